@@ -1,0 +1,42 @@
+/** Where every outside service is reached. No address ends in a slash. */
+const REAL = {
+  /** The Sendaro service: its API and its website. */
+  sendaro: 'https://sendaro.app',
+  relay: 'https://relay.sendaro.app',
+  twitchSignIn: 'https://id.twitch.tv/oauth2',
+  twitchHelix: 'https://api.twitch.tv/helix',
+  twitchEventSub: 'wss://eventsub.wss.twitch.tv/ws',
+  twitchIrc: 'wss://irc-ws.chat.twitch.tv',
+  kickSite: 'https://kick.com',
+  kickWeb: 'https://web.kick.com',
+  kickPusher: 'wss://ws-us2.pusher.com',
+  kickSignIn: 'https://id.kick.com',
+  kickApi: 'https://api.kick.com/public/v1',
+  translate: 'https://translate.googleapis.com',
+} as const;
+
+export type ServiceName = keyof typeof REAL;
+export type ServiceAddresses = Readonly<Record<ServiceName, string>>;
+
+/**
+ * `overrides` (a JSON object from a service's name to a base address) points services at stand-ins. A packaged
+ * build ignores it: tokens travel to these addresses.
+ */
+export function createServiceAddresses({
+  packaged,
+  overrides,
+}: {
+  packaged: boolean;
+  overrides: string;
+}): ServiceAddresses {
+  if (packaged || !overrides) return REAL;
+  const given: unknown = JSON.parse(overrides);
+  const addresses: Record<string, string> = { ...REAL };
+  for (const [name, address] of Object.entries(given ?? {})) {
+    if (!Object.hasOwn(REAL, name) || typeof address !== 'string') {
+      throw new Error(`SENDARO_SERVICE_ADDRESSES: there is no service "${name}", or its address is no text`);
+    }
+    addresses[name] = new URL(address).href.replace(/\/+$/, '');
+  }
+  return addresses as ServiceAddresses;
+}

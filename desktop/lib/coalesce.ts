@@ -1,0 +1,27 @@
+/** Many calls, one run: the first call of a burst starts the clock, and the run sees all that came since. */
+export function coalesce(run: () => void, ms: number) {
+  let timer: NodeJS.Timeout | null = null;
+
+  function cancel() {
+    if (timer) clearTimeout(timer);
+    timer = null;
+  }
+
+  return {
+    request() {
+      timer ??= setTimeout(() => {
+        timer = null;
+        run();
+      }, ms);
+    },
+    /** Runs now what was waiting, if anything was. */
+    flush() {
+      if (!timer) return;
+      cancel();
+      run();
+    },
+    cancel,
+    pending: () => timer !== null,
+  };
+}
+export type Coalesced = ReturnType<typeof coalesce>;

@@ -1,0 +1,22 @@
+const words = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+/**
+ * Runs a step that must never stop its neighbours. A failure is logged as "[area] what failed:" and answers
+ * undefined; a promise is guarded in the same way.
+ */
+export function guard<T>(area: string, what: string, step: () => T): T | undefined {
+  const report = (error: unknown) => console.warn(`[${area}] ${what} failed:`, words(error));
+  try {
+    const result = step();
+    if (result instanceof Promise) {
+      return result.catch(error => {
+        report(error);
+        return undefined;
+      }) as T;
+    }
+    return result;
+  } catch (error) {
+    report(error);
+    return undefined;
+  }
+}

@@ -1,0 +1,63 @@
+import { type ChildProcess, type SpawnOptions, spawn, spawnSync } from 'node:child_process';
+
+interface LaunchOptions extends Omit<SpawnOptions, 'detached' | 'shell'> {
+  /** What the log calls it. Arguments carry stream keys and never reach a log. */
+  name: string;
+}
+
+const onWindows = process.platform === 'win32';
+
+/** Ends a process with everything that it started itself. */
+function endTree(child: ChildProcess, signal: NodeJS.Signals) {
+  if (child.pid === undefined) return;
+  try {
+    if (onWindows) spawnSync('taskkill', ['/pid', String(child.pid), '/t', '/f'], { windowsHide: true });
+    else process.kill(-child.pid, signal);
+  } catch (error) {
+    // The whole group ended in the meantime.
+    if ((error as NodeJS.ErrnoException).code !== 'ESRCH') throw error;
+  }
+}
+
+/** Starts child processes and sees to it that none outlives the app. */
+export function createLauncher() {
+  const running = new Set<ChildProcess>();
+  const endAll = () => {
+    for (const child of running) endTree(child, 'SIGKILL');
+  };
+
+  function launch(
+    command: string,
+    args: readonly string[],
+    { name, ...options }: LaunchOptions,
+  ): ChildProcess {
+    // A group of its own, so that the whole tree can be ended at once.
+    const child = spawn(command, args, { windowsHide: true, ...options, detached: !onWindows });
+    if (running.size === 0) process.on('exit', endAll);
+    running.add(child);
+
+    const forget = () => {
+      running.delete(child);
+      if (running.size === 0) process.off('exit', endAll);
+    };
+    child.once('exit', forget);
+    child.once('error', error => {
+      console.warn(`[${name}] can't start:`, (error as NodeJS.ErrnoException).code ?? error.message);
+      forget();
+    });
+    return child;
+  }
+
+  /** Asks politely first; answers once the process is gone. */
+  async function stop(child: ChildProcess, patienceMs = 3000) {
+    if (child.exitCode !== null || child.signalCode !== null || !running.has(child)) return;
+    const gone = new Promise<void>(resolve => child.once('exit', () => resolve()));
+    endTree(child, 'SIGTERM');
+    const force = setTimeout(() => endTree(child, 'SIGKILL'), patienceMs);
+    await gone;
+    clearTimeout(force);
+  }
+
+  return { launch, stop, stopAll: () => Promise.all([...running].map(child => stop(child))) };
+}
+export type Launcher = ReturnType<typeof createLauncher>;

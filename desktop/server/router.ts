@@ -1,0 +1,77 @@
+import type { Express, Request, Response } from 'express';
+import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
+
+/** A field named by the contract but sent by anyone: its name is known, its value must still be read. */
+type Untrusted<T> = T extends readonly unknown[]
+  ? unknown
+  : T extends object
+    ? { [K in keyof T]?: unknown }
+    : unknown;
+
+interface Call<K extends RouteKey> {
+  /** Always an object, whatever was posted. */
+  body: Untrusted<Body<K>>;
+  query: { [Name in keyof Query<K>]?: string };
+  params: PathParams<K>;
+  req: Request;
+  res: Response;
+}
+
+type Result<K extends RouteKey> = Answer<K> | Failure | Reply | undefined;
+type Handler<K extends RouteKey> = (call: Call<K>) => Result<K> | Promise<Result<K>>;
+
+/** Registers the handler of one route of the contract. */
+export type Route = <K extends RouteKey>(key: K, handler: Handler<K>) => void;
+
+class Reply {
+  readonly status: number;
+  readonly body: unknown;
+
+  constructor(status: number, body: unknown) {
+    this.status = status;
+    this.body = body;
+  }
+}
+
+/** An answer with a status of its own; a plain return value is sent with 200. */
+export const reply = (status: number, body: unknown) => new Reply(status, body);
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Only texts: a repeated query name keeps its last value, nested ones can't arise. */
+function readQuery(query: Request['query']) {
+  const read: Record<string, string> = {};
+  for (const [name, value] of Object.entries(query)) {
+    const last = Array.isArray(value) ? value.at(-1) : value;
+    if (typeof last === 'string') read[name] = last;
+  }
+  return read;
+}
+
+export function createRoute(app: Express): Route {
+  return (key, handler) => {
+    const [method, path] = key.split(' ') as [string, string];
+    const verb = method.toLowerCase() as 'get' | 'post' | 'put' | 'patch' | 'delete';
+    app[verb](path, async (req, res) => {
+      try {
+        const result = await handler({
+          body: (isRecord(req.body) ? req.body : {}) as never,
+          query: readQuery(req.query) as never,
+          params: req.params as never,
+          req,
+          res,
+        });
+        // A handler that wrote the response itself (a download, a picture) answers nothing here.
+        if (result === undefined || res.headersSent) return;
+        if (result instanceof Reply) res.status(result.status).json(result.body);
+        else res.json(result);
+      } catch (error) {
+        console.warn(`[http] ${method} ${path} failed:`, error);
+        if (!res.headersSent)
+          res.status(500).json({ error: error instanceof Error ? error.message : String(error) });
+        else res.destroy();
+      }
+    });
+  };
+}

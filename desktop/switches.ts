@@ -1,0 +1,21 @@
+/**
+ * The environment variables that tests and practice copies set, read in one place. An empty value counts as
+ * unset everywhere.
+ */
+export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
+  const port = Number(env.SENDARO_TEST_PORT);
+  return {
+    /** The local server's port of a test copy, which also sends no reports. */
+    testPort: Number.isInteger(port) && port > 0 && port < 65536 ? port : null,
+    /** A practice copy beside the installed one, with its own data and port. */
+    sandbox: Boolean(env.SENDARO_SANDBOX),
+    /** Links that would open in the system browser are only noted. */
+    noBrowser: env.SENDARO_NO_BROWSER === '1',
+    underTest: Boolean(env.SENDARO_TEST_PORT) || env.NODE_ENV === 'test',
+    /** "available", "downloading" … plays an update through without one. */
+    fakeUpdate: env.SENDARO_FAKE_UPDATE ?? '',
+    /** JSON: a service's short name to the base address to use instead of the real one. */
+    serviceAddresses: env.SENDARO_SERVICE_ADDRESSES ?? '',
+  };
+}
+export type Switches = ReturnType<typeof readSwitches>;

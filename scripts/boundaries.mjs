@@ -1,0 +1,94 @@
+// Who may know whom. Reads every import of the app's own code and names the right door for a wrong one.
+import { globSync, readFileSync } from 'node:fs';
+import { dirname, join, normalize } from 'node:path';
+
+const IMPORT =
+  /(?:^|\n)\s*(import|export)\s+(type\s+)?(?:[^'"`;]*?\sfrom\s+)?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/g;
+
+/** Folders of the main process that serve every feature. */
+const COMMON = new Set(['lib', 'shell']);
+/** Where features are made and introduced to each other. */
+const MAKERS = new Set(['server', 'main.ts', 'start.ts']);
+
+const area = path => path.split('/')[1];
+
+/** Each rule answers the right door when an import breaks it. */
+const RULES = [
+  ({ from, to }) =>
+    from.startsWith('src/shared/') &&
+    !to.startsWith('src/shared/') &&
+    'src/shared runs on both sides and knows nobody: hand it what it needs as an argument.',
+
+  ({ from, to }) =>
+    from.startsWith('src/') &&
+    to.startsWith('desktop/') &&
+    'Pages reach the main process over HTTP and frames only: declare a route in src/shared/contract.',
+
+  ({ from, to }) =>
+    from.startsWith('desktop/') &&
+    to.startsWith('src/') &&
+    !to.startsWith('src/shared/') &&
+    to !== 'src/i18n/node.ts' &&
+    'The main process knows src/shared (and src/i18n/node.ts), never the pages: move what both need there.',
+
+  ({ from, to }) =>
+    /^electron(-updater)?$/.test(to) &&
+    !from.startsWith('desktop/shell/electron/') &&
+    'Only desktop/shell/electron knows Electron: ask for it in the Shell interface.',
+
+  ({ from, to }) =>
+    to.startsWith('playwright') &&
+    !/^(desktop\/shell\/chromium|test|bench)\//.test(from) &&
+    'Only desktop/shell/chromium drives a browser: ask for it in the Shell interface.',
+
+  ({ from, to }) =>
+    from.startsWith('src/') &&
+    (to.startsWith('node:') || to === 'express' || to === 'ws') &&
+    from !== 'src/i18n/node.ts' &&
+    'Pages run in a browser: this belongs in desktop.',
+
+  ({ from, to, typeOnly }) =>
+    from.startsWith('desktop/') &&
+    to.startsWith('desktop/') &&
+    !typeOnly &&
+    !MAKERS.has(area(from)) &&
+    MAKERS.has(area(to)) &&
+    'Nothing imports the server or main: take what you need as a dependency, and let desktop/server hand it over.',
+
+  ({ from, to, typeOnly }) =>
+    from.startsWith('desktop/') &&
+    to.startsWith('desktop/') &&
+    !typeOnly &&
+    !MAKERS.has(area(from)) &&
+    area(from) !== area(to) &&
+    to.split('/').length > 2 &&
+    !COMMON.has(area(to)) &&
+    !to.endsWith('/index.ts') &&
+    "This is another feature's inside: use its index.ts, or take what you need as a dependency.",
+];
+
+function resolve(from, specifier) {
+  if (specifier.startsWith('#shared/')) return `src/shared/${specifier.slice(8)}`;
+  if (specifier.startsWith('.')) return normalize(join(dirname(from), specifier)).replaceAll('\\', '/');
+  return specifier;
+}
+
+const problems = [];
+const files = globSync('{desktop,src,test,bench}/**/*.{ts,tsx}').map(path => path.replaceAll('\\', '/'));
+for (const from of files) {
+  // Tests may look behind any door.
+  if (/\.test\.tsx?$/.test(from)) continue;
+  const text = readFileSync(from, 'utf8');
+  for (const [, , type, plain, dynamic] of text.matchAll(IMPORT)) {
+    const specifier = plain ?? dynamic;
+    const to = resolve(from, specifier);
+    for (const rule of RULES) {
+      const door = rule({ from, to, typeOnly: Boolean(type) });
+      if (door) problems.push(`${from}: "${specifier}"\n    ${door}`);
+    }
+  }
+}
+
+if (files.length === 0) problems.push('No source files were found: run this from the project folder.');
+console.log(problems.join('\n'));
+process.exit(problems.length ? 1 : 0);

@@ -1,0 +1,151 @@
+/**
+ * The records that travel from a connector to every page: a chat line, a platform event or a removal.
+ * They are open: a platform may add fields of its own, and a reader ignores what it doesn't know.
+ */
+import type { PlatformId } from './platforms/ids.ts';
+
+export type Role = 'broadcaster' | 'mod' | 'vip' | 'sub';
+
+export type ChatFragment = { type: 'text'; text: string } | { type: 'emote'; text: string; url: string };
+
+/** One badge as the pages draw it. */
+export interface BadgeRef {
+  id: string;
+  label: string;
+  imageUrl: string | null;
+}
+
+/** An amount with its unit: "bits", "coins" or a currency code. */
+export interface MoneyAmount {
+  value: number;
+  unit: string;
+}
+
+/** Fields that the platform layer adds beside the connector's own, never over them. */
+export interface CanonicalFields {
+  schema?: 1;
+  eventClass?: string;
+  platformMessageId?: string | null;
+  platformUserId?: string | null;
+  userLogin?: string | null;
+  quantity?: number | null;
+  money?: MoneyAmount | null;
+  badgesNorm?: BadgeRef[];
+}
+
+/** Fields that the hub adds on the way to the pages. */
+export interface HubFields {
+  /** Which of the streamer's accounts the record came from; empty for the first one. */
+  channelId?: string;
+  channelName?: string;
+  /** The first line of a viewer in this run. */
+  firstTimeChatter?: boolean;
+  /** The line is the echo of a message that the app posted itself. */
+  automatedEcho?: boolean;
+  echoGroup?: string;
+  echoPlatforms?: string[];
+  /** Rising number of the record in the recent-chat buffer. */
+  _serverMsgId?: number;
+  /** Made by a test route; never counts for goals, timers or labels. */
+  simulated?: boolean;
+  _test?: boolean;
+}
+
+interface Common extends CanonicalFields, HubFields {
+  platform: PlatformId;
+  timestamp?: number;
+  [platformField: string]: unknown;
+}
+
+export interface ChatLine extends Common {
+  kind?: 'chat';
+  user: string;
+  userName?: string;
+  role?: Role | null;
+  avatarUrl?: string | null;
+  text: string;
+  fragments?: ChatFragment[];
+  badges?: unknown[];
+  isSubscriber?: boolean;
+  isModerator?: boolean;
+  isVip?: boolean;
+  isBroadcaster?: boolean;
+  isFollower?: boolean;
+  userId?: string;
+  youtubeChannelId?: string | null;
+  messageId?: string;
+  msgId?: string | null;
+  bits?: number;
+  /** A single emote that the viewer paid to show huge. */
+  gigantify?: boolean;
+  rewardId?: string;
+  /** The chat copy of a redemption; the redemption itself arrives as an event. */
+  isRedemptionEcho?: boolean;
+}
+
+export interface PlatformEvent extends Common {
+  kind: 'event';
+  /** snake_case, such as "stream_online". */
+  type: string;
+  user?: string | null;
+  value?: string | number | null;
+  id?: string | number;
+}
+
+/** One message (`msgId`), everything by one viewer (`userId` alone), or the whole chat (`all`). */
+export interface ModerationRecord extends Common {
+  kind: 'moderation';
+  msgId?: string | null;
+  userId?: string | null;
+  all?: boolean;
+}
+
+export type ChatMessage = ChatLine | PlatformEvent | ModerationRecord;
+
+export type ConnectionState =
+  | 'idle'
+  | 'connecting'
+  | 'connected'
+  | 'disconnected'
+  | 'reconnecting'
+  | 'error'
+  | 'needs_auth'
+  | 'waiting_for_live'
+  | 'waiting_for_broadcast'
+  | 'ended'
+  | 'paused';
+
+export interface ConnectionStatus {
+  platform: string;
+  state: ConnectionState;
+  channel?: string | null;
+  error?: string | null;
+  /** The connector's raw error where `error` is a plain sentence. */
+  detail?: string | null;
+  reason?: string | null;
+  delayMs?: number;
+  attempt?: number;
+  broadcastId?: string | null;
+  liveChatId?: string | null;
+  channelId?: string | null;
+  backup?: boolean;
+}
+
+/** All that a connector knows of the app. */
+export interface ConnectorCallbacks {
+  onChat: (message: ChatMessage) => void;
+  onEvent: (event: PlatformEvent) => void;
+  onStatus: (status: ConnectionStatus) => void;
+  /** Twitch polls and predictions: the subscription type and Twitch's own event object. */
+  onPoll?: (type: string, event: unknown) => void;
+  onHype?: (type: string, event: unknown) => void;
+}
+
+/** An automation signal of one of the app's own engines. It never passes through chat. */
+export interface EngineEvent {
+  kind: 'event';
+  type: string;
+  platform: string;
+  id?: number;
+  [field: string]: unknown;
+}

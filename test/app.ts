@@ -1,0 +1,86 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Answer, RouteKey } from '#shared/contract/index.ts';
+
+const PROGRAM = join(import.meta.dirname, '..', 'out', 'desktop', 'start.js');
+
+export async function freePort() {
+  const probe = createServer();
+  await new Promise<void>(resolve => probe.listen(0, '127.0.0.1', resolve));
+  const { port } = probe.address() as { port: number };
+  await new Promise(resolve => probe.close(resolve));
+  return port;
+}
+
+interface Options {
+  /** Keeps data between two runs; without it each run starts fresh and leaves nothing. */
+  folder?: string;
+  env?: Record<string, string>;
+  args?: string[];
+}
+
+/** Starts the built app on a free port with its own data folder, and answers once it serves pages. */
+export async function startApp({ folder, env = {}, args = [] }: Options = {}) {
+  const home = folder ?? mkdtempSync(join(tmpdir(), 'sendaro-'));
+  const port = await freePort();
+  const address = `http://127.0.0.1:${port}`;
+  let log = '';
+  const child: ChildProcess = spawn(process.execPath, [PROGRAM, ...args], {
+    env: {
+      ...process.env,
+      SENDARO_TEST_PORT: String(port),
+      SENDARO_NO_BROWSER: '1',
+      XDG_CONFIG_HOME: home,
+      ...env,
+    },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  child.stdout?.on('data', text => (log += text));
+  child.stderr?.on('data', text => (log += text));
+  const ended = new Promise<number | null>(resolve => child.once('exit', code => resolve(code)));
+
+  async function stop(signal: NodeJS.Signals = 'SIGTERM') {
+    if (child.exitCode === null && child.signalCode === null) child.kill(signal);
+    const code = await ended;
+    if (!folder) rmSync(home, { recursive: true, force: true });
+    return code;
+  }
+
+  const deadline = Date.now() + 20_000;
+  while (
+    !(await fetch(address, { method: 'HEAD' }).then(
+      () => true,
+      () => false,
+    ))
+  ) {
+    if (child.exitCode !== null || Date.now() > deadline) {
+      await stop('SIGKILL');
+      throw new Error(`The app did not start:\n${log}`);
+    }
+    await new Promise(resolve => setTimeout(resolve, 50));
+  }
+
+  return {
+    address,
+    port,
+    home,
+    pid: child.pid as number,
+    ended,
+    log: () => log,
+    stop,
+    /** A request as a program on this PC sends it. */
+    async request<K extends RouteKey>(key: K, body?: unknown, path?: string): Promise<Answer<K>> {
+      const [method, pattern] = key.split(' ') as [string, string];
+      const response = await fetch(address + (path ?? pattern), {
+        method,
+        headers: body === undefined ? {} : { 'content-type': 'application/json' },
+        body: body === undefined ? undefined : JSON.stringify(body),
+      });
+      return response.json();
+    },
+  };
+}
+export type RunningApp = Awaited<ReturnType<typeof startApp>>;

@@ -1,0 +1,33 @@
+import { afterAll, expect } from 'vitest';
+
+/** What keeps a process alive. The runner's own pipes are there before the first test. */
+const WATCHED = new Set([
+  'Timeout',
+  'Immediate',
+  'TCPSocketWrap',
+  'TCPServerWrap',
+  'ProcessWrap',
+  'PipeWrap',
+  'FSEventWrap',
+]);
+
+function alive() {
+  const counts: Record<string, number> = {};
+  for (const name of process.getActiveResourcesInfo()) {
+    if (WATCHED.has(name)) counts[name] = (counts[name] ?? 0) + 1;
+  }
+  return counts;
+}
+
+const before = alive();
+
+const leftBehind = () =>
+  Object.fromEntries(Object.entries(alive()).filter(([name, count]) => count > (before[name] ?? 0)));
+
+// What starts returns its stop, and a test calls it. Closing takes a moment.
+afterAll(async () => {
+  for (let wait = 10; wait < 700 && Object.keys(leftBehind()).length > 0; wait *= 1.6) {
+    await new Promise<void>(resolve => setTimeout(resolve, wait).unref?.() ?? resolve());
+  }
+  expect(leftBehind(), 'timers, sockets, servers or processes left behind by this file').toEqual({});
+});

@@ -1,0 +1,103 @@
+import { createServer, type IncomingHttpHeaders } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { type WebSocket, WebSocketServer } from 'ws';
+
+export interface SeenRequest {
+  method: string;
+  path: string;
+  query: URLSearchParams;
+  headers: IncomingHttpHeaders;
+  /** Parsed where it was JSON, else the text. */
+  body: unknown;
+}
+
+type Answer = { status?: number; headers?: Record<string, string>; body?: unknown };
+type Responder = (request: SeenRequest) => Answer | Promise<Answer>;
+
+/** How a path misbehaves: another status, a delay, or an answer that never comes. */
+interface Trouble {
+  status?: number;
+  delayMs?: number;
+  silent?: boolean;
+}
+
+/**
+ * A small real server that stands in for an outside service. It answers from the state that its owner keeps,
+ * remembers what it was asked, and fails on request.
+ */
+export async function startStandIn(routes: Record<string, Responder> = {}) {
+  const responders = new Map(Object.entries(routes));
+  const troubles = new Map<string, Trouble>();
+  const requests: SeenRequest[] = [];
+  const sockets = new Set<WebSocket>();
+  const received: string[] = [];
+  let greet: (socket: WebSocket, address: URL) => void = () => {};
+
+  const server = createServer(async (req, res) => {
+    const address = new URL(req.url ?? '/', 'http://stand.in');
+    const chunks: Buffer[] = [];
+    for await (const chunk of req) chunks.push(chunk);
+    const text = Buffer.concat(chunks).toString();
+    const request: SeenRequest = {
+      method: req.method ?? 'GET',
+      path: address.pathname,
+      query: address.searchParams,
+      headers: req.headers,
+      body: req.headers['content-type']?.includes('json') && text ? JSON.parse(text) : text,
+    };
+    requests.push(request);
+
+    const trouble = troubles.get(address.pathname);
+    if (trouble?.silent) return;
+    if (trouble?.delayMs) await new Promise(resolve => setTimeout(resolve, trouble.delayMs));
+    const responder = responders.get(`${request.method} ${request.path}`);
+    const answer = trouble?.status
+      ? { status: trouble.status, body: { error: 'trouble' } }
+      : responder
+        ? await responder(request)
+        : { status: 404, body: { error: 'no such path' } };
+    const { status = 200, headers = {}, body } = answer;
+    const plain = typeof body === 'string' || body instanceof Uint8Array;
+    res.writeHead(status, { 'content-type': plain ? 'text/plain' : 'application/json', ...headers });
+    res.end(plain ? body : JSON.stringify(body ?? {}));
+  });
+
+  const socketServer = new WebSocketServer({ server });
+  socketServer.on('connection', (socket, req) => {
+    sockets.add(socket);
+    socket.on('close', () => sockets.delete(socket));
+    socket.on('message', data => received.push(String(data)));
+    greet(socket, new URL(req.url ?? '/', 'http://stand.in'));
+  });
+
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  const { port } = server.address() as AddressInfo;
+
+  return {
+    address: `http://127.0.0.1:${port}`,
+    socketAddress: `ws://127.0.0.1:${port}`,
+    requests,
+    received,
+    sockets,
+    answer(route: string, responder: Responder) {
+      responders.set(route, responder);
+    },
+    trouble(path: string, trouble: Trouble | null) {
+      if (trouble) troubles.set(path, trouble);
+      else troubles.delete(path);
+    },
+    onSocket(listener: (socket: WebSocket, address: URL) => void) {
+      greet = listener;
+    },
+    send(frame: unknown) {
+      for (const socket of sockets) socket.send(JSON.stringify(frame));
+    },
+    async stop() {
+      for (const socket of sockets) socket.terminate();
+      socketServer.close();
+      server.closeAllConnections();
+      await new Promise(resolve => server.close(resolve));
+    },
+  };
+}
+export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
