@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, expect } from 'vitest';
 
 /** What keeps a process alive. The runner's own pipes are there before the first test. */
@@ -27,7 +28,7 @@ const leftBehind = () =>
 // What starts returns its stop, and a test calls it. Closing takes a moment.
 afterAll(async () => {
   for (let wait = 10; wait < 700 && Object.keys(leftBehind()).length > 0; wait *= 1.6) {
-    await new Promise<void>(resolve => setTimeout(resolve, wait).unref?.() ?? resolve());
+    await setTimeout(wait, undefined, { ref: false });
   }
   expect(leftBehind(), 'timers, sockets, servers or processes left behind by this file').toEqual({});
 });

@@ -1,0 +1,54 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { readJson, writeJson, writeJsonSync, writeWhole } from './files.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'files-'));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+test('a reader in the middle of many writes always finds one whole version', async () => {
+  const path = join(folder, 'new', 'state.json');
+  const version = (n: number) => ({ n, filler: 'x'.repeat(200_000) });
+  writeJsonSync(path, version(0));
+
+  let writing = true;
+  const writes = Promise.all(Array.from({ length: 20 }, (_, n) => writeJson(path, version(n)))).finally(
+    () => {
+      writing = false;
+    },
+  );
+  while (writing) {
+    expect(JSON.parse(readFileSync(path, 'utf8')).filler).toHaveLength(200_000);
+    await new Promise(setImmediate);
+  }
+  await writes;
+  expect(readdirSync(join(folder, 'new'))).toEqual(['state.json']);
+});
+
+test('a write that fails keeps the old version and leaves nothing behind', async () => {
+  const path = join(folder, 'state.json');
+  await writeJson(path, { good: true });
+  await expect(writeWhole(path, { not: 'text' } as never)).rejects.toThrow();
+  expect(readJson(path, 'test')).toEqual({ good: true });
+  expect(readdirSync(folder)).toEqual(['state.json']);
+});
+
+test('a file that holds secrets is readable by its owner only', async () => {
+  const path = join(folder, 'key');
+  await writeWhole(path, 'secret', { mode: 0o600 });
+  if (process.platform !== 'win32') expect(statSync(path).mode & 0o777).toBe(0o600);
+});
+
+test('a damaged file is set aside, so that the next write destroys nothing', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const path = join(folder, 'state.json');
+  writeFileSync(path, '{"half":');
+  expect(readJson(path, 'test')).toBeNull();
+  await writeJson(path, { fresh: true });
+  const aside = readdirSync(folder).find(name => name.endsWith('.bak'));
+  expect(readFileSync(join(folder, aside ?? 'missing'), 'utf8')).toBe('{"half":');
+});

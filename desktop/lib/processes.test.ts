@@ -1,0 +1,55 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { createLauncher } from './processes.ts';
+
+const isAlive = (pid: number) => {
+  try {
+    process.kill(pid, 0);
+    // A zombie that nobody has reaped yet is gone all the same.
+    return !execFileSync('ps', ['-o', 'stat=', '-p', String(pid)], { encoding: 'utf8' }).startsWith('Z');
+  } catch {
+    return false;
+  }
+};
+
+/** A child that starts a child of its own, and prints that one's id. */
+const family = `
+  const { spawn } = require('node:child_process');
+  const child = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)']);
+  console.log(child.pid);
+  process.on('SIGTERM', () => {});
+  setInterval(() => {}, 1000);`;
+
+test.skipIf(process.platform === 'win32')(
+  'stopping ends the whole tree, also one that ignores the request',
+  async () => {
+    const launcher = createLauncher();
+    const child = launcher.launch(process.execPath, ['-e', family], { name: 'test' });
+    const grandchild = await new Promise<number>(resolve =>
+      child.stdout?.once('data', text => resolve(Number(text))),
+    );
+    expect(isAlive(grandchild)).toBe(true);
+    await launcher.stop(child, 100);
+    await vi.waitFor(() => expect(isAlive(grandchild)).toBe(false));
+  },
+);
+
+test.skipIf(process.platform === 'win32')('nothing outlives the app', async () => {
+  const program = `
+    import { createLauncher } from ${JSON.stringify(join(import.meta.dirname, 'processes.ts'))};
+    const child = createLauncher().launch(process.execPath, ['-e', ${JSON.stringify(family)}], { name: 'test' });
+    child.stdout.once('data', text => { console.log(String(text).trim()); process.exit(0); });`;
+  const app = spawn(process.execPath, ['--input-type=module', '-e', program]);
+  const grandchild = await new Promise<number>(resolve =>
+    app.stdout.once('data', text => resolve(Number(text))),
+  );
+  await vi.waitFor(() => expect(isAlive(grandchild)).toBe(false));
+});
+
+test('a program that is not there is reported without its arguments', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const child = createLauncher().launch('no-such-program', ['--key=secret'], { name: 'relay' });
+  await new Promise(resolve => child.once('error', resolve));
+  expect(warn.mock.calls).toEqual([["[relay] can't start:", 'ENOENT']]);
+});
