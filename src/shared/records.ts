@@ -8,28 +8,34 @@ export type Role = 'broadcaster' | 'mod' | 'vip' | 'sub';
 
 export type ChatFragment = { type: 'text'; text: string } | { type: 'emote'; text: string; url: string };
 
-/** One badge as the pages draw it. */
+/** One badge in the shape that every platform's badges are brought to. */
 export interface BadgeRef {
+  /** May be empty when there is a picture. */
   id: string;
   label: string;
-  imageUrl: string | null;
+  url: string | null;
 }
 
-/** An amount with its unit: "bits", "coins" or a currency code. */
 export interface MoneyAmount {
+  /** Above 0. */
   value: number;
-  unit: string;
+  unit: 'bits' | 'coins' | 'currency';
+  /** Three letters in upper case; null for bits and coins, and where the platform names none. */
+  currency: string | null;
 }
 
 /** Fields that the platform layer adds beside the connector's own, never over them. */
 export interface CanonicalFields {
-  schema?: 1;
+  schema?: number;
+  /** What happened, whatever the platform calls it: "chat", "gift_sub", "tip" ... */
   eventClass?: string;
-  platformMessageId?: string | null;
-  platformUserId?: string | null;
-  userLogin?: string | null;
-  quantity?: number | null;
-  money?: MoneyAmount | null;
+  platformMessageId?: string;
+  platformUserId?: string;
+  /** Lower case. */
+  userLogin?: string;
+  /** Gifted subscriptions, gifts of a combo, likes; else 1. */
+  quantity?: number;
+  money?: MoneyAmount;
   badgesNorm?: BadgeRef[];
 }
 
@@ -44,10 +50,14 @@ export interface HubFields {
   automatedEcho?: boolean;
   echoGroup?: string;
   echoPlatforms?: string[];
-  /** Rising number of the record in the recent-chat buffer. */
+  /** Rising number of the record in the recent-chat buffer, never given twice while the app runs. */
   _serverMsgId?: number;
+  /** Shown before the last restart. */
+  _restored?: boolean;
   /** Made by a test route; never counts for goals, timers or labels. */
   simulated?: boolean;
+  /** Drawn only by an editor's own preview. */
+  previewOnly?: boolean;
   _test?: boolean;
 }
 
@@ -116,12 +126,14 @@ export type ConnectionState =
   | 'paused';
 
 export interface ConnectionStatus {
+  /** A platform's id, or "twitch_events" on its way from Twitch's event socket. */
   platform: string;
   state: ConnectionState;
   channel?: string | null;
   error?: string | null;
   /** The connector's raw error where `error` is a plain sentence. */
   detail?: string | null;
+  /** "not_found", "offline", "access_denied", "quotaExceeded" or "rateLimitExceeded". */
   reason?: string | null;
   delayMs?: number;
   attempt?: number;
@@ -129,6 +141,10 @@ export interface ConnectionStatus {
   liveChatId?: string | null;
   channelId?: string | null;
   backup?: boolean;
+  /** The hub's own verdict: the connection keeps dropping, and chat sent meanwhile is lost. */
+  unstable?: boolean;
+  /** Drops within the last five minutes. */
+  recentReconnects?: number;
 }
 
 /** All that a connector knows of the app. */

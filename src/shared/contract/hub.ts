@@ -1,16 +1,222 @@
+import type { LiveState } from '../live.ts';
+import type { RegistrySnapshot } from '../platforms/capabilities.ts';
 import type { PlatformId } from '../platforms/ids.ts';
-import type { ChatLine, PlatformEvent } from '../records.ts';
+import type { ChatLine, ConnectionStatus, MoneyAmount, PlatformEvent } from '../records.ts';
+import type { SettingsFrames } from './settings.ts';
+
+/** What pages are shown: a removal never arrives as a message. */
+export type ShownMessage = ChatLine | PlatformEvent;
+
+/** One supporter event as the event list shows it: no message text, no ids of the platform. */
+export interface RecentEvent {
+  id: string;
+  at: number;
+  platform: string;
+  eventClass: string;
+  user: string;
+  quantity: number;
+  money: MoneyAmount | null;
+  /** What the platform called it, for display only. */
+  detail: string;
+  test?: true;
+}
+
+export interface KnownStatus extends ConnectionStatus {
+  updatedAt: number;
+}
+
+export interface ObsLinkStatus {
+  state: string;
+  error?: string | null;
+  updatedAt?: number;
+  [detail: string]: unknown;
+}
+
+interface Liker {
+  user: string;
+  avatarUrl: string | null;
+  count: number;
+  lastAt: number;
+}
+export interface Viewer {
+  user: string;
+  avatarUrl: string | null;
+  joinedAt: number;
+}
+export interface TiktokStats {
+  top: Liker[];
+  recentLiker: Liker | null;
+  /** The biggest supporters of every platform. */
+  topGifts: { user: string; platform: string; value: number; count: number; avatarUrl: string | null }[];
+  viewers: Viewer[];
+  recentJoins: (Viewer & { badges: unknown[] })[];
+  /** Pages work out "ago" texts against it. */
+  serverNow: number;
+}
+
+export interface KickStats {
+  chatters: Viewer[];
+  chattersTotal: number;
+  viewerCount: number;
+  live: boolean;
+  channel: string | null;
+  /** 0 while offline. */
+  startedAt: number;
+  /** Kick stopped answering: the numbers are the last known ones. */
+  stale?: boolean;
+  serverNow: number;
+}
+
+export interface TwitchStats {
+  chatters: { user: string; login: string }[];
+  chattersTotal: number;
+  hiddenCount?: number;
+  viewerCount: number;
+  anonymous?: number;
+  live: boolean;
+  title?: string;
+  gameName?: string;
+  /** Twitch's own time text. */
+  startedAt?: string | null;
+  stale?: boolean;
+  serverNow: number;
+}
+
+/** One attempt to post in a platform's chat. */
+export interface ChatEventLogEntry {
+  /** Rises from 1 and survives a cleared log. */
+  id: number;
+  at: number;
+  platform: string;
+  user: string | null;
+  kind: string;
+  text: string;
+  ok: boolean;
+  error?: string;
+}
+
+/** One action of auto-moderation; its other fields are the moderation's own. */
+export interface AutoModLogEntry {
+  id: number;
+  at: number;
+  [field: string]: unknown;
+}
+
+/** Values that overlays put into texts; null while nothing is known. */
+export interface AppVars {
+  ttsGroup: string | null;
+  channel: string | null;
+  streamTitle: string | null;
+  streamGame: string | null;
+  streamUptime: string | null;
+  viewerCount: number | null;
+  nowPlaying: { track: string | null; artist: string | null } | null;
+}
+export interface AppState {
+  /** Condition key to yes or no. A missing key has not been judged yet. */
+  flags: Record<string, boolean>;
+  vars: AppVars | Record<string, never>;
+}
+
+/** Each belongs to one feature. Null while that feature isn't there or couldn't be read. */
+export interface HelloFeatures {
+  obsStream: unknown;
+  relayStatus: unknown;
+  ttsEngineDown: unknown;
+  twitchAuth: unknown;
+  twitchBotAuth: unknown;
+  sharedBot: unknown;
+  spotifyAuth: unknown;
+  nowplaying: unknown;
+  youtubeAuth: unknown;
+  instagramAuth: unknown;
+  facebookStatus: unknown;
+  kickAuth: unknown;
+  triggerTypes: unknown;
+  musicRequests: unknown;
+  musicEventLog: unknown;
+  notifications: unknown;
+  notificationsUnread: unknown;
+}
+
+/** The whole live state, as every page gets it first. A member that couldn't be read is null. */
+export interface HelloConfig extends HelloFeatures {
+  app: { version: string; packaged: boolean; sandbox: boolean } | null;
+  platforms: RegistrySnapshot | null;
+  liveState: LiveState | null;
+  connections: Record<string, Record<string, unknown>> | null;
+  settings: SettingsFrames['settings']['settings'] | null;
+  /** `manifest`: the condition types that the tip editor offers. */
+  appState: (AppState & { manifest: unknown }) | null;
+  kofi: {
+    enabled: boolean;
+    tokenConfigured: boolean;
+    acceptDonation: boolean;
+    acceptSubscription: boolean;
+    acceptShopOrder: boolean;
+    acceptCommission: boolean;
+  } | null;
+  tiktokStats: TiktokStats | null;
+  twitchStats: TwitchStats | null;
+  kickStats: KickStats | null;
+  connStatus: Record<string, KnownStatus> | null;
+  chatEventsLog: ChatEventLogEntry[] | null;
+  autoModLog: AutoModLogEntry[] | null;
+  /** Oldest first, each with its `_serverMsgId`. */
+  recentChat: ShownMessage[] | null;
+}
 
 export interface HubRoutes {
-  'GET /api/events/recent': { query: { limit?: number }; answer: { ok: true; events: PlatformEvent[] } };
+  'GET /api/platforms': { answer: { ok: true } & RegistrySnapshot };
+  'GET /api/live-state': { answer: { ok: true } & LiveState };
+  'GET /api/events/recent': { query: { limit?: number }; answer: { ok: true; events: RecentEvent[] } };
   'POST /api/events/recent/clear': { answer: { ok: true } };
 }
 
 export interface HubFrames {
-  chat: { message: ChatLine | PlatformEvent };
+  /** The first frame of every connection. A page that knows another `buildId` reloads itself. */
+  hello: { buildId: string; config: HelloConfig };
+  chat: { message: ShownMessage };
+  /** Drawn only by an overlay that was opened with `preview=1`. */
+  previewChat: { message: ShownMessage };
   /** One message, everything by one viewer, or the whole chat of a platform. */
   chatRemove: { platform: PlatformId; msgId: string | null; userId: string | null; all: boolean };
+  /** Every chat list empties. */
+  clear: object;
   eventListClear: object;
+  status: { status: ConnectionStatus };
+  obsStatus: { status: ObsLinkStatus };
+  tiktokPage: { status: object };
+  liveState: { liveState: LiveState };
+  appState: AppState;
+  tiktokStats: { stats: TiktokStats };
+  kickStats: { stats: KickStats };
+  twitchStats: { stats: TwitchStats };
+  customScenePlay: {
+    sceneId: string;
+    playId: string;
+    eventContext: {
+      user: string;
+      platform: string;
+      avatarUrl: string | null;
+      eventType: string;
+      value: string | number;
+      giftName: string;
+    };
+  };
+  chatEventsLog: { entry: ChatEventLogEntry };
+  autoModLog: { entry: AutoModLogEntry };
+  /** Three posts of the bot failed in a row, or the first one after that worked. */
+  botStatus: { ok: true } | { ok: false; reason: string };
+  triggerLog: { line: string; at: number };
+  'tts:commandReply': { text: string; platform: string; user: string };
   /** The pre-stream check counts the overlays that answer with `preflightPong`. */
   preflightPing: { id: string };
+}
+
+/** All that a page ever sends back. `client` is the page's own query. */
+export interface PreflightPong {
+  type: 'preflightPong';
+  id: string;
+  client: string;
 }

@@ -1,0 +1,5 @@
+/**
+ * Marks a sentence that a table holds before any language is set. The table keeps the English text, and whoever
+ * shows it passes it through `t`, so that it follows the reader's language.
+ */
+export const msg = <Text extends string>(text: Text): Text => text;

@@ -1,0 +1,48 @@
+import type { PlatformId } from './ids.ts';
+import { type CapabilityKey, type FeatureKey, type PlatformInfo, platformRegistry } from './registry.ts';
+
+/** Which platforms a feature applies to. Without `order` they come in registry order. */
+export interface PlatformQuery {
+  kind?: PlatformInfo['kind'];
+  /** Supported at all, whoever is signed in. */
+  can?: CapabilityKey;
+  feature?: FeatureKey;
+  /** One of the named orders, or a list of ids that come first. */
+  order?: string | readonly string[];
+}
+
+const byId = new Map<string, PlatformInfo>(
+  platformRegistry.platforms.map(platform => [platform.id, platform]),
+);
+
+const textOf = (id: unknown) => (id === undefined || id === null ? '' : String(id));
+
+export const getPlatform = (id: unknown): PlatformInfo | null => byId.get(textOf(id)) ?? null;
+
+/** The name shown to people; an unknown id stands for itself. */
+export const platformLabel = (id: unknown): string => getPlatform(id)?.label ?? textOf(id);
+
+function orderNamed(order: NonNullable<PlatformQuery['order']>): readonly string[] {
+  if (typeof order !== 'string') return order;
+  return Object.hasOwn(platformRegistry.orders, order)
+    ? platformRegistry.orders[order as keyof typeof platformRegistry.orders]
+    : [];
+}
+
+export function queryPlatforms({ kind, can, feature, order }: PlatformQuery = {}): PlatformInfo[] {
+  const matching = platformRegistry.platforms.filter(
+    platform =>
+      (!kind || platform.kind === kind) &&
+      (!can || platform.capabilities[can]?.supported) &&
+      (!feature || platform.features.includes(feature)),
+  );
+  if (!order) return matching;
+  const ranks = orderNamed(order);
+  const rank = ({ id }: PlatformInfo) => (ranks.includes(id) ? ranks.indexOf(id) : ranks.length);
+  return matching.sort((a, b) => rank(a) - rank(b));
+}
+
+export const platformIds = (query?: PlatformQuery): PlatformId[] => queryPlatforms(query).map(({ id }) => id);
+
+export const platformOptions = (query?: PlatformQuery) =>
+  queryPlatforms(query).map(({ id, label }) => ({ value: id, label }));
