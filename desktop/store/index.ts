@@ -1,0 +1,79 @@
+import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
+import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import type { PictureFolder } from '../overlayImages/index.ts';
+import type { BrbScreen, CloudSignIn, Connections, Donations, RelayVideo, Settings, Tree } from './tree.ts';
+
+export type * from './tree.ts';
+
+/** Any part of `T`, to any depth. A list is always sent whole. */
+export type Patch<T> = T extends readonly unknown[]
+  ? T
+  : T extends object
+    ? { [K in keyof T]?: Patch<T[K]> }
+    : T;
+
+/**
+ * The one owner of `config.json`. The getters answer the live objects: a module may change them in place and
+ * then call `persist`.
+ */
+export interface Store extends Readonly<Omit<Tree, 'meta'>> {
+  /** Loads the tree; called once at start, before anything reads from it. */
+  init(): void;
+  /** Tells the persist listeners and writes within 200 ms. */
+  persist(): void;
+  /** Writes now what is still waiting; the file is on disk when it returns. */
+  flushNow(): void;
+  /** The path of `config.json`; null before `init`. `backups`, `logs` and the other folders lie beside it. */
+  filePath(): string | null;
+  /** How often `config.json` was written in this run. */
+  _writeCount(): number;
+  /** Writes what is waiting and lets go of the process. */
+  close(): void;
+
+  /** Runs on every change, before it is written. */
+  onPersist(listener: () => void): void;
+  /** Hears the top-level keys of `settings` that a save touched. Answers its removal. */
+  onSettingsChange(listener: (keys: string[]) => void): () => void;
+  /** The one listener that is shown the settings before and after, as dot paths without secrets. */
+  onSettingsSaved(
+    listener: ((before: Map<string, unknown>, after: Map<string, unknown>) => void) | null,
+  ): void;
+
+  readonly all: Tree;
+  /** When this install started, in milliseconds; null when nobody knows. */
+  readonly joinedAt: number | null;
+  /** The overlay pictures; null before `init`. */
+  readonly pictures: PictureFolder | null;
+
+  /** The one way to change `settings` from outside: unmasked, cleaned, then merged member by member. */
+  updateSettings(patch: Patch<Settings>): void;
+  /** The whole of `settings` anew: what `next` lacks falls back to its default. */
+  replaceSettings(next: Patch<Settings>): void;
+  /** The settings with every overlay picture back inside, for a backup. */
+  settingsWithPictures(): Settings;
+  /** The settings as pages may see them. */
+  safeSettings(): Settings;
+  /** The connections as pages may see them. */
+  safeConnections(): Connections;
+
+  updateConnections(patch: { [P in keyof Connections]?: Partial<Connections[P]> }): void;
+  updateTwitchAuth(patch: Partial<Tree['twitchAuth']>): void;
+  updateTwitchBotAuth(patch: Partial<Tree['twitchBotAuth']>): void;
+  updateSpotifyAuth(patch: Partial<Tree['spotifyAuth']>): void;
+  updateYoutubeAuth(patch: Partial<Tree['youtubeAuth']>): void;
+  updateInstagramAuth(patch: Partial<Tree['instagramAuth']>): void;
+  updateKickAuth(patch: Partial<Tree['kickAuth']>): void;
+  updateRumble(patch: Partial<Tree['rumble']>): void;
+  updateKofi(patch: Partial<Tree['kofi']>): void;
+  updateDonations(patch: { [P in keyof Donations]?: Partial<Donations[P]> }): void;
+
+  /** Each answers what was stored, cleaned. */
+  setRelayDestinations(list: unknown): RelayDestination[];
+  setRelayObsBackup(backup: Record<string, unknown> | null): void;
+  setRelayBrb(brb: BrbScreen | null): void;
+  setRelayVideos(list: unknown): RelayVideo[];
+  setRelayVideoPlan(plan: unknown): void;
+  setRelayVideoSchedules(list: unknown): VideoSchedule[];
+  setRelayCloud(link: unknown): CloudSignIn | null;
+  getRelayDestinationsPublic(): PublicDestination[];
+}
