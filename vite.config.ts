@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { catalogs } from './scripts/catalogs.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -11,7 +12,7 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 export default defineConfig({
   root: at('src'),
   publicDir: at('src/public'),
-  plugins: [react()],
+  plugins: [react(), catalogs(at('src/i18n/locales'))],
   environments: {
     client: {
       build: {

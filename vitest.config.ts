@@ -1,8 +1,10 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { catalogs } from './scripts/catalogs.ts';
 
 export default defineConfig({
-  plugins: [react()],
+  // Two small languages of the tests' own.
+  plugins: [react(), catalogs('test/locales')],
   test: {
     include: ['{desktop,src,test}/**/*.test.{ts,tsx}'],
     setupFiles: ['test/leaks.ts'],

@@ -5,10 +5,11 @@
  * A new feature adds one file here, with its `…Routes` and `…Frames`, and its name to the two lists below.
  */
 import type { HubFrames, HubRoutes } from './hub.ts';
+import type { PageRoutes } from './pages.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
 import type { WindowRoutes } from './windows.ts';
 
-export interface Routes extends HubRoutes, SettingsRoutes, WindowRoutes {}
+export interface Routes extends HubRoutes, PageRoutes, SettingsRoutes, WindowRoutes {}
 
 export interface Frames extends HubFrames, SettingsFrames {}
 

@@ -1,0 +1,61 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Plugin } from 'vite';
+
+const ID = 'virtual:catalogs';
+
+const list = (folder: string) => (existsSync(folder) ? readdirSync(folder).sort() : []);
+
+/**
+ * Translations for both halves of the app, from `folder/<language>/<part>[.<slice>].json`. Pages get one chunk for
+ * each language and part, whatever the number of its files: a start would ask for hundreds otherwise. The main
+ * process gets the files themselves.
+ */
+export function catalogs(folder: string): Plugin {
+  const files = (language: string) => list(join(folder, language)).filter(name => name.endsWith('.json'));
+  const read = (language: string, name: string) => readFileSync(join(folder, language, name), 'utf8');
+
+  function names() {
+    const parts = list(folder).flatMap(language =>
+      files(language).map(name => `${language}/${name.split('.', 1)[0]}`),
+    );
+    return [...new Set(parts)];
+  }
+
+  function merged(key: string) {
+    const [language = '', part] = key.split('/');
+    const own = files(language).filter(name => name.split('.', 1)[0] === part);
+    return Object.assign({}, ...own.map(name => JSON.parse(read(language, name))));
+  }
+
+  return {
+    name: 'catalogs',
+    resolveId(id) {
+      return id === ID || id.startsWith(`${ID}/`) ? `\0${id}` : undefined;
+    },
+    load(id) {
+      if (id === `\0${ID}`) {
+        const rows = names().map(
+          name => `${JSON.stringify(name)}: () => import(${JSON.stringify(`${ID}/${name}`)})`,
+        );
+        return `export default { ${rows.join(', ')} };`;
+      }
+      if (!id.startsWith(`\0${ID}/`)) return undefined;
+      // Browsers read a long text with JSON.parse faster than an object of the same size.
+      const text = JSON.stringify(merged(id.slice(ID.length + 2)));
+      return `export default JSON.parse(${JSON.stringify(text)});`;
+    },
+    generateBundle() {
+      if (this.environment.name !== 'desktop') return;
+      for (const language of list(folder)) {
+        for (const name of files(language)) {
+          this.emitFile({
+            type: 'asset',
+            fileName: `locales/${language}/${name}`,
+            source: read(language, name),
+          });
+        }
+      }
+    },
+  };
+}

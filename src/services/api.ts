@@ -1,0 +1,148 @@
+import type { Answer, Body, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
+import { t } from '../i18n/index.ts';
+import { APP_BASE } from './address.ts';
+
+// Shown once the toasts are there.
+const toast = (text: string, _tone: 'error') => console.warn('[toast]', text);
+
+/** A member that may be left out when nothing in it is required. */
+type Member<Name extends string, Value> = [Value] extends [undefined]
+  ? { [N in Name]?: undefined }
+  : // biome-ignore lint/complexity/noBannedTypes: asks whether an empty object would do.
+    {} extends Value
+    ? { [N in Name]?: Value }
+    : { [N in Name]: Value };
+
+type Input<K extends RouteKey> = Member<'params', PathParams<K>> & { query?: Query<K> };
+type Call<K extends RouteKey> = Input<K> &
+  (Member<'body', Body<K>> | { rawBody: BodyInit }) & { headers?: Record<string, string> };
+// biome-ignore lint/complexity/noBannedTypes: asks whether an empty object would do.
+type Args<Options> = {} extends Options ? [options?: Options] : [options: Options];
+
+interface AnyCall {
+  params?: unknown;
+  query?: unknown;
+  body?: unknown;
+  rawBody?: BodyInit;
+  headers?: Record<string, string>;
+}
+
+export class ApiError extends Error {
+  /** 0 when nothing answered. */
+  readonly status: number;
+  readonly data: unknown;
+
+  constructor(message: string, status: number, data: unknown = null) {
+    super(message);
+    this.name = 'ApiError';
+    this.status = status;
+    this.data = data;
+  }
+}
+
+export const appNotRunningText = () => t('Check that Sendaro is still running.');
+export const appAnsweredText = (status: number) => t('The app answered {status}', { status });
+
+function addressOf(pattern: string, params: unknown, query: unknown) {
+  const given = (params ?? {}) as Record<string, unknown>;
+  const path = pattern.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(given[name])));
+  const wanted = Object.entries(query ?? {}).filter(([, value]) => value !== undefined && value !== null);
+  const search = new URLSearchParams(wanted.map(([name, value]) => [name, String(value)])).toString();
+  return APP_BASE + path + (search && `?${search}`);
+}
+
+/** The answer, or null when the app can't be reached. `json` is null for a body that is none. */
+async function send(key: string, { params, query, body, rawBody, headers }: AnyCall) {
+  const [method, pattern = ''] = key.split(' ');
+  const asJson = rawBody === undefined && body !== undefined;
+  let response: Response;
+  try {
+    response = await fetch(addressOf(pattern, params, query), {
+      method,
+      cache: 'no-store',
+      headers: asJson ? { ...headers, 'content-type': 'application/json' } : headers,
+      body: asJson ? JSON.stringify(body) : rawBody,
+    });
+  } catch {
+    return null;
+  }
+  const json: unknown = await response.json().catch(() => null);
+  const error = (json as { error?: unknown } | null)?.error;
+  return {
+    json,
+    status: response.status,
+    failed: !response.ok || Boolean(error),
+    reason: typeof error === 'string' ? error : '',
+  };
+}
+
+/** Throws an `ApiError` whose message the streamer may read. */
+export async function apiRequest<K extends RouteKey>(key: K, ...[call]: Args<Call<K>>): Promise<Answer<K>> {
+  const answer = await send(key, (call ?? {}) as AnyCall);
+  if (!answer) throw new ApiError(appNotRunningText(), 0);
+  const { json, status, failed, reason } = answer;
+  if (failed || json === null) throw new ApiError(reason || appAnsweredText(status), status, json);
+  return json as Answer<K>;
+}
+
+/** Never throws: a failure is shown to the streamer and answers null. */
+export async function apiPostWithToast<K extends RouteKey>(
+  key: K,
+  ...[call]: Args<Call<K> & { failMessage?: string }>
+): Promise<Answer<K> | null> {
+  const { failMessage = t('That did not work'), ...rest } = (call ?? {}) as AnyCall & {
+    failMessage?: string;
+  };
+  const answer = await send(key, rest);
+  if (!answer) {
+    toast(`${failMessage}. ${appNotRunningText()}`, 'error');
+    return null;
+  }
+  const { json, status, failed, reason } = answer;
+  if (failed) {
+    toast(`${failMessage}: ${reason || t('the app answered {status}', { status })}`, 'error');
+    return null;
+  }
+  return (json ?? {}) as Answer<K>;
+}
+
+/** For requests whose failure the streamer needn't see: the answer whatever its status, or null. */
+export async function postJson<K extends RouteKey>(
+  key: K,
+  ...[call]: Args<Call<K>>
+): Promise<Answer<K> | null> {
+  const answer = await send(key, { body: {}, ...(call as AnyCall) });
+  return (answer?.json ?? null) as Answer<K> | null;
+}
+
+export const apiFetchConfig = () => apiRequest('GET /api/config').catch(() => null);
+
+/** A slider that is dragged while the app is closed fails dozens of times. */
+const WARN_EVERY = 10_000;
+let warnedAt = Number.NEGATIVE_INFINITY;
+
+export function warnSettingsNotSaved(detail = '') {
+  const now = performance.now();
+  if (now - warnedAt < WARN_EVERY) return;
+  warnedAt = now;
+  toast(
+    detail
+      ? t('That change was not saved: {detail}', { detail })
+      : `${t('That change was not saved.')} ${appNotRunningText()}`,
+    'error',
+  );
+}
+
+export async function postSettings(
+  patch: Body<'POST /api/settings'>,
+): Promise<{ ok: boolean; status: number }> {
+  const answer = await send('POST /api/settings', { body: patch });
+  if (!answer) {
+    warnSettingsNotSaved();
+    return { ok: false, status: 0 };
+  }
+  const { json, status, failed, reason } = answer;
+  const ok = !failed && (json as { ok?: unknown } | null)?.ok !== false;
+  if (!ok) warnSettingsNotSaved(reason || t('the app answered {status}', { status }));
+  return { ok, status };
+}
