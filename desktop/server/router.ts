@@ -49,10 +49,14 @@ function readQuery(query: Request['query']) {
   return read;
 }
 
-export function createRoute(app: Express): Route {
+/**
+ * `anyMethod` is for control addresses: the pages POST to them, while Stream Deck keys, bookmarks and other programs
+ * call them as they can.
+ */
+export function createRoute(app: Express, { anyMethod = false } = {}): Route {
   return (key, handler) => {
     const [method, path] = key.split(' ') as [string, string];
-    const verb = method.toLowerCase() as 'get' | 'post' | 'put' | 'patch' | 'delete';
+    const verb = anyMethod ? 'all' : (method.toLowerCase() as 'get' | 'post' | 'put' | 'patch' | 'delete');
     app[verb](path, async (req, res) => {
       try {
         const result = await handler({

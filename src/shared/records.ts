@@ -4,7 +4,8 @@
  */
 import type { PlatformId } from './platforms/ids.ts';
 
-export type Role = 'broadcaster' | 'mod' | 'vip' | 'sub';
+/** "bot" is the app's own account. */
+export type Role = 'broadcaster' | 'mod' | 'vip' | 'sub' | 'member' | 'bot';
 
 export type ChatFragment = { type: 'text'; text: string } | { type: 'emote'; text: string; url: string };
 

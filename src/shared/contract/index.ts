@@ -7,9 +7,10 @@
 import type { HubFrames, HubRoutes } from './hub.ts';
 import type { PageRoutes } from './pages.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
+import type { TestEventRoutes } from './testEvents.ts';
 import type { WindowRoutes } from './windows.ts';
 
-export interface Routes extends HubRoutes, PageRoutes, SettingsRoutes, WindowRoutes {}
+export interface Routes extends HubRoutes, PageRoutes, SettingsRoutes, TestEventRoutes, WindowRoutes {}
 
 export interface Frames extends HubFrames, SettingsFrames {}
 

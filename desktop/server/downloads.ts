@@ -1,0 +1,37 @@
+import type { Express } from 'express';
+
+interface Deps {
+  /** The service's base address. */
+  cloudUrl: () => string;
+  t: (text: string, values?: Record<string, string | number>) => string;
+}
+
+const DESCRIPTIONS = ['/download/obs-plugin.json', '/download/obs-plugin-mac.json'];
+const INSTALLERS = ['/download/obs', '/download/obs-mac'];
+
+/** The set-up screens, shared with the service's website, ask their own address for the OBS plugin. */
+export function mountDownloads(app: Express, { cloudUrl, t }: Deps) {
+  const website = () => cloudUrl().replace(/\/+$/, '');
+
+  app.get(DESCRIPTIONS, async (req, res) => {
+    res.set('Cache-Control', 'no-store');
+    try {
+      const answer = await fetch(website() + req.path, {
+        cache: 'no-store',
+        signal: AbortSignal.timeout(8000),
+      });
+      if (answer.ok) return void res.type('json').send(await answer.text());
+      res.status(answer.status === 404 ? 404 : 502).json({
+        error: t("Sendaro's website answered with an error ({status}).", { status: answer.status }),
+      });
+    } catch {
+      res
+        .status(502)
+        .json({ error: t("Can't reach Sendaro's website. Check your internet connection and try again.") });
+    }
+  });
+
+  app.get(INSTALLERS, (req, res) => {
+    res.set('Cache-Control', 'no-store').redirect(302, website() + req.path);
+  });
+}

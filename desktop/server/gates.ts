@@ -1,0 +1,70 @@
+import type { Request, RequestHandler } from 'express';
+import { sendPlainPage } from './plainPage.ts';
+
+/** How the app recognises itself; the WebSocket's own check asks the same two. */
+export interface OwnAddresses {
+  isOwnHost(host: string | undefined): boolean;
+  isOwnOrigin(origin: string | undefined): boolean;
+}
+
+/** Where a platform or the service sends the streamer's browser back after a sign-in. */
+const OAUTH_CALLBACKS = new Set([
+  '/twitch-callback',
+  '/youtube-callback',
+  '/kick-callback',
+  '/spotify-callback',
+  '/api/relay/cloud/link/done',
+]);
+
+/** Called by servers, often through a tunnel with a name of its own; each checks its own shared secret. */
+const isWebhook = (path: string) =>
+  path.startsWith('/api/webhooks/') || path.startsWith('/api/actions/webhook/');
+
+/**
+ * Any web page in any browser on this PC can reach 127.0.0.1: through a host name that points here, an image or a
+ * link to a GET route, or a form post that needs no preflight. Every request passes these three, in this order.
+ */
+export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHandler[] {
+  // The app's pages under "localhost" and under "127.0.0.1" are different sites to a browser.
+  function comesFromOwnPage(req: Request) {
+    if (isOwnOrigin(req.get('Origin'))) return true;
+    const referer = URL.parse(req.get('Referer') ?? '');
+    return referer !== null && isOwnOrigin(referer.origin);
+  }
+
+  const hostGate: RequestHandler = (req, res, next) => {
+    if (isOwnHost(req.get('Host')) || isWebhook(req.path)) return next();
+    console.warn(`[http] refused Host "${req.get('Host') ?? ''}" (${req.method} ${req.path})`);
+    res.status(403).json({ error: 'forbidden host' });
+  };
+
+  const crossSiteGate: RequestHandler = (req, res, next) => {
+    // The app's windows, OBS and Stream Deck send "same-origin", "none" or nothing.
+    const site = req.get('Sec-Fetch-Site');
+    if ((site !== 'cross-site' && site !== 'same-site') || isWebhook(req.path) || comesFromOwnPage(req)) {
+      return next();
+    }
+    const opensPage = req.method === 'GET' && req.get('Sec-Fetch-Mode') === 'navigate';
+    if (opensPage && (!req.path.startsWith('/api/') || OAUTH_CALLBACKS.has(req.path))) return next();
+
+    console.warn(`[http] refused a request from another site: ${req.method} ${req.path}`);
+    if (!opensPage) return void res.status(403).json({ error: 'forbidden: request from another website' });
+    sendPlainPage(
+      res,
+      403,
+      'Nothing was changed',
+      'For your safety, Sendaro ignores control links opened from another website. Put this link on a Stream Deck button (Website action with "GET request in background" ticked), or paste it straight into your browser\'s address bar.',
+    );
+  };
+
+  const originGate: RequestHandler = (req, res, next) => {
+    if (req.method === 'GET' || req.method === 'HEAD' || req.method === 'OPTIONS') return next();
+    // Programs send none; browsers always send one on a POST, and "null" from a sandboxed frame of any site.
+    const origin = req.get('Origin') ?? '';
+    if (!origin || isOwnOrigin(origin)) return next();
+    console.warn(`[http] rejected ${req.method} ${req.path} from origin: ${origin}`);
+    res.status(403).json({ error: 'forbidden origin' });
+  };
+
+  return [hostGate, crossSiteGate, originGate];
+}

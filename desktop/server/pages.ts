@@ -1,0 +1,52 @@
+import { relative, sep } from 'node:path';
+import express, { type RequestHandler, type Response } from 'express';
+
+interface Deps {
+  distDir: string;
+  /** Changes with every start of the app. */
+  buildId: string;
+}
+
+/** Only the app's own scripts run; overlays show pictures and sounds from everywhere. */
+const APP_CSP = "script-src 'self'; worker-src 'self' blob:; object-src 'none'; base-uri 'self'";
+
+const PAGE_HEADERS = {
+  'Cache-Control': 'no-store, no-cache, must-revalidate, max-age=0',
+  Pragma: 'no-cache',
+  Expires: '0',
+  'Content-Security-Policy': APP_CSP,
+};
+const ASSET_HEADERS = { 'Cache-Control': 'public, max-age=31536000, immutable' };
+
+/**
+ * The browser inside OBS ignores no-cache headers, and its cache survives restarts: after an update a cached page
+ * asks for scripts that no longer exist, and stays blank. An address that it has never fetched has no such entry.
+ */
+const freshAddress =
+  (buildId: string): RequestHandler =>
+  (req, res, next) => {
+    if (req.method !== 'GET' || req.path.startsWith('/api/') || req.path.startsWith('/assets/')) {
+      return next();
+    }
+    const query = new URLSearchParams(req.originalUrl.split('?')[1] ?? '');
+    if (query.get('_v') === buildId) return next();
+    query.set('_v', buildId);
+    // "//other.example" would lead the browser to another site.
+    const path = req.path.replace(/^[/\\]+/, '/');
+    res.set('Cache-Control', 'no-store').redirect(302, `${path}?${query}`);
+  };
+
+/** Everything that answers after the routes: static files, then the page entry, which reads the address itself. */
+export function servePages({ distDir, buildId }: Deps): RequestHandler[] {
+  function setHeaders(res: Response, file: string) {
+    if (relative(distDir, file).split(sep).slice(0, -1).includes('assets')) res.set(ASSET_HEADERS);
+    else if (file.endsWith('.html')) res.set(PAGE_HEADERS);
+  }
+
+  const pageEntry: RequestHandler = (req, res, next) => {
+    if (req.method !== 'GET' && req.method !== 'HEAD') return next();
+    res.set(PAGE_HEADERS).sendFile('index.html', { root: distDir });
+  };
+
+  return [freshAddress(buildId), express.static(distDir, { setHeaders, redirect: false }), pageEntry];
+}

@@ -1,0 +1,51 @@
+import express, { type ErrorRequestHandler, type RequestHandler } from 'express';
+
+interface Deps {
+  failedRequests: RequestHandler;
+  gates: RequestHandler[];
+  /** Routes whose bodies outgrow the common limit read them behind the gates. */
+  largeBodies: Record<string, string>;
+}
+
+/** Settings saves can carry pictures as data addresses. */
+const JSON_LIMIT = '10mb';
+/** Webhook senders that can't choose JSON; Ko-fi posts a form whose field holds JSON. */
+const FORM_LIMIT = '2mb';
+
+/** What the body parsers and Express itself refuse, and what a route let through. Never with a stack trace. */
+const refuse: ErrorRequestHandler = (error, req, res, _next) => {
+  const status = error.status >= 400 && error.status < 600 ? error.status : 500;
+  console.warn(`[http] ${req.method} ${req.path} refused with ${status}:`, error.type ?? error.message);
+  if (res.headersSent) return void res.destroy();
+  res.status(status).json({ error: status < 500 ? error.message : 'internal error' });
+};
+
+const notFound: RequestHandler = (_req, res) => {
+  res.status(404).type('text').send('Not found');
+};
+
+/**
+ * Every request passes these steps from top to bottom: bodies, failed-request log, gates, routes, pages. The routes
+ * are mounted between the two calls.
+ */
+export function createPipeline({ failedRequests, gates, largeBodies }: Deps) {
+  const app = express();
+  app.disable('x-powered-by');
+  // The gates look for "/api/" in this very spelling.
+  app.enable('case sensitive routing');
+
+  const readJson = express.json({ limit: JSON_LIMIT });
+  app.use((req, res, next) => (Object.hasOwn(largeBodies, req.path) ? next() : readJson(req, res, next)));
+  app.use(express.urlencoded({ limit: FORM_LIMIT, extended: false }));
+  app.use(failedRequests);
+  app.use(gates);
+  for (const [path, limit] of Object.entries(largeBodies)) app.use(path, express.json({ limit }));
+
+  return {
+    app,
+    /** Nothing can be added after it. */
+    close(pages: RequestHandler[]) {
+      app.use(pages, notFound, refuse);
+    },
+  };
+}

@@ -1,0 +1,31 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { Hub } from '../hub/index.ts';
+import type { Route } from './router.ts';
+
+interface Deps {
+  hub: Pick<Hub, 'recentEvents' | 'platforms' | 'liveState'>;
+  broadcast: Broadcast;
+  productionMode: () => boolean;
+}
+
+export function mountHubRoutes(route: Route, { hub, broadcast, productionMode }: Deps) {
+  route('GET /api/platforms', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    return { ok: true, ...hub.platforms.snapshot() };
+  });
+  route('GET /api/live-state', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    return { ok: true, ...hub.liveState() };
+  });
+
+  route('GET /api/events/recent', ({ query, res }) => {
+    res.set('Cache-Control', 'no-store');
+    const events = hub.recentEvents.list(query.limit, { includeTests: !productionMode() });
+    return { ok: true, events };
+  });
+  route('POST /api/events/recent/clear', () => {
+    hub.recentEvents.clear();
+    broadcast('eventListClear', {});
+    return { ok: true };
+  });
+}

@@ -1,0 +1,136 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import type { ChatLine, ChatMessage, PlatformEvent } from '#shared/records.ts';
+import { type Route, reply } from './router.ts';
+import * as make from './testEvents.ts';
+
+interface Deps {
+  /** Live mode: no test may reach the stream. */
+  productionMode: () => boolean;
+  broadcast: Broadcast;
+  onChat: (message: ChatMessage) => void;
+  rememberChatMsg: (message: ChatLine | PlatformEvent) => void;
+  clearRecentChat: () => void;
+  /** Fills in the canonical fields, in place. */
+  normalize: (message: ChatMessage) => void;
+  streamingPlatforms: () => PlatformId[];
+  /** Null until the bot can post. */
+  noteAutomatedSend: ((platform: PlatformId, text: string) => void) | null;
+}
+
+/** The platforms answer a bot's line one after the other. */
+const ECHO_GAP_MS = 400;
+
+/** `control` registers addresses that answer to every method. Answers what stops the echoes still to come. */
+export function mountSimulateRoutes(route: Route, control: Route, deps: Deps) {
+  const { productionMode, broadcast, onChat } = deps;
+  const echoes = new Set<NodeJS.Timeout>();
+
+  const test: Route = (key, handler) =>
+    control(key, call =>
+      productionMode() ? reply(403, { error: 'production mode enabled' }) : handler(call),
+    );
+
+  /** To the pages alone, kept for late ones like a real message. */
+  function show<T extends ChatLine | PlatformEvent>(message: T) {
+    message.simulated = true;
+    deps.rememberChatMsg(message);
+    broadcast('chat', { message });
+    return message;
+  }
+
+  /** Through everything that a real one passes. */
+  function pass<T extends ChatLine | PlatformEvent>(message: T) {
+    message.simulated = true;
+    onChat(message);
+    return message;
+  }
+
+  route('GET /api/simulate/status', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    return { ok: true, productionMode: productionMode() };
+  });
+
+  route('POST /api/simulate/preview/:kind', ({ params, query, body }) => {
+    const events = make.preview(params.kind.toLowerCase(), { ...body, ...query });
+    if (typeof events === 'string') return reply(404, { error: events });
+    for (const message of events) {
+      Object.assign(message, { simulated: true, previewOnly: true });
+      // It skips the funnel, which fills these in otherwise.
+      deps.normalize(message);
+      broadcast('previewChat', { message });
+    }
+    return { ok: true, count: events.length, previewOnly: true as const };
+  });
+
+  test('POST /api/simulate/chat', ({ query, body }) => ({
+    ok: true,
+    message: show(make.chatLine({ ...body, ...query })),
+  }));
+  test('POST /api/simulate/first-time', () => ({
+    ok: true,
+    message: show(make.firstTimeLine(make.pick(deps.streamingPlatforms()))),
+  }));
+  test('POST /api/simulate/translation', ({ query, body }) => ({
+    ok: true,
+    message: show(make.translatedLine({ ...body, ...query })),
+  }));
+  test('POST /api/simulate/alert', () => {
+    const event = make.alert();
+    show({ ...event, id: Date.now() + Math.random() });
+    return { ok: true, event };
+  });
+
+  control('POST /api/chat/clear', () => {
+    deps.clearRecentChat();
+    broadcast('clear', {});
+    return { ok: true };
+  });
+
+  test('POST /api/simulate/like', ({ query, body }) => {
+    const count = make.likeCount({ ...body, ...query });
+    for (let sent = 0; sent < count; sent++) pass(make.like());
+    return { ok: true, count };
+  });
+  test('POST /api/simulate/join', () => ({ ok: true, event: pass(make.join()) }));
+  test('POST /api/simulate/gift', ({ query, body }) => ({
+    ok: true,
+    event: pass(make.tiktokGift({ ...query, ...body })),
+  }));
+  test('POST /api/simulate/event', ({ query, body }) => {
+    const event = make.streamEvent({ ...query, ...body });
+    return typeof event === 'string' ? reply(400, { error: event }) : { ok: true, event: pass(event) };
+  });
+  test('POST /api/simulate/youtube/superchat', ({ query, body }) => ({
+    ok: true,
+    event: pass(make.superChat({ ...query, ...body })),
+  }));
+  test('POST /api/simulate/youtube/member', ({ query, body }) => ({
+    ok: true,
+    event: pass(make.membership({ ...query, ...body })),
+  }));
+  test('POST /api/simulate/youtube/gift', ({ query, body }) => ({
+    ok: true,
+    event: pass(make.giftedMemberships({ ...query, ...body })),
+  }));
+
+  // One line that the bot posted everywhere comes back from each platform, and the pages fold the copies into one.
+  test('POST /api/simulate/bot-echo', () => {
+    const { noteAutomatedSend } = deps;
+    if (!noteAutomatedSend) return reply(500, { ok: false, error: 'not wired' });
+    for (const platform of make.BOT_ECHO_PLATFORMS) noteAutomatedSend(platform, make.BOT_ECHO);
+    for (const [index, platform] of make.BOT_ECHO_PLATFORMS.entries()) {
+      const echo = setTimeout(() => {
+        echoes.delete(echo);
+        pass(make.botLine(platform));
+      }, index * ECHO_GAP_MS);
+      echoes.add(echo);
+    }
+    return { ok: true, platforms: make.BOT_ECHO_PLATFORMS };
+  });
+
+  return () => {
+    for (const echo of echoes) clearTimeout(echo);
+    echoes.clear();
+  };
+}
