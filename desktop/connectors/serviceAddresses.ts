@@ -1,7 +1,9 @@
+import { SITE_HOST } from '#shared/site.ts';
+
 /** Where every outside service is reached. No address ends in a slash. */
 const REAL = {
   /** The Sendaro service: its API and its website. */
-  sendaro: 'https://sendaro.app',
+  sendaro: `https://${SITE_HOST}`,
   relay: 'https://relay.sendaro.app',
   twitchSignIn: 'https://id.twitch.tv/oauth2',
   twitchHelix: 'https://api.twitch.tv/helix',

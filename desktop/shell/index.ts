@@ -38,7 +38,7 @@ export interface Shell {
   openPath(path: string): Promise<{ ok: boolean; error?: string }>;
   revealFile(path: string): void;
   /** False when this computer shows no notifications. */
-  notify(notice: { title: string; body: string; onClick?: () => void }): boolean;
+  notify(notice: { title: string; body: string; silent?: boolean; onClick?: () => void }): boolean;
 }
 
 export interface AppFacts {
@@ -80,7 +80,7 @@ export interface ShellEvents {
   /** The streamer's log-on ends (shut down, restart, log off) while a window is open. */
   sessionEnd: [];
   windowCreated: [window: ShellWindow];
-  childProcessGone: [details: { type: string; reason: string; exitCode: number }];
+  childProcessGone: [details: { type: string; reason: string; exitCode: number; name?: string }];
 }
 
 export interface WindowOptions {

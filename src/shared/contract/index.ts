@@ -4,15 +4,24 @@
  *
  * A new feature adds one file here, with its `…Routes` and `…Frames`, and its name to the two lists below.
  */
+import type { BugReportRoutes } from './bugReports.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
+import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
 import type { PageRoutes } from './pages.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
 import type { TestEventRoutes } from './testEvents.ts';
 import type { WindowRoutes } from './windows.ts';
 
-export interface Routes extends HubRoutes, PageRoutes, SettingsRoutes, TestEventRoutes, WindowRoutes {}
+export interface Routes
+  extends BugReportRoutes,
+    HubRoutes,
+    NotificationRoutes,
+    PageRoutes,
+    SettingsRoutes,
+    TestEventRoutes,
+    WindowRoutes {}
 
-export interface Frames extends HubFrames, SettingsFrames {}
+export interface Frames extends HubFrames, NotificationFrames, SettingsFrames {}
 
 export type RouteKey = Extract<keyof Routes, string>;
 export type Answer<K extends RouteKey> = Routes[K] extends { answer: infer A } ? A : never;

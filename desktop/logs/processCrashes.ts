@@ -1,0 +1,64 @@
+import type { Shell } from '../shell/index.ts';
+
+type Crash = { kind: string } & Record<string, unknown>;
+
+interface Deps {
+  shell: Pick<Shell, 'on'>;
+  record: (crash: Crash) => void;
+  /** For the moments after which the process may be gone. */
+  recordNow: (crash: Crash) => void;
+}
+
+const read = <T>(get: () => T): T | null => {
+  try {
+    return get();
+  } catch {
+    return null;
+  }
+};
+
+const facts = (error: unknown) => ({
+  message: error instanceof Error ? error.message : String(error),
+  stack: (error as Error | null)?.stack ?? null,
+  name: (error as Error | null)?.name ?? null,
+});
+
+/** Notes every way in which a part of the app can die. The main process itself always goes on. */
+export function watchCrashes({ shell, record, recordNow }: Deps) {
+  const onException = (error: unknown, origin?: string) => {
+    const crash = { kind: 'uncaughtException', origin: origin || 'uncaughtException', ...facts(error) };
+    console.error('[crashLogger] uncaughtException:', crash);
+    recordNow(crash);
+  };
+  const onRejection = (reason: unknown) => {
+    const crash = { kind: 'unhandledRejection', ...facts(reason) };
+    console.error('[crashLogger] unhandledRejection:', crash);
+    record(crash);
+  };
+
+  process.on('uncaughtException', onException);
+  process.on('unhandledRejection', onRejection);
+  const stops = [
+    () => process.off('uncaughtException', onException),
+    () => process.off('unhandledRejection', onRejection),
+    shell.on('windowCreated', window =>
+      window.on('pageGone', ({ reason, exitCode }) => {
+        const crash = {
+          kind: 'renderProcessGone',
+          reason: reason || null,
+          exitCode: exitCode ?? null,
+          url: read(() => window.address()),
+          title: read(() => window.title()),
+        };
+        console.error('[crashLogger] render-process-gone:', crash);
+        record(crash);
+      }),
+    ),
+    shell.on('childProcessGone', details => {
+      if (details.reason !== 'clean-exit') record({ kind: 'childProcessGone', ...details });
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

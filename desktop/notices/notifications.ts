@@ -1,0 +1,228 @@
+import { join } from 'node:path';
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { NoticeCategory, NoticeLink, NotificationEntry } from '#shared/contract/notifications.ts';
+import { isKind, type NotifyKind, resolve } from '#shared/notifyKinds.ts';
+import { coalesce } from '../lib/coalesce.ts';
+import { readJson, writeJsonSync } from '../lib/files.ts';
+import type { Shell } from '../shell/index.ts';
+import { createPopupMemory } from './popupMemory.ts';
+import { kindOf, readRow } from './rows.ts';
+
+const MAX_NOTIFICATIONS = 100;
+const REPEATS_WRITTEN_MS = 1000;
+
+interface Deps {
+  userDataDir: string;
+  broadcast: Broadcast;
+  shell: Pick<Shell, 'notify' | 'windows'>;
+  /** The saved `notify` section, read at every notice. */
+  saved: () => unknown;
+}
+
+/** What a raiser hands to `add`. Titles and bodies are already in the streamer's language. */
+export interface NoticeRequest {
+  kind?: NotifyKind;
+  title?: string;
+  body?: string;
+  /** Picks the icon; "info" without one. */
+  type?: string;
+  category?: NoticeCategory;
+  link?: NoticeLink | null;
+  /** Names the problem: repeats of one key share one row, and `resolveByKey` ends it. */
+  dedupKey?: string;
+  /** How long a repeat of the same key stays silent. */
+  cooldownMs?: number;
+  /** False: nothing urgent, never a pop-up. */
+  popup?: boolean;
+  /** Only without a kind: asks for a pop-up. */
+  desktopNotify?: boolean;
+}
+
+/** The bell: what the app has to tell the streamer, kept across runs and shown on every page. */
+export function createNotifications({ userDataDir, broadcast, shell, saved }: Deps) {
+  const path = join(userDataDir, 'notifications.json');
+  const file = (readJson(path, 'notifications') ?? {}) as Record<string, unknown>;
+  /** In the order in which they were made. */
+  let rows = (Array.isArray(file.notifications) ? file.notifications : [])
+    .map(readRow)
+    .filter(row => row !== null);
+  let nextId = Math.max(Number(file.nextId) || 1, ...rows.map(row => row.id + 1));
+  const popups = createPopupMemory(file.toasts);
+  console.log(`[notifications] initialized (${rows.length} on file)`);
+
+  function persist() {
+    repeats.cancel();
+    try {
+      writeJsonSync(path, { nextId, notifications: rows, toasts: popups }, { temporary: `${path}.tmp` });
+    } catch (error) {
+      console.warn('[notifications] persist failed:', (error as Error).message);
+    }
+  }
+  // An action that fails at every chat line must not write a file at every chat line.
+  const repeats = coalesce(persist, REPEATS_WRITTEN_MS);
+
+  const prefs = () => resolve(saved());
+
+  function bringUp() {
+    const window = shell.windows().find(one => one.isVisible() || one.isMinimized());
+    if (!window) return;
+    if (window.isMinimized()) window.restore();
+    window.show();
+    window.focus();
+  }
+
+  function showPopup(title: string, body: string, silent: boolean): boolean {
+    try {
+      return shell.notify({ title: title || 'Notification', body, silent, onClick: bringUp });
+    } catch (error) {
+      console.warn('[notifications] desktop notify failed:', (error as Error).message);
+      return false;
+    }
+  }
+
+  function routeOf(request: NoticeRequest) {
+    const { popups, sound, popup, bell } = prefs();
+    const kind = isKind(request.kind) ? request.kind : null;
+    if (request.kind && !kind) console.warn(`[notifications] unknown kind "${request.kind}"`);
+    const wanted = kind ? request.popup !== false && popup[kind] : request.desktopNotify === true;
+    return { bell: kind ? bell[kind] : true, popup: popups && wanted, silent: !sound };
+  }
+
+  function add(request: NoticeRequest): NotificationEntry | null {
+    const now = Date.now();
+    const route = routeOf(request);
+    const key = request.dedupKey || null;
+    const title = String(request.title ?? '');
+    const body = String(request.body ?? '');
+
+    const popUp = (texts: { title: string; body: string }) => {
+      if (!route.popup) return;
+      if (key) {
+        if (!popups.take(key)) return;
+        persist();
+      }
+      showPopup(texts.title, texts.body, route.silent);
+    };
+    const announce = (row: NotificationEntry) => {
+      persist();
+      broadcast('notification', { notification: row });
+      popUp(row);
+      return row;
+    };
+
+    if (!route.bell) {
+      popUp({ title, body });
+      return null;
+    }
+
+    const same = key ? rows.filter(row => row._dedupKey === key) : [];
+    // Dismissed rows count too: dismissing a notice must not bring it straight back.
+    const newest = same.reduce<NotificationEntry | null>(
+      (best, row) => (best && best.createdAt >= row.createdAt ? best : row),
+      null,
+    );
+    if (newest && now - newest.createdAt < (Number(request.cooldownMs) || 0)) {
+      newest.repeatCount++;
+      if (request.body !== undefined) newest.body = body;
+      repeats.request();
+      return newest;
+    }
+
+    const active = same.find(row => !row.dismissedAt);
+    if (active) {
+      active.repeatCount++;
+      active.createdAt = now;
+      active.readAt = 0;
+      if (request.title !== undefined) active.title = title;
+      if (request.body !== undefined) active.body = body;
+      if (request.link !== undefined) active.link = request.link;
+      return announce(active);
+    }
+
+    const row: NotificationEntry = {
+      id: nextId++,
+      type: request.type || 'info',
+      category: request.category || 'system',
+      kind: kindOf({ ...request, _dedupKey: key }),
+      title,
+      body,
+      link: request.link ?? null,
+      createdAt: now,
+      readAt: 0,
+      dismissedAt: 0,
+      repeatCount: 1,
+      _dedupKey: key,
+    };
+    rows = [...rows, row].slice(-MAX_NOTIFICATIONS);
+    return announce(row);
+  }
+
+  const byId = (id: number | string) => rows.find(row => row.id === Number(id)) ?? null;
+  const isUnread = (row: NotificationEntry) => !row.readAt && !row.dismissedAt;
+  const unread = (category?: string | null) =>
+    rows.filter(row => isUnread(row) && (!category || row.category === category));
+
+  function update(row: NotificationEntry, changes: Partial<NotificationEntry>) {
+    Object.assign(row, changes);
+    persist();
+    broadcast('notification:update', { notification: row });
+    return row;
+  }
+
+  function dismissRow(row: NotificationEntry) {
+    const now = Date.now();
+    return update(row, { dismissedAt: now, readAt: row.readAt || now });
+  }
+
+  return {
+    add,
+
+    /** The problem is over: its row goes, and it may pop up again sooner. */
+    resolveByKey(key: string): NotificationEntry | null {
+      if (!key) return null;
+      if (popups.resolve(key)) persist();
+      const row = rows.find(one => one._dedupKey === key && !one.dismissedAt);
+      return row ? dismissRow(row) : null;
+    },
+
+    /** Newest first. */
+    list({ limit = 50, unreadOnly = false, includeDismissed = false } = {}) {
+      return rows
+        .filter(row => (includeDismissed || !row.dismissedAt) && (!unreadOnly || !row.readAt))
+        .sort((a, b) => b.createdAt - a.createdAt)
+        .slice(0, Math.min(500, Math.max(1, limit)));
+    },
+    unreadCount: (category?: NoticeCategory) => unread(category).length,
+
+    markRead(id: number | string) {
+      const row = byId(id);
+      return row && !row.readAt ? update(row, { readAt: Date.now() }) : row;
+    },
+    dismiss(id: number | string) {
+      const row = byId(id);
+      return row && !row.dismissedAt ? dismissRow(row) : row;
+    },
+    markAllRead(category: NoticeCategory | null = null) {
+      const marked = unread(category);
+      for (const row of marked) row.readAt = Date.now();
+      if (marked.length > 0) {
+        persist();
+        broadcast('notification:bulk', { action: 'read', category });
+      }
+      return { touched: marked.length };
+    },
+    clearAll() {
+      rows = [];
+      persist();
+      broadcast('notification:bulk', { action: 'clear' });
+    },
+
+    /** The streamer's choices, filled in. */
+    prefs,
+    /** Shows whatever the switches say. False when the system refused it. */
+    testPopup: (title: string, body: string) => showPopup(title, body, !prefs().sound),
+    /** Writes what still waits. */
+    stop: () => repeats.flush(),
+  };
+}
+export type Notifications = ReturnType<typeof createNotifications>;
