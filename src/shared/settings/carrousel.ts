@@ -1,0 +1,50 @@
+/** The tips carrousel: one short tip at a time, each with a rule for when it shows. */
+import { asText, isList, isObject, type Kept, list, notFalse, oneOf, record } from './rules.ts';
+
+const term = record({ type: asText(64, 'always'), arg: asText(500) });
+
+const tipRule = record({
+  op: oneOf(['and', 'or']),
+  // A term that isn't an object is always true, so that its neighbours still count.
+  terms: list(20, value => term(isObject(value) ? value : {})),
+  /** False hides the tip without deleting it. */
+  enabled: notFalse,
+});
+export type TipRule = Kept<typeof tipRule>;
+
+/** Rule by rule for `tips`. What isn't a rule leaves an empty slot, since positions matter. */
+export const sanitizeTipRules = (value: unknown): (TipRule | null)[] | undefined =>
+  isList(value) ? value.slice(0, 200).map(item => tipRule(item) ?? null) : undefined;
+
+export const carrouselOverlay = {
+  tips: ['Thanks for watching!', "Follow so you don't miss the next stream", 'Say hi in chat'],
+  tipImages: ['', '', ''],
+  /** One condition and its argument per tip: the form that older versions saved. */
+  tipConditions: ['always', 'always', 'always'],
+  tipConditionArgs: ['', '', ''],
+  tipRules: [] as (TipRule | null)[],
+  imageSize: 0,
+  imageGap: 10,
+  switchMs: 6000,
+  alignment: 'left',
+  edgeX: 32,
+  edgeY: 32,
+  vertical: 'bottom',
+  fontFamily: 'Nunito',
+  fontWeight: 800,
+  fontSize: 28,
+  bgColor: '#ffffff',
+  bgOpacity: 1,
+  textColor: '#0b1020',
+  paddingX: 28,
+  paddingY: 14,
+  borderRadius: 999,
+  shadow: true,
+  shadowStrength: 10,
+  animation: 'slide',
+  enterMs: 420,
+  exitMs: 320,
+  widthTweenMs: 420,
+  maxWidth: 900,
+};
+export type CarrouselOverlay = typeof carrouselOverlay;

@@ -1,0 +1,57 @@
+/** The app itself: languages, live mode, news, Home, notices. */
+
+export const general = {
+  /** "auto" follows the computer. */
+  language: 'auto',
+  /** "app" is the same as the app; a language code follows the viewers instead. */
+  overlayLanguage: 'app',
+  /** When private details are hidden in the app: "live", "always" or "off". */
+  streamerMode: 'live',
+  customSwatches: [] as string[],
+  /** Live mode: every test that would reach the stream is refused. */
+  productionMode: true,
+  /** Still set at the next start when the app closed in the middle of the setup's one test message. */
+  setupTestUnlock: false,
+  newsOpened: [] as string[],
+  newsDismissed: [] as string[],
+  /** "entry id@time" per entry that was shown. */
+  newsSeen: [] as string[],
+  /** Counts every entry there is as seen at the first load. */
+  newsFresh: true,
+  shareUsageReports: true,
+};
+
+export const homeDashboard = {
+  /** Only hidden panels are saved. */
+  panels: {} as Record<string, boolean>,
+  order: [] as string[],
+  deck: [] as string[],
+  deckCustom: false,
+  /** Stream Deck keys by catalog id, their settings after a "?". */
+  keys: [] as string[],
+  keysCustom: false,
+};
+
+export const streamDeck = { theme: 'prism' };
+
+const NOTICE_KINDS = {
+  drop: true,
+  protect: true,
+  ended: true,
+  youtubeLive: true,
+  stats: true,
+  signedout: true,
+  unstable: true,
+  actionFailed: true,
+  bugFixed: true,
+  bugQuestion: true,
+  overlayTooBig: true,
+};
+
+/** Which notices reach this PC: as a pop-up of the system, and in the bell. */
+export const notify = {
+  popups: true,
+  sound: true,
+  popup: { ...NOTICE_KINDS, overlayTooBig: false },
+  bell: { ...NOTICE_KINDS },
+};

@@ -1,0 +1,167 @@
+/**
+ * Everything of the settings tree outside `settings`: sign-ins, keys and what the simulcast keeps. Pages never
+ * see these slices whole. Only `connections` goes to pages and into backups.
+ */
+
+export const SCHEMA_VERSION = 6;
+
+/** Bookkeeping. A config from before a field existed holds its empty value. */
+export const meta = {
+  schemaVersion: SCHEMA_VERSION,
+  /** The app version that created this config. */
+  firstVersion: '',
+  firstRunAt: 0,
+};
+
+/** Per platform: whether its connector is on, and what it reads. Empty members mean the signed-in account. */
+export const connections = {
+  twitch: { enabled: false, channel: '' },
+  tiktok: { enabled: false, username: '', signApiKey: '' },
+  kick: { enabled: false, channel: '' },
+  youtube: { enabled: false },
+  instagram: { enabled: false },
+  facebook: { enabled: false, target: '' },
+  rumble: { enabled: false },
+};
+
+export interface Tokens {
+  access_token: string;
+  refresh_token?: string;
+  expires_in?: number;
+  obtained_at?: number;
+  /** YouTube only. */
+  scope?: string;
+}
+
+export const twitchAuth = {
+  clientId: '',
+  tokens: null as Tokens | null,
+  user: null as { user_id: string; login: string; display_name: string } | null,
+  eventsEnabled: true,
+};
+
+/** An optional second account that the bot posts from. It must be a moderator of the channel. */
+export const twitchBotAuth = {
+  tokens: null as Tokens | null,
+  user: null as { user_id: string; login: string; display_name: string } | null,
+};
+
+export const spotifyAuth = {
+  clientId: '',
+  tokens: null as Tokens | null,
+  user: null as { id: string; display_name: string; product: string } | null,
+};
+
+export const youtubeAuth = {
+  clientId: '',
+  clientSecret: '',
+  tokens: null as Tokens | null,
+  user: null as {
+    channelId: string;
+    title: string;
+    handle: string;
+    avatarUrl: string;
+    subscriberCount: number;
+  } | null,
+  eventsEnabled: true,
+};
+
+/** Instagram has no app sign-in: the session's cookies are captured from its own login page. */
+export const instagramAuth = {
+  session: null as {
+    sessionid: string;
+    dsUserId: string;
+    csrfToken: string;
+    cookieJarJson: string;
+    obtainedAt: number;
+  } | null,
+  user: null as { id: string; username: string; fullName: string; avatarUrl: string } | null,
+};
+
+export const kickAuth = {
+  clientId: '',
+  clientSecret: '',
+  tokens: null as Tokens | null,
+  user: null as { userId: string; name: string; avatarUrl: string } | null,
+  /** Kick's subscription for follows, kept so that a restart doesn't make a second one. */
+  subscriptionId: null as string | null,
+};
+
+/** The link carries a key, so it counts as a password and is only ever sent to Rumble. */
+export const rumble = { apiUrl: '' };
+
+export const kofi = {
+  /** Webhooks without this token are dropped. */
+  verificationToken: '',
+  enabled: false,
+  acceptDonation: true,
+  acceptSubscription: true,
+  acceptShopOrder: false,
+  acceptCommission: false,
+};
+
+export const donations = {
+  streamlabs: { enabled: false, token: '' },
+  streamelements: { enabled: false, token: '' },
+  tipeee: { enabled: false, token: '' },
+  fourthwall: { enabled: false, token: '' },
+};
+
+export interface RelayDestination {
+  id: string;
+  platform: string;
+  name: string;
+  server: string;
+  /** The stream key. */
+  key: string;
+  feed: 'main' | 'vertical';
+  enabled: boolean;
+  /** When the key last changed; 0 when that isn't known. */
+  keySetAt: number;
+  titleMode?: 'default' | 'custom' | 'off';
+  title?: string;
+}
+
+export interface RelayVideo {
+  id: string;
+  name: string;
+  /** The streamer's own file, and the copy that the app prepared from it. */
+  source: string;
+  file: string;
+  seconds: number;
+  made: { width: number; height: number; fps: number; sampleRate: number; channelCount: number } | null;
+  converted: boolean;
+  bytes: number;
+  at: number;
+  trimIn: number;
+  trimOut: number;
+  audio: boolean;
+  imported: boolean;
+}
+
+export interface VideoSchedule {
+  id: string;
+  ids: string[];
+  loop: boolean;
+  shuffle: boolean;
+  tagTitle: boolean;
+  startAt: number;
+  /** Weekdays from 0 (Sunday); none for a single start. */
+  days: number[];
+  tz: string;
+  stopAfterMin: number;
+}
+
+export const relaySlice = {
+  destinations: [] as RelayDestination[],
+  /** OBS's own stream settings, from before the app pointed OBS at the relay. */
+  obsBackup: null as Record<string, unknown> | null,
+  /** The clip that viewers see while the streamer's connection is down. */
+  brb: null as { file: string; source: string; name: string; made: RelayVideo['made']; at: number } | null,
+  videos: [] as RelayVideo[],
+  videoSchedules: [] as VideoSchedule[],
+  /** The single scheduled start of older versions. */
+  videoPlan: null as { ids: string[]; loop: boolean; startAt: number; tagTitle: boolean } | null,
+  /** The Sendaro cloud account that the app is signed in to. */
+  cloud: null as { url: string; email: string; token: string } | null,
+};
