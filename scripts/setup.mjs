@@ -48,7 +48,9 @@ function ensureRuntime() {
 }
 
 async function installBrowser() {
-  const { findChromium } = await import(pathToFileURL(join(root, 'scripts', 'chromium.mjs')).href);
+  const { findChromium } = await import(
+    pathToFileURL(join(root, 'desktop', 'shell', 'chromium', 'find.mjs')).href
+  );
   if (findChromium()) return;
   console.log('Installing Chromium (once) ...');
   const debianRoot = existsSync('/etc/debian_version') && process.getuid?.() === 0;

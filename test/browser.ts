@@ -1,5 +1,5 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { findChromium } from '../scripts/chromium.mjs';
+import { findChromium } from '../desktop/shell/chromium/find.mjs';
 
 /** A headless Chromium for one test file. Every page fails its test on an uncaught error. */
 export async function startBrowser() {

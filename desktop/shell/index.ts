@@ -10,12 +10,14 @@ export interface Shell {
   readonly secrets: Secrets;
   readonly dialogs: Dialogs;
   readonly shortcuts: Shortcuts;
-  readonly mac: MacOnly;
-  /** Null where the app doesn't update itself. */
+  /** Null on every other system. */
+  readonly mac: MacOnly | null;
+  /** Null where the app can't update itself. */
   readonly updater: Updater | null;
 
   /** False when another copy holds the lock on the user data folder; it has then been handed our arguments. */
   takeLock(): Promise<boolean>;
+  /** Throws or answers false when the system didn't take it. */
   registerLinkScheme(scheme: string, launch?: { executable: string; args: string[] }): boolean;
   allowSoundWithoutGesture(): void;
   whenReady(): Promise<void>;
@@ -50,6 +52,8 @@ export interface AppFacts {
   userAgentToken: string;
   /** The computer's languages, the preferred one first, as "de-AT". */
   languages(): string[];
+  /** Each empty while it is unknown. `shell` belongs to `shellName`, `engine` is the web engine's. */
+  versions(): { shellName: string; shell: string; engine: string; runtime: string };
 }
 
 export interface Paths {
@@ -69,7 +73,8 @@ export interface ShellEvents {
   /** macOS opens a link in the running app. */
   openLink: [address: string];
   beforeQuit: [];
-  willQuit: [];
+  /** The windows are gone. The process ends once all that is held has settled, or after five seconds. */
+  willQuit: [hold: (work: Promise<unknown>) => void];
   allWindowsClosed: [];
   /** A click on the macOS Dock icon. */
   reopen: [];
@@ -80,6 +85,8 @@ export interface ShellEvents {
   /** The streamer's log-on ends (shut down, restart, log off) while a window is open. */
   sessionEnd: [];
   windowCreated: [window: ShellWindow];
+  windowFocused: [window: ShellWindow];
+  /** A helper process of the shell itself ended; a page's own process is the window's "pageGone". */
   childProcessGone: [details: { type: string; reason: string; exitCode: number; name?: string }];
 }
 
@@ -90,22 +97,22 @@ export interface WindowOptions {
   minHeight?: number;
   title?: string;
   background?: string;
+  /** Without one the page fills the whole window. Chromium keeps its frame, as it does the next three. */
   frame?: boolean;
   transparent?: boolean;
   shadow?: boolean;
   /** Above every other window, a full-screen game included. */
   onTop?: boolean;
-  /** Made without being shown. */
+  /** Made without being shown; Chromium can only minimise it. */
   hidden?: boolean;
   muted?: boolean;
   /** Timers and animations keep their speed while nobody sees the window. */
   keepRunningInBackground?: boolean;
   /** The web profile's name; without one the app's own. */
   partition?: string;
-  /** Runs in every page of the window before the page's own scripts. */
-  preloadScript?: string;
 }
 
+/** Pages never see the main process, and a page's request for a window of its own is always refused. */
 export interface ShellWindow {
   readonly id: number;
   load(address: string): Promise<void>;
@@ -151,17 +158,17 @@ export interface WindowEvents {
   titleChange: [event: Refusable & { title: string }];
   /** The page leads to another address. */
   navigate: [event: Refusable & { address: string }];
-  /** The page asks for a window of its own; refused unless a listener allows it. */
-  popUp: [event: { address: string; allow(): void }];
-  console: [
-    line: { level: 'debug' | 'info' | 'warning' | 'error'; text: string; source: string; line: number },
-  ];
+  /** The page asked for a window of its own and didn't get it. */
+  popUp: [address: string];
+  console: [line: { level: 'debug' | 'info' | 'warn' | 'error'; text: string; source: string; line: number }];
 }
 
+/** The DevTools protocol of one page. `target` names a worker or frame inside it, empty for the page itself. */
 export interface DevtoolsSession {
-  send(method: string, params?: Record<string, unknown>): Promise<unknown>;
-  on(event: string, listener: (params: unknown) => void): () => void;
-  close(): Promise<void>;
+  send(method: string, params?: Record<string, unknown>, target?: string): Promise<unknown>;
+  onMessage(listener: (method: string, params: Record<string, unknown>, target: string) => void): () => void;
+  onDetached(listener: (reason: string) => void): () => void;
+  close(): void;
 }
 
 export interface Cookie {
@@ -169,27 +176,45 @@ export interface Cookie {
   value: string;
   domain: string;
   path: string;
+  /** Seconds since the epoch; none for a session cookie. */
   expires?: number;
   secure?: boolean;
   httpOnly?: boolean;
 }
 
+export interface WebRequest {
+  address: string;
+  /** "document", "media", "script" … */
+  type: string;
+  /** The window that sent it, when it is known. */
+  window: ShellWindow | null;
+}
+
 export interface Partition {
-  setUserAgent(userAgent: string, languages?: string): void;
+  /** For windows and requests from now on. */
+  setIdentity(identity: { userAgent?: string; languages?: string }): void;
   /** Through the web view's own network stack, with the partition's cookies. */
-  fetch(address: string, init?: RequestInit): Promise<Response>;
+  fetch(address: string, init?: FetchInit): Promise<Response>;
   cookies(filter?: { address?: string; domain?: string; name?: string }): Promise<Cookie[]>;
   onCookieChange(listener: (cookie: Cookie, removed: boolean) => void): () => void;
   clear(): Promise<void>;
   /** Answers false for every request that must not leave. */
-  filterRequests(allow: ((address: string) => boolean) | null): void;
-  /** Without a rule, nothing is granted. */
+  filterRequests(allow: ((request: WebRequest) => boolean) | null): void;
+  /** Without a rule, nothing is granted. Permissions carry Electron's names: "media", "fullscreen" … */
   setPermissionRule(allow: (permission: string, address: string) => boolean): void;
+}
+
+export interface FetchInit {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string;
+  signal?: AbortSignal;
 }
 
 export interface Secrets {
   /** Whether the system's protected storage can be used right now. */
   available(): boolean;
+  /** Base64. */
   seal(text: string): string;
   /** Throws when the text was sealed elsewhere or by someone else. */
   open(sealed: string): string;
@@ -197,22 +222,27 @@ export interface Secrets {
 
 export interface Dialogs {
   /** Answers the index of the chosen button; a dismissed box answers `cancel`. */
-  ask(box: {
-    kind: 'info' | 'question' | 'warning' | 'error';
-    title: string;
-    message: string;
-    detail?: string;
-    buttons: string[];
-    preferred?: number;
-    cancel?: number;
-  }): Promise<number>;
+  ask(box: Question): Promise<number>;
   showError(title: string, text: string): void;
+  /** Empty when nothing was picked, null when this computer has no file picker. */
   pickFiles(options: {
     title?: string;
+    /** A folder, which may also be made in the box. */
     folder?: boolean;
     many?: boolean;
+    startIn?: string;
     filters?: { name: string; extensions: string[] }[];
-  }): Promise<string[]>;
+  }): Promise<string[] | null>;
+}
+
+export interface Question {
+  kind: 'info' | 'question' | 'warning' | 'error';
+  title: string;
+  message: string;
+  detail?: string;
+  buttons: string[];
+  preferred?: number;
+  cancel?: number;
 }
 
 export interface Shortcuts {
@@ -222,33 +252,77 @@ export interface Shortcuts {
   unregisterAll(): void;
 }
 
+/** What macOS does by itself, with its usual shortcut. */
+export type MenuRole =
+  | 'hide'
+  | 'hideOthers'
+  | 'unhide'
+  | 'quit'
+  | 'undo'
+  | 'redo'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'selectAll'
+  | 'reload'
+  | 'toggleDevTools'
+  | 'resetZoom'
+  | 'zoomIn'
+  | 'zoomOut'
+  | 'togglefullscreen'
+  | 'minimize'
+  | 'zoom'
+  | 'close'
+  | 'front';
+
 export type MenuItem =
   | { kind: 'separator' }
-  | { kind: 'role'; role: string; label?: string }
-  | { kind: 'action'; label: string; keys?: string; run(): void }
-  | { kind: 'menu'; label: string; role?: string; items: MenuItem[] };
+  | { kind: 'role'; role: MenuRole; label: string }
+  | { kind: 'action'; label: string; keys?: string; run(): void };
+
+export interface Menu {
+  label: string;
+  items: MenuItem[];
+}
 
 export interface MacOnly {
-  setMenu(menu: MenuItem[]): void;
-  /** The languages that the system shows this app's own menus in; null follows the system again. */
+  /** The first one is the application menu. */
+  setMenu(menus: Menu[]): void;
+  /** The languages that the system shows this app's own menus in, from the next start; null follows the system. */
   setMenuLanguages(codes: string[] | null): void;
+  /** The processor's own kind, also when an Intel copy runs translated. */
+  chip(): 'arm64' | 'x64';
 }
 
 export interface UpdaterEvents {
   checking: [];
   available: [info: { version: string }];
-  none: [info: { version: string }];
-  progress: [info: { percent: number; bytesPerSecond: number; transferred: number; total: number }];
+  none: [];
+  progress: [info: { percent: number }];
   downloaded: [info: { version: string }];
   error: [error: Error];
 }
 
+export interface UpdaterLog {
+  info(text: string): void;
+  warn(text: string): void;
+  error(text: string): void;
+}
+
+/** Downloads only when told to, and only the changed parts where it can. */
 export interface Updater {
-  setFeed(address: string): void;
+  setLog(log: UpdaterLog): void;
   setInstallOnQuit(on: boolean): void;
   check(): Promise<void>;
+  /** Fails with the message "cancelled" after `cancelDownload`. */
   download(): Promise<void>;
   cancelDownload(): void;
-  quitAndInstall(options: { silent: boolean; runAfter: boolean }): void;
+  /** Without the installer's own screens, and the app opens again afterwards. */
+  quitAndInstall(): void;
   on<E extends keyof UpdaterEvents>(event: E, listener: (...args: UpdaterEvents[E]) => void): () => void;
+}
+
+/** The shell of this process. */
+export async function openShell({ headless }: { headless: boolean }): Promise<Shell> {
+  return (await import('./chromium/index.ts')).createChromiumShell({ headless });
 }

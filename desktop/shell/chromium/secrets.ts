@@ -1,0 +1,72 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { linkSync, readFileSync, rmSync } from 'node:fs';
+import { writeWholeSync } from '../../lib/files.ts';
+import type { Secrets } from '../index.ts';
+
+const KEY_BYTES = 32;
+const IV_BYTES = 12;
+const TAG_BYTES = 16;
+
+/**
+ * AES-256-GCM with a random key that only this user can read. The key stands outside the user data folder, so
+ * that a copied data folder doesn't open elsewhere.
+ */
+export function createSecrets(keyFile: string): Secrets {
+  let key: Buffer | null = null;
+
+  const readKey = () => {
+    const read = readFileSync(keyFile);
+    if (read.length !== KEY_BYTES) throw new Error(`The key in ${keyFile} is damaged.`);
+    return read;
+  };
+
+  function theKey() {
+    if (key) return key;
+    try {
+      key = readKey();
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+      key = makeKey();
+    }
+    return key;
+  }
+
+  /** Two copies may start at the same moment: a link never replaces the key that the other one uses by now. */
+  function makeKey() {
+    const draft = `${keyFile}.${process.pid}.tmp`;
+    writeWholeSync(draft, randomBytes(KEY_BYTES), { mode: 0o600 });
+    try {
+      linkSync(draft, keyFile);
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    } finally {
+      rmSync(draft, { force: true });
+    }
+    return readKey();
+  }
+
+  return {
+    available() {
+      try {
+        theKey();
+        return true;
+      } catch {
+        return false;
+      }
+    },
+    seal(text) {
+      const iv = randomBytes(IV_BYTES);
+      const cipher = createCipheriv('aes-256-gcm', theKey(), iv);
+      const data = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
+      return Buffer.concat([iv, cipher.getAuthTag(), data]).toString('base64');
+    },
+    open(sealed) {
+      const all = Buffer.from(sealed, 'base64');
+      const decipher = createDecipheriv('aes-256-gcm', theKey(), all.subarray(0, IV_BYTES), {
+        authTagLength: TAG_BYTES,
+      });
+      decipher.setAuthTag(all.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));
+      return decipher.update(all.subarray(IV_BYTES + TAG_BYTES), undefined, 'utf8') + decipher.final('utf8');
+    },
+  };
+}
