@@ -98,7 +98,7 @@ export function createCrashLogger({ shell }: Deps) {
           const label = typeof getLabel === 'function' ? getLabel() : getLabel;
           if (label === false) return;
           record('console', {
-            level: level === 'warning' ? 'warn' : level,
+            level,
             source: `renderer:${label || 'unknown'}`,
             message: text.slice(0, MAX_MESSAGE),
             line: line || null,
