@@ -1,5 +1,6 @@
 import type { NoticeCategory, NoticeLink, NotificationEntry } from '#shared/contract/notifications.ts';
 import { isKind, type NotifyKind } from '#shared/notifyKinds.ts';
+import { isObject } from '#shared/settings/rules.ts';
 
 type Signs = { key: string; type: string; category: string };
 
@@ -33,14 +34,11 @@ export function kindOf(row: {
   return SIGNS.find(([, fits]) => fits(signs))?.[0] ?? null;
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 const time = (value: unknown) => (typeof value === 'number' && value > 0 ? value : 0);
 
 /** One row of the file, or null when it is none. */
 export function readRow(raw: unknown): NotificationEntry | null {
-  if (!isRecord(raw)) return null;
+  if (!isObject(raw)) return null;
   return {
     id: time(raw.id),
     type: String(raw.type ?? 'info'),
@@ -48,7 +46,7 @@ export function readRow(raw: unknown): NotificationEntry | null {
     kind: kindOf(raw),
     title: String(raw.title ?? ''),
     body: String(raw.body ?? ''),
-    link: isRecord(raw.link) ? (raw.link as NoticeLink) : null,
+    link: isObject(raw.link) ? (raw.link as NoticeLink) : null,
     createdAt: time(raw.createdAt),
     readAt: time(raw.readAt),
     dismissedAt: time(raw.dismissedAt),

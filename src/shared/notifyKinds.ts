@@ -1,3 +1,5 @@
+import { isSwitch, own } from './settings/rules.ts';
+
 interface KindFlags {
   /** A row in the bell, unless the streamer chose otherwise. */
   bell: boolean;
@@ -49,12 +51,7 @@ export interface NotifySettings {
 const each = (choose: (kind: NotifyKind) => boolean) =>
   Object.fromEntries(KIND_IDS.map(kind => [kind, choose(kind)])) as Record<NotifyKind, boolean>;
 
-const own = (record: unknown, key: string): unknown =>
-  typeof record === 'object' && record !== null && Object.hasOwn(record, key)
-    ? (record as Record<string, unknown>)[key]
-    : undefined;
-
-const either = (value: unknown, otherwise: boolean) => (typeof value === 'boolean' ? value : otherwise);
+const either = (value: unknown, otherwise: boolean) => (isSwitch(value) ? value : otherwise);
 
 /** A saved setting filled in: a kind added later takes its default. */
 export function resolve(saved: unknown): NotifySettings {

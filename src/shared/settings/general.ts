@@ -1,4 +1,5 @@
 /** The app itself: languages, live mode, news, Home, notices. */
+import { defaults } from '../notifyKinds.ts';
 
 export const general = {
   /** "auto" follows the computer. */
@@ -34,24 +35,5 @@ export const homeDashboard = {
 
 export const streamDeck = { theme: 'prism' };
 
-const NOTICE_KINDS = {
-  drop: true,
-  protect: true,
-  ended: true,
-  youtubeLive: true,
-  stats: true,
-  signedout: true,
-  unstable: true,
-  actionFailed: true,
-  bugFixed: true,
-  bugQuestion: true,
-  overlayTooBig: true,
-};
-
 /** Which notices reach this PC: as a pop-up of the system, and in the bell. */
-export const notify = {
-  popups: true,
-  sound: true,
-  popup: { ...NOTICE_KINDS, overlayTooBig: false },
-  bell: { ...NOTICE_KINDS },
-};
+export const notify = defaults();
