@@ -1,0 +1,101 @@
+import type { ServiceAddresses } from './serviceAddresses.ts';
+
+/** The saved sign-in. Signed out keeps the address and e-mail, with an empty token. */
+interface Account {
+  url: string;
+  email: string;
+  token: string;
+}
+
+interface Deps {
+  addresses: Pick<ServiceAddresses, 'sendaro'>;
+  /** Read at every request. */
+  account: () => Account | null;
+}
+
+/** Every request that the app sends on its own, with what travels. An answer is read by whoever asked. */
+export interface ServiceRequests {
+  'GET /api/app-rules': { query: { v: string; os: string; pc?: string } };
+  'POST /api/client-error': { body: { message: string; source: string; stack: string; page: string } };
+  'POST /api/install-events': { body: { installId: string; version: string; events: object[] } };
+  /** The body is the raw picture. */
+  'POST /api/bugs/files': { query: { name: string }; body: Uint8Array<ArrayBuffer> };
+  'POST /api/bugs': { body: object };
+  'POST /api/bugs/status': { body: { reports: { id: number; key: string }[] } };
+  'POST /api/bugs/seen': { body: { id: number; key: string } };
+  'POST /api/bugs/reply': { body: { id: number; body: string } };
+}
+type Name = keyof ServiceRequests;
+
+const TIMEOUT_MS: Record<Name, number> = {
+  'GET /api/app-rules': 15_000,
+  'POST /api/client-error': 8_000,
+  'POST /api/install-events': 15_000,
+  'POST /api/bugs/files': 30_000,
+  'POST /api/bugs': 30_000,
+  'POST /api/bugs/status': 30_000,
+  'POST /api/bugs/seen': 30_000,
+  'POST /api/bugs/reply': 30_000,
+};
+
+type Sent<K extends Name> = ServiceRequests[K] & {
+  headers?: Record<string, string>;
+  /** Adds the account's sign-in, when there is one. */
+  asAccount?: boolean;
+};
+
+export interface ServiceAnswer {
+  ok: boolean;
+  status: number;
+  /** Null when the answer was no JSON. */
+  json: unknown;
+}
+
+/** Why a request got no answer, in a few words. */
+export function whyUnreachable(error: unknown): string {
+  const { name, message, cause } = error as Error & { cause?: { code?: string } };
+  return name === 'TimeoutError' ? "it didn't answer in time" : (cause?.code ?? message);
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+/** The Sendaro service, without the account's own data: reports, rules and bugs. */
+export function createSendaroService({ addresses, account }: Deps) {
+  /** Where the account was signed in, which also holds while it is signed out. */
+  const address = () => (account()?.url || addresses.sendaro).replace(/\/+$/, '');
+  /** A token belongs to its address and goes nowhere else. */
+  const token = () => (account()?.url && account()?.token) || '';
+
+  return {
+    address,
+    signedIn: () => token() !== '',
+    email: () => account()?.email ?? '',
+
+    /** Throws when no answer came. */
+    async send<K extends Name>(name: K, sent: Sent<K>): Promise<ServiceAnswer> {
+      const { headers, asAccount, body, query } = sent as Sent<K> & { body?: object; query?: object };
+      const [method, path] = name.split(' ') as [string, string];
+      const search = query ? `?${new URLSearchParams({ ...query })}` : '';
+      const raw = body instanceof Uint8Array;
+      const response = await fetch(address() + path + search, {
+        method,
+        cache: 'no-store',
+        headers: {
+          ...(body && { 'content-type': raw ? 'application/octet-stream' : 'application/json' }),
+          ...(asAccount && token() && { authorization: `Bearer ${token()}` }),
+          ...headers,
+        },
+        body: raw ? (body as Uint8Array<ArrayBuffer>) : body && JSON.stringify(body),
+        signal: AbortSignal.timeout(TIMEOUT_MS[name]),
+      });
+      return { ok: response.ok, status: response.status, json: parse(await response.text()) };
+    },
+  };
+}
+export type SendaroService = ReturnType<typeof createSendaroService>;

@@ -1,0 +1,27 @@
+const HIDDEN = '[hidden]';
+
+/** In this order: what a later rule would tear apart is hidden first. Word starts are tested, so long runs stay cheap. */
+const PRIVATE: readonly (readonly [RegExp, string])[] = [
+  [/\bBearer\s+\S+/gi, `Bearer ${HIDDEN}`],
+  // A JSON Web Token begins with "{"" in Base64.
+  [/\beyJ[\w-]+\.[\w-]+(?:\.[\w-]+)?/g, HIDDEN],
+  [
+    /((?<![\w-])(?:[\w-]*(?:token|key|secret|password|passwd|pwd|sig|signature|cookie|credential)s?|[\w-]*auth\w*)\s*["']?\s*[=:]\s*["']?)[^\s"'&,;]+/gi,
+    `$1${HIDDEN}`,
+  ],
+  [/\b((?:https?|wss?|rtmps?|srt):\/\/[^\s"'?#]*)[?#][^\s"']*/gi, `$1?${HIDDEN}`],
+  [/\b(rtmps?:\/\/[^\s"'/]*\/(?:[^\s"'/]+\/)*?(?:live2?|app)\/)[^\s"'/]+/gi, `$1${HIDDEN}`],
+  [/(?<![\w.+-])[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi, '[email]'],
+  // Windows allows blanks in the name, which then runs to the next slash.
+  [/\b([a-z]:[\\/]+Users[\\/]+)(?:[^\\/:*?"<>|\r\n]+(?=[\\/])|[^\\/\s"']+)/gi, '$1[user]'],
+  [/((?<![^\s"'(=:/])(?:Users|home)\/)[^/\s"']+/g, '$1[user]'],
+];
+
+const LONG_RUN = /[\w+=-]{24,}/g;
+
+/** Hides everything in a text that could be private or open a door. */
+export function scrub(text: unknown): string {
+  let clean = String(text ?? '');
+  for (const [pattern, instead] of PRIVATE) clean = clean.replace(pattern, instead);
+  return clean.replace(LONG_RUN, run => (/\d/.test(run) && /[a-z]/i.test(run) ? HIDDEN : run));
+}
