@@ -1,0 +1,1 @@
+export { type ToastTone, toast, toastAfterReload } from './toast.ts';
