@@ -1,11 +1,4 @@
-import type {
-  ButtonHTMLAttributes,
-  ChangeEvent,
-  ComponentType,
-  CSSProperties,
-  InputHTMLAttributes,
-  ReactNode,
-} from 'react';
+import type { ChangeEvent, ComponentType, CSSProperties, InputHTMLAttributes, ReactNode } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 
 // The kit's property names, in one place so that one thing has one name in every control:
@@ -139,6 +132,7 @@ export interface ConnectionStatePillProps {
 
 export interface InfoTipProps {
   text: ReactNode;
+  ariaLabel?: string;
   side?: Side;
   align?: Align;
 }
@@ -211,8 +205,7 @@ export interface CheckedChange {
   target: { checked: boolean };
   currentTarget: { checked: boolean };
 }
-export interface CheckboxProps
-  extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onChange' | 'role' | 'type'> {
+export interface CheckboxProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange' | 'type'> {
   checked: boolean;
   onChange: (change: CheckedChange) => void;
 }

@@ -1,1 +1,10 @@
+export { ConfirmFormDialog } from './ConfirmFormDialog.tsx';
+export { askConfirm, ConfirmDialog, type Question } from './confirm.tsx';
+export { Modal } from './Modal.tsx';
+export { Popover } from './Popover.tsx';
+export { Portal } from './Portal.tsx';
+export { useFocusTrap } from './stack.ts';
+export { Tip } from './Tip.tsx';
+export { Toaster } from './Toaster.tsx';
+export { TooltipLayer } from './TooltipLayer.tsx';
 export { type ToastTone, toast, toastAfterReload } from './toast.ts';

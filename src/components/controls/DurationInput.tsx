@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { msg, t } from '../../i18n/index.ts';
+import { Collapse } from '../motion/index.ts';
+import { NumberBox } from './NumberBox.tsx';
+import { clamp } from './numbers.ts';
+import type { DurationInputProps, DurationUnit } from './props.ts';
+import { SegmentedControl } from './SegmentedControl.tsx';
+
+const UNITS: Record<DurationUnit, { minutes: number; name: string }> = {
+  seconds: { minutes: 1 / 60, name: msg('seconds') },
+  minutes: { minutes: 1, name: msg('minutes') },
+  hours: { minutes: 60, name: msg('hours') },
+  days: { minutes: 1440, name: msg('days') },
+};
+
+const rounded = (value: number, decimals: number) => Number(value.toFixed(decimals));
+
+/** The largest unit that shows the length as a whole number. */
+function unitFor(minutes: number, units: readonly DurationUnit[]): DurationUnit {
+  const fits = (unit: DurationUnit) => {
+    const count = minutes / UNITS[unit].minutes;
+    return minutes > 0 && Math.abs(count - Math.round(count)) < 1e-9;
+  };
+  return units.findLast(fits) ?? units[0] ?? 'minutes';
+}
+
+export function DurationInput({
+  minutes,
+  onChange,
+  min = 0,
+  max,
+  units = ['hours', 'days'],
+}: DurationInputProps) {
+  const [unit, setUnit] = useState(() => unitFor(minutes, units));
+  const [message, setMessage] = useState('');
+  const size = UNITS[unit].minutes;
+  const shown = rounded(minutes / size, 2);
+  const minutesIn = (text: string) => (text.trim() ? Number(text) * size : Number.NaN);
+
+  function type(text: string) {
+    const wanted = minutesIn(text);
+    if (!Number.isFinite(wanted) || clamp(wanted, min, max) !== wanted) return;
+    setMessage('');
+    onChange(wanted);
+  }
+
+  function limitText(limit: number) {
+    const own = unitFor(limit, units);
+    return `${rounded(limit / UNITS[own].minutes, 2)} ${t(UNITS[own].name)}`;
+  }
+
+  /** What lies outside the bounds was not reported while typing. */
+  function leave(text: string) {
+    const wanted = minutesIn(text);
+    if (text === String(shown) || !Number.isFinite(wanted)) return;
+    const kept = clamp(wanted, min, max);
+    if (kept === wanted) return;
+    const limit = limitText(kept);
+    setMessage(kept < wanted ? t('The most is {limit}.', { limit }) : t('The least is {limit}.', { limit }));
+    onChange(kept);
+  }
+
+  return (
+    <div>
+      <div className="sd-duration">
+        <NumberBox
+          min={0}
+          step="any"
+          value={shown}
+          onChange={event => type(event.target.value)}
+          onBlur={event => leave(event.currentTarget.value)}
+          onKeyDown={event => {
+            if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
+          }}
+        />
+        <SegmentedControl
+          oneRow
+          ariaLabel={t('Unit')}
+          value={unit}
+          options={units.map(value => ({ value, label: t(UNITS[value].name) }))}
+          onChange={setUnit}
+        />
+      </div>
+      <Collapse show={Boolean(message)} gap={6}>
+        <span className="sd-hint" role="status">
+          {message}
+        </span>
+      </Collapse>
+    </div>
+  );
+}

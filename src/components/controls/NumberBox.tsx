@@ -1,0 +1,124 @@
+import { ChevronDown, ChevronUp, type LucideIcon } from 'lucide-react';
+import { type ClipboardEvent, type KeyboardEvent, useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { useControlName } from './fieldLabel.tsx';
+import { isTyped, isWhole, stepped } from './numbers.ts';
+import type { NumberBoxProps } from './props.ts';
+
+interface SteppersProps {
+  onStep: (direction: 1 | -1) => void;
+  disabled?: boolean;
+}
+
+/** For the pointer alone: the keyboard has the keys Up and Down. Pressing them leaves the focus where it is. */
+export function Steppers({ onStep, disabled }: SteppersProps) {
+  const stepper = (direction: 1 | -1, label: string, Icon: LucideIcon) => (
+    <button
+      type="button"
+      tabIndex={-1}
+      disabled={disabled}
+      aria-label={label}
+      onMouseDown={event => event.preventDefault()}
+      onClick={() => onStep(direction)}
+    >
+      <Icon size={11} strokeWidth={2.5} aria-hidden="true" />
+    </button>
+  );
+  return (
+    <span className="ui-num-steps">
+      {stepper(1, t('Increase'), ChevronUp)}
+      {stepper(-1, t('Decrease'), ChevronDown)}
+    </span>
+  );
+}
+
+const report = (text: string) => ({
+  target: { value: text, valueAsNumber: text === '' ? Number.NaN : Number(text) },
+  currentTarget: { value: text },
+});
+
+/** What a half-typed text is worth; Japanese keyboards type wide digits. */
+function numberIn(text: string) {
+  const plain = text.normalize('NFKC').trim();
+  return Number.isFinite(Number(plain)) ? plain : '';
+}
+
+/**
+ * A number box without the system's spinners. It reports what is typed; bounds hold for its steppers only. It is a
+ * text field, because the browser changes a number field by the wheel while the page scrolls under the pointer.
+ */
+export function NumberBox({
+  value,
+  onChange,
+  min,
+  max,
+  step = 1,
+  disabled,
+  className = '',
+  style,
+  title,
+  onKeyDown,
+  onPaste,
+  onBlur,
+  ...rest
+}: NumberBoxProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  const name = useControlName(rest['aria-label']);
+  const decimals = !isWhole(step);
+  const negative = !isTyped(min) || Number(min) < 0;
+  const takes = (text: string) =>
+    [...text].every(key => /\d/.test(key) || (key === '.' && decimals) || (key === '-' && negative));
+
+  function moveBy(direction: 1 | -1) {
+    setTyped(null);
+    onChange(report(stepped(value, direction, { min, max, step })));
+  }
+
+  function pressed(event: KeyboardEvent<HTMLInputElement>) {
+    onKeyDown?.(event);
+    if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    const arrow = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
+    if (arrow) moveBy(arrow);
+    if (arrow || (event.key.length === 1 && !takes(event.key))) event.preventDefault();
+  }
+
+  function pasted(event: ClipboardEvent<HTMLInputElement>) {
+    onPaste?.(event);
+    if (!takes(event.clipboardData.getData('text').trim())) event.preventDefault();
+  }
+
+  return (
+    <span
+      className={`ui-num ${className}`.trim()}
+      style={style}
+      title={title}
+      data-disabled={disabled || undefined}
+    >
+      <input
+        {...name}
+        {...rest}
+        type="text"
+        role="spinbutton"
+        inputMode={decimals ? 'decimal' : 'numeric'}
+        autoComplete="off"
+        className="ui-num-input"
+        disabled={disabled}
+        aria-valuenow={Number(value ?? '') || 0}
+        aria-valuemin={isTyped(min) ? Number(min) : undefined}
+        aria-valuemax={isTyped(max) ? Number(max) : undefined}
+        value={typed ?? value ?? ''}
+        onChange={event => {
+          setTyped(event.target.value);
+          onChange(report(numberIn(event.target.value)));
+        }}
+        onKeyDown={pressed}
+        onPaste={pasted}
+        onBlur={event => {
+          setTyped(null);
+          onBlur?.(event);
+        }}
+      />
+      <Steppers onStep={moveBy} disabled={disabled} />
+    </span>
+  );
+}

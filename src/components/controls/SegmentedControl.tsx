@@ -1,0 +1,128 @@
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  useCallback,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { useControlName } from './fieldLabel.tsx';
+import type { SegmentedControlProps } from './props.ts';
+
+type Layout = 'row' | 'tight' | 'scroll';
+const GAP = 2;
+const ICON_GAP = 6;
+const STEPS: Record<string, 1 | -1> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+
+/** Equal columns while the widest label fits them, else a strip that scrolls. */
+function layoutFor(widest: number, count: number, width: number): Layout {
+  const needed = (padding: number) => count * (widest + padding) + GAP * (count - 1);
+  if (needed(16) <= width + 0.5) return 'row';
+  return needed(8) <= width + 0.5 ? 'tight' : 'scroll';
+}
+
+function widestOption(track: HTMLElement) {
+  const widths = [...track.children].map(option => {
+    const [icon, label] = [option.querySelector('svg'), option.querySelector('span')];
+    return (label?.scrollWidth ?? 0) + (icon ? icon.getBoundingClientRect().width + ICON_GAP : 0);
+  });
+  return Math.max(0, ...widths);
+}
+
+/** One of a few. */
+export function SegmentedControl<Value extends string>({
+  value,
+  options,
+  onChange,
+  oneRow = false,
+  disabled = false,
+  ariaLabel,
+}: SegmentedControlProps<Value>) {
+  const box = useRef<HTMLDivElement>(null);
+  const track = useRef<HTMLDivElement>(null);
+  const [layout, setLayout] = useState<Layout>('row');
+  const [more, setMore] = useState({ left: false, right: false });
+  const name = useControlName(ariaLabel);
+  const chosen = options.findIndex(option => option.value === value);
+  const labels = options.map(({ label }) => (typeof label === 'object' ? '' : label)).join('\n');
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other labels are measured afresh.
+  useLayoutEffect(() => {
+    const [outer, inner] = [box.current, track.current];
+    if (!outer || !inner || oneRow) return setLayout('row');
+    const measure = () => {
+      const style = getComputedStyle(outer);
+      const width = outer.clientWidth - Number.parseFloat(style.paddingLeft) * 2;
+      if (width > 0 && inner.children.length) {
+        setLayout(layoutFor(widestOption(inner), inner.children.length, width));
+      }
+    };
+    measure();
+    const sizes = new ResizeObserver(measure);
+    sizes.observe(outer);
+    return () => sizes.disconnect();
+  }, [labels, oneRow]);
+
+  const lookForMore = useCallback(() => {
+    const inner = track.current;
+    if (!inner) return;
+    const left = inner.scrollLeft > 1;
+    const right = inner.scrollLeft + inner.clientWidth < inner.scrollWidth - 1;
+    setMore(before => (before.left === left && before.right === right ? before : { left, right }));
+  }, []);
+
+  useLayoutEffect(() => {
+    const inner = track.current;
+    const option = inner?.children[chosen];
+    if (layout === 'scroll' && inner && option instanceof HTMLElement) {
+      const over = option.offsetLeft + option.offsetWidth - inner.clientWidth;
+      // Not scrollIntoView, which would scroll the page too.
+      if (inner.scrollLeft < over) inner.scrollLeft = over;
+      if (inner.scrollLeft > option.offsetLeft) inner.scrollLeft = option.offsetLeft;
+    }
+    lookForMore();
+  }, [chosen, layout, lookForMore]);
+
+  function onKeyDown(event: KeyboardEvent) {
+    const step = STEPS[event.key];
+    if (!step || !options.length) return;
+    event.preventDefault();
+    const next = (Math.max(chosen, 0) + step + options.length) % options.length;
+    onChange(options[next]!.value);
+    const button = track.current?.children[next];
+    if (button instanceof HTMLElement) button.focus({ preventScroll: true });
+  }
+
+  return (
+    <div
+      ref={box}
+      className="sd-segments"
+      role="radiogroup"
+      data-layout={layout}
+      data-more-left={(layout === 'scroll' && more.left) || undefined}
+      data-more-right={(layout === 'scroll' && more.right) || undefined}
+      style={{ '--count': options.length, '--chosen': chosen } as CSSProperties}
+      {...name}
+    >
+      {chosen >= 0 && layout !== 'scroll' && <span className="sd-segment-pill" aria-hidden="true" />}
+      <div ref={track} className="sd-segment-track" role="none" onScroll={lookForMore}>
+        {options.map(({ value: own, label, icon: Icon }, index) => (
+          // biome-ignore lint/a11y/useSemanticElements: a native radio button couldn't hold its own label.
+          <button
+            key={own}
+            type="button"
+            role="radio"
+            aria-checked={index === chosen}
+            tabIndex={index === Math.max(chosen, 0) ? 0 : -1}
+            disabled={disabled}
+            onClick={() => onChange(own)}
+            onKeyDown={onKeyDown}
+          >
+            {Icon && <Icon size={14} />}
+            <span>{label}</span>
+          </button>
+        ))}
+      </div>
+    </div>
+  );
+}

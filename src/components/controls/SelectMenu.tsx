@@ -1,0 +1,144 @@
+import { Check, ChevronDown } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { Popover } from '../layers/Popover.tsx';
+import { useControlName } from './fieldLabel.tsx';
+import type { DockSelectProps, SelectMenuProps } from './props.ts';
+import { hasText } from './tips.tsx';
+
+/** The least room under the button that the list opens into. */
+const ROOM_BELOW = 220;
+
+export function SelectMenu<Value extends string | number>({
+  value,
+  options = [],
+  onChange,
+  placeholder,
+  disabled = false,
+  size = 'sm',
+  align = 'left',
+  className = '',
+  style,
+  ariaLabel,
+}: SelectMenuProps<Value>) {
+  const button = useRef<HTMLButtonElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const [open, setOpen] = useState(false);
+  const [active, setActive] = useState(0);
+  const [width, setWidth] = useState(0);
+  const id = useId();
+  const name = useControlName(ariaLabel);
+  const index = options.findIndex(option => String(option.value) === String(value ?? ''));
+  const chosen = options[index];
+  const optionId = (at: number) => `${id}${at}`;
+
+  function show() {
+    setActive(Math.max(0, index));
+    setWidth(button.current?.offsetWidth ?? 0);
+    setOpen(true);
+  }
+
+  function choose(at: number) {
+    const option = options[at];
+    if (!option || option.disabled) return;
+    setOpen(false);
+    button.current?.focus({ preventScroll: true });
+    onChange(option.value);
+  }
+
+  useEffect(() => {
+    if (open) list.current?.children[active]?.scrollIntoView({ block: 'nearest' });
+  }, [open, active]);
+
+  function onKeyDown(event: KeyboardEvent) {
+    const { key } = event;
+    const last = options.length - 1;
+    if (!open) {
+      if (!['ArrowDown', 'ArrowUp', 'Enter', ' '].includes(key)) return;
+      event.preventDefault();
+      return show();
+    }
+    // The list is no stop of its own: the focus moves on from the button.
+    if (key === 'Tab') return setOpen(false);
+    const moves: Record<string, () => void> = {
+      ArrowDown: () => setActive(Math.min(active + 1, last)),
+      ArrowUp: () => setActive(Math.max(active - 1, 0)),
+      Home: () => setActive(0),
+      End: () => setActive(last),
+      Enter: () => choose(active),
+      ' ': () => choose(active),
+    };
+    if (!Object.hasOwn(moves, key)) return;
+    event.preventDefault();
+    moves[key]?.();
+  }
+
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        role="combobox"
+        className={`sd-select ${className}`.trim()}
+        style={style}
+        data-size={size}
+        data-empty={!chosen || undefined}
+        disabled={disabled}
+        aria-haspopup="listbox"
+        aria-expanded={open}
+        aria-controls={open ? id : undefined}
+        aria-activedescendant={open ? optionId(active) : undefined}
+        onClick={() => (open ? setOpen(false) : show())}
+        onKeyDown={onKeyDown}
+        {...name}
+      >
+        {chosen?.icon}
+        <span className="sd-select-label">{chosen?.label ?? (placeholder || t('Select…'))}</span>
+        <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
+      </button>
+      <Popover
+        open={open}
+        onClose={() => setOpen(false)}
+        anchor={button}
+        align={align === 'right' ? 'end' : 'start'}
+        room={ROOM_BELOW}
+        className="sd-select-list"
+        style={{ width: Math.max(width, 260) }}
+      >
+        <div ref={list} id={id} role="listbox" {...name}>
+          {options.map((option, at) => (
+            // biome-ignore lint/a11y/useFocusableInteractive: the button keeps the focus and names the active one.
+            // biome-ignore lint/a11y/useKeyWithClickEvents: the button takes the keys.
+            <div
+              key={option.value}
+              id={optionId(at)}
+              role="option"
+              className="sd-option"
+              aria-selected={at === index}
+              aria-disabled={option.disabled || undefined}
+              data-active={at === active || undefined}
+              onPointerMove={({ movementX, movementY }) => {
+                // A list that scrolls under a resting pointer doesn't choose.
+                if (movementX || movementY) setActive(at);
+              }}
+              onClick={() => choose(at)}
+            >
+              <span className="sd-option-check">
+                {at === index && <Check size={14} aria-hidden="true" />}
+              </span>
+              {option.icon}
+              <span className="sd-option-text">
+                <span>{option.label}</span>
+                {hasText(option.hint) && <span className="sd-option-hint">{option.hint}</span>}
+              </span>
+            </div>
+          ))}
+        </div>
+      </Popover>
+    </>
+  );
+}
+
+export const DockSelect = <Value extends string | number>(props: DockSelectProps<Value>) => (
+  <SelectMenu {...props} size="sm" />
+);

@@ -1,0 +1,145 @@
+import { type CSSProperties, useState } from 'react';
+import { useControlName } from './fieldLabel.tsx';
+import { Steppers } from './NumberBox.tsx';
+import { clamp, isTyped, stepped } from './numbers.ts';
+import type { DockSliderProps, SettingsSliderProps, SliderFieldProps } from './props.ts';
+import { hasText } from './tips.tsx';
+
+type BoxProps = Pick<SliderFieldProps, 'value' | 'onChange' | 'min' | 'max' | 'step' | 'disabled'> & {
+  decimals: number;
+};
+
+/** The typed side of a slider: applies at once what lies within the bounds, and the rest, cut to them, on leaving. */
+function SliderBox({ value, onChange, min, max, step, disabled, decimals, ...name }: BoxProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  const shown = typed ?? (isTyped(value) ? Number(value).toFixed(decimals) : '');
+
+  function type(text: string) {
+    setTyped(text);
+    const number = Number(text.normalize('NFKC'));
+    if (text.trim() && Number.isFinite(number) && clamp(number, min, max) === number) onChange(number);
+  }
+
+  function leave() {
+    if (typed === null) return;
+    const number = Number(typed.normalize('NFKC'));
+    const next = typed.trim() && Number.isFinite(number) ? clamp(number, min, max) : (value ?? 0);
+    setTyped(null);
+    if (next !== value) onChange(next);
+  }
+
+  function moveBy(direction: 1 | -1) {
+    const from = typed?.trim() && Number.isFinite(Number(typed)) ? typed : (value ?? 0);
+    setTyped(null);
+    onChange(Number(Number(stepped(from, direction, { min, max, step })).toFixed(decimals)));
+  }
+
+  return (
+    <span className="ui-num sd-num-input" data-disabled={disabled || undefined}>
+      <input
+        {...name}
+        type="text"
+        role="spinbutton"
+        className="ui-num-input"
+        inputMode="decimal"
+        autoComplete="off"
+        aria-valuenow={value ?? 0}
+        aria-valuemin={min}
+        aria-valuemax={max}
+        disabled={disabled}
+        value={shown}
+        onChange={event => type(event.target.value)}
+        onBlur={leave}
+        onKeyDown={event => {
+          if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
+          const arrow = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
+          if (!arrow) return;
+          event.preventDefault();
+          moveBy(arrow);
+        }}
+      />
+      <Steppers onStep={moveBy} disabled={disabled} />
+    </span>
+  );
+}
+
+export function SliderField({
+  value,
+  onChange,
+  min,
+  max,
+  step = 1,
+  deferred = false,
+  label,
+  suffix = '',
+  vr = false,
+  variant = 'dock',
+  bare = false,
+  disabled = false,
+  ariaLabel,
+}: SliderFieldProps) {
+  // Only while the thumb is held, and only when the move is not reported yet.
+  const [held, setHeld] = useState<number | null>(null);
+  const name = useControlName(ariaLabel ?? (typeof label === 'string' ? label : undefined));
+  const decimals = step < 1 ? 2 : 0;
+  const shown = held ?? value ?? min ?? 0;
+  const low = min ?? 0;
+  const filled = max !== undefined && max > low ? clamp(((shown - low) / (max - low)) * 100, 0, 100) : 0;
+
+  function letGo() {
+    if (held === null) return;
+    setHeld(null);
+    if (held !== value) onChange(held);
+  }
+
+  const range = (
+    <input
+      {...name}
+      type="range"
+      min={min}
+      max={max}
+      step={step}
+      disabled={disabled}
+      value={shown}
+      style={{ '--pct': `${filled}%` } as CSSProperties}
+      onChange={event => (deferred ? setHeld : onChange)(event.target.valueAsNumber)}
+      // Whichever of these comes first reports; the others find nothing held.
+      onPointerUp={letGo}
+      onMouseUp={letGo}
+      onTouchEnd={letGo}
+      onKeyUp={letGo}
+      onBlur={letGo}
+    />
+  );
+  const box = <SliderBox {...{ value, onChange, min, max, step, disabled, decimals }} {...name} />;
+
+  if (hasText(label)) {
+    return (
+      <div className="sd-slider labelled" data-vr={vr || undefined}>
+        <div className="sd-slider-head">
+          <span>{label}</span>
+          {box}
+        </div>
+        {range}
+      </div>
+    );
+  }
+  return (
+    <div className="sd-slider" data-variant={variant} data-vr={vr || undefined}>
+      {range}
+      {variant === 'settings' && bare ? (
+        <output className="sd-slider-readout">{`${Math.round(shown)}${suffix}`}</output>
+      ) : (
+        box
+      )}
+      {variant === 'settings' && !bare && (
+        <span className="sd-slider-suffix" aria-hidden={!suffix || undefined}>
+          {suffix}
+        </span>
+      )}
+    </div>
+  );
+}
+
+export const SettingsSlider = (props: SettingsSliderProps) => <SliderField {...props} variant="settings" />;
+export const DockSlider = (props: DockSliderProps) => <SliderField {...props} variant="dock" />;

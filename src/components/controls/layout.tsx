@@ -1,0 +1,155 @@
+import { ChevronDown } from 'lucide-react';
+import {
+  Children,
+  type CSSProperties,
+  cloneElement,
+  type InputHTMLAttributes,
+  isValidElement,
+  type ReactNode,
+  useId,
+  useState,
+} from 'react';
+import { t } from '../../i18n/index.ts';
+import { Collapse, SwapLabel } from '../motion/index.ts';
+import { FieldLabelContext } from './fieldLabel.tsx';
+import type {
+  AutoGridProps,
+  CollapsibleCardProps,
+  EditToggleProps,
+  FieldColumnProps,
+  FieldProps,
+  InlineFieldProps,
+  MutedTextProps,
+  SectionCardProps,
+} from './props.ts';
+import { HintTip, hasText } from './tips.tsx';
+
+export function SectionCard({ title, hint, hintInline, className = '', children }: SectionCardProps) {
+  return (
+    <section className={`ui-card ${className}`.trim()}>
+      {hasText(title) && (
+        <header className="sd-with-tip">
+          <h3 className="ui-section-title">{title}</h3>
+          <HintTip hint={hint} />
+        </header>
+      )}
+      {hasText(hintInline) && <p className="sd-hint">{hintInline}</p>}
+      {hasText(children) && <div className="sd-card-body">{children}</div>}
+    </section>
+  );
+}
+
+/** Forgets whether it was open; pages that remember use `useOpenCards`. */
+export function CollapsibleCard({
+  title,
+  hint,
+  hintInline,
+  summary,
+  defaultOpen = false,
+  children,
+}: CollapsibleCardProps) {
+  const [open, setOpen] = useState(defaultOpen);
+  const toggle = () => setOpen(!open);
+  return (
+    <section className="ui-card">
+      <header className="sd-collapse-head">
+        <button type="button" className="sd-collapse-title" aria-expanded={open} onClick={toggle}>
+          <span className="ui-section-title">{title}</span>
+          {hasText(summary) && <span className="sd-summary">{summary}</span>}
+        </button>
+        <HintTip hint={hint} />
+        <button
+          type="button"
+          className="sd-collapse-turn"
+          aria-expanded={open}
+          aria-label={open ? t('Collapse section') : t('Expand section')}
+          onClick={toggle}
+        >
+          <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
+        </button>
+      </header>
+      <Collapse show={open} gap={16}>
+        {hasText(hintInline) && <p className="sd-hint">{hintInline}</p>}
+        <div className="sd-card-body">{children}</div>
+      </Collapse>
+    </section>
+  );
+}
+
+/** Names what stands in a field: the kit's controls by its context, one plain input by its id. */
+function Labelled({ by, children }: { by: string; children: ReactNode }) {
+  const only = Children.count(children) === 1 ? Children.toArray(children)[0] : null;
+  const plain =
+    isValidElement<InputHTMLAttributes<HTMLInputElement>>(only) &&
+    (only.type === 'input' || only.type === 'textarea');
+  return (
+    <FieldLabelContext value={by}>
+      {plain && !only.props['aria-label'] ? cloneElement(only, { 'aria-labelledby': by }) : children}
+    </FieldLabelContext>
+  );
+}
+
+export function Field({ label, hint, hintInline, children }: FieldProps) {
+  const id = useId();
+  return (
+    <div className="sd-field">
+      <span className="sd-with-tip">
+        <span id={id} className="ui-label">
+          {label}
+        </span>
+        <HintTip hint={hint} />
+      </span>
+      <Labelled by={id}>{children}</Labelled>
+      {hasText(hintInline) && <span className="sd-hint">{hintInline}</span>}
+    </div>
+  );
+}
+
+export function FieldColumn({ label, basis, fixed = false, children }: FieldColumnProps) {
+  const id = useId();
+  const flex = fixed ? `0 0 ${basis ? `${basis}px` : 'auto'}` : `1 1 ${basis ?? 120}px`;
+  return (
+    <div className="sd-field-column" style={{ flex }}>
+      <span id={id} className="sd-hint">
+        {label}
+      </span>
+      <Labelled by={id}>{children}</Labelled>
+    </div>
+  );
+}
+
+export function InlineField({ label, title, className = '', children }: InlineFieldProps) {
+  const id = useId();
+  return (
+    <div className={`sd-inline-field ${className}`.trim()} title={title}>
+      <span id={id} className="sd-inline-label">
+        {label}
+      </span>
+      <Labelled by={id}>{children}</Labelled>
+    </div>
+  );
+}
+
+export function EditToggle({ open, onClick }: EditToggleProps) {
+  return (
+    <button
+      type="button"
+      className="ui-btn-ghost ui-btn-sm sd-edit-toggle"
+      aria-expanded={open}
+      onClick={onClick}
+    >
+      <SwapLabel active={open ? 1 : 0} labels={[t('Edit'), t('Close')]} />
+      <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
+    </button>
+  );
+}
+
+export const MutedText = ({ center = false, className = '', children }: MutedTextProps) => (
+  <div className={`sd-hint ${center ? 'sd-empty' : ''} ${className}`.trim()}>{children}</div>
+);
+
+export const AutoGrid = ({ minColWidth = 300, children }: AutoGridProps) => (
+  <div className="sd-auto-grid" style={{ '--column': `${minColWidth}px` } as CSSProperties}>
+    {children}
+  </div>
+);

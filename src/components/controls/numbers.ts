@@ -1,0 +1,24 @@
+// What the number box and the slider's box share.
+
+export const isWhole = (step: number | string | undefined) =>
+  step !== 'any' && Number.isInteger(Number(step ?? 1));
+
+export const isTyped = (value: unknown) => value !== undefined && value !== null && value !== '';
+
+/** An absent bound is no bound. */
+export function clamp(value: number, min?: number | string, max?: number | string) {
+  const low = isTyped(min) ? Math.max(value, Number(min)) : value;
+  return isTyped(max) ? Math.min(low, Number(max)) : low;
+}
+
+/** One step up or down, from the value, else from the least, else from 0; written with the step's decimals. */
+export function stepped(
+  value: unknown,
+  direction: 1 | -1,
+  { min, max, step }: { min?: number | string; max?: number | string; step?: number | string },
+) {
+  const size = Number(step) > 0 ? Number(step) : 1;
+  const start = [value, min].filter(isTyped).map(Number).find(Number.isFinite) ?? 0;
+  const decimals = String(step === 'any' ? start : size).split('.')[1]?.length ?? 0;
+  return clamp(start + direction * size, min, max).toFixed(decimals);
+}

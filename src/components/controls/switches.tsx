@@ -1,0 +1,120 @@
+import { Check } from 'lucide-react';
+import { useId } from 'react';
+import { FieldLabelContext, useControlName } from './fieldLabel.tsx';
+import { PlatformIcon } from './PlatformIcon.tsx';
+import type {
+  CheckboxProps,
+  DockSwitchProps,
+  SwitchIndicatorProps,
+  SwitchKnobProps,
+  SwitchProps,
+  SwitchRowProps,
+  TogglePillProps,
+} from './props.ts';
+import { HintTip, hasText } from './tips.tsx';
+
+const MARK = { md: 10, sm: 7 };
+
+/** The drawn part of every switch. */
+export function SwitchKnob({ checked, loading = false, size }: SwitchKnobProps) {
+  const known = size === 'sm' ? 'sm' : 'md';
+  return (
+    <span
+      className="sd-switch-track"
+      data-size={known}
+      data-on={(checked && !loading) || undefined}
+      data-loading={loading || undefined}
+      aria-hidden="true"
+    >
+      <span className="sd-switch-knob">
+        <Check className="sd-switch-check" size={MARK[known]} strokeWidth={4} />
+      </span>
+    </span>
+  );
+}
+
+/** A switch's look inside a control that is pressed as a whole. */
+export const SwitchIndicator = ({ checked, className, size }: SwitchIndicatorProps) => (
+  <span className={className} aria-hidden="true">
+    <SwitchKnob checked={checked} size={size} />
+  </span>
+);
+
+export function Switch({
+  checked,
+  onChange,
+  disabled = false,
+  loading = false,
+  title,
+  ariaLabel,
+  id,
+}: SwitchProps & { id?: string }) {
+  const name = useControlName(ariaLabel);
+  return (
+    <button
+      id={id}
+      type="button"
+      role="switch"
+      className="sd-switch"
+      aria-checked={loading ? 'mixed' : checked}
+      aria-busy={loading || undefined}
+      disabled={disabled || loading}
+      title={title}
+      onClick={() => onChange(!checked)}
+      {...name}
+    >
+      <SwitchKnob checked={checked} loading={loading} />
+    </button>
+  );
+}
+
+/** Pressed anywhere, the row switches; for the keyboard and a screen reader there is the switch alone. */
+export function SwitchRow({ label, checked, onChange, hint, hintInline, disabled = false }: SwitchRowProps) {
+  const id = useId();
+  return (
+    <div className="sd-switch-row" data-disabled={disabled || undefined}>
+      <div className="sd-switch-row-text">
+        <span className="sd-with-tip">
+          <label id={`${id}label`} htmlFor={id}>
+            {label}
+          </label>
+          <HintTip hint={hint} />
+        </span>
+        {hasText(hintInline) && <span className="sd-hint">{hintInline}</span>}
+      </div>
+      <FieldLabelContext value={`${id}label`}>
+        <Switch id={id} checked={checked} onChange={onChange} disabled={disabled} />
+      </FieldLabelContext>
+    </div>
+  );
+}
+
+export const DockSwitch = ({ value, onChange, ariaLabel }: DockSwitchProps) => (
+  <Switch checked={Boolean(value)} onChange={onChange} ariaLabel={ariaLabel} />
+);
+
+export function TogglePill({ label, checked, onChange, color, platform, extra, disabled }: TogglePillProps) {
+  return (
+    <button
+      type="button"
+      className="sd-toggle-pill"
+      aria-pressed={checked}
+      disabled={disabled}
+      onClick={() => onChange(!checked)}
+    >
+      {platform ? (
+        <PlatformIcon platform={platform} size={16} />
+      ) : (
+        color && <span className="sd-toggle-dot" style={{ color }} />
+      )}
+      <span>{label}</span>
+      {hasText(extra) && <span className="sd-toggle-extra">{extra}</span>}
+      <SwitchIndicator checked={checked} size="sm" />
+    </button>
+  );
+}
+
+export function Checkbox({ className = '', ...rest }: CheckboxProps) {
+  const name = useControlName(rest['aria-label']);
+  return <input {...name} {...rest} type="checkbox" className={`sd-checkbox ${className}`.trim()} />;
+}

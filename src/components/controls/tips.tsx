@@ -1,0 +1,67 @@
+import { Info } from 'lucide-react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { Tip } from '../layers/Tip.tsx';
+import type { HintTipProps, HoverTipProps, InfoTipProps } from './props.ts';
+
+const REST = 150;
+/** Going from one tip to the next shows it at once. */
+const STILL_READING = 300;
+let lastClosed = 0;
+
+/** A small info sign that explains itself when the pointer rests on it or it has the focus. */
+export function InfoTip({ text, side = 'top', align = 'center', ariaLabel = t('More info') }: InfoTipProps) {
+  const [open, setOpen] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const id = useId();
+
+  function show(wait: number) {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => setOpen(true), Date.now() - lastClosed < STILL_READING ? 0 : wait);
+  }
+  function hide() {
+    clearTimeout(timer.current);
+    if (open) lastClosed = Date.now();
+    setOpen(false);
+  }
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        className="sd-info"
+        aria-label={ariaLabel}
+        aria-describedby={id}
+        onPointerEnter={() => show(REST)}
+        onPointerLeave={hide}
+        onFocus={() => show(0)}
+        onBlur={hide}
+        onClick={() => show(0)}
+        onKeyDown={event => {
+          if (event.key === 'Escape') hide();
+        }}
+      >
+        <Info size={13} aria-hidden="true" />
+      </button>
+      {/* Read out with the sign, whether the tip is open or not. */}
+      <span id={id} hidden>
+        {ariaLabel !== text && text}
+      </span>
+      <Tip open={open} anchor={() => button.current} side={side} align={align} gap={6}>
+        {text}
+      </Tip>
+    </>
+  );
+}
+
+export const HoverTip = ({ children, ...placing }: HoverTipProps) => <InfoTip text={children} {...placing} />;
+
+/** The info sign of a hint, where there is one. */
+export const HintTip = ({ hint }: HintTipProps) =>
+  hasText(hint) ? <InfoTip text={hint} ariaLabel={typeof hint === 'string' ? hint : undefined} /> : null;
+
+export const hasText = (node: ReactNode) =>
+  node !== undefined && node !== null && node !== false && node !== '';

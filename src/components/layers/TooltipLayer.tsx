@@ -1,0 +1,87 @@
+import { useEffect, useState } from 'react';
+import { Tip } from './Tip.tsx';
+
+const REST = 450;
+/** An element lower than this has room above it. */
+const ROOM_ABOVE = 64;
+
+const HAS_TIP = '[title]:not([title=""]), [data-tip]';
+
+const WATCHED = {
+  subtree: true,
+  childList: true,
+  attributes: true,
+  attributeFilter: ['title', 'class', 'style', 'hidden'],
+};
+
+/**
+ * Shows the `title` of whatever the pointer rests on, in the app's own look. Meanwhile the text stands in `data-tip`,
+ * so that the browser shows no tooltip beside it.
+ */
+export function TooltipLayer() {
+  const [shown, setShown] = useState<{ on: Element; text: string } | null>(null);
+
+  useEffect(() => {
+    let current: HTMLElement | null = null;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+
+    const watcher = new MutationObserver(() => {
+      if (!current?.isConnected || !current.checkVisibility()) return hide();
+      // The control has new words, such as "Copied".
+      if (current.title) take(current);
+    });
+
+    function take(element: HTMLElement) {
+      element.dataset.tip = element.title;
+      element.removeAttribute('title');
+      const text = element.dataset.tip;
+      setShown(before => (before?.on === element ? { on: element, text } : before));
+    }
+
+    function hide() {
+      clearTimeout(timer);
+      watcher.disconnect();
+      if (current?.isConnected && current.dataset.tip && !current.title) current.title = current.dataset.tip;
+      if (current) delete current.dataset.tip;
+      current = null;
+      setShown(null);
+    }
+
+    function onMove({ target }: PointerEvent) {
+      const next = target instanceof Element ? target.closest<HTMLElement>(HAS_TIP) : null;
+      if (next === current) return;
+      hide();
+      if (!next) return;
+      current = next;
+      take(next);
+      watcher.observe(document.documentElement, WATCHED);
+      timer = setTimeout(() => setShown({ on: next, text: next.dataset.tip ?? '' }), REST);
+    }
+
+    const leavePage = (event: PointerEvent) => {
+      if (!event.relatedTarget) hide();
+    };
+
+    document.addEventListener('pointermove', onMove);
+    document.addEventListener('pointerout', leavePage);
+    document.addEventListener('pointerdown', hide, true);
+    document.addEventListener('keydown', hide, true);
+    document.addEventListener('scroll', hide, true);
+    window.addEventListener('blur', hide);
+    return () => {
+      hide();
+      document.removeEventListener('pointermove', onMove);
+      document.removeEventListener('pointerout', leavePage);
+      document.removeEventListener('pointerdown', hide, true);
+      document.removeEventListener('keydown', hide, true);
+      document.removeEventListener('scroll', hide, true);
+      window.removeEventListener('blur', hide);
+    };
+  }, []);
+
+  return (
+    <Tip open={shown !== null} anchor={() => shown?.on ?? null} room={ROOM_ABOVE} className="over-all">
+      {shown?.text}
+    </Tip>
+  );
+}
