@@ -1,4 +1,40 @@
 import { createRoot } from 'react-dom/client';
+import { setTranslator } from '#shared/plainError/index.ts';
+import { isOverlayPage, readAddress } from './boot/address.ts';
+import { setAppInfo } from './boot/appInfo.ts';
+import { reportWindowErrors } from './boot/crashReports.ts';
+import { ErrorBoundary } from './boot/ErrorBoundary.tsx';
+import { LoadedPage, loadPage } from './boot/LoadedPage.tsx';
+import { languageBootstrap } from './boot/language.ts';
+import { pickApp } from './boot/pages.ts';
+import { t } from './i18n/index.ts';
+import { LanguageRoot } from './i18n/LanguageRoot.tsx';
+import { apiFetchConfig } from './services/api.ts';
+import { tagSockets } from './services/taggedSocket.ts';
 
-const root = document.getElementById('root');
-if (root) createRoot(root).render(<h1>Sendaro</h1>);
+/** Whatever the server does, something is on screen before the streamer wonders. */
+const LATEST_DRAW_MS = 3000;
+
+setTranslator(t);
+reportWindowErrors();
+tagSockets({ onSettings: languageBootstrap, onHello: ({ config }) => setAppInfo(config?.app) });
+// The windows of the app have looks of their own; overlays keep the plain ground.
+if (!isOverlayPage()) document.documentElement.dataset.surface = 'app';
+
+apiFetchConfig().then(config => setAppInfo(config?.app));
+
+const page = loadPage(pickApp(readAddress()));
+const draw = () =>
+  createRoot(document.getElementById('root')!).render(
+    <ErrorBoundary>
+      <LanguageRoot>
+        <LoadedPage page={page} />
+      </LanguageRoot>
+    </ErrorBoundary>,
+  );
+
+// Not awaited here: the page's chunk may import this one, and would wait for its end.
+Promise.race([
+  Promise.all([languageBootstrap(), page.settled]),
+  new Promise(resolve => setTimeout(resolve, LATEST_DRAW_MS)),
+]).then(draw);

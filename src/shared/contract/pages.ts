@@ -1,5 +1,13 @@
 /** What every page tells and asks the server, whatever it shows. */
 
+/** The build that runs, in `GET /api/config` and in the `hello` frame. */
+export interface AppInfo {
+  version: string;
+  packaged: boolean;
+  /** The practice copy. */
+  sandbox: boolean;
+}
+
 export interface CrashReport {
   kind: 'reactErrorBoundary' | 'areaCrash' | 'windowError' | 'unhandledRejection';
   message: string;

@@ -1,5 +1,7 @@
+import type { AppInfo } from './pages.ts';
+
 export interface SettingsRoutes {
-  'GET /api/config': { answer: { settings: object } };
+  'GET /api/config': { answer: { app: AppInfo; settings: object } };
   'POST /api/settings': { body: object; answer: { ok: true } };
 }
 

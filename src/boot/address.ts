@@ -1,0 +1,27 @@
+/** What a page's address says about it. `view` names a window or overlay; `obs` marks a source of OBS. */
+export interface PageAddress {
+  /** As typed; empty for the main window. */
+  typedView: string;
+  view: string;
+  /** Null without the parameter; "1" is the chat overlay. */
+  obs: string | null;
+}
+
+/** Windows of the app that have a `view` of their own. Every other one is drawn for viewers. */
+const APP_VIEWS = new Set(['', 'dashboard', 'vrdashboard', 'docks']);
+
+export function readAddress(search = globalThis.location?.search ?? ''): PageAddress {
+  const query = new URLSearchParams(search);
+  const typedView = query.get('view') ?? '';
+  return { typedView, view: typedView.toLowerCase(), obs: query.get('obs')?.toLowerCase() ?? null };
+}
+
+/** Whose language a page speaks: the streamer's or the viewers'. */
+export const languageKind = ({ view, obs }: PageAddress): 'app' | 'overlay' =>
+  obs === null && APP_VIEWS.has(view) ? 'app' : 'overlay';
+
+/** OBS puts an object of its own into every page that it shows. */
+export const isInsideObs = () => 'obsstudio' in globalThis;
+
+export const isOverlayPage = (address = readAddress()) =>
+  isInsideObs() || languageKind(address) === 'overlay';

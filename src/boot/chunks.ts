@@ -1,0 +1,69 @@
+interface Surroundings {
+  wait?: number;
+  sleep?: (ms: number) => Promise<void>;
+  now?: () => number;
+  store?: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> | null;
+  reload?: () => void;
+}
+
+/** A second reload within this time would be a loop: the build itself is broken. */
+const RELOAD_AGAIN_AFTER = 30_000;
+
+/** A page module or its styles didn't arrive, in the words of Chromium, Safari and the bundler. */
+export const isChunkFailure = (error: unknown) =>
+  /dynamically imported module|Importing a module script failed|Loading chunk|Unable to preload CSS/i.test(
+    String((error as Error | null)?.message ?? error),
+  );
+
+/** Storage can be full or forbidden, which must never fail a load. */
+function attempt<Value>(step: () => Value): Value | undefined {
+  try {
+    return step();
+  } catch {
+    return undefined;
+  }
+}
+
+/**
+ * Loads a page module. A file that doesn't arrive is asked for once more; after that the page is reloaded once, since
+ * an update may have replaced the whole build under an open page. `name` is the module's own: with a shared one, a
+ * module that loads would clear the mark of one that doesn't, and the page would reload for ever.
+ */
+export async function retryChunkLoad<Module>(
+  name: string,
+  load: () => Promise<Module>,
+  {
+    wait = 1000,
+    sleep = ms => new Promise(resolve => setTimeout(resolve, ms)),
+    now = Date.now,
+    store = attempt(() => sessionStorage) ?? null,
+    reload = () => location.reload(),
+  }: Surroundings = {},
+): Promise<Module> {
+  const mark = `sd-chunk-reload:${name}`;
+  const reloadedAt = () => Number(attempt(() => store?.getItem(mark))) || 0;
+
+  async function loadOnce() {
+    const module = await load();
+    if (reloadedAt()) attempt(() => store?.removeItem(mark));
+    return module;
+  }
+
+  try {
+    return await loadOnce();
+  } catch (error) {
+    if (!isChunkFailure(error)) throw error;
+  }
+  await sleep(wait);
+  try {
+    return await loadOnce();
+  } catch (error) {
+    if (!isChunkFailure(error) || now() - reloadedAt() < RELOAD_AGAIN_AFTER) throw error;
+    attempt(() => store?.setItem(mark, String(now())));
+    // Without the mark nothing would end the reloads.
+    if (!reloadedAt()) throw error;
+    reload();
+    // The reload replaces the page; nothing may be drawn until then.
+    return new Promise(() => {});
+  }
+}

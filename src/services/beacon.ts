@@ -1,0 +1,22 @@
+/**
+ * Sends JSON that survives the page closing; nobody waits for an answer. As plain text the server would read an empty
+ * body and still answer 204, hence the typed Blob.
+ */
+export function sendBeacon(address: string, body: unknown) {
+  const text = JSON.stringify(body);
+  try {
+    if (navigator.sendBeacon(address, new Blob([text], { type: 'application/json' }))) return;
+  } catch {
+    // The browser has none, or refuses: the request below does the same.
+  }
+  sendKept(address, text);
+}
+
+export function sendKept(address: string, text: string) {
+  fetch(address, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: text,
+    keepalive: true,
+  }).catch(() => {});
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { createTranslator } from '../i18n/core.ts';
+import { eventWords } from './eventWords.ts';
+
+const money = (value: number, unit: string, currency?: string) => ({ money: { value, unit, currency } });
+
+test.each([
+  [null, 'event', ''],
+  [{ eventClass: 'ban' }, 'ban', ''],
+  [{ eventClass: 'resub', platform: 'youtube' }, 'is still a member', ''],
+  [{ eventClass: 'gift_sub', quantity: 0 }, 'gifted a sub', ''],
+  [{ eventClass: 'gift_sub', quantity: 1200 }, 'gifted 1,200 subs', ''],
+  [
+    { eventClass: 'virtual_gift', quantity: 3, detail: 'Rose', ...money(1, 'coins') },
+    'sent 3x Rose',
+    '1 coin',
+  ],
+  [{ eventClass: 'virtual_gift', ...money(5, 'coins') }, 'sent a gift', '5 coins'],
+  [{ eventClass: 'cheer', ...money(1000, 'bits') }, 'cheered', '1,000 bits'],
+  [{ eventClass: 'tip', ...money(5, 'currency') }, 'tipped', '$5.00'],
+  [{ eventClass: 'tip', ...money(5, 'currency', 'EUR') }, 'tipped', '€5.00'],
+  [{ eventClass: 'tip', ...money(5, 'currency', 'Robux') }, 'tipped', '5 Robux'],
+  [{ eventClass: 'superchat', ...money(-1, 'currency') }, 'sent a Super Chat', ''],
+  [{ eventClass: 'raid', value: 12 }, 'raided with 12 viewers', ''],
+  [{ eventClass: 'raid', detail: 0, value: 12 }, 'raided', ''],
+])('%j reads "%s" "%s"', (event, verb, amount) => {
+  expect(eventWords(event, createTranslator())).toEqual({ verb, amount });
+});

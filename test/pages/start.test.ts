@@ -1,0 +1,124 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { asFile, type ServedPages, servePages } from './serve.ts';
+
+let browser: TestBrowser;
+let server: ServedPages;
+
+beforeAll(async () => {
+  browser = await startBrowser();
+});
+afterAll(() => browser.stop());
+beforeEach(async () => {
+  server = await servePages();
+});
+afterEach(() => server.stop());
+
+const crashes = () => server.asked('/api/log/crash').map(({ body }) => body as Record<string, unknown>);
+
+test('a page draws within four seconds while the server answers no question', async () => {
+  server.trouble('/api/language', { silent: true });
+  server.trouble('/api/config', { silent: true });
+  const page = await browser.open(`${server.address}/?view=Nothing`);
+  await page.getByText("There's no overlay called “Nothing”").waitFor({ timeout: 4000 });
+});
+
+test('a page module that hangs is told within four seconds, and drawn when it comes after all', async () => {
+  const chunk = server.chunk('UnknownOverlayPage');
+  let arrive = () => {};
+  server.answer(
+    `GET ${chunk}`,
+    () =>
+      new Promise(resolve => {
+        arrive = () => resolve(asFile(chunk, 'export default () => "here at last"'));
+      }),
+  );
+  const page = await browser.open(`${server.address}/?view=nothing`);
+  await page.getByText("This page didn't load").waitFor({ timeout: 4000 });
+  arrive();
+  await page.getByText('here at last').waitFor();
+  expect(crashes()).toEqual([]);
+});
+
+test('a lost script is asked for again, then the page reloads once', async () => {
+  const chunk = server.chunk('UnknownOverlayPage');
+  server.answer(`GET ${chunk}`, () => {
+    if (server.asked(chunk).length > 2) server.serveFile(chunk);
+    return { status: 404 };
+  });
+  const page = await browser.open(`${server.address}/?view=nothing`);
+  await page.getByText("There's no overlay called").waitFor();
+  expect(server.asked('/')).toHaveLength(2);
+  expect(crashes()).toEqual([]);
+});
+
+test('a broken build ends in a notice, not in a loop of reloads, and a later recovery finds the script', async () => {
+  const chunk = server.chunk('app');
+  server.trouble(chunk, { status: 404 });
+  const page = await browser.open(server.address);
+  await page.getByRole('alert').getByRole('button', { name: 'Reload' }).waitFor();
+  await page.getByText("This page didn't load").waitFor();
+  await expect.poll(crashes).toHaveLength(1);
+  expect(crashes()[0]).toMatchObject({ kind: 'reactErrorBoundary', url: `${server.address}/` });
+
+  server.trouble(chunk, null);
+  await page.getByRole('heading', { name: 'Sendaro' }).waitFor();
+  expect(server.asked('/')).toHaveLength(2);
+});
+
+test.each([
+  ['an overlay', '/?view=nothing', 'UnknownOverlayPage', 'Overlay error', 4],
+  ['a window of the app', '/', 'app', 'Something in the app broke', 3],
+])(
+  '%s that breaks on every draw is put back a few times and reports each',
+  async (_, path, name, notice, times) => {
+    const chunk = server.chunk(name);
+    server.answer(`GET ${chunk}`, () => asFile(chunk, 'export default () => { throw new Error("boom"); }'));
+    const page = await browser.open('about:blank');
+    await page.clock.install();
+    await page.goto(server.address + path);
+    for (let reports = 1; reports <= times; reports++) {
+      await expect.poll(crashes).toHaveLength(reports);
+      await page.getByText(notice).waitFor();
+      await page.clock.runFor(1500 * 2 ** (reports - 1));
+    }
+    await page.clock.runFor(60_000);
+    await page.getByText(notice).waitFor();
+    expect(crashes()).toHaveLength(times);
+    expect(crashes()[0]).toMatchObject({ message: 'boom', source: 'ErrorBoundary' });
+  },
+);
+
+test('errors outside of drawing are reported, but never by the thousand', async () => {
+  const page = await browser.open(server.address);
+  await page.evaluate(() => {
+    window.dispatchEvent(new ErrorEvent('error'));
+    const rejection = { promise: Promise.resolve(), reason: new Error('nobody waits') };
+    window.dispatchEvent(new PromiseRejectionEvent('unhandledrejection', rejection));
+  });
+  await expect.poll(crashes).toMatchObject([
+    { kind: 'windowError', message: 'unknown error', extra: { filename: null, lineno: null } },
+    { kind: 'unhandledRejection', message: 'nobody waits', source: 'window.onunhandledrejection' },
+  ]);
+  await page.evaluate(() => {
+    for (let i = 0; i < 500; i++) window.dispatchEvent(new ErrorEvent('error', { message: `frame ${i}` }));
+  });
+  await expect.poll(crashes).toHaveLength(20);
+});
+
+test('every socket of a page names the page, and answers the pre-stream check', async () => {
+  const sockets: (string | null)[] = [];
+  server.onSocket((_, address) => sockets.push(address.search));
+  const page = await browser.open(`${server.address}/?view=goals&goal=abc`);
+  await page.evaluate(host => {
+    new WebSocket(`ws://${host}/`);
+    new WebSocket(`ws://${host}/?own=query`);
+  }, server.address.slice(7));
+  await expect.poll(() => sockets).toEqual(['?client=view%3Dgoals%26goal%3Dabc', '?own=query']);
+
+  server.send({ type: 'chat', message: { text: 'preflightPing' } });
+  server.send({ type: 'preflightPing', id: 'pf-1' });
+  await expect.poll(() => server.received.length).toBe(2);
+  const pong = { type: 'preflightPong', id: 'pf-1', client: 'view=goals&goal=abc' };
+  expect(server.received.map(text => JSON.parse(text))).toEqual([pong, pong]);
+});
