@@ -16,6 +16,10 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
     fakeUpdate: env.SENDARO_FAKE_UPDATE ?? '',
     /** JSON: a service's short name to the base address to use instead of the real one. */
     serviceAddresses: env.SENDARO_SERVICE_ADDRESSES ?? '',
+    /** One console line per chat message, for looking into read-aloud. */
+    speechDebug: env.TTS_DEBUG === '1',
+    /** How long a liker or gifter stays on the boards. */
+    likesTtlMs: Number(env.TIKTOK_LIKES_TTL_MS) || 30 * 60_000,
   };
 }
 export type Switches = ReturnType<typeof readSwitches>;

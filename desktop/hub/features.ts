@@ -1,7 +1,5 @@
-import type { HelloFeatures } from '#shared/contract/hub.ts';
-import type { ChatLine, ChatMessage, EngineEvent, PlatformEvent } from '#shared/records.ts';
-
-type Shown = ChatLine | PlatformEvent;
+import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
+import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 
 export interface Notice {
   kind: string;
@@ -34,6 +32,22 @@ export interface ModAction {
   [detail: string]: unknown;
 }
 
+export interface ObsLinkOptions {
+  host: string;
+  port: number;
+  password: string;
+  onStatus(status: { state: string; error?: string | null }): void;
+  onEvent(type: string, data: Record<string, unknown>): void;
+}
+
+/** A further account of a platform, beside the first one. */
+export interface ExtraAccount {
+  id: string;
+  platform: string;
+  name?: string;
+  [field: string]: unknown;
+}
+
 /**
  * What the app's features do with chat, events and connections. They join the hub with `hub.use` once they are
  * made, since most of them need its `broadcast`; whatever isn't there is passed over.
@@ -41,45 +55,56 @@ export interface ModAction {
 export interface HubFeatures {
   /** Members of the first frame that belong to features. */
   hello: Partial<{ [Member in keyof HelloFeatures]: () => unknown }>;
-  notifications: { add(notice: Notice): void; resolveByKey(key: string): void };
+  notifications: { add(notice: Notice): unknown; resolveByKey(key: string): unknown };
 
   viewerMetrics: {
-    record(message: Shown): void;
-    getUser(platform: string, viewer: string): { chats?: number } | null;
+    record(message: ShownMessage): void;
+    getUser(platform: string, viewer: string): ViewerRecord | null;
+    /** The streamer's own channel; empty when unset. */
+    getDefaultChannel(): string;
   };
   streamAnalytics: {
-    recordChat(message: Shown): void;
+    recordChat(message: ShownMessage): void;
     /** The open stream record, if any. */
     getCurrent(): object | null;
     recordConnectorState(platform: string, state: string, details: { error: string | null }): void;
   };
-  chatLog: { record(message: Shown, stream: object): void };
+  chatLog: { record(message: ShownMessage, stream: object): void };
   /** The guest view that a streamer shares by link. */
   chatShare: { forward(message: ChatMessage): void };
 
-  actions: { processMessage(message: Shown | EngineEvent): void };
+  actions: { processMessage(message: ShownMessage | EngineEvent): void };
   /** The older webhook triggers. */
-  triggers: { processMessage(message: Shown, log: (line: string) => void): void };
-  timers: { processEvent(message: Shown): void };
+  triggers: { processMessage(message: ShownMessage, log: (line: string) => void): void };
+  timers: { processEvent(message: ShownMessage): void };
   goals: {
-    processEvent(message: Shown | EngineEvent): void;
+    processEvent(message: ShownMessage | EngineEvent): void;
     setViewerCount(platform: string, count: number): void;
   };
-  polls: { processChat(message: Shown): void };
-  labels: { processEvent(message: Shown | EngineEvent): void };
+  polls: { processChat(message: ShownMessage): void };
+  labels: { processEvent(message: ShownMessage | EngineEvent): void };
+  /** The conditions under which carousel tips show, and the values in their texts. */
+  conditions: {
+    evaluateAll(now: {
+      liveStates: Record<string, boolean>;
+      connStatus: Record<string, { state: string }>;
+    }): Promise<Record<string, boolean>>;
+    deriveAppVars(now: { twitchStats: object; nowPlaying: object | null }): Record<string, unknown>;
+    manifest: unknown;
+  };
 
   postChat: PostChat;
   bot: {
     /** A known bot account, or the streamer's own. */
-    isExemptBot(message: ChatLine): boolean;
-    render(template: string, message: ChatLine): Promise<string>;
-    matchesAny(message: Shown): boolean;
-    processCommand(message: ChatLine): Promise<{ handled: boolean; reply?: string }>;
+    isExemptBot(message: ShownMessage): boolean;
+    render(template: string, message: ShownMessage): Promise<string>;
+    matchesAny(message: ShownMessage): boolean;
+    processCommand(message: ShownMessage): Promise<{ handled: boolean; reply?: string }>;
     /** Raids and ad breaks. */
-    handleEvents(message: Shown): void;
+    handleEvents(message: ShownMessage): void;
     /** Points of active chatters, and the lines that timers count. */
-    noteChat(message: Shown): void;
-    maybeEnterGiveaway(message: Shown): void;
+    noteChat(message: ShownMessage): void;
+    maybeEnterGiveaway(message: ShownMessage): void;
     /** Timers may run through their whole rotation again. */
     onStreamOnline(): void;
     /** The credit line, once a stream. */
@@ -87,26 +112,34 @@ export interface HubFeatures {
     onSessionEnd(): void;
   };
   moderation: {
-    checkAutoMod(message: Shown): ModAction | null;
+    checkAutoMod(message: ShownMessage): ModAction | null;
     /** By a language model, too slow to hold the overlays. Null where it doesn't look. */
-    checkAiMod(message: Shown): Promise<{ flagged: boolean; category?: string; reason?: string } | null>;
+    checkAiMod(
+      message: ShownMessage,
+    ): Promise<{ flagged: boolean; category?: string; reason?: string } | null>;
     /** The viewer's next step on the ladder of the model's own rule. */
-    escalate(message: Shown): ModAction;
-    apply(action: ModAction, message: Shown, extra?: { aiCategory?: string; aiReason?: string }): void;
+    resolveAiAction(message: ShownMessage): ModAction;
+    apply(action: ModAction, message: ShownMessage, extra?: { aiCategory?: string; aiReason?: string }): void;
   };
+  /** The account's own bot in the cloud: where it answers, the app's bot stands down. */
+  cloudBot: { covers(platform: string): boolean };
 
   speech: {
     /** Counts a viewer's lines for the voice gate. */
-    noteChat(message: Shown): void;
-    processCommand(message: Shown): { handled: boolean; reply?: string };
+    noteChat(message: ShownMessage): void;
+    processCommand(message: ShownMessage): { handled: boolean; reply?: string };
     /** Decides whether the line is read aloud, and starts it. */
-    read(message: Shown): void;
+    read(message: ShownMessage): void;
   };
+  /** Outside tools speak to the app over the same socket. */
+  speechApi: { handleMessage(socket: object, text: string): Promise<object | null> };
   music: {
     /** True when the message was a song request or another music command. */
-    maybeHandleCommand(message: Shown): boolean;
+    maybeHandleCommand(message: ShownMessage): boolean;
     resetStreamRequestCounts(): void;
     nowPlaying(): { track: string | null; artist: string | null } | null;
+    /** A page that shows the song wants it at once. */
+    notePageOpened(kind: string): void;
   };
 
   twitch: {
@@ -117,28 +150,48 @@ export interface HubFeatures {
   };
   youtube: { pollLive(): Promise<unknown> };
   facebook: { noteStreaming(on: boolean): void; signedIn(): boolean };
+  tiktokPage: {
+    /** The page loads only once the normal feed says that the stream is live. */
+    notePrimaryState(state: string): void;
+    getStatus(): TiktokPageStatus;
+    /** What each of the two feeds delivered. */
+    getFeedStats(): object;
+  };
+  extraChannels: {
+    account(id: string): ExtraAccount | null;
+    connector(id: string): unknown;
+    /** Renewed when it is about to run out. */
+    token(id: string): Promise<string | null>;
+  };
+  /** The service may pause a platform until the app is updated. */
+  appRules: { paused(name: string): unknown };
+
   obs: {
     connect(options: ObsLinkOptions): void;
     disconnect(): void;
     isConnected(): boolean;
     isStreaming(): boolean;
     /** The go-live control follows the link. */
-    onStatus(status: object): void;
-    onEvent(type: string, data: Record<string, unknown>): void;
+    onObsStatus(status: object): unknown;
+    onObsEvent(type: string, data: Record<string, unknown>): void;
   };
   relay: { onObsStatus(): void; onObsStreamEnded(): void };
-  /** The account's own bot in the cloud: where it answers, the app's bot stands down. */
-  cloudBot: { covers(platform: string): boolean };
   /** Reports once a stream which chat style was really shown. */
   chatStyleUsage: { start(): void; stop(): void };
-  /** The service may pause a platform until the app is updated. */
-  appRules: { paused(name: string): unknown };
 }
 
-export interface ObsLinkOptions {
-  host: string;
-  port: number;
-  password: string;
-  onStatus(status: { state: string; error?: string | null }): void;
-  onEvent(type: string, data: Record<string, unknown>): void;
+export interface ViewerRecord {
+  chats?: number;
+  /** TikTok coins on all channels. */
+  coinsTotal?: number;
+  coinsByChannel?: Record<string, number>;
+}
+
+export interface TiktokPageStatus {
+  state: string;
+  signedIn: boolean;
+  running: boolean;
+  reloads: number;
+  /** Chat frames seen since the page loaded. */
+  frames: number;
 }

@@ -1,65 +1,204 @@
-import type { Server } from 'node:http';
-import type { Broadcast, KnownStatus, RecentEvent } from '#shared/contract/index.ts';
-import type { LiveState } from '#shared/live.ts';
-import type { RegistrySnapshot } from '#shared/platforms/capabilities.ts';
-import type { ChatMessage, ConnectionStatus, PlatformEvent } from '#shared/records.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { ChatMessage } from '#shared/records.ts';
+import type { BuildInfo } from '../buildInfo.ts';
+import { createPlatforms } from '../platforms/index.ts';
+import type { Shell } from '../shell/index.ts';
+import type { Store } from '../store/index.ts';
+import { readSwitches } from '../switches.ts';
+import { createAppState } from './appState.ts';
+import { createAudience } from './audience/index.ts';
+import { stampChannel as stamp, twitchChannelName } from './channels.ts';
+import { createChatFunnel } from './chat/index.ts';
+import { createChatBuffers } from './chatBuffers.ts';
+import { createConnectionNotices } from './connectionNotices.ts';
+import { createConnectionStatus } from './connectionStatus.ts';
+import { createConnections } from './connections.ts';
+import { createEventFunnel } from './eventFunnel.ts';
 import type { HubFeatures } from './features.ts';
+import { writeHello } from './hello.ts';
+import { createHelloMembers } from './helloMembers.ts';
+import { createIdentity } from './identity.ts';
+import { createLiveState } from './liveState.ts';
+import { createLogKeeping } from './logKeeping.ts';
+import { createObsLink } from './obsLink.ts';
+import { createOutbound } from './outbound/index.ts';
+import { createPlatformRuntime } from './platformRuntime.ts';
+import { createQuietly, type NoteFail } from './quietly.ts';
+import { createRecentChat } from './recentChat.ts';
+import { createRecentEvents } from './recentEvents.ts';
+import { createSnapshots } from './snapshots.ts';
+import { createSockets } from './sockets.ts';
+import { createStreamSession } from './streamSession.ts';
+import { createTiktokPage } from './tiktokPage.ts';
 
-/** A page or outside tool that holds an open socket. */
-export interface PageClient {
-  /** The page's own query, without the leading "?". */
-  search: string;
-  /** "app" for the main window, "chat" for the chat overlay, "wheel" ... */
-  kind: string;
-  /** Runs as a browser source inside OBS. */
-  obs: boolean;
-  /** One of the app's own windows. */
-  inApp: boolean;
+export type * from './features.ts';
+export { overlayKind } from './overlayKind.ts';
+export type { PageClient } from './sockets.ts';
+
+interface Deps {
+  shell: Pick<Shell, 'paths' | 'app'>;
+  build: BuildInfo;
+  store: Store;
+  i18n: {
+    t(text: string, values?: Record<string, string | number>, language?: string): string;
+    lang(): string;
+  };
+  crashLogger: { noteFail: NoteFail; dir(): string | null };
+  logRetention: Omit<Parameters<typeof createLogKeeping>[0]['logs'], 'dir'>;
 }
 
-export interface Hub {
-  /** New with every start of the app: pages that know another one reload themselves. */
-  buildId: string;
-  isOwnHost(host: string | undefined): boolean;
-  isOwnOrigin(origin: string | undefined): boolean;
+/** The heart of the app: every chat line and event of every platform passes here on its way to every page. */
+export function createHub({ shell, build, store, i18n, crashLogger, logRetention }: Deps) {
+  const { speechDebug, likesTtlMs } = readSwitches();
+  const { noteFail } = crashLogger;
+  const quietly = createQuietly(noteFail);
+  const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
+  const userDataDir = shell.paths.userData();
+  const features: Partial<HubFeatures> = {};
 
-  /** Opens the socket side on this HTTP server. The answer closes it again with every connection. */
-  attach(server: Server): () => void;
-  /** Loads what was kept on disk and starts the hub's own clocks. */
-  start(): void;
-  /** Writes what waits and stops the clocks. May run twice. */
-  stop(): void;
-  /** Features join once they are made. */
-  use(features: Partial<HubFeatures>): void;
+  const identity = createIdentity(build.PORT);
+  const sockets = createSockets({
+    identity,
+    userAgentToken: shell.app.userAgentToken,
+    features,
+    hello: () => writeHello(members),
+  });
+  const { broadcast, pages, attach } = sockets;
+  const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });
 
-  broadcast: Broadcast;
-  onChat(message: ChatMessage): void;
-  onEvent(event: PlatformEvent): void;
-  onStatus(status: ConnectionStatus): void;
+  const recentChat = createRecentChat(userDataDir);
+  const recentEvents = createRecentEvents(userDataDir);
+  const buffers = createChatBuffers(recentChat);
+  const audience = createAudience({ broadcast, features, likesTtlMs, verbose: speechDebug });
+  const outbound = createOutbound({ store, features, broadcast });
 
-  /** Numbers a message that is broadcast without passing the funnel, and keeps it for pages that open later. */
-  rememberChat(message: ChatMessage): void;
-  clearRecentChat(): void;
-  /** The next line with this text from that platform is the app's own. */
-  noteAutomatedSend(platform: string, text: string): void;
+  const onChat = createChatFunnel({
+    store,
+    features,
+    broadcast,
+    buffers,
+    audience,
+    outbound,
+    recentEvents,
+    logTrigger,
+    quietly,
+    noteFail,
+    verbose: speechDebug,
+  });
+  const session = createStreamSession({
+    store,
+    features,
+    broadcast,
+    clearRecentEvents: recentEvents.clear,
+    quietly,
+  });
+  const stampChannel = (message: ChatMessage) => stamp(message, store);
+  const events = createEventFunnel({ features, session, stampChannel, onChat, logTrigger, quietly });
+  const { onEvent } = events;
 
-  pages: {
-    open(): PageClient[];
-    isOpen(kind: string): boolean;
-    /** Which pages answer within that time. */
-    ping(ms: number): Promise<PageClient[]>;
+  const notices = createConnectionNotices({ features, t, quietly });
+  const tiktokPage = createTiktokPage({ store, features, notices, broadcast, quietly });
+  const statuses = createConnectionStatus({
+    features,
+    broadcast,
+    notices,
+    live: () => live,
+    noteTiktok: tiktokPage.notePrimary,
+    twitchChannel: () => twitchChannelName(store),
+    onEvent,
+    quietly,
+  });
+  const { onStatus, isConnected } = statuses;
+  const live = createLiveState({ store, features, session, audience, isConnected, broadcast, quietly });
+
+  const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, features, isConnected }) });
+  const connections = createConnections({ store, features, platforms, t, onChat, onEvent, onStatus });
+  const obsLink = createObsLink({ store, features, broadcast, quietly });
+
+  const appState = createAppState({
+    features,
+    broadcast,
+    liveStates: live.platformLiveStates,
+    connStatus: () => ({ ...statuses.all(), obs: obsLink.status() }),
+    twitchStats() {
+      const { gameName, ...stats } = audience.twitch();
+      return { ...stats, gameName, game: gameName ?? null, channelDisplayName: twitchChannelName(store) };
+    },
+  });
+  const logs = createLogKeeping({ store, logs: { ...logRetention, dir: crashLogger.dir } });
+  const snapshots = createSnapshots({
+    store,
+    build,
+    features,
+    platforms,
+    status: statuses.get,
+    liveState: live.payload,
+    logRetention: () => logs.state(),
+    userDataDir,
+  });
+  const members = createHelloMembers({
+    build,
+    store,
+    features,
+    platforms,
+    live,
+    appState,
+    audience,
+    statuses,
+    outbound,
+    buffers,
+  });
+
+  return {
+    ...identity,
+    ...snapshots,
+    /** Opens the socket side on this HTTP server. The answer closes it again with every connection. */
+    attach,
+    broadcast,
+    pages,
+
+    /** Features join once they are made. Until then they are passed over. */
+    use({ hello, ...joining }: Partial<HubFeatures>) {
+      Object.assign(features, joining, { hello: { ...features.hello, ...hello } });
+    },
+
+    onChat,
+    onEvent,
+    onStatus,
+    noteStreamSession: session.note,
+
+    /** Numbers a message that pages are sent without passing the funnel, and keeps it for later ones. */
+    rememberChat: buffers.remember,
+    clearRecentChat: buffers.clear,
+    chatRing: buffers.ring,
+    recentEvents,
+
+    platforms,
+    connections: { ...connections, status: statuses.get },
+    tiktokPage,
+    obsLink,
+    live,
+    liveState: live.payload,
+    audience,
+    outbound,
+    noteAutomatedSend: outbound.echoes.note,
+    /** After a settings save, so that a changed condition shows at once. */
+    refreshAppState: appState.refresh,
+    logs,
+
+    /** Brings back what was on screen before the restart, and starts the hub's clocks. */
+    start() {
+      recentEvents.load();
+      buffers.restore(recentChat.load());
+      audience.start();
+      appState.start();
+      logs.start();
+    },
+    /** Stops the clocks; ends with the last writes. May run twice. */
+    async stop() {
+      for (const part of [appState, logs, audience, live, session, events, outbound.limits]) part.stop();
+      await Promise.all([recentEvents.flush(), recentChat.flush()]);
+    },
   };
-  recentEvents: {
-    list(limit: unknown, options?: { includeTests?: boolean }): RecentEvent[];
-    clear(): void;
-  };
-  platforms: { snapshot(): RegistrySnapshot };
-  liveState(): LiveState;
-  connections: {
-    /** All of them, or only those that the patch names. */
-    apply(patch?: object): Promise<void>;
-    status(platform: string): KnownStatus | null;
-  };
-  /** Judges the conditions of overlay texts again; after a settings save, so that it shows at once. */
-  refreshAppState(options?: { forceBroadcast?: boolean }): Promise<void>;
 }
+export type Hub = ReturnType<typeof createHub>;

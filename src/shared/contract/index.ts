@@ -35,5 +35,5 @@ export type Frame<T extends FrameType = FrameType> = { [K in T]: { type: K } & F
 /** Sends one frame to every open page. Never throws. */
 export type Broadcast = <T extends FrameType>(type: T, fields: Frames[T]) => void;
 
-export type { KnownStatus, RecentEvent } from './hub.ts';
+export type { KnownStatus, PreflightPong, RecentEvent } from './hub.ts';
 export type { Failure, PathParams } from './types.ts';

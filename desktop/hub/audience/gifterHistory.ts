@@ -1,0 +1,99 @@
+import type { HubFeatures } from '../features.ts';
+import type { Supporters } from './supporters.ts';
+
+const LOG_MAX = 500;
+
+interface Decision {
+  at: number;
+  user: string;
+  decision: string;
+  threshold: number;
+  coinsTotal: number;
+  channelOnly: number;
+  channel: string;
+  foundInMetrics: boolean;
+  sessionFallback: boolean;
+  sessionValue: number;
+  result: boolean;
+}
+
+interface Deps {
+  features: Partial<HubFeatures>;
+  supporters: Pick<Supporters, 'topTiktokGifters' | 'tiktokGifters'>;
+  /** Logs every decision, not only the good ones. */
+  verbose: boolean;
+}
+
+const clean = (name: unknown) =>
+  String(name ?? '')
+    .trim()
+    .toLowerCase();
+
+/** Answers for read-aloud whether a TikTok viewer has given enough, now or ever. */
+export function createGifterHistory({ features, supporters, verbose }: Deps) {
+  const log: Decision[] = [];
+
+  function lookUp(user: string, threshold: number) {
+    const unknown = { coinsTotal: 0, channelOnly: 0, channel: '*', foundInMetrics: false };
+    try {
+      const viewer = features.viewerMetrics?.getUser('tiktok', user);
+      if (!viewer) return { ...unknown, decision: 'NOT_FOUND' };
+      const channel = clean(features.viewerMetrics?.getDefaultChannel());
+      const coinsTotal = viewer.coinsTotal ?? 0;
+      const channelOnly = channel ? (viewer.coinsByChannel?.[channel] ?? 0) : coinsTotal;
+      const decision = Math.max(coinsTotal, channelOnly) >= threshold ? 'PASS' : 'FAIL_BELOW_MIN';
+      return { coinsTotal, channelOnly, channel: channel || '*', foundInMetrics: true, decision };
+    } catch (error) {
+      console.warn('[hist-gifter] lookup failed:', (error as Error)?.message ?? error);
+      return { ...unknown, decision: 'ERROR' };
+    }
+  }
+
+  function note(entry: Decision) {
+    log.push(entry);
+    if (log.length > LOG_MAX) log.shift();
+    if (!entry.result && !verbose) return;
+    const { decision, user, coinsTotal, channelOnly, channel, threshold, sessionFallback, sessionValue } =
+      entry;
+    console.log(
+      `[hist-gifter] ${decision} user="${user}" total=${coinsTotal} channelOnly=${channelOnly}`,
+      `channel=${channel} threshold=${threshold}${sessionFallback ? ` sessionFallback=${sessionValue}` : ''}`,
+    );
+  }
+
+  return {
+    isTopTiktokGifter(userName: string, count = 3, minCoins = 0) {
+      const name = clean(userName);
+      return (
+        name !== '' && supporters.topTiktokGifters(count, minCoins).some(({ user }) => clean(user) === name)
+      );
+    },
+
+    /** By the viewer's all-time total, else by this stream's gifts. */
+    hasHistoricalTiktokGiftTotal(userName: string, minCoins = 1): boolean {
+      const name = clean(userName);
+      if (!name) return false;
+      const threshold = Math.max(1, Math.floor(minCoins) || 1);
+      const found = lookUp(userName, threshold);
+      const row =
+        found.decision === 'PASS'
+          ? undefined
+          : supporters.tiktokGifters().find(({ user }) => clean(user) === name);
+      const savedByRow = row !== undefined && row.value >= threshold;
+      const before = found.decision === 'NOT_FOUND' ? '' : `${found.decision}_`;
+      const result = found.decision === 'PASS' || savedByRow;
+      note({
+        at: Date.now(),
+        user: userName,
+        ...found,
+        decision: savedByRow ? `${before}PASS_SESSION_FALLBACK` : found.decision,
+        threshold,
+        sessionFallback: row !== undefined,
+        sessionValue: row?.value ?? 0,
+        result,
+      });
+      return result;
+    },
+    log: () => [...log],
+  };
+}

@@ -1,0 +1,106 @@
+import type { KickStats, ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import { throttle } from '../../lib/throttle.ts';
+import type { HubFeatures } from '../features.ts';
+import { createGifterHistory } from './gifterHistory.ts';
+import { createPresence } from './presence.ts';
+import { createSupporters } from './supporters.ts';
+
+const HEARTBEAT_MS = 15_000;
+const KICK_FRAME_MS = 200;
+
+interface Deps {
+  broadcast: Broadcast;
+  features: Partial<HubFeatures>;
+  likesTtlMs: number;
+  verbose: boolean;
+}
+
+/** Who watches, likes and gives during the running stream. A restart starts every table empty. */
+export function createAudience({ broadcast, features, likesTtlMs, verbose }: Deps) {
+  const supporters = createSupporters({ broadcast, likesTtlMs });
+  const history = createGifterHistory({ features, supporters, verbose });
+  const kickChatters = createPresence();
+  let heartbeat: NodeJS.Timeout | undefined;
+  let kick: KickStats = {
+    chatters: [],
+    chattersTotal: 0,
+    viewerCount: 0,
+    live: false,
+    channel: null,
+    startedAt: 0,
+    serverNow: Date.now(),
+  };
+  let twitch: TwitchStats = {
+    chatters: [],
+    chattersTotal: 0,
+    viewerCount: 0,
+    live: false,
+    serverNow: Date.now(),
+  };
+
+  function sendKick() {
+    const chatters = kickChatters.list();
+    kick = { ...kick, chatters, chattersTotal: chatters.length, serverNow: Date.now() };
+    broadcast('kickStats', { stats: kick });
+  }
+
+  // The frame lists every chatter: one for each line of a busy chat would cost more than the chat itself.
+  const kickNews = throttle(sendKick, KICK_FRAME_MS);
+
+  function count(message: ShownMessage) {
+    const { platform } = message;
+    if (message.kind !== 'event') {
+      if (platform === 'tiktok') supporters.chat(message);
+      if (platform === 'kick') {
+        kickChatters.touch(message);
+        kickNews.call();
+      }
+      return;
+    }
+    switch (`${platform} ${message.type}`) {
+      case 'tiktok like':
+        return supporters.like(message);
+      case 'tiktok join':
+        return supporters.join(message);
+      case 'tiktok gift':
+      case 'twitch gift':
+      case 'kick gift':
+      case 'youtube gift':
+        return supporters.gift(message);
+      case 'youtube superchat':
+        // In its own currency; even the smallest sticker ranks.
+        return supporters.gift(
+          message,
+          Math.max(1, Math.round(Number(message.amountMicros) / 1_000_000) || 1),
+        );
+    }
+  }
+
+  return {
+    count,
+    supporters,
+    history,
+    kick: () => kick,
+    /** What the Kick poll found; the chatters come from the chat. */
+    setKick(found: Partial<Omit<KickStats, 'chatters' | 'chattersTotal' | 'serverNow'>>) {
+      kick = { ...kick, ...found };
+      sendKick();
+    },
+    twitch: () => twitch,
+    setTwitch(found: TwitchStats) {
+      twitch = found;
+      broadcast('twitchStats', { stats: twitch });
+    },
+    start() {
+      heartbeat ??= setInterval(supporters.send, HEARTBEAT_MS);
+    },
+    stop() {
+      clearInterval(heartbeat);
+      heartbeat = undefined;
+      kickNews.cancel();
+      supporters.stop();
+    },
+  };
+}
+export type Audience = ReturnType<typeof createAudience>;

@@ -1,0 +1,38 @@
+import type { ShownMessage, Viewer } from '#shared/contract/hub.ts';
+
+/** Neither TikTok nor Kick says who leaves: silence does. */
+const VIEWER_TTL_MS = 3 * 60_000;
+
+interface Present extends Viewer {
+  lastAt: number;
+}
+
+export const pictureOf = ({ avatarUrl }: ShownMessage) =>
+  typeof avatarUrl === 'string' && avatarUrl ? avatarUrl : null;
+
+/** Who was heard from lately. */
+export function createPresence() {
+  const people = new Map<string, Present>();
+
+  return {
+    touch(message: ShownMessage) {
+      const { user } = message;
+      if (!user) return;
+      const now = Date.now();
+      const known = people.get(user);
+      if (!known) people.set(user, { user, joinedAt: now, lastAt: now, avatarUrl: pictureOf(message) });
+      else {
+        known.lastAt = now;
+        known.avatarUrl ??= pictureOf(message);
+      }
+    },
+    get: (user: string) => people.get(user) ?? null,
+    /** Earliest first, the silent ones left out for good. */
+    list(): Viewer[] {
+      const since = Date.now() - VIEWER_TTL_MS;
+      for (const [user, { lastAt }] of people) if (lastAt < since) people.delete(user);
+      return [...people.values()].map(({ user, avatarUrl, joinedAt }) => ({ user, avatarUrl, joinedAt }));
+    },
+    clear: () => people.clear(),
+  };
+}

@@ -1,0 +1,75 @@
+import type { ChatMessage } from '#shared/records.ts';
+import { normalize } from '../../platforms/index.ts';
+import { stampChannel } from '../channels.ts';
+import { END, isEvent, type RoadDeps, type Step } from './road.ts';
+
+const COMMAND = /^\s*!\S/;
+const GREETED_BY_DEFAULT: Record<string, boolean> = { twitch: true, tiktok: true, kick: true, youtube: true };
+
+/** Who sent what, from where, and whether it is a message at all. */
+export function createArrival({ store, features, broadcast, buffers, quietly, verbose }: RoadDeps) {
+  const stamp: Step = message => stampChannel(message, store);
+
+  const addCanonicalFields: Step = message => normalize(message);
+
+  /** A deleted message, a banned viewer or a cleared chat: pages drop it, and nobody else sees it. */
+  const passOnRemoval = (message: ChatMessage) => {
+    if (message.kind !== 'moderation') return;
+    const { platform, msgId, userId, all } = message;
+    broadcast('chatRemove', { platform, msgId: msgId ?? null, userId: userId ?? null, all: Boolean(all) });
+    quietly('chat.share', () => features.chatShare?.forward(message));
+    return END;
+  };
+
+  /** Before anything can drop or change the message. */
+  const keepForDiagnosis: Step = message => buffers.pushRing(message);
+
+  /** Known only from a follower count going up: it counts, and nobody is shown without a name. */
+  const countNamelessFollow: Step = message => {
+    if (!isEvent(message) || !message.anonymous) return;
+    quietly('chat.goals', () => features.goals?.processEvent(message));
+    return END;
+  };
+
+  /** So that a streamer can see that a command reached the app. */
+  const logCommand: Step = message => {
+    const { platform, user, kind = 'chat', type = '-' } = message;
+    const text = typeof message.text === 'string' ? message.text : '';
+    if (verbose) console.log('[chat-in]', platform, user ?? '?', kind, type, text.length);
+    if (!isEvent(message) && COMMAND.test(text)) console.log('[chat-in]', platform, user, text);
+  };
+
+  /** Judged before any history is written, which would make every line look like a repeat. */
+  const tagFirstTimer: Step = message => {
+    const { viewerMetrics } = features;
+    const viewer = message.userId || message.user;
+    if (!viewerMetrics || isEvent(message) || message.simulated || !viewer) return;
+    if (!buffers.isNewHere(`${message.platform}:${viewer}`.toLowerCase())) return;
+    const known = viewerMetrics.getUser(message.platform, String(viewer));
+    if (!known || !((known.chats ?? 0) > 0)) message.firstTimeChatter = true;
+  };
+
+  const greetFirstTimer: Step = message => {
+    const { bot, postChat } = features;
+    const { user, platform, channelId } = message;
+    const { enabled, greetings } = store.settings.sendaroBot ?? {};
+    if (!message.firstTimeChatter || !user || !bot || !postChat) return;
+    if (!enabled || !greetings?.enabled || !greetings.firstTime?.enabled) return;
+    if (!(greetings.platforms ?? GREETED_BY_DEFAULT)[platform]) return;
+    quietly('chat.greeting', async () => {
+      const text = await bot.render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
+      if (text.trim()) await postChat(platform || 'twitch', text, { kind: 'greeting', user, channelId });
+    });
+  };
+
+  return {
+    stamp,
+    addCanonicalFields,
+    passOnRemoval,
+    keepForDiagnosis,
+    countNamelessFollow,
+    logCommand,
+    tagFirstTimer,
+    greetFirstTimer,
+  };
+}

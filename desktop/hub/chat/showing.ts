@@ -1,0 +1,80 @@
+import { END, type RoadDeps, type Step } from './road.ts';
+
+const TITLES_MAX = 200;
+
+/** History, moderation, and the moment when every page sees the message. */
+export function createShowing(deps: RoadDeps) {
+  const { store, features, broadcast, buffers, audience, outbound, quietly } = deps;
+
+  const recordViewer: Step = message => features.viewerMetrics?.record(message);
+
+  const recordStream: Step = message => features.streamAnalytics?.recordChat(message);
+
+  const writeChatLog: Step = message => {
+    const stream = features.streamAnalytics?.getCurrent();
+    if (stream) features.chatLog?.record(message, stream);
+  };
+
+  /** The editors suggest the channel-point rewards that were ever redeemed. */
+  const noteRewardTitle: Step = ({ rewardTitle, kind, type, platform }) => {
+    const title = typeof rewardTitle === 'string' ? rewardTitle.trim() : '';
+    if (!title) {
+      if (kind === 'event' && type === 'reward') {
+        console.log('[redeem-discovery] reward event arrived with no rewardTitle from', platform);
+      }
+      return;
+    }
+    const known: string[] = store.settings.redeemTitlesSeen ?? [];
+    const isSame = (other: string) => other.trim().toLowerCase() === title.toLowerCase();
+    if (known.length >= TITLES_MAX || known.some(isSame)) return;
+    const redeemTitlesSeen = [...known, title].sort((a, b) => a.localeCompare(b));
+    console.log('[redeem-discovery] new title:', title, redeemTitlesSeen.length);
+    store.updateSettings({ redeemTitlesSeen });
+    broadcast('settings', { settings: store.safeSettings() });
+  };
+
+  const countAudience: Step = message => audience.count(message);
+
+  /** Before any page sees it: a removed line must not flash on the overlays first. */
+  const autoModerate: Step = (message, found) => {
+    found.cloudBot = outbound.cloudBotCovers(message.platform);
+    const { moderation } = features;
+    if (found.cloudBot || !moderation) return;
+    const verdict = moderation.checkAutoMod(message);
+    if (!verdict) return;
+    quietly('chat.moderation', () => moderation.apply(verdict, message));
+    return verdict.action !== 'warn' && END;
+  };
+
+  const tagEcho: Step = message => outbound.echoes.tag(message);
+
+  const show: Step = message => {
+    buffers.remember(message);
+    broadcast('chat', { message });
+    quietly('chat.share', () => features.chatShare?.forward(message));
+  };
+
+  /** Shown first, since the model takes seconds; the removal then comes back through the platform. */
+  const moderateByModel: Step = (message, { cloudBot }) => {
+    const { moderation } = features;
+    if (!moderation || cloudBot || !store.settings.sendaroBot?.autoMod?.ai?.enabled) return;
+    quietly('bot.aimod', async () => {
+      const verdict = await moderation.checkAiMod(message);
+      if (!verdict?.flagged) return;
+      const { category: aiCategory, reason: aiReason } = verdict;
+      moderation.apply(moderation.resolveAiAction(message), message, { aiCategory, aiReason });
+    });
+  };
+
+  return {
+    recordViewer,
+    recordStream,
+    writeChatLog,
+    noteRewardTitle,
+    countAudience,
+    autoModerate,
+    tagEcho,
+    show,
+    moderateByModel,
+  };
+}

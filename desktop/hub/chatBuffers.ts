@@ -1,0 +1,87 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+
+const RING_MAX = 100;
+const RECENT_MAX = 200;
+/** Far more viewers than any stream has: names made up by the thousand must not fill the memory. */
+const SEEN_MAX = 50_000;
+
+interface SavedChat {
+  add(message: ShownMessage): void;
+  clear(): void;
+}
+
+const textOrNone = (value: unknown) => (typeof value === 'string' ? value : undefined);
+const firstOf = (list: unknown, count: number) => (Array.isArray(list) ? list.slice(0, count) : undefined);
+
+/** What decides how an overlay paints a message, as it was when it came in. */
+const describe = (message: ShownMessage) => ({
+  at: Date.now(),
+  platform: message.platform,
+  type: message.type,
+  user: message.user,
+  userName: message.userName,
+  role: message.role,
+  avatarUrl: textOrNone(message.avatarUrl),
+  rewardTitle: textOrNone(message.rewardTitle),
+  giftName: textOrNone(message.giftName),
+  kind: message.kind ?? 'chat',
+  text: textOrNone(message.text)?.slice(0, 1000),
+  textLen: textOrNone(message.text)?.length ?? 0,
+  fragments: firstOf(message.fragments, 30),
+  badges: firstOf(message.badges, 20),
+  isSubscriber: Boolean(message.isSubscriber),
+  isModerator: Boolean(message.isModerator),
+  isFollower: Boolean(message.isFollower),
+  isVip: Boolean(message.isVip),
+  gigantify: Boolean(message.gigantify),
+  bits: typeof message.bits === 'number' ? message.bits : 0,
+  value: message.value,
+});
+export type RingEntry = ReturnType<typeof describe> & { _serverMsgId?: number };
+
+function append<T>(list: T[], item: T, max: number) {
+  list.push(item);
+  if (list.length > max) list.shift();
+}
+
+/** The short memory of chat: for diagnosis, for pages that open later, and for who has written already. */
+export function createChatBuffers(saved: SavedChat) {
+  const ring: { entry: ReturnType<typeof describe>; message: ShownMessage }[] = [];
+  let recent: ShownMessage[] = [];
+  const seen = new Set<string>();
+  /** Only ever rises: pages tell by it what they have shown already. */
+  let lastId = 0;
+
+  return {
+    pushRing: (message: ShownMessage) => append(ring, { entry: describe(message), message }, RING_MAX),
+    /** Each with the number that its message was given later, if any. */
+    ring: (): RingEntry[] =>
+      ring.map(({ entry, message }) => ({ ...entry, _serverMsgId: message._serverMsgId })),
+
+    /** True once for each viewer. */
+    isNewHere(viewer: string) {
+      if (seen.has(viewer)) return false;
+      seen.add(viewer);
+      if (seen.size > SEEN_MAX) seen.delete(seen.values().next().value!);
+      return true;
+    },
+
+    /** Numbers a message and keeps it for pages that open later. */
+    remember(message: ShownMessage) {
+      message._serverMsgId = ++lastId;
+      append(recent, message, RECENT_MAX);
+      saved.add(message);
+    },
+    /** What was on screen before the app restarted. */
+    restore(messages: readonly ShownMessage[]) {
+      const restored = messages.map(message => ({ ...message, _serverMsgId: ++lastId, _restored: true }));
+      recent = [...recent, ...restored].slice(-RECENT_MAX);
+    },
+    recent: () => recent,
+    clear() {
+      recent = [];
+      saved.clear();
+    },
+  };
+}
+export type ChatBuffers = ReturnType<typeof createChatBuffers>;

@@ -1,0 +1,102 @@
+import type { KnownStatus } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import { plainError } from '#shared/plainError/index.ts';
+import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
+import { guard } from '../lib/guard.ts';
+import { buildLiveEvent, createLiveEventGate, createReconnectWatch } from '../platforms/index.ts';
+import { type ConnectionNotices, isTwitch } from './connectionNotices.ts';
+import type { HubFeatures } from './features.ts';
+import type { LiveStateKeeper } from './liveState.ts';
+import type { Quietly } from './quietly.ts';
+
+const NAMES = new Map([
+  ['twitch', 'Twitch'],
+  ['youtube', 'YouTube'],
+  ['kick', 'Kick'],
+  ['tiktok', 'TikTok'],
+  ['rumble', 'Rumble'],
+  ['facebook', 'Facebook'],
+  ['instagram', 'Instagram'],
+  ['trovo', 'Trovo'],
+  ['discord', 'Discord'],
+]);
+const platformName = (id: string) => NAMES.get(id.replace(/_events$/, '')) ?? '';
+
+interface Deps {
+  features: Partial<HubFeatures>;
+  broadcast: Broadcast;
+  notices: ConnectionNotices;
+  live: () => Pick<LiveStateKeeper, 'set' | 'forget' | 'feedViewerGoal'>;
+  /** Learns what the normal TikTok feed is doing. */
+  noteTiktok: (state: string) => void;
+  twitchChannel: () => string;
+  onEvent: (event: PlatformEvent) => void;
+  quietly: Quietly;
+}
+
+/** How every connection stands, and what follows from a change. */
+export function createConnectionStatus(deps: Deps) {
+  const { features, broadcast, notices, live, quietly } = deps;
+  const known = new Map<string, KnownStatus>();
+  const gate = createLiveEventGate();
+  const watch = createReconnectWatch();
+
+  function plain(status: ConnectionStatus): ConnectionStatus {
+    const { error, detail, platform } = status;
+    if (typeof error !== 'string') return status;
+    const sentence = plainError(error, { platform: platformName(String(platform ?? '')) });
+    return sentence ? { ...status, error: sentence, detail: detail ?? error } : status;
+  }
+
+  function feedLiveState({ platform, state }: ConnectionStatus, wasConnected: boolean) {
+    const connected = state === 'connected';
+    // Their stats polls report the stream itself.
+    if (isTwitch(platform) || platform === 'kick') return;
+    if (platform === 'youtube') {
+      // A chat can be connected to a broadcast that isn't on air: YouTube itself has to say.
+      if (connected !== wasConnected) quietly('youtube.live', () => features.youtube?.pollLive());
+    } else if (state === 'idle') {
+      live().forget(platform);
+      live().feedViewerGoal(platform, 0);
+    } else if (platform !== 'rumble') live().set(platform, { live: connected, source: 'connector' });
+  }
+
+  function goLive(status: ConnectionStatus) {
+    const event = buildLiveEvent(status, isTwitch(status.platform) ? deps.twitchChannel() : '');
+    console.log(`[live-event] ${status.platform} went live (channel=${event.channel || '?'})`);
+    guard('live-event', `${status.platform} dispatch`, () => deps.onEvent(event));
+  }
+
+  /** Answers the status with the verdict on its stability. */
+  function note(status: ConnectionStatus): ConnectionStatus {
+    const { platform, state, error = null } = status;
+    const before = known.get(platform)?.state;
+    const wasConnected = before === 'connected';
+    gate.note(platform, state, wasConnected);
+    quietly('connections.live', () => feedLiveState(status, wasConnected));
+    known.set(platform, { ...plain(status), updatedAt: Date.now() });
+    if (state !== before) {
+      quietly('connector-states.write', () =>
+        features.streamAnalytics?.recordConnectorState(platform, state, { error }),
+      );
+    }
+    const { unstable, count } = watch.track(status, {
+      onUnstable: drops => notices.unstable(platform, drops),
+      onStable: () => notices.stable(platform),
+    });
+    if (isTwitch(platform)) notices.twitch(status, before);
+    if (state === 'connected' && !wasConnected && gate.shouldEmit(platform)) goLive(status);
+    return { ...status, unstable, recentReconnects: count };
+  }
+
+  return {
+    onStatus(status: ConnectionStatus) {
+      if (status.platform === 'tiktok') quietly('tiktok.page', () => deps.noteTiktok(status.state));
+      broadcast('status', { status: plain(status.platform ? note(status) : status) });
+    },
+    get: (platform: string) => known.get(platform) ?? null,
+    isConnected: (platform: string) => known.get(platform)?.state.toLowerCase() === 'connected',
+    all: () => Object.fromEntries(known),
+  };
+}
+export type ConnectionStatuses = ReturnType<typeof createConnectionStatus>;

@@ -1,0 +1,55 @@
+import type { HubFrames, ShownMessage } from '#shared/contract/hub.ts';
+
+interface Scene {
+  id: string;
+  trigger?: { type?: string; platform?: string; chatCommand?: string };
+}
+type Play = HubFrames['customScenePlay'];
+
+/** The event types that start a scene of each trigger; a "manual" one only plays when it is told to. */
+const EVENTS = new Map([
+  ['follow', ['follow']],
+  ['sub', ['sub']],
+  ['gift', ['gift', 'gift_sub']],
+  ['raid', ['raid']],
+]);
+
+const clean = (text: unknown) =>
+  String(text ?? '')
+    .trim()
+    .toLowerCase();
+
+function matches({ type = '', platform, chatCommand }: NonNullable<Scene['trigger']>, message: ShownMessage) {
+  if (platform && platform !== '*' && platform !== message.platform) return false;
+  if (message.kind === 'event') return EVENTS.get(type)?.includes(message.type) ?? false;
+  // Every line begins with an empty command.
+  const command = clean(chatCommand);
+  return type === 'chat_command' && command !== '' && clean(message.text).startsWith(command);
+}
+
+const newPlayId = () => Date.now().toString(36) + Math.random().toString(36).slice(2, 6).padEnd(4, '0');
+
+/** Several scenes may play for one message. */
+export function evaluateCustomSceneTriggers(
+  message: ShownMessage,
+  scenes: readonly Scene[] | undefined,
+  play: (scene: Play) => void,
+) {
+  if (!Array.isArray(scenes)) return;
+  for (const { id, trigger } of scenes as readonly Scene[]) {
+    if (!trigger || !matches(trigger, message)) continue;
+    const { user, nickname, platform, avatarUrl, type, value, giftName } = message;
+    play({
+      sceneId: id,
+      playId: newPlayId(),
+      eventContext: {
+        user: String(user || nickname || ''),
+        platform: platform ?? '',
+        avatarUrl: (avatarUrl as string | null) || null,
+        eventType: String(type ?? ''),
+        value: (value as string | number | null) ?? '',
+        giftName: String(giftName ?? ''),
+      },
+    });
+  }
+}

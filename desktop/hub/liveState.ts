@@ -1,0 +1,74 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { LiveState } from '#shared/live.ts';
+import { platformIds } from '#shared/platforms/list.ts';
+import { coalesce } from '../lib/coalesce.ts';
+import { createLiveness } from '../platforms/index.ts';
+import type { Store } from '../store/index.ts';
+import type { Audience } from './audience/index.ts';
+import type { HubFeatures } from './features.ts';
+import type { Quietly } from './quietly.ts';
+import { engineEvent, type StreamSession } from './streamSession.ts';
+
+/** Viewer counts change all the time, and no overlay needs each one. */
+const FRAME_MS = 1000;
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  features: Partial<HubFeatures>;
+  session: Pick<StreamSession, 'note'>;
+  audience: Pick<Audience, 'twitch' | 'kick'>;
+  isConnected: (platform: string) => boolean;
+  broadcast: Broadcast;
+  quietly: Quietly;
+}
+
+export function createLiveState(deps: Deps) {
+  const { store, features, session, audience, isConnected, broadcast, quietly } = deps;
+  const frame = coalesce(() => broadcast('liveState', { liveState: payload() }), FRAME_MS);
+
+  const announce = (type: string, words: string) => (platform: string) => {
+    console.log('[live]', platform, words);
+    quietly('live.actions', () => features.actions?.processMessage(engineEvent(type, platform)));
+  };
+  const liveness = createLiveness({
+    onLive: announce('platform_live', 'went live'),
+    onOffline: announce('platform_offline', 'went offline'),
+    onSession: edge => session.note('platforms', edge),
+    onChange: frame.request,
+  });
+
+  /** The streamer may leave a platform out of the viewer total. */
+  const counted = (): Record<string, boolean | undefined> => store.settings.sendaro?.viewerTotal ?? {};
+
+  const payload = (): LiveState => ({
+    ...liveness.snapshot(),
+    viewers: liveness.totalViewers(counted()),
+  });
+
+  return {
+    set: liveness.set,
+    forget: liveness.forget,
+    payload,
+    /**
+     * The simple answer for conditions and analytics. Unlike the tracker, it takes a connected YouTube chat for a
+     * live channel.
+     */
+    platformLiveStates: (): Record<string, boolean> =>
+      Object.fromEntries(
+        platformIds({ kind: 'streaming' }).map(id => [
+          id,
+          id === 'twitch' || id === 'kick' ? audience[id]().live : isConnected(id),
+        ]),
+      ),
+    feedViewerGoal(platform: string, count: number) {
+      quietly('live.goal', () =>
+        features.goals?.setViewerCount(platform, counted()[platform] === false ? 0 : count),
+      );
+    },
+    stop() {
+      frame.cancel();
+      liveness.dispose();
+    },
+  };
+}
+export type LiveStateKeeper = ReturnType<typeof createLiveState>;

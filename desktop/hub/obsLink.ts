@@ -1,0 +1,59 @@
+import type { ObsLinkStatus } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { Store } from '../store/index.ts';
+import type { HubFeatures } from './features.ts';
+import type { Quietly } from './quietly.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  features: Partial<HubFeatures>;
+  broadcast: Broadcast;
+  quietly: Quietly;
+}
+
+/** Keeps the link to OBS in step with its settings. */
+export function createObsLink({ store, features, broadcast, quietly }: Deps) {
+  let status: ObsLinkStatus = { state: 'idle', error: null };
+  let applied = '';
+
+  function note(next: { state: string; error?: string | null }) {
+    status = { ...next, updatedAt: Date.now() };
+    broadcast('obsStatus', { status });
+    quietly('obs-stream.status', () => features.obs?.onObsStatus(status));
+  }
+
+  function onEvent(type: string, data: Record<string, unknown>) {
+    quietly('obs-stream.event', () => features.obs?.onObsEvent(type, data));
+    if (type === 'StreamStateChanged' && data.outputState === 'OBS_WEBSOCKET_OUTPUT_STOPPED') {
+      quietly('relay.obs', () => features.relay?.onObsStreamEnded());
+    }
+  }
+
+  return {
+    status: () => status,
+    /** After every settings save: only changed OBS settings reconnect. */
+    apply() {
+      if (!features.obs) return;
+      const { enabled, host, port, password } = store.settings.actions?.obs ?? {};
+      const wanted = [enabled ? '1' : '0', host, port, password].join('|');
+      if (wanted === applied) return;
+      applied = wanted;
+      features.obs.disconnect();
+      if (!enabled) return note({ state: 'idle', error: null });
+      features.obs.connect({
+        host,
+        port,
+        password,
+        onStatus(next) {
+          note(next);
+          if (next.state === 'connected') quietly('relay.obs', () => features.relay?.onObsStatus());
+        },
+        onEvent,
+      });
+    },
+    /** The next `apply` connects anew, changed or not. */
+    forget() {
+      applied = '';
+    },
+  };
+}

@@ -1,0 +1,93 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { entryOf } from '../../lib/maps.ts';
+
+/** How long a send waits for its echo. */
+const ECHO_MS = 2 * 60_000;
+/** How long further platforms may join a line's group, from its first send on. */
+const GROUP_MS = 30_000;
+const SENDS_MAX = 200;
+/** Platforms may cut a long send short; a shorter start could be anyone's line. */
+const CUT_MIN = 20;
+
+interface Send {
+  platform: string;
+  text: string;
+  at: number;
+  group: string;
+}
+
+/** As it is compared: letter case and white space don't matter. */
+export const normalizeChatText = (text: unknown) =>
+  String(text ?? '')
+    .toLowerCase()
+    .replace(/\s+/g, ' ')
+    .trim();
+
+const dropOlder = (entries: Map<string, { at: number }>, since: number) => {
+  for (const [key, { at }] of entries) if (at < since) entries.delete(key);
+};
+
+/**
+ * Recognises the app's own lines when the platforms send them back, often under the streamer's name. One line
+ * sent to several platforms forms a group, which overlays draw as one row.
+ */
+export function createEchoes(isExemptBot: (message: ShownMessage) => boolean) {
+  let sends: Send[] = [];
+  const groups = new Map<string, { group: string; at: number; sentTo: Set<string> }>();
+  const echoed = new Map<string, { platforms: string[]; at: number }>();
+  let lastGroup = 0;
+
+  function groupOf(text: string, platform: string, now: number) {
+    const filling = groups.get(text);
+    // The same platform again is a new announcement, not a copy.
+    if (filling && !filling.sentTo.has(platform)) return filling;
+    const next = { group: `echo-${++lastGroup}`, at: now, sentTo: new Set<string>() };
+    groups.set(text, next);
+    return next;
+  }
+
+  /** True for a bot's own line, which belongs to no group. */
+  function take(message: ShownMessage): Send | true | null {
+    if (isExemptBot(message)) return true;
+    const text = normalizeChatText(message.text);
+    if (!text) return null;
+    const since = Date.now() - ECHO_MS;
+    const index = sends.findIndex(
+      send =>
+        send.at > since &&
+        send.platform === message.platform &&
+        (send.text === text || (text.length >= CUT_MIN && send.text.startsWith(text))),
+    );
+    return index < 0 ? null : sends.splice(index, 1)[0]!;
+  }
+
+  return {
+    /** Before the message goes out: its echo may be faster than the platform's answer. */
+    note(platform: string, line: string) {
+      const now = Date.now();
+      sends = sends.filter(({ at }) => at > now - ECHO_MS);
+      dropOlder(echoed, now - ECHO_MS);
+      dropOlder(groups, now - GROUP_MS);
+      const text = normalizeChatText(line);
+      const { group, sentTo } = groupOf(text, platform, now);
+      sentTo.add(platform);
+      sends.push({ platform, text, at: now, group });
+      if (sends.length > SENDS_MAX) sends.shift();
+    },
+    tag(message: ShownMessage) {
+      if (message.kind === 'event' || message.automatedEcho !== undefined) return;
+      const send = take(message);
+      message.automatedEcho = send !== null;
+      if (!send || send === true) return;
+      const { platforms } = entryOf(echoed, send.group, () => ({
+        platforms: [] as string[],
+        at: Date.now(),
+      }));
+      if (!platforms.includes(message.platform)) platforms.push(message.platform);
+      message.echoGroup = send.group;
+      message.echoPlatforms = [...platforms];
+    },
+    isEcho: (message: ShownMessage) => message.automatedEcho ?? take(message) !== null,
+  };
+}
+export type Echoes = ReturnType<typeof createEchoes>;

@@ -1,0 +1,34 @@
+import type { PlatformRuntime } from '#shared/platforms/capabilities.ts';
+import type { Store } from '../store/index.ts';
+import type { HubFeatures } from './features.ts';
+
+interface Deps {
+  store: Pick<Store, 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'instagramAuth' | 'rumble' | 'connections'>;
+  features: Partial<HubFeatures>;
+  isConnected: (platform: string) => boolean;
+}
+
+/** What is true of a platform right now, so that pages say "sign in first" instead of showing a dead button. */
+export function createPlatformRuntime({ store, features, isConnected }: Deps) {
+  const signedIn = new Map<string, () => unknown>([
+    ['twitch', () => store.twitchAuth.tokens?.access_token],
+    ['youtube', () => store.youtubeAuth.tokens?.access_token],
+    ['kick', () => store.kickAuth.tokens?.access_token],
+    ['instagram', () => store.instagramAuth.session?.sessionid],
+    ['facebook', () => features.facebook?.signedIn()],
+    ['rumble', () => store.rumble.apiUrl],
+  ]);
+
+  return (id: string): PlatformRuntime => {
+    const authed = Boolean(signedIn.get(id)?.());
+    const saved = Object.hasOwn(store.connections, id)
+      ? store.connections[id as keyof Store['connections']]
+      : undefined;
+    return {
+      // Twitch has no switch of its own: being signed in is what turns it on.
+      enabled: id === 'twitch' ? authed : Boolean(saved?.enabled),
+      connected: isConnected(id),
+      authed,
+    };
+  };
+}

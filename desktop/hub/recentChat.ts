@@ -1,0 +1,55 @@
+import { join } from 'node:path';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { readJson } from '../lib/files.ts';
+import { createSavedFile } from '../lib/savedFile.ts';
+
+const MAX = 100;
+const FRESH_MS = 30 * 60_000;
+
+type Kept = ShownMessage & { _savedAt?: number };
+
+/** Real chat lines only: an alert shown again after a restart would look like a new one. */
+export function isKept(message: unknown): message is Kept {
+  if (typeof message !== 'object' || message === null) return false;
+  const { kind, simulated, _test, test, text, fragments } = message as Record<string, unknown>;
+  if (kind !== undefined && kind !== 'chat') return false;
+  return !simulated && !_test && !test && (typeof text === 'string' || Array.isArray(fragments));
+}
+
+const isFresh = ({ timestamp, at, _savedAt }: Kept) =>
+  Date.now() - Number(timestamp || at || _savedAt || 0) < FRESH_MS;
+
+/** The last chat lines on disk, so that pages aren't empty after a restart in the middle of a stream. */
+export function createRecentChat(userDataDir: string) {
+  const path = join(userDataDir, 'recent-chat.json');
+  let lines: Kept[] = [];
+  const file = createSavedFile({
+    path,
+    area: 'recent-chat',
+    delayMs: 3000,
+    content: () => lines.filter(isFresh),
+  });
+
+  return {
+    /** Oldest first. */
+    load(): ShownMessage[] {
+      const saved = readJson(path, 'recent-chat');
+      if (Array.isArray(saved)) lines = [...saved.filter(isKept).filter(isFresh), ...lines].slice(-MAX);
+      return [...lines];
+    },
+    add(message: ShownMessage) {
+      if (!isKept(message)) return;
+      // The number is given anew after a restart.
+      const { _serverMsgId: _, ...line } = message;
+      lines.push({ ...line, _savedAt: Date.now() } as Kept);
+      if (lines.length > MAX) lines.shift();
+      file.changed();
+    },
+    clear() {
+      lines = [];
+      file.saveNow();
+    },
+    flush: file.flush,
+  };
+}
+export type RecentChat = ReturnType<typeof createRecentChat>;

@@ -1,0 +1,80 @@
+import { join } from 'node:path';
+import type { RecentEvent, ShownMessage } from '#shared/contract/hub.ts';
+import { readJson } from '../lib/files.ts';
+import { createSavedFile } from '../lib/savedFile.ts';
+import { normalize } from '../platforms/index.ts';
+
+const MAX = 100;
+const DEFAULT_LIMIT = 30;
+
+/** The classes that the event list shows. */
+const SHOWN = new Set<string | undefined>([
+  'follow',
+  'sub',
+  'resub',
+  'gift_sub',
+  'virtual_gift',
+  'cheer',
+  'tip',
+  'superchat',
+  'raid',
+]);
+
+const isSaved = (entry: Partial<RecentEvent> | null): entry is RecentEvent =>
+  typeof entry === 'object' && typeof entry?.eventClass === 'string' && typeof entry.user === 'string';
+
+const newId = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`;
+
+/** The last supporters of every platform, for the event list. No message texts, no ids of the platforms. */
+export function createRecentEvents(userDataDir: string) {
+  const path = join(userDataDir, 'recent-events.json');
+  let events: RecentEvent[] = [];
+  const file = createSavedFile({
+    path,
+    area: 'recent-events',
+    delayMs: 2000,
+    content: () => events.filter(({ test }) => !test),
+  });
+
+  return {
+    load() {
+      const saved = readJson(path, 'recent-events');
+      if (Array.isArray(saved)) events = [...saved.filter(isSaved), ...events].slice(-MAX);
+    },
+    /** Null for what the list doesn't show. */
+    record(message: ShownMessage): RecentEvent | null {
+      if (message?.kind !== 'event') return null;
+      const { eventClass, user, quantity, money, giftName, value, simulated, _test } = normalize(message);
+      if (!SHOWN.has(eventClass) || !String(user ?? '').trim()) return null;
+      const event: RecentEvent = {
+        id: newId(),
+        at: Number(message.timestamp) || Date.now(),
+        platform: String(message.platform ?? ''),
+        eventClass: eventClass!,
+        user: String(user).slice(0, 64),
+        quantity: Math.max(1, Number(quantity) || 1),
+        money: money && money.value > 0 ? money : null,
+        detail: String(giftName || (eventClass === 'raid' && value) || '').slice(0, 60),
+        ...((simulated || _test) && { test: true }),
+      };
+      events.push(event);
+      if (events.length > MAX) events.shift();
+      if (!event.test) file.changed();
+      return event;
+    },
+    /** Newest first. */
+    list(limit?: unknown, { includeTests = true } = {}): RecentEvent[] {
+      const count = Math.min(MAX, Math.max(1, Math.floor(Number(limit) || DEFAULT_LIMIT)));
+      return events
+        .filter(({ test }) => includeTests || !test)
+        .slice(-count)
+        .reverse();
+    },
+    clear() {
+      events = [];
+      file.saveNow();
+    },
+    flush: file.flush,
+  };
+}
+export type RecentEvents = ReturnType<typeof createRecentEvents>;

@@ -1,0 +1,112 @@
+import { connect } from 'node:net';
+import { afterEach, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
+import { line, startHub } from '../../test/hub.ts';
+
+let running: Awaited<ReturnType<typeof startHub>> | undefined;
+const start = async (...options: Parameters<typeof startHub>) => {
+  running = await startHub(...options);
+  return running;
+};
+afterEach(async () => {
+  await running?.stop();
+  running = undefined;
+});
+
+const refusal = (port: number, headers: Record<string, string>) =>
+  new Promise(resolve => {
+    const socket = new WebSocket(`ws://127.0.0.1:${port}/`, { headers });
+    socket.on('unexpected-response', (_, response) => {
+      let text = '';
+      response.on('data', data => (text += data));
+      response.on('end', () => resolve(`${response.statusCode} ${text}`));
+    });
+    socket.on('open', () => {
+      socket.terminate();
+      resolve('let in');
+    });
+    socket.on('error', () => {});
+  });
+
+it('lets in its own pages and tools without an origin, and no website', async () => {
+  const { port } = await start();
+  const cases: [Record<string, string>, string][] = [
+    [{ host: `LocalHost:${port}` }, 'let in'],
+    [{ host: '127.0.0.1', origin: `http://localhost:${port}` }, 'let in'],
+    [{ host: 'evil.example' }, '403 forbidden host'],
+    [{ host: `127.0.0.1:${port + 1}` }, '403 forbidden host'],
+    [{ origin: 'null' }, '403 forbidden origin'],
+    [{ origin: 'https://evil.example' }, '403 forbidden origin'],
+    [{ origin: `HTTP://LOCALHOST:${port}` }, '403 forbidden origin'],
+    [{ origin: `http://127.0.0.1:${port}.evil.example` }, '403 forbidden origin'],
+  ];
+  for (const [headers, answer] of cases) {
+    expect(await refusal(port, headers), JSON.stringify(headers)).toBe(answer);
+  }
+});
+
+it('knows which pages are open and which of them answer', async () => {
+  const { hub, openPage } = await start();
+  const overlay = await openPage('obs=true&view=wheel', { 'user-agent': 'Chrome/127 OBS/31.0' });
+  await openPage('view=VROverlay', { 'user-agent': 'Chrome/140 Sendaro/1.2.3' });
+  const tool = await openPage(null);
+  expect(hub.pages.open()).toEqual([
+    { search: 'obs=true&view=wheel', kind: 'chat', obs: true, inApp: false },
+    { search: 'view=VROverlay', kind: 'vrchat', obs: false, inApp: true },
+  ]);
+  expect([hub.pages.isOpen('vrchat'), hub.pages.isOpen('wheel')]).toEqual([true, false]);
+
+  const answers = hub.pages.ping(150);
+  await overlay.got('preflightPing');
+  const [{ id }] = overlay.of('preflightPing') as [{ id: string }];
+  for (const answer of [id, id, 'pf-1']) {
+    overlay.socket.send(JSON.stringify({ type: 'preflightPong', id: answer, client: '' }));
+  }
+  tool.socket.send(JSON.stringify({ type: 'preflightPong', id, client: 'view=wheel' }));
+  tool.socket.send('{"preflightPong"');
+  expect((await answers).map(({ kind }) => kind)).toEqual(['chat', 'wheel']);
+});
+
+it('sends the rest of the first frame when one member fails', async () => {
+  const { hub, openPage } = await start();
+  const circular: Record<string, unknown> = {};
+  circular.self = circular;
+  hub.use({
+    hello: {
+      twitchAuth: () => {
+        throw new Error('no login');
+      },
+      kickAuth: () => circular,
+      youtubeAuth: () => ({ connected: true }),
+    },
+  });
+  hub.onChat(line({ text: 'early' }));
+  const { config } = await openPage();
+  expect(config).toMatchObject({ twitchAuth: null, kickAuth: null, youtubeAuth: { connected: true } });
+  expect(config.recentChat).toMatchObject([{ text: 'early', _serverMsgId: 1 }]);
+
+  const page = await openPage();
+  hub.broadcast('tiktokPage', { status: circular });
+  hub.broadcast('clear', {});
+  await page.got('clear');
+  expect(page.frames.map(({ type }) => type)).toEqual(['hello', 'clear']);
+});
+
+it('cuts off a page that stopped reading, and costs the others nothing', async () => {
+  const { hub, port, openPage } = await start();
+  const stuck = connect(port, '127.0.0.1');
+  stuck.write(
+    `GET /?client=obs=1 HTTP/1.1\r\nHost: 127.0.0.1:${port}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n` +
+      'Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n',
+  );
+  await new Promise(resolve => stuck.once('data', resolve));
+  stuck.pause();
+  const page = await openPage();
+  const sounds = 'x'.repeat(1024 * 1024);
+  for (let sent = 1; sent <= 90; sent++) {
+    hub.broadcast('settings', { settings: { sounds } as never });
+    await page.got('settings', sent);
+  }
+  expect(hub.pages.open()).toHaveLength(1);
+  stuck.destroy();
+});

@@ -1,0 +1,165 @@
+import type { IncomingMessage, Server } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { type RawData, WebSocket, WebSocketServer } from 'ws';
+import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
+import type { HubFeatures } from './features.ts';
+import type { Identity } from './identity.ts';
+import { overlayKind } from './overlayKind.ts';
+
+/** A page that holds an open socket. */
+export interface PageClient {
+  /** The page's own query, without the leading "?". */
+  search: string;
+  /** "app" for the main window, "chat" for the chat overlay, "wheel" ... */
+  kind: string;
+  /** Runs as a browser source inside OBS. */
+  obs: boolean;
+  /** One of the app's own windows. */
+  inApp: boolean;
+}
+
+interface Deps {
+  identity: Identity;
+  /** The token that only the app's own windows carry in their user agent, as "Electron/45.0.0". */
+  userAgentToken: string;
+  features: Partial<HubFeatures>;
+  /** The snapshot for a page that just opened, as JSON. */
+  hello: () => string;
+}
+
+/**
+ * A page that stops reading is cut off here, far above any burst of chat or a settings frame full of sounds. It
+ * reconnects when it wakes up and gets what it missed in its first frame.
+ */
+const MAX_WAITING_BYTES = 64 * 1024 * 1024;
+const PONG_MAX_BYTES = 300;
+const TEXT = { binary: false };
+
+export function createSockets({ identity, userAgentToken, features, hello }: Deps) {
+  const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
+  const clients = new WeakMap<WebSocket, PageClient>();
+  const ownProduct = userAgentToken.split('/')[0];
+  const runsIn = (product: string, request: IncomingMessage) =>
+    new RegExp(`\\b${product}/`).test(request.headers['user-agent'] ?? '');
+  let ping: { id: string; answered: Map<WebSocket, PageClient> } | null = null;
+
+  /** The HTTP gates don't see upgrades, so any website could otherwise listen to the whole chat. */
+  function verifyClient(
+    { req, origin }: { req: IncomingMessage; origin: string },
+    answer: (ok: boolean, status?: number, text?: string) => void,
+  ) {
+    if (!identity.isOwnHost(req.headers.host)) {
+      console.warn('[ws] rejected connection for host:', req.headers.host);
+      answer(false, 403, 'forbidden host');
+    } else if (origin && !identity.isOwnOrigin(origin)) {
+      console.warn('[ws] rejected connection from origin:', origin);
+      answer(false, 403, 'forbidden origin');
+    } else answer(true);
+  }
+
+  /** None for outside tools, which connect without saying what they are. */
+  function readClient(request: IncomingMessage): PageClient | null {
+    const address = URL.parse(request.url ?? '', 'http://localhost');
+    const search = address?.searchParams.get('client') ?? null;
+    if (search === null) return null;
+    return {
+      search,
+      kind: overlayKind(search),
+      obs: runsIn('OBS', request),
+      inApp: Boolean(ownProduct) && runsIn(ownProduct!, request),
+    };
+  }
+
+  function notePong(socket: WebSocket, text: string) {
+    let pong: Partial<PreflightPong>;
+    try {
+      pong = JSON.parse(text);
+    } catch {
+      return;
+    }
+    if (pong?.type !== 'preflightPong' || !ping || pong.id !== ping.id) return;
+    const search = String(pong.client ?? '');
+    const client = clients.get(socket) ?? { search, kind: overlayKind(search), obs: false, inApp: false };
+    ping.answered.set(socket, client);
+  }
+
+  async function onMessage(socket: WebSocket, data: RawData) {
+    const text = data.toString();
+    // Every page answers every ping: look before parsing.
+    if (text.length < PONG_MAX_BYTES && text.includes('"preflightPong"')) return notePong(socket, text);
+    try {
+      const reply = await features.speechApi?.handleMessage(socket, text);
+      if (reply && socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(reply));
+    } catch (error) {
+      console.warn('[native-tts/wsapi] message handler failed:', (error as Error)?.message ?? error);
+    }
+  }
+
+  function welcome(socket: WebSocket, request: IncomingMessage) {
+    const client = readClient(request);
+    if (client) clients.set(socket, client);
+    // A peer that breaks the protocol costs its own connection, not the process.
+    socket.on('error', error => console.warn('[ws] connection failed:', error.message));
+    socket.on('message', data => onMessage(socket, data));
+    socket.send(`{"type":"hello","buildId":${JSON.stringify(identity.buildId)},"config":${hello()}}`);
+    if (client) features.music?.notePageOpened(client.kind);
+  }
+
+  const broadcast: Broadcast = (type, fields) => {
+    if (server.clients.size === 0) return;
+    let frame: Buffer;
+    try {
+      frame = Buffer.from(JSON.stringify({ type, ...fields }));
+    } catch (error) {
+      console.warn('[ws] broadcast:', type, error);
+      return;
+    }
+    for (const socket of server.clients) {
+      if (socket.readyState !== WebSocket.OPEN) continue;
+      if (socket.bufferedAmount > MAX_WAITING_BYTES) {
+        console.warn('[ws] a page stopped reading and was disconnected:', clients.get(socket)?.search);
+        socket.terminate();
+        continue;
+      }
+      try {
+        socket.send(frame, TEXT);
+      } catch (error) {
+        console.warn('[ws] a page missed a frame:', error);
+      }
+    }
+  };
+
+  /** The records of all open pages. */
+  const open = () =>
+    [...server.clients]
+      .filter(socket => socket.readyState === WebSocket.OPEN)
+      .flatMap(socket => clients.get(socket) ?? []);
+
+  return {
+    broadcast,
+    pages: {
+      open,
+      isOpen: (kind: string) => open().some(client => client.kind === kind),
+      /** The pages that answer within that time. A newer ping takes an older one's answers. */
+      async ping(ms: number): Promise<PageClient[]> {
+        const own = { id: `pf-${Date.now()}`, answered: new Map<WebSocket, PageClient>() };
+        ping = own;
+        broadcast('preflightPing', { id: own.id });
+        await new Promise(resolve => setTimeout(resolve, ms));
+        if (ping === own) ping = null;
+        return [...own.answered.values()];
+      },
+    },
+    /** Takes connections on this HTTP server. The answer ends them all. */
+    attach(http: Server) {
+      const upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) =>
+        server.handleUpgrade(request, socket, head, welcome);
+      http.on('upgrade', upgrade);
+      return () => {
+        http.off('upgrade', upgrade);
+        for (const socket of server.clients) socket.terminate();
+      };
+    },
+  };
+}
+export type Sockets = ReturnType<typeof createSockets>;

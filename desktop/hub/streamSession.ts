@@ -1,0 +1,125 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { EngineEvent } from '#shared/records.ts';
+import { createTimers } from '../lib/timers.ts';
+import type { Store } from '../store/index.ts';
+import type { HubFeatures } from './features.ts';
+import type { Quietly } from './quietly.ts';
+
+/** An end followed by a start within it is the same stream. */
+export const RESUME_GRACE_MS = 3 * 60_000;
+
+const CHOICES = ['twitch', 'obs', 'platforms'] as const;
+type Choice = (typeof CHOICES)[number];
+/** Who says that a stream runs. A pre-recorded video always counts, the others only when chosen. */
+export type SessionSource = Choice | 'video';
+
+interface Deps {
+  store: Pick<Store, 'settings' | 'twitchAuth'>;
+  features: Partial<HubFeatures>;
+  broadcast: Broadcast;
+  clearRecentEvents: () => void;
+  quietly: Quietly;
+}
+
+export const engineEvent = (type: string, platform: string): EngineEvent => ({
+  kind: 'event',
+  type,
+  platform,
+  user: '',
+  id: Date.now() + Math.random(),
+});
+
+/** The app's one notion of a running stream. */
+export function createStreamSession({ store, features, broadcast, clearRecentEvents, quietly }: Deps) {
+  const signals = new Map<SessionSource, boolean>();
+  const timers = createTimers();
+  let open = false;
+  let lastEdge: 'start' | 'end' | null = null;
+  let cancelHeldEnd: (() => void) | null = null;
+
+  function sourceNow(): Choice {
+    const chosen = CHOICES.find(choice => choice === store.settings.sendaro?.sessionSource);
+    if (chosen) return chosen;
+    const { tokens, user, eventsEnabled } = store.twitchAuth;
+    if (tokens?.access_token && user && eventsEnabled) return 'twitch';
+    return features.obs?.isConnected() ? 'obs' : 'platforms';
+  }
+  const counts = (source: SessionSource) => source === 'video' || source === sourceNow();
+
+  /** What Twitch's own "online" sets back on its way through the event funnel. */
+  function resetForNewStream(source: SessionSource) {
+    quietly('session.music', () => features.music?.resetStreamRequestCounts());
+    quietly('session.bot', () => features.bot?.onStreamOnline());
+    const reset = () =>
+      ({ kind: 'event', type: 'stream_online', platform: source, synthetic: true }) as const;
+    quietly('session.goals', () => features.goals?.processEvent(reset()));
+    quietly('session.labels', () => features.labels?.processEvent(reset()));
+  }
+
+  function start(source: SessionSource) {
+    if (open) return;
+    open = true;
+    lastEdge = 'start';
+    if (source !== 'twitch') resetForNewStream(source);
+    if (store.settings.eventList?.clearOnStreamStart) {
+      quietly('session.events', clearRecentEvents);
+      broadcast('eventListClear', {});
+    }
+    console.log(`[session] stream session started (source=${source})`);
+    quietly('session.credit', () => features.bot?.onSessionStart());
+    quietly('session.chat-style', () => features.chatStyleUsage?.start());
+    quietly('session.actions', () =>
+      features.actions?.processMessage(engineEvent('stream_session_start', source)),
+    );
+  }
+
+  /** Honoured even when this run never saw the start: the app may have been opened mid-stream. */
+  function end(source: SessionSource) {
+    dropHeldEnd();
+    if (lastEdge === 'end') return;
+    open = false;
+    lastEdge = 'end';
+    console.log(`[session] stream session ended (source=${source})`);
+    quietly('session.credit', () => features.bot?.onSessionEnd());
+    quietly('session.chat-style', () => features.chatStyleUsage?.stop());
+    quietly('session.actions', () =>
+      features.actions?.processMessage(engineEvent('stream_session_end', source)),
+    );
+  }
+
+  function dropHeldEnd() {
+    cancelHeldEnd?.();
+    cancelHeldEnd = null;
+  }
+
+  function holdEnd(source: SessionSource) {
+    if (lastEdge === 'end' || cancelHeldEnd) return;
+    cancelHeldEnd = timers.after(RESUME_GRACE_MS, () => {
+      cancelHeldEnd = null;
+      if (counts(source)) end(source);
+    });
+    console.log(`[session] ${source} stopped: waiting 3 min before ending the stream session`);
+  }
+
+  return {
+    sourceNow,
+    note(source: SessionSource, edge: 'start' | 'end') {
+      signals.set(source, edge === 'start');
+      // Facebook's page is only read while any signal says that a stream runs.
+      quietly('session.facebook', () =>
+        features.facebook?.noteStreaming([...signals.values()].includes(true)),
+      );
+      if (!counts(source)) return;
+      if (edge === 'end') {
+        // Twitch's own end has waited already, in the event funnel.
+        if (source === 'twitch') end(source);
+        else holdEnd(source);
+      } else if (cancelHeldEnd) {
+        dropHeldEnd();
+        console.log(`[session] ${source} is back: the same stream session continues`);
+      } else start(source);
+    },
+    stop: timers.stop,
+  };
+}
+export type StreamSession = ReturnType<typeof createStreamSession>;

@@ -1,0 +1,174 @@
+import type { ChatFragment } from '#shared/records.ts';
+
+export interface IrcLine {
+  tags: Record<string, string>;
+  /** The source, without its colon. */
+  prefix: string;
+  nick: string;
+  /** Upper case. */
+  command: string;
+  /** The trailing parameter, which may hold spaces, is the last one. */
+  params: string[];
+}
+
+const NAME_COLORS = [
+  '#FF0000',
+  '#0000FF',
+  '#008000',
+  '#B22222',
+  '#FF7F50',
+  '#9ACD32',
+  '#FF4500',
+  '#2E8B57',
+  '#DAA520',
+  '#D2691E',
+  '#5F9EA0',
+  '#1E90FF',
+  '#FF69B4',
+  '#8A2BE2',
+  '#00FF7F',
+] as const;
+
+export const TWITCH_EMOTE_URL = (id: string) =>
+  `https://static-cdn.jtvnw.net/emoticons/v2/${encodeURIComponent(id)}/default/dark/1.0`;
+export const KICK_EMOTE_URL = (id: string) =>
+  `https://files.kick.com/emotes/${encodeURIComponent(id)}/fullsize`;
+
+/** The text before the first separator and the text after it, which is null without one. */
+function cutAt(text: string, separator: string): [string, string | null] {
+  const at = text.indexOf(separator);
+  return at < 0 ? [text, null] : [text.slice(0, at), text.slice(at + separator.length)];
+}
+
+const ESCAPES: Record<string, string> = { s: ' ', ':': ';', r: '\r', n: '\n' };
+
+export const unescapeTag = (value = '') =>
+  value.replace(/\\(.?)/gsu, (_, escaped: string) => ESCAPES[escaped] ?? escaped);
+
+function parseTags(text: string) {
+  // Tag names come from outside: without a prototype none of them can reach a built-in member.
+  const tags: Record<string, string> = Object.create(null);
+  for (const item of text.split(';').filter(Boolean)) {
+    const [key, value] = cutAt(item, '=');
+    tags[key] = unescapeTag(value ?? '');
+  }
+  return tags;
+}
+
+/** One line of Twitch chat: "@tags :prefix COMMAND middle :trailing". Null without a command. */
+export function parseIrcLine(line = ''): IrcLine | null {
+  let rest = line.replace(/[\r\n]+$/, '');
+  let tags: IrcLine['tags'] = Object.create(null);
+  let prefix = '';
+  if (rest.startsWith('@')) {
+    const [text, after] = cutAt(rest.slice(1), ' ');
+    if (after === null) return null;
+    tags = parseTags(text);
+    rest = after.replace(/^ +/, '');
+  }
+  if (rest.startsWith(':')) {
+    const [text, after] = cutAt(rest.slice(1), ' ');
+    prefix = text;
+    rest = (after ?? '').replace(/^ +/, '');
+  }
+
+  const words: string[] = [];
+  while (rest) {
+    if (rest.startsWith(':') && words.length > 0) {
+      words.push(rest.slice(1));
+      break;
+    }
+    const [word, after] = cutAt(rest, ' ');
+    if (word) words.push(word);
+    rest = (after ?? '').replace(/^ +/, '');
+  }
+  const [command, ...params] = words;
+  if (!command) return null;
+  const bang = prefix.indexOf('!');
+  return {
+    tags,
+    prefix,
+    nick: bang > 0 ? prefix.slice(0, bang) : '',
+    command: command.toUpperCase(),
+    params,
+  };
+}
+
+const START_OF_ACTION = '\u0001ACTION ';
+
+/** Takes a "/me" message out of its wrapping. */
+export function twitchAction(text = ''): { text: string; action: boolean } {
+  if (!text.startsWith(START_OF_ACTION)) return { text, action: false };
+  const inner = text.slice(START_OF_ACTION.length, text.endsWith('\u0001') ? -1 : undefined);
+  return /[\r\n]/.test(inner) ? { text, action: false } : { text: inner, action: true };
+}
+
+/** "broadcaster/1,subscriber/12" */
+export const twitchBadges = (tag = '') =>
+  tag
+    .split(',')
+    .map(item => cutAt(item, '/'))
+    .filter(([id]) => id)
+    .map(([id, version]) => ({ id, version: version ?? '' }));
+
+const emoteRanges = (tag: string) =>
+  tag.split('/').flatMap(group => {
+    const [id, ranges] = cutAt(group, ':');
+    if (!id || ranges === null) return [];
+    return ranges.split(',').flatMap(range => {
+      const [, start, end] = /^(\d+)-(\d+)$/.exec(range) ?? [];
+      return start === undefined ? [] : [{ id, start: Number(start), end: Number(end) }];
+    });
+  });
+
+/** Cuts a text by its `emotes` tag, "id:start-end,start-end/id:start-end". */
+export function twitchParts(text = '', emotes = ''): ChatFragment[] {
+  // Twitch counts whole characters, while an emoji is two units of a JavaScript text.
+  const characters = [...text];
+  const parts: ChatFragment[] = [];
+  const addText = (from: number, to?: number) => {
+    const piece = characters.slice(from, to).join('');
+    if (piece) parts.push({ type: 'text', text: piece });
+  };
+
+  let cursor = 0;
+  const ranges = emoteRanges(emotes).filter(({ start, end }) => end >= start && end < characters.length);
+  for (const { id, start, end } of ranges.sort((a, b) => a.start - b.start)) {
+    if (start < cursor) continue;
+    addText(cursor, start);
+    parts.push({
+      type: 'emote',
+      text: characters.slice(start, end + 1).join(''),
+      url: TWITCH_EMOTE_URL(id),
+    });
+    cursor = end + 1;
+  }
+  addText(cursor);
+  return parts;
+}
+
+/** Kick writes emotes into the text, as "[emote:305:KEKW]". */
+export function kickParts(text = ''): ChatFragment[] {
+  const parts: ChatFragment[] = [];
+  let cursor = 0;
+  const addText = (to: number) => {
+    if (to > cursor) parts.push({ type: 'text', text: text.slice(cursor, to) });
+  };
+  for (const { 0: token, 1: id = '', 2: name = '', index } of text.matchAll(/\[emote:(\d+):([^\]]+)\]/g)) {
+    addText(index);
+    parts.push({ type: 'emote', text: name, url: KICK_EMOTE_URL(id) });
+    cursor = index + token.length;
+  }
+  addText(text.length);
+  return parts;
+}
+
+/** The text as people read it, emotes by their names. */
+export const plainText = (parts: readonly ChatFragment[] = []) => parts.map(({ text }) => text).join('');
+
+/** A colour for a name that has none: always the same one. */
+export function nameColor(name = ''): string {
+  let hash = 0;
+  for (const character of name) hash = (Math.imul(hash, 31) + character.codePointAt(0)!) >>> 0;
+  return NAME_COLORS[hash % NAME_COLORS.length]!;
+}

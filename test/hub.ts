@@ -1,0 +1,124 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { WebSocket } from 'ws';
+import type { HelloConfig } from '#shared/contract/hub.ts';
+import type { Frame, FrameType } from '#shared/contract/index.ts';
+import type { ChatLine, PlatformEvent } from '#shared/records.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { createBuildInfo } from '../desktop/buildInfo.ts';
+import { createHub } from '../desktop/hub/index.ts';
+import * as logRetention from '../desktop/logs/logRetention.ts';
+import type { Settings, Store } from '../desktop/store/index.ts';
+import { readSwitches } from '../desktop/switches.ts';
+
+/** The settings tree in memory: defaults, with the given settings over them. */
+function memoryStore(settings: Settings) {
+  const tree = structuredClone(DEFAULTS) as unknown as Store;
+  Object.assign(tree.settings, settings);
+  return Object.assign(tree, {
+    safeSettings: () => tree.settings,
+    safeConnections: () => tree.connections,
+    updateSettings: (patch: Settings) => void Object.assign(tree.settings, patch),
+  });
+}
+
+export interface TestPage {
+  frames: Frame[];
+  config: HelloConfig;
+  /** The frames of one type, in their order. */
+  of<T extends FrameType>(type: T): Extract<Frame, { type: T }>[];
+  /** Ends when so many frames of this type have come. */
+  got(type: FrameType, count?: number): Promise<void>;
+  socket: WebSocket;
+}
+
+/** A hub on a real HTTP server, with real pages on real sockets. */
+export async function startHub({ settings = {} as Settings, folder = '' } = {}) {
+  const home = folder || mkdtempSync(join(tmpdir(), 'sendaro-hub-'));
+  const http = createServer((_, response) => response.end());
+  await new Promise<void>(resolve => http.listen(0, '127.0.0.1', resolve));
+  const { port } = http.address() as AddressInfo;
+  const app = { packaged: false, version: '1.2.3', userAgentToken: 'Sendaro/1.2.3' };
+  const store = memoryStore(settings);
+  const fails: string[] = [];
+  const hub = createHub({
+    shell: { app, paths: { userData: () => home } } as Parameters<typeof createHub>[0]['shell'],
+    build: createBuildInfo(app, { ...readSwitches({}), testPort: port }),
+    store,
+    i18n: {
+      t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (token, name) => String(values[name] ?? token)),
+      lang: () => 'en',
+    },
+    crashLogger: {
+      noteFail: (tag, error) => fails.push(`${tag}: ${(error as Error).message}`),
+      dir: () => null,
+    },
+    logRetention,
+  });
+  const detach = hub.attach(http);
+  hub.start();
+
+  /** Without a query it is an outside tool. */
+  async function openPage(
+    query: string | null = '',
+    headers: Record<string, string> = {},
+  ): Promise<TestPage> {
+    const client = query === null ? '' : `?client=${encodeURIComponent(query)}`;
+    const socket = new WebSocket(`ws://127.0.0.1:${port}/${client}`, { headers });
+    const frames: Frame[] = [];
+    const waiting = new Set<() => void>();
+    socket.on('message', data => {
+      frames.push(JSON.parse(String(data)));
+      for (const look of waiting) look();
+    });
+    const of = <T extends FrameType>(type: T) =>
+      frames.filter(frame => frame.type === type) as Extract<Frame, { type: T }>[];
+    const got = (type: FrameType, count = 1) =>
+      new Promise<void>(resolve => {
+        const look = () => {
+          if (of(type).length < count) return;
+          waiting.delete(look);
+          resolve();
+        };
+        waiting.add(look);
+        look();
+      });
+    await new Promise((resolve, reject) => {
+      socket.once('open', resolve);
+      socket.once('error', reject);
+    });
+    await got('hello');
+    return { frames, config: of('hello')[0]!.config, of, got, socket };
+  }
+
+  return {
+    hub,
+    store,
+    port,
+    fails,
+    openPage,
+    async stop() {
+      detach();
+      await hub.stop();
+      await new Promise(resolve => http.close(resolve));
+      if (!folder) rmSync(home, { recursive: true, force: true });
+    },
+  };
+}
+
+export const line = (fields: Partial<ChatLine> = {}): ChatLine => ({
+  platform: 'twitch',
+  user: 'Alice',
+  text: 'hello',
+  ...fields,
+});
+export const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent => ({
+  kind: 'event',
+  type,
+  platform: 'twitch',
+  user: 'Alice',
+  ...fields,
+});
