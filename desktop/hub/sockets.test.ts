@@ -58,7 +58,7 @@ it('knows which pages are open and which of them answer', async () => {
 
   const answers = hub.pages.ping(150);
   await overlay.got('preflightPing');
-  const [{ id }] = overlay.of('preflightPing') as [{ id: string }];
+  const { id } = overlay.of('preflightPing')[0]!;
   for (const answer of [id, id, 'pf-1']) {
     overlay.socket.send(JSON.stringify({ type: 'preflightPong', id: answer, client: '' }));
   }
