@@ -1,22 +1,16 @@
 import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import type { Settings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
+import type { RelayVideo } from '#shared/settings/signIns.ts';
 import type { PictureFolder } from '../overlayImages/index.ts';
-import type { BrbScreen, CloudSignIn, Connections, Donations, RelayVideo, Settings, Tree } from './tree.ts';
 
-export type * from './tree.ts';
-
-/** Any part of `T`, to any depth. A list is always sent whole. */
-export type Patch<T> = T extends readonly unknown[]
-  ? T
-  : T extends object
-    ? { [K in keyof T]?: Patch<T[K]> }
-    : T;
+type Relay = SettingsTree['relay'];
 
 /**
  * The one owner of `config.json`. The getters answer the live objects: a module may change them in place and
  * then call `persist`.
  */
-export interface Store extends Readonly<Omit<Tree, 'meta'>> {
+export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   /** Loads the tree; called once at start, before anything reads from it. */
   init(): void;
   /** Tells the persist listeners and writes within 200 ms. */
@@ -39,41 +33,45 @@ export interface Store extends Readonly<Omit<Tree, 'meta'>> {
     listener: ((before: Map<string, unknown>, after: Map<string, unknown>) => void) | null,
   ): void;
 
-  readonly all: Tree;
+  readonly all: SettingsTree;
   /** When this install started, in milliseconds; null when nobody knows. */
   readonly joinedAt: number | null;
   /** The overlay pictures; null before `init`. */
   readonly pictures: PictureFolder | null;
 
   /** The one way to change `settings` from outside: unmasked, cleaned, then merged member by member. */
-  updateSettings(patch: Patch<Settings>): void;
+  updateSettings(patch: SettingsPatch): void;
   /** The whole of `settings` anew: what `next` lacks falls back to its default. */
-  replaceSettings(next: Patch<Settings>): void;
+  replaceSettings(next: SettingsPatch): void;
   /** The settings with every overlay picture back inside, for a backup. */
   settingsWithPictures(): Settings;
   /** The settings as pages may see them. */
   safeSettings(): Settings;
   /** The connections as pages may see them. */
-  safeConnections(): Connections;
+  safeConnections(): SettingsTree['connections'];
 
-  updateConnections(patch: { [P in keyof Connections]?: Partial<Connections[P]> }): void;
-  updateTwitchAuth(patch: Partial<Tree['twitchAuth']>): void;
-  updateTwitchBotAuth(patch: Partial<Tree['twitchBotAuth']>): void;
-  updateSpotifyAuth(patch: Partial<Tree['spotifyAuth']>): void;
-  updateYoutubeAuth(patch: Partial<Tree['youtubeAuth']>): void;
-  updateInstagramAuth(patch: Partial<Tree['instagramAuth']>): void;
-  updateKickAuth(patch: Partial<Tree['kickAuth']>): void;
-  updateRumble(patch: Partial<Tree['rumble']>): void;
-  updateKofi(patch: Partial<Tree['kofi']>): void;
-  updateDonations(patch: { [P in keyof Donations]?: Partial<Donations[P]> }): void;
+  updateConnections(
+    patch: { [P in keyof SettingsTree['connections']]?: Partial<SettingsTree['connections'][P]> },
+  ): void;
+  updateTwitchAuth(patch: Partial<SettingsTree['twitchAuth']>): void;
+  updateTwitchBotAuth(patch: Partial<SettingsTree['twitchBotAuth']>): void;
+  updateSpotifyAuth(patch: Partial<SettingsTree['spotifyAuth']>): void;
+  updateYoutubeAuth(patch: Partial<SettingsTree['youtubeAuth']>): void;
+  updateInstagramAuth(patch: Partial<SettingsTree['instagramAuth']>): void;
+  updateKickAuth(patch: Partial<SettingsTree['kickAuth']>): void;
+  updateRumble(patch: Partial<SettingsTree['rumble']>): void;
+  updateKofi(patch: Partial<SettingsTree['kofi']>): void;
+  updateDonations(
+    patch: { [P in keyof SettingsTree['donations']]?: Partial<SettingsTree['donations'][P]> },
+  ): void;
 
   /** Each answers what was stored, cleaned. */
   setRelayDestinations(list: unknown): RelayDestination[];
-  setRelayObsBackup(backup: Record<string, unknown> | null): void;
-  setRelayBrb(brb: BrbScreen | null): void;
+  setRelayObsBackup(backup: Relay['obsBackup']): void;
+  setRelayBrb(brb: Relay['brb']): void;
   setRelayVideos(list: unknown): RelayVideo[];
   setRelayVideoPlan(plan: unknown): void;
   setRelayVideoSchedules(list: unknown): VideoSchedule[];
-  setRelayCloud(link: unknown): CloudSignIn | null;
+  setRelayCloud(link: unknown): Relay['cloud'];
   getRelayDestinationsPublic(): PublicDestination[];
 }

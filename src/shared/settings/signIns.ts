@@ -2,6 +2,8 @@
  * Everything of the settings tree outside `settings`: sign-ins, keys and what the simulcast keeps. Pages never
  * see these slices whole. Only `connections` goes to pages and into backups.
  */
+import type { RelayDestination } from '../relay/destinations.ts';
+import type { VideoSchedule } from '../relay/schedules.ts';
 
 export const SCHEMA_VERSION = 6;
 
@@ -31,6 +33,8 @@ export interface Tokens {
   obtained_at?: number;
   /** YouTube only. */
   scope?: string;
+  /** The connection of the Sendaro account that these were borrowed from. */
+  fromAccount?: string;
 }
 
 export const twitchAuth = {
@@ -107,21 +111,6 @@ export const donations = {
   fourthwall: { enabled: false, token: '' },
 };
 
-export interface RelayDestination {
-  id: string;
-  platform: string;
-  name: string;
-  server: string;
-  /** The stream key. */
-  key: string;
-  feed: 'main' | 'vertical';
-  enabled: boolean;
-  /** When the key last changed; 0 when that isn't known. */
-  keySetAt: number;
-  titleMode?: 'default' | 'custom' | 'off';
-  title?: string;
-}
-
 export interface RelayVideo {
   id: string;
   name: string;
@@ -137,19 +126,6 @@ export interface RelayVideo {
   trimOut: number;
   audio: boolean;
   imported: boolean;
-}
-
-export interface VideoSchedule {
-  id: string;
-  ids: string[];
-  loop: boolean;
-  shuffle: boolean;
-  tagTitle: boolean;
-  startAt: number;
-  /** Weekdays from 0 (Sunday); none for a single start. */
-  days: number[];
-  tz: string;
-  stopAfterMin: number;
 }
 
 export const relaySlice = {

@@ -1,0 +1,81 @@
+import { DEFAULTS, type SettingsTree } from '#shared/settings/index.ts';
+import { isNumber, isObject, isText, type Members, own, toNumber } from '#shared/settings/rules.ts';
+import { SCHEMA_VERSION } from '#shared/settings/signIns.ts';
+import { applyLegacyPins } from '../pins.ts';
+import { loadRelay } from '../relay.ts';
+import { layered } from './layers.ts';
+import { loadSettings } from './sections.ts';
+import { migrateLegacyTriggers } from './triggers.ts';
+
+/** Slices whose saved members stand over the defaults, one level deep. */
+const SLICES = [
+  'connections',
+  'twitchAuth',
+  'twitchBotAuth',
+  'spotifyAuth',
+  'youtubeAuth',
+  'instagramAuth',
+  'kickAuth',
+  'rumble',
+  'kofi',
+] as const;
+
+/** A colour preset once made the name pill dark but left the name dark too, so no name was readable on stream. */
+const PRESET_PILLS = ['#141417', '#18162d', '#1a0933', '#041e1c', '#1f0a14'];
+const DARK_NAME_TEXT = ['#1a1735', '#141417'];
+
+/** Moves the chat bot's older settings key; answers the same object. */
+export function renameLegacyKeys<T>(parsed: T): T {
+  const settings = own(parsed, 'settings');
+  if (isObject(settings) && settings.ostrellBot !== undefined && settings.sendaroBot === undefined) {
+    settings.sendaroBot = settings.ostrellBot;
+    delete settings.ostrellBot;
+  }
+  return parsed;
+}
+
+function repair(settings: SettingsTree['settings']) {
+  const dark = (value: unknown, colours: string[]) => isText(value) && colours.includes(value.toLowerCase());
+  if (dark(settings.usernamePillColor, PRESET_PILLS) && dark(settings.usernameColor, DARK_NAME_TEXT)) {
+    settings.usernameColor = '#ffffff';
+  }
+  // First-run setup let one test message through, and the app closed before it locked again.
+  if (settings.setupTestUnlock === true) {
+    settings.productionMode = true;
+    settings.setupTestUnlock = false;
+  }
+}
+
+/** The tree of a file as it was parsed, secrets in the clear. `changed`: it must be written back. */
+export function loadTree(saved: Members): { tree: SettingsTree; changed: boolean } {
+  const { firstVersion, firstRunAt, schemaVersion } = (own(saved, 'meta') ?? {}) as Members;
+  const slices = SLICES.map(name => [name, layered(DEFAULTS[name], own(saved, name))]);
+  const tree = {
+    meta: {
+      schemaVersion: SCHEMA_VERSION,
+      firstVersion: isText(firstVersion) ? firstVersion : '',
+      firstRunAt: isNumber(firstRunAt) && Number.isFinite(firstRunAt) && firstRunAt > 0 ? firstRunAt : 0,
+    },
+    ...Object.fromEntries(slices),
+    donations: layered(DEFAULTS.donations, own(saved, 'donations'), {
+      streamlabs: {},
+      streamelements: {},
+      tipeee: {},
+      fourthwall: {},
+    }),
+    relay: loadRelay(own(saved, 'relay')),
+    settings: loadSettings(own(saved, 'settings')),
+  } as SettingsTree;
+
+  const changed = migrateLegacyTriggers(tree.settings);
+  applyLegacyPins(saved, tree, toNumber(schemaVersion) || 0);
+  repair(tree.settings);
+  return { tree, changed };
+}
+
+/** An existing install whose file and copies are all lost keeps what its streamer relied on. */
+export function defaultTree({ existing }: { existing: boolean }): SettingsTree {
+  const tree = structuredClone(DEFAULTS);
+  if (existing) applyLegacyPins({}, tree, 0);
+  return tree;
+}

@@ -1,0 +1,158 @@
+import { DEFAULTS, type Settings, sanitizeSettingsPatch } from '#shared/settings/index.ts';
+import { isList, isObject, type Members, own } from '#shared/settings/rules.ts';
+import { inBraces } from './braceTokens.ts';
+import { loadCensor } from './censor.ts';
+import { mergeChatSounds } from './chatSounds.ts';
+import { type Layers, layered, sameRecords } from './layers.ts';
+import { loadSendaroBot } from './sendaroBot.ts';
+
+const CHAT_WINDOW: Layers = { eventTypes: {}, platforms: {}, firstTimeHighlight: {}, translation: {} };
+
+/**
+ * Sections that are filled up from their defaults, so that a switch added later reaches old installs. Any other
+ * section is taken whole from the file.
+ */
+const LAYERS: Record<string, Layers> = {
+  logos: {},
+  platforms: {},
+  dataLog: {},
+  relay: {},
+  events: {},
+  ttsPill: {},
+  translation: {},
+  nowPlaying: {},
+  tiktokJoinsOverlay: {},
+  tiktokLikesOverlay: {},
+  vrDashboard: {},
+  eventList: { types: {} },
+  docks: { widgets: {} },
+  triggers: {},
+  labels: { overlay: {}, templates: {}, show: {} },
+  streamInfo: { applyTo: {}, custom: {} },
+  music: { chatEvents: { types: {} }, platforms: {} },
+  vrChatOverlay: CHAT_WINDOW,
+  desktopChatOverlay: CHAT_WINDOW,
+  chatEvents: { platforms: {}, rateLimits: {} },
+  giftAlertOverlay: { eventTypes: {}, platforms: {} },
+  alertBoxOverlay: { eventTypes: {}, platforms: {} },
+  carrouselOverlay: {},
+  actions: { obs: {}, vrchat: {} },
+};
+
+const records = (value: unknown): Members => (isObject(value) ? value : {});
+const items = (value: unknown): unknown[] => (isList(value) ? value : []);
+
+/** A list of records as a save would clean it. */
+const cleanList = (section: string, list: string, value: unknown) =>
+  items(own(own(sanitizeSettingsPatch({ [section]: { [list]: value } }), section), list));
+
+/** Sections with rules of their own, given what the layers made of them and the saved settings. */
+const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
+  triggers: section => ({ ...section, actions: items(section.actions), events: items(section.events) }),
+  tts: (_, saved) => sameRecords(DEFAULTS.settings.tts, own(saved, 'tts')),
+  labels: (section, saved) => ({
+    ...section,
+    custom: cleanList('labels', 'custom', own(own(saved, 'labels'), 'custom')),
+  }),
+  alertBoxOverlay: section => ({
+    ...section,
+    variants: cleanList('alertBoxOverlay', 'variants', section.variants),
+  }),
+  vrChatOverlay: withChimes('vrChatOverlay'),
+  desktopChatOverlay: withChimes('desktopChatOverlay'),
+  chatSounds: (_, saved) => mergeChatSounds(saved),
+  censor: (_, saved) => loadCensor(records(own(DEFAULTS.settings, 'censor')), own(saved, 'censor')),
+  sendaroBot: (_, saved) =>
+    loadSendaroBot(
+      records(own(DEFAULTS.settings, 'sendaroBot')),
+      own(saved, 'sendaroBot'),
+      own(saved, 'chatEvents'),
+    ),
+  music: loadMusic,
+  carrouselOverlay: loadTips,
+  actions: loadActions,
+};
+
+function withChimes(name: 'vrChatOverlay' | 'desktopChatOverlay') {
+  return (section: Members, saved: unknown) => ({
+    ...section,
+    chimes: sameRecords(DEFAULTS.settings[name].chimes, own(own(saved, name), 'chimes')),
+  });
+}
+
+function loadMusic(section: Members, saved: unknown): Members {
+  const chatEvents = records(section.chatEvents);
+  const types = Object.entries(records(chatEvents.types)).map(([type, reply]) => [
+    type,
+    isObject(reply) ? inBraces(reply, 'template') : reply,
+  ]);
+  // Requests once came from chat and from a reward, each with a switch of its own.
+  const asked = own(own(saved, 'music'), 'requestSource');
+  const byReward = asked === 'both' || own(own(saved, 'music'), 'redeemPlayEnabled') === true;
+  const requestSource = asked && asked !== 'both' ? asked : byReward ? 'redeem' : 'chat';
+  return {
+    ...section,
+    chatEvents: { ...chatEvents, types: Object.fromEntries(types) },
+    requestSource,
+    playEnabled: requestSource === 'chat',
+    redeemPlayEnabled: requestSource === 'redeem',
+  };
+}
+
+/** Tips once had one condition each, in two lists beside them. */
+function loadTips(section: Members): Members {
+  const rules = cleanList('carrouselOverlay', 'tipRules', section.tipRules);
+  if (rules.some(rule => items(own(rule, 'terms')).length > 0)) return { ...section, tipRules: rules };
+  const [types, args] = [items(section.tipConditions), items(section.tipConditionArgs)];
+  const tipRules = items(section.tips).map((_, index) => ({
+    op: 'and',
+    terms: [{ type: types[index] || 'always', arg: args[index] || '' }],
+    enabled: true,
+  }));
+  return { ...section, tipRules };
+}
+
+/** A starter action once shipped with a condition that led nowhere, so it greeted a viewer at every message. */
+function repairGreeting(step: unknown): unknown {
+  const broken =
+    isObject(step) &&
+    step.type === 'if' &&
+    step.left === '{user.var.greeted}' &&
+    (step.op || 'eq') === 'eq' &&
+    step.right === 'yes' &&
+    !step.thenJumpToId &&
+    !step.elseJumpToId;
+  if (!broken) return step;
+  const { thenJumpToId: _nowhere, ...rest } = step;
+  return { ...rest, op: 'neq', elseJumpToId: '__end__' };
+}
+
+function loadActions(section: Members): Members {
+  return {
+    ...section,
+    items: items(section.items).map(item =>
+      isObject(item) && isList(item.events) ? { ...item, events: item.events.map(repairGreeting) } : item,
+    ),
+    variables: records(section.variables),
+    userVariables: records(section.userVariables),
+    queues: records(section.queues),
+    groupMeta: records(section.groupMeta),
+    discord: { webhooks: items(own(section.discord, 'webhooks')) },
+  };
+}
+
+/** The `settings` of a file: its own values where it has them, and the defaults for the rest. */
+export function loadSettings(saved: unknown): Settings {
+  const sections = Object.entries(DEFAULTS.settings).map(([name, defaults]) => {
+    const layers = LAYERS[name];
+    const value = own(saved, name);
+    const section = layers
+      ? layered(defaults, value, layers)
+      : value === undefined
+        ? structuredClone(defaults)
+        : value;
+    return [name, RULES[name]?.(section as Members, saved) ?? section];
+  });
+  // What the defaults don't know belongs to a newer version, which may run again tomorrow.
+  return { ...records(saved), ...Object.fromEntries(sections) };
+}

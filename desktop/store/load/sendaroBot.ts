@@ -1,0 +1,103 @@
+import { isList, isObject, type Members, own } from '#shared/settings/rules.ts';
+import { inBraces } from './braceTokens.ts';
+import { type Layers, layered, sameRecords } from './layers.ts';
+
+const LAYERS: Layers = {
+  platforms: {},
+  rateLimits: {},
+  points: { platforms: {}, gambling: {}, betting: {}, ranks: {} },
+  greetings: { platforms: {}, firstTime: {} },
+  creditLine: { platforms: {} },
+  commandsPage: {},
+  raid: {},
+  ads: {},
+  autoMod: {
+    platforms: {},
+    blockLinks: {},
+    blockWords: {},
+    blockCaps: {},
+    blockSymbols: {},
+    blockAscii: {},
+    maxLength: {},
+    blockSpam: {},
+    blockRepeat: {},
+    warn: {},
+    ai: { categories: {} },
+    escalation: {},
+  },
+};
+
+/** Texts that the app itself once wrote, and that said "shortly" twice over. */
+const OLD_AD_TEXTS = [
+  'Ad break starting (%arg%s) — back shortly!',
+  'Ad break starting ({value}s): back shortly!',
+];
+
+const listOr = (saved: unknown, fallback: unknown) =>
+  structuredClone(isList(saved) ? saved : isList(fallback) ? fallback : []);
+
+const eachRecord = (value: unknown, change: (item: Members) => Members) =>
+  isList(value) ? value.map(item => (isObject(item) ? change(item) : item)) : value;
+
+function loadCommands(defaults: unknown, saved: unknown): Members {
+  const commands = Object.entries(sameRecords(defaults, saved)).map(([name, merged]) => {
+    const { platforms: _rebuilt, ...command } = merged as Members;
+    const platforms = own(own(defaults, name), 'platforms');
+    const where = platforms ? { platforms: layered(platforms, own(own(saved, name), 'platforms')) } : {};
+    return [name, inBraces({ ...command, ...where }, 'response')];
+  });
+  return Object.fromEntries(commands);
+}
+
+/** Older installs kept a few of the bot's switches in `chatEvents`; they count until a bot section was saved. */
+function seeded(defaults: Members, legacy: unknown): Members {
+  return {
+    ...defaults,
+    enabled: own(legacy, 'enabled') ?? defaults.enabled,
+    logMax: own(legacy, 'logMax') ?? defaults.logMax,
+    platforms: layered(defaults.platforms, own(legacy, 'platforms')),
+    rateLimits: layered(defaults.rateLimits, own(legacy, 'rateLimits')),
+  };
+}
+
+export function loadSendaroBot(defaults: Members, saved: unknown, chatEvents: unknown): Members {
+  const bot = layered(seeded(defaults, chatEvents), saved, LAYERS);
+  const { points, greetings, ads, autoMod, raid } = bot as Record<string, Members>;
+
+  const tiers = own(own(own(saved, 'points'), 'ranks'), 'tiers');
+  if (!isList(tiers) || tiers.length === 0) {
+    (points!.ranks as Members).tiers = listOr(own(own(defaults.points, 'ranks'), 'tiers'), []);
+  }
+  if (OLD_AD_TEXTS.includes(ads!.startTemplate as string)) {
+    ads!.startTemplate = own(defaults.ads, 'startTemplate');
+  }
+  const escalation = autoMod!.escalation as Members;
+  const steps = listOr(escalation.steps, own(own(defaults.autoMod, 'escalation'), 'steps'));
+  const everywhere = { twitch: true, tiktok: true, kick: true, youtube: true };
+
+  return {
+    ...bot,
+    commands: loadCommands(defaults.commands, own(saved, 'commands')),
+    customCommands: eachRecord(listOr(own(saved, 'customCommands'), defaults.customCommands), command => ({
+      ...inBraces(command, 'response'),
+      platforms: layered(everywhere, command.platforms),
+    })),
+    timers: eachRecord(listOr(own(saved, 'timers'), defaults.timers), timer =>
+      inBraces(timer, 'messages', 'text'),
+    ),
+    loyaltyStore: {
+      redemptions: eachRecord(
+        listOr(own(own(saved, 'loyaltyStore'), 'redemptions'), own(defaults.loyaltyStore, 'redemptions')),
+        redemption => inBraces(redemption, 'message'),
+      ),
+    },
+    greetings: { ...greetings, firstTime: inBraces(greetings!.firstTime as Members, 'template') },
+    ads: inBraces(ads!, 'startTemplate'),
+    raid: inBraces(raid!, 'shoutoutTemplate'),
+    autoMod: {
+      ...autoMod,
+      warn: inBraces(autoMod!.warn as Members, 'template'),
+      escalation: { ...escalation, steps: eachRecord(steps, step => inBraces(step, 'message')) },
+    },
+  };
+}

@@ -1,0 +1,153 @@
+import { SECRET_MASK } from '#shared/secretMask.ts';
+import { isList, isObject, isText, type Members, own } from '#shared/settings/rules.ts';
+
+export { SECRET_MASK };
+
+const MASKED = new Set([
+  'password',
+  'secret',
+  'apiKey',
+  'secretAccessKey',
+  'authCookie',
+  'twoFactorAuthCookie',
+  'lastFmApiKey',
+  'supabaseKey',
+  'r2SecretAccessKey',
+  'claudeApiKey',
+  'signApiKey',
+]);
+
+const SECRET_NAME =
+  /(pass|password|secret|token|api[_-]?key|access[_-]?key([_-]?id)?|cookie|credential|signapikey)$/i;
+
+/** Members that are secrets only where they stand: by the name of what holds them. */
+const SECRET_IN: Record<string, readonly string[]> = {
+  webhooks: ['url'],
+  hue: ['username'],
+  chatShare: ['key'],
+  videoScheduler: ['supabaseUrl', 'supabaseKey'],
+  destinations: ['key'],
+  rumble: ['apiUrl'],
+};
+
+/** Records that are secrets as a whole. */
+const SECRET_RECORDS: Record<string, string> = {
+  twitchAuth: 'tokens',
+  twitchBotAuth: 'tokens',
+  spotifyAuth: 'tokens',
+  youtubeAuth: 'tokens',
+  kickAuth: 'tokens',
+  instagramAuth: 'session',
+  relay: 'obsBackup',
+};
+
+/** Of the two rules the wider one: what must not stand readable in a file. Items of a list stand under its name. */
+export const isSecretText = (name: string, parent: string): boolean =>
+  SECRET_NAME.test(name) || (Object.hasOwn(SECRET_IN, parent) && SECRET_IN[parent]!.includes(name));
+
+export const isSecretRecord = (name: string, parent: string): boolean =>
+  Object.hasOwn(SECRET_RECORDS, parent) && SECRET_RECORDS[parent] === name;
+
+/** What pages see masked. */
+const isMasked = (name: string, parent: string): boolean =>
+  MASKED.has(name) ||
+  (name === 'url' && parent === 'webhooks') ||
+  (name === 'username' && parent === 'hue') ||
+  (name === 'key' && parent === 'chatShare');
+
+/**
+ * Answers a value to put in a member's place, or undefined to look inside it. `parent` is the name under which
+ * the holder stands, `path` the names on the way to the member.
+ */
+export type Change = (value: unknown, name: string, parent: string, path: string) => unknown;
+
+/** List items are named by their id, so that a reordered list keeps its paths. */
+export const itemName = (item: unknown, index: string) => String(own(item, 'id') ?? index);
+
+/** What stays as it was stays the same object: a settings tree is megabytes, its secrets are a few. */
+export function replaceMembers<T>(node: T, parent: string, path: string, change: Change): T {
+  if (typeof node !== 'object' || node === null) return node;
+  const inList = isList(node);
+  let copy: Members | null = null;
+  for (const name of Object.keys(node)) {
+    const value = (node as Members)[name];
+    const here = `${path}.${inList ? itemName(value, name) : name}`;
+    const changed = inList ? undefined : change(value, name, parent, here);
+    const next =
+      changed === undefined ? replaceMembers(value, inList ? parent : name, here, change) : changed;
+    if (next === value) continue;
+    copy ??= (inList ? [...node] : { ...node }) as Members;
+    copy[name] = next;
+  }
+  return (copy ?? node) as T;
+}
+
+/** Shares all that holds no secret with the stored tree: for sending, not for changing. */
+export const maskSecrets = <T>(node: T, parent = ''): T =>
+  replaceMembers(node, parent, '', (value, name, under) =>
+    isText(value) && value !== '' && isMasked(name, under) ? SECRET_MASK : undefined,
+  );
+
+const without = (section: unknown, name: string) => {
+  const { [name]: _removed, ...rest } = isObject(section) ? section : {};
+  return rest;
+};
+const isSet = (value: unknown) => isText(value) && value !== '';
+
+/** The settings as every page and overlay may see them. */
+export function safeSettings<T extends object>(settings: T): T {
+  const safe: Members = {
+    ...settings,
+    analytics: {
+      ...without(own(settings, 'analytics'), 'claudeApiKey'),
+      claudeApiKeyConfigured: isSet(own(own(settings, 'analytics'), 'claudeApiKey')),
+    },
+  };
+  const bot = own(settings, 'sendaroBot');
+  const autoMod = own(bot, 'autoMod');
+  const ai = own(autoMod, 'ai');
+  if (isObject(ai)) {
+    const safeAi = { ...without(ai, 'apiKey'), aiApiKeyConfigured: isSet(ai.apiKey) };
+    safe.sendaroBot = { ...(bot as Members), autoMod: { ...(autoMod as Members), ai: safeAi } };
+  }
+  if (isObject(safe.chatShare)) safe.chatShare = without(safe.chatShare, 'key');
+  return maskSecrets(safe) as T;
+}
+
+/** Finds the stored item that a sent one speaks of: by id where it has one, since pages reorder their lists. */
+export function counterparts(stored: unknown): (item: unknown, index: number) => unknown {
+  if (!isList(stored)) return () => undefined;
+  const byId = new Map(stored.map(item => [own(item, 'id'), item]));
+  return (item, index) => {
+    const id = own(item, 'id') ?? null;
+    return id === null ? stored[index] : byId.get(id);
+  };
+}
+
+/** Puts the stored secrets back where a page sent the mask. Where nothing is stored, the mask becomes empty. */
+export function unmaskSecrets<T>(patch: T, cur: unknown, alt?: unknown, parent = '', root = cur): T {
+  if (isList(patch)) {
+    const inCur = counterparts(cur);
+    const inAlt = counterparts(alt);
+    return patch.map((item, index) =>
+      unmaskSecrets(item, inCur(item, index), inAlt(item, index), parent, root),
+    ) as T;
+  }
+  if (!isObject(patch)) return patch;
+
+  const stored = (name: string) => {
+    const found = [own(cur, name), own(alt, name)].find(isText) ?? '';
+    return found === SECRET_MASK ? '' : found;
+  };
+  const members = Object.entries(patch).map(([name, value]) => {
+    if (value === SECRET_MASK) return [name, stored(name)];
+    // A profile's overrides mirror the settings: one made from them takes their secrets along.
+    const fallback = parent === 'chatProfiles' && name === 'overrides' ? root : own(alt, name);
+    return [name, unmaskSecrets(value, own(cur, name), fallback, name, root)];
+  });
+  return Object.fromEntries(members) as T;
+}
+
+/** For routes that take one secret from a page. */
+export const unmaskValue = <T>(value: T, stored: unknown): T | string =>
+  value === SECRET_MASK ? (isText(stored) ? stored : '') : value;

@@ -1,0 +1,133 @@
+import { isList, isObject, isText, type Members } from '#shared/settings/rules.ts';
+import { type Change, itemName, replaceMembers } from './secrets.ts';
+
+/** A part above this weight is kept in smaller ones, so that one changed item doesn't cost its whole list. */
+const LARGE = 8_192;
+const BLOCK = 262_144;
+const COMMA = Buffer.from(',');
+
+/** A written value: a copy to compare with the next time, and its bytes with the name in front. */
+interface Leaf {
+  copy: unknown;
+  bytes: Buffer;
+}
+type Part = Leaf | Map<string, Part>;
+
+interface Spot {
+  /** Null for a list item, which isn't a member. */
+  name: string | null;
+  parent: string;
+  path: string;
+  indent: string;
+}
+
+const isContainer = (value: unknown): value is Members | unknown[] => isObject(value) || isList(value);
+
+/** Equal to the last letter of their JSON: the order of members counts too. Plain loops, since it sees every value. */
+function same(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (!isContainer(a) || !isContainer(b) || isList(a) !== isList(b)) return false;
+  const names = Object.keys(a);
+  const others = Object.keys(b);
+  if (names.length !== others.length) return false;
+  for (let at = 0; at < names.length; at++) {
+    const name = names[at]!;
+    if (name !== others[at] || !same((a as Members)[name], (b as Members)[name])) return false;
+  }
+  return true;
+}
+
+function copyOf(value: unknown): unknown {
+  if (isList(value)) return value.map(copyOf);
+  if (!isObject(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, copyOf(member)]));
+}
+
+/** The rough length as text, counted no further than `limit`. */
+function weigh(value: unknown, limit: number): number {
+  if (isText(value)) return value.length;
+  if (!isContainer(value)) return 5;
+  let weight = 0;
+  for (const [name, member] of Object.entries(value)) {
+    weight += name.length + weigh(member, limit - weight);
+    if (weight >= limit) break;
+  }
+  return weight;
+}
+
+/**
+ * Writes the same tree as indented JSON again and again, with some members changed on the way. Modules change the
+ * tree in place and say no more than "changed"; comparing megabytes is many times quicker than writing them.
+ */
+export function createTreeWriter(change: Change) {
+  let root: Part | undefined;
+
+  function writePart(value: unknown, old: Part | undefined, spot: Spot, out: Buffer[]): Part {
+    const { name, parent, path, indent } = spot;
+    const lead = `${indent && '\n'}${indent}${name === null ? '' : `${JSON.stringify(name)}: `}`;
+    const changed = name === null ? undefined : change(value, name, parent, path);
+    if (changed === undefined && isContainer(value) && (old instanceof Map || weigh(value, LARGE) >= LARGE)) {
+      return writeMembers(value, old instanceof Map ? old : null, spot, lead, out);
+    }
+    const next = changed === undefined ? replaceMembers(value, name ?? parent, path, change) : changed;
+    const text = JSON.stringify(next ?? null, null, 2).replaceAll('\n', `\n${indent}`);
+    const leaf = { copy: copyOf(value), bytes: Buffer.from(lead + text) };
+    out.push(leaf.bytes);
+    return leaf;
+  }
+
+  function writeMembers(
+    value: Members | unknown[],
+    old: Map<string, Part> | null,
+    spot: Spot,
+    lead: string,
+    out: Buffer[],
+  ) {
+    const inList = isList(value);
+    const parent = spot.name ?? spot.parent;
+    const indent = `${spot.indent}  `;
+    const parts = new Map<string, Part>();
+    out.push(Buffer.from(lead + (inList ? '[' : '{')));
+    for (const name of Object.keys(value)) {
+      const member = (value as Members)[name];
+      if (member === undefined && !inList) continue;
+      if (parts.size > 0) out.push(COMMA);
+      const key = inList ? itemName(member, name) : name;
+      let part = old?.get(key);
+      if (part && !(part instanceof Map) && same(part.copy, member)) out.push(part.bytes);
+      else {
+        const path = `${spot.path}.${key}`;
+        part = writePart(member, part, { name: inList ? null : name, parent, path, indent }, out);
+      }
+      parts.set(key, part);
+    }
+    out.push(Buffer.from(`${parts.size > 0 ? `\n${spot.indent}` : ''}${inList ? ']' : '}'}`));
+    return parts;
+  }
+
+  return {
+    /** The file's bytes in pieces. They never change afterwards, whatever happens to the tree. */
+    write(tree: object): Buffer[] {
+      const out: Buffer[] = [];
+      root = writePart(tree, root, { name: null, parent: '', path: '', indent: '' }, out);
+      return out;
+    },
+    /** The next write looks at every member again. */
+    forget() {
+      root = undefined;
+    },
+  };
+}
+
+/** Thousands of small pieces as a few larger ones, made one after the other while the file is written. */
+export function* inBlocks(pieces: Buffer[]): Generator<Buffer> {
+  let from = 0;
+  let size = 0;
+  for (const [index, piece] of pieces.entries()) {
+    size += piece.length;
+    if (size < BLOCK && index < pieces.length - 1) continue;
+    yield Buffer.concat(pieces.slice(from, index + 1), size);
+    from = index + 1;
+    size = 0;
+  }
+}

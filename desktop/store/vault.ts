@@ -1,0 +1,120 @@
+import { isText, own } from '#shared/settings/rules.ts';
+import type { Secrets } from '../shell/index.ts';
+import { isSecretRecord, isSecretText, replaceMembers } from './secrets.ts';
+
+const ENC_VERSION = 'v1';
+const RETRY_MS = 60_000;
+
+/** How a secret lies in the file: the sealed JSON text of its value. */
+interface TokenEnvelope {
+  _enc: typeof ENC_VERSION;
+  data: string;
+}
+export const isEnvelope = (value: unknown): value is TokenEnvelope =>
+  own(value, '_enc') === ENC_VERSION && isText(own(value, 'data'));
+
+export interface VaultDeps {
+  secrets: Secrets;
+  /** One line of the crash log, on disk when it returns. */
+  recordSync: (channel: string, payload: Record<string, unknown>) => void;
+}
+
+const isSecret = (value: unknown, name: string, parent: string) =>
+  isText(value) ? isSecretText(name, parent) : isSecretRecord(name, parent);
+const isEmpty = (value: unknown) => value === null || value === undefined || value === '';
+
+/**
+ * Keeps the secrets of `config.json` sealed by the system's protected storage. In memory they are plain, so that
+ * no other module deals with it.
+ */
+export function createVault({ secrets, recordSync }: VaultDeps) {
+  /** What the file holds at each place. `plain` is null when it couldn't be opened. */
+  const stored = new Map<string, { inFile: unknown; plain: string | null }>();
+  let withheldAt = 0;
+
+  function sealMember(value: unknown, name: string, parent: string, path: string): unknown {
+    if (!isSecret(value, name, parent)) return undefined;
+    const before = stored.get(path);
+    if (isEmpty(value)) {
+      // It never opened, so it wasn't the streamer who emptied it: a locked keychain must not cost the sign-in.
+      if (before && before.plain === null) return before.inFile;
+      stored.delete(path);
+      return undefined;
+    }
+    const plain = JSON.stringify(value);
+    // Fresh ciphertext for an unchanged secret would make every start a new state of the file.
+    if (before?.plain === plain && isEnvelope(before.inFile)) return before.inFile;
+    try {
+      if (!secrets.available()) throw new Error('protected storage is not available');
+      const inFile = { _enc: ENC_VERSION, data: secrets.seal(plain) };
+      stored.set(path, { inFile, plain });
+      return inFile;
+    } catch (error) {
+      if (!withheldAt) {
+        const { message } = error as Error;
+        console.warn(`[store] new sign-ins and keys are kept only until the app closes: ${message}`);
+      }
+      withheldAt = Date.now();
+      // What lay there before may still sign in.
+      return before ? before.inFile : isText(value) ? '' : null;
+    }
+  }
+
+  function openMember(value: unknown, name: string, parent: string, path: string): unknown {
+    if (!isEnvelope(value)) {
+      if (!isEmpty(value) && isSecret(value, name, parent)) {
+        stored.set(path, { inFile: value, plain: JSON.stringify(value) });
+      }
+      return undefined;
+    }
+    const record = isSecretRecord(name, parent);
+    // An envelope that a page saved into some other member stays closed.
+    if (!record && !isSecretText(name, parent)) return undefined;
+    try {
+      if (!secrets.available()) throw new Error('protected storage is not available');
+      const plain = secrets.open(value.data);
+      const opened: unknown = JSON.parse(plain);
+      stored.set(path, { inFile: value, plain });
+      return opened;
+    } catch (error) {
+      const { message } = error as Error;
+      stored.set(path, { inFile: value, plain: null });
+      console.warn(
+        `[store] ${path.slice(1)} can't be opened and stays sealed until it is set anew: ${message}`,
+      );
+      recordSync('crash', { kind: 'tokenDecryptFailed', message });
+      return record ? null : '';
+    }
+  }
+
+  return {
+    /** The change that turns the tree's members into what the file holds. */
+    sealMember,
+    /** A tree as read from the file, with its secrets in the clear. */
+    open: <T>(tree: T): T => replaceMembers(tree, '', '', openMember),
+    /** Whether something still lies readable in the file, as older versions wrote it. */
+    hasPlain: () => [...stored.values()].some(({ inFile }) => !isEnvelope(inFile)),
+    /** Gives up what couldn't be opened at or below a path: the streamer signed out or in anew. */
+    forget(path: string): boolean {
+      const lost = [...stored].filter(
+        ([place, { plain }]) => plain === null && (place === path || place.startsWith(`${path}.`)),
+      );
+      for (const [place] of lost) stored.delete(place);
+      return lost.length > 0;
+    },
+    /** True when secrets were held back and may be sealed by now. */
+    mayRetry(): boolean {
+      if (!withheldAt || Date.now() - withheldAt < RETRY_MS || !secrets.available()) return false;
+      withheldAt = 0;
+      return true;
+    },
+  };
+}
+export type Vault = ReturnType<typeof createVault>;
+
+/** A file's text with every secret sealed that an older version left readable. */
+export function sealText(text: string, deps: VaultDeps): string {
+  const vault = createVault(deps);
+  const tree = vault.open(JSON.parse(text));
+  return vault.hasPlain() ? JSON.stringify(replaceMembers(tree, '', '', vault.sealMember), null, 2) : text;
+}
