@@ -9,7 +9,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { mkdir, open, rename, rm } from 'node:fs/promises';
+import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 
 type Content = string | Uint8Array;
@@ -21,25 +21,36 @@ interface WriteOptions {
   temporary?: string;
 }
 
+interface LaterOptions extends WriteOptions {
+  /** Asked at the last moment. True when a newer version is in place already, which then stays. */
+  outdated?: () => boolean;
+}
+
 const besides = (path: string) => `${path}.${randomBytes(4).toString('hex')}.tmp`;
 
 /** Replaces the whole file at once: a reader, or the next start after a crash, finds the old one or the new one. */
 export async function writeWhole(
   path: string,
-  content: Content,
-  { mode, temporary = besides(path) }: WriteOptions = {},
+  /** Blocks are asked for one after the other, each when the last one is written. */
+  content: Content | Iterable<Uint8Array>,
+  { mode, temporary = besides(path), outdated }: LaterOptions = {},
 ) {
   await mkdir(dirname(path), { recursive: true });
   try {
     const file = await open(temporary, 'w', mode);
     try {
-      await file.writeFile(content);
+      await writeFile(file, content);
       // Without this a power cut can leave the new name on an empty file.
       await file.sync();
     } finally {
       await file.close();
     }
-    await retryBusy(() => rename(temporary, path));
+    await retryBusy(async () => {
+      if (!outdated) await rename(temporary, path);
+      else if (outdated()) await rm(temporary, { force: true });
+      // In the same breath as the question: nothing newer can come in between.
+      else renameSync(temporary, path);
+    });
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;
@@ -61,7 +72,7 @@ export function writeWholeSync(
     } finally {
       closeSync(file);
     }
-    renameSync(temporary, path);
+    retryBusySync(() => renameSync(temporary, path));
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
@@ -110,14 +121,29 @@ export function setAside(path: string, area: string): string | null {
 }
 
 /** Virus scanners on Windows hold a fresh file open for a moment. */
+const isBusy = (error: unknown) =>
+  ['EPERM', 'EBUSY', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '');
+const TRIES = 5;
+
 async function retryBusy(step: () => Promise<void>) {
   for (let attempt = 1; ; attempt++) {
     try {
       return await step();
     } catch (error) {
-      const { code } = error as NodeJS.ErrnoException;
-      if (attempt === 5 || (code !== 'EPERM' && code !== 'EBUSY' && code !== 'EACCES')) throw error;
+      if (attempt === TRIES || !isBusy(error)) throw error;
       await new Promise(resolve => setTimeout(resolve, attempt * 20));
+    }
+  }
+}
+
+/** Waits in place: for start and quit, when nothing else may run in between. */
+export function retryBusySync<T>(step: () => T): T {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return step();
+    } catch (error) {
+      if (attempt === TRIES || !isBusy(error)) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, attempt * 20);
     }
   }
 }

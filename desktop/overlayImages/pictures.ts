@@ -14,7 +14,9 @@ export const MIME = {
 } as const;
 export type Kind = keyof typeof MIME;
 
-export const NAME_RE = new RegExp(`^[0-9a-f]{16}\\.(${Object.keys(MIME).join('|')})$`);
+const NAME = `[0-9a-f]{16}\\.(?:${Object.keys(MIME).join('|')})`;
+export const NAME_RE = new RegExp(`^${NAME}$`);
+const ADDRESSES = new RegExp(`${PREFIX}(${NAME})`, 'g');
 export const kindOfName = (name: string) => name.slice(name.indexOf('.') + 1) as Kind;
 
 /** Shorter ones, such as an icon, stay in the settings. */
@@ -64,6 +66,9 @@ export function nameIn(text: string): string | null {
   const name = text.slice(PREFIX.length).replace(/[?#].*$/s, '');
   return NAME_RE.test(name) ? name : null;
 }
+
+/** Every picture that a text of any kind names, such as a whole file that needn't be parsed. */
+export const namesIn = (text: string): string[] => [...text.matchAll(ADDRESSES)].map(([, name]) => name!);
 
 /** Passes every text through `change`. What stays as it was stays the same object, so that callers can tell. */
 function walk<T>(value: T, change: (text: string) => string, depth = 0): T {

@@ -1,77 +1,183 @@
-import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
-import type { VideoSchedule } from '#shared/relay/schedules.ts';
-import type { Settings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
-import type { RelayVideo } from '#shared/settings/signIns.ts';
-import type { PictureFolder } from '../overlayImages/index.ts';
+import { join } from 'node:path';
+import type { SettingsTree } from '#shared/settings/index.ts';
+import { isObject, type Members, own } from '#shared/settings/rules.ts';
+import type { BuildInfo } from '../buildInfo.ts';
+import { setAside } from '../lib/files.ts';
+import { createPictureFolder, type PictureFolder } from '../overlayImages/index.ts';
+import type { Shell } from '../shell/index.ts';
+import { loadConfig } from './configFile.ts';
+import { put } from './merge.ts';
+import { cleanPictures, pictureFiles } from './pictures.ts';
+import { createRelayOperations } from './relay.ts';
+import { createSaver } from './saver.ts';
+import { unmaskSecrets } from './secrets.ts';
+import { createSettingsOperations } from './settings.ts';
+import { createTreeWriter } from './treeWriter.ts';
+import type { Store } from './types.ts';
+import { createVault, type VaultDeps } from './vault.ts';
 
-type Relay = SettingsTree['relay'];
+export { SECRET_MASK, unmaskValue } from './secrets.ts';
+export type { Store } from './types.ts';
 
-/**
- * The one owner of `config.json`. The getters answer the live objects: a module may change them in place and
- * then call `persist`.
- */
-export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
-  /** Loads the tree; called once at start, before anything reads from it. */
-  init(): void;
-  /** Tells the persist listeners and writes within 200 ms. */
-  persist(): void;
-  /** Writes now what is still waiting; the file is on disk when it returns. */
-  flushNow(): void;
-  /** The path of `config.json`; null before `init`. `backups`, `logs` and the other folders lie beside it. */
-  filePath(): string | null;
-  /** How often `config.json` was written in this run. */
-  _writeCount(): number;
-  /** Writes what is waiting and lets go of the process. */
-  close(): void;
+interface Deps extends Pick<VaultDeps, 'recordSync'> {
+  shell: Pick<Shell, 'on' | 'paths' | 'secrets'>;
+  build: Pick<BuildInfo, 'isSandbox' | 'version'>;
+}
 
-  /** Runs on every change, before it is written. */
-  onPersist(listener: () => void): void;
-  /** Hears the top-level keys of `settings` that a save touched. Answers its removal. */
-  onSettingsChange(listener: (keys: string[]) => void): () => void;
-  /** The one listener that is shown the settings before and after, as dot paths without secrets. */
-  onSettingsSaved(
-    listener: ((before: Map<string, unknown>, after: Map<string, unknown>) => void) | null,
-  ): void;
+/** What the store's getters answer, always the live object. */
+const SLICES = [
+  'connections',
+  'twitchAuth',
+  'twitchBotAuth',
+  'spotifyAuth',
+  'youtubeAuth',
+  'instagramAuth',
+  'kickAuth',
+  'rumble',
+  'kofi',
+  'donations',
+  'relay',
+  'settings',
+] as const;
 
-  readonly all: SettingsTree;
-  /** When this install started, in milliseconds; null when nobody knows. */
-  readonly joinedAt: number | null;
-  /** The overlay pictures; null before `init`. */
-  readonly pictures: PictureFolder | null;
+export function createStore({ shell, build, recordSync }: Deps): Store {
+  const vaultDeps = { secrets: shell.secrets, recordSync };
+  const vault = createVault(vaultDeps);
+  const writer = createTreeWriter(vault.sealMember);
+  const saver = createSaver({ path: writablePath, pieces });
 
-  /** The one way to change `settings` from outside: unmasked, cleaned, then merged member by member. */
-  updateSettings(patch: SettingsPatch): void;
-  /** The whole of `settings` anew: what `next` lacks falls back to its default. */
-  replaceSettings(next: SettingsPatch): void;
-  /** The settings with every overlay picture back inside, for a backup. */
-  settingsWithPictures(): Settings;
-  /** The settings as pages may see them. */
-  safeSettings(): Settings;
-  /** The connections as pages may see them. */
-  safeConnections(): SettingsTree['connections'];
+  let tree: SettingsTree | null = null;
+  let file: string | null = null;
+  let pictures: PictureFolder | null = null;
+  /** A damaged config lies at the file's place and could not be kept anywhere else yet. */
+  let blocked = false;
 
-  updateConnections(
-    patch: { [P in keyof SettingsTree['connections']]?: Partial<SettingsTree['connections'][P]> },
-  ): void;
-  updateTwitchAuth(patch: Partial<SettingsTree['twitchAuth']>): void;
-  updateTwitchBotAuth(patch: Partial<SettingsTree['twitchBotAuth']>): void;
-  updateSpotifyAuth(patch: Partial<SettingsTree['spotifyAuth']>): void;
-  updateYoutubeAuth(patch: Partial<SettingsTree['youtubeAuth']>): void;
-  updateInstagramAuth(patch: Partial<SettingsTree['instagramAuth']>): void;
-  updateKickAuth(patch: Partial<SettingsTree['kickAuth']>): void;
-  updateRumble(patch: Partial<SettingsTree['rumble']>): void;
-  updateKofi(patch: Partial<SettingsTree['kofi']>): void;
-  updateDonations(
-    patch: { [P in keyof SettingsTree['donations']]?: Partial<SettingsTree['donations'][P]> },
-  ): void;
+  const persistListeners: (() => void)[] = [];
 
-  /** Each answers what was stored, cleaned. */
-  setRelayDestinations(list: unknown): RelayDestination[];
-  setRelayObsBackup(backup: Relay['obsBackup']): void;
-  setRelayBrb(brb: Relay['brb']): void;
-  setRelayVideos(list: unknown): RelayVideo[];
-  setRelayVideoPlan(plan: unknown): void;
-  setRelayVideoSchedules(list: unknown): VideoSchedule[];
-  setRelayCloud(link: unknown): Relay['cloud'];
-  getRelayDestinationsPublic(): PublicDestination[];
+  const letGo = [
+    shell.on('beforeQuit', saver.flushNow),
+    shell.on('willQuit', saver.flushNow),
+    () => process.off('exit', saver.flushNow),
+  ];
+  process.on('exit', saver.flushNow);
+
+  function current(): SettingsTree {
+    if (!tree) throw new Error('the settings are read before they are loaded');
+    return tree;
+  }
+
+  function writablePath() {
+    if (file && blocked) blocked = setAside(file, 'store') === null;
+    if (blocked) throw new Error('the damaged settings file can neither be copied nor moved');
+    return file;
+  }
+
+  function pieces() {
+    if (vault.mayRetry()) writer.forget();
+    return writer.write(current());
+  }
+
+  function persist() {
+    for (const listener of persistListeners) {
+      try {
+        listener();
+      } catch {
+        // Listeners hear of a change; none may stop it.
+      }
+    }
+    saver.request();
+  }
+
+  /** A secret that is set by hand, also to nothing, replaces one that couldn't be opened. */
+  function forget(path: string) {
+    if (vault.forget(path)) writer.forget();
+  }
+
+  function setMembers(slice: object, place: string, patch: object) {
+    for (const [name, value] of Object.entries(patch)) {
+      forget(`.${place}.${name}`);
+      put(slice, name, value);
+    }
+  }
+
+  const updater =
+    <K extends keyof SettingsTree>(slice: K) =>
+    (patch: Partial<SettingsTree[K]>) => {
+      setMembers(current()[slice], slice, patch);
+      persist();
+    };
+
+  /** Entry by entry, so that one provider's switch never wipes another's token. */
+  function updateEntries(slice: 'connections' | 'donations', patch: object) {
+    const entries = current()[slice] as Members;
+    for (const [name, members] of Object.entries(unmaskSecrets(patch, entries))) {
+      if (!isObject(members)) continue;
+      if (!isObject(own(entries, name))) put(entries, name, {});
+      setMembers(own(entries, name) as Members, `${slice}.${name}`, members);
+    }
+    persist();
+  }
+
+  const operations: Omit<Store, 'all' | 'joinedAt' | 'pictures' | (typeof SLICES)[number]> = {
+    init() {
+      saver.flushNow();
+      const folder = shell.paths.userData();
+      const path = join(folder, 'config.json');
+      const options = { vault, version: build.version(), blank: build.isSandbox(), ...vaultDeps };
+      const loaded = loadConfig(path, options);
+      tree = loaded.tree;
+      file = path;
+      blocked = loaded.blocked;
+      pictures = createPictureFolder(join(folder, 'overlay-images'));
+      writer.forget();
+      if (pictureFiles(tree.settings, pictures)) {
+        console.log('[store] overlay pictures moved out of the settings into overlay-images');
+        persist();
+      }
+      try {
+        cleanPictures(tree.settings, pictures, join(folder, 'backups'));
+      } catch {
+        // They stay until the next start.
+      }
+      if (loaded.write !== 'no') persist();
+      if (loaded.write === 'now') saver.flushNow();
+      // The first write of a large tree takes long; here nobody is live yet.
+      else pieces();
+    },
+    persist,
+    flushNow: saver.flushNow,
+    filePath: () => file,
+    _writeCount: saver.count,
+    close() {
+      saver.flushNow();
+      for (const release of letGo) release();
+    },
+
+    onPersist(listener: () => void) {
+      if (typeof listener === 'function') persistListeners.push(listener);
+    },
+    ...createSettingsOperations({ tree: current, pictures: () => pictures, persist }),
+    ...createRelayOperations({ relay: () => current().relay, persist, forget }),
+    updateConnections: (patch: object) => updateEntries('connections', patch),
+    updateDonations: (patch: object) => updateEntries('donations', patch),
+    updateTwitchAuth: updater('twitchAuth'),
+    updateTwitchBotAuth: updater('twitchBotAuth'),
+    updateSpotifyAuth: updater('spotifyAuth'),
+    updateYoutubeAuth: updater('youtubeAuth'),
+    updateInstagramAuth: updater('instagramAuth'),
+    updateKickAuth: updater('kickAuth'),
+    updateRumble: updater('rumble'),
+    updateKofi: updater('kofi'),
+  };
+
+  const getters = {
+    all: current,
+    joinedAt: () => current().meta.firstRunAt || null,
+    pictures: () => pictures,
+    ...Object.fromEntries(SLICES.map(name => [name, () => current()[name]])),
+  };
+  for (const [name, get] of Object.entries(getters)) {
+    Object.defineProperty(operations, name, { get, enumerable: true });
+  }
+  return operations as Store;
 }

@@ -1,4 +1,4 @@
-import { sanitize } from '#shared/relay/destinations.ts';
+import { publicView, sanitize } from '#shared/relay/destinations.ts';
 import { MAX_SCHEDULES, sanitizeSchedule } from '#shared/relay/schedules.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import {
@@ -78,17 +78,51 @@ export const sanitizeRelaySchedules = (saved: unknown): Relay['videoSchedules'] 
     value => sanitizeSchedule(value) ?? undefined,
   )(saved).slice(0, MAX_SCHEDULES);
 
-export const sanitizeDestinations = (saved: unknown) => sanitize(saved, 20);
-
-const recordOrNull = <T>(value: T) => (isObject(value) ? value : null);
+const recordOrNull = <T>(value: T): T | null => (isObject(value) ? value : null);
 
 /** The slice as a file holds it; what else the file has there is dropped. */
 export const loadRelay = (saved: unknown): Relay => ({
-  destinations: sanitizeDestinations(own(saved, 'destinations')),
-  obsBackup: recordOrNull(own(saved, 'obsBackup')),
+  destinations: sanitize(own(saved, 'destinations')),
+  obsBackup: recordOrNull(own(saved, 'obsBackup') as Relay['obsBackup']),
   brb: isText(own(own(saved, 'brb'), 'file')) ? (own(saved, 'brb') as Relay['brb']) : null,
   videos: sanitizeRelayVideos(own(saved, 'videos')),
   videoSchedules: sanitizeRelaySchedules(own(saved, 'videoSchedules')),
   videoPlan: sanitizeRelayVideoPlan(own(saved, 'videoPlan')),
   cloud: sanitizeRelayCloud(own(saved, 'cloud')),
 });
+
+interface Deps {
+  relay: () => Relay;
+  persist: () => void;
+  /** A new sign-in or sign-out replaces one that couldn't be opened. */
+  forget: (path: string) => void;
+}
+
+export function createRelayOperations({ relay, persist, forget }: Deps) {
+  function set<K extends keyof Relay>(name: K, value: Relay[K]): Relay[K] {
+    relay()[name] = value;
+    persist();
+    return value;
+  }
+
+  return {
+    setRelayDestinations: (list: unknown) => set('destinations', sanitize(list)),
+    setRelayObsBackup(backup: Relay['obsBackup']) {
+      forget('.relay.obsBackup');
+      set('obsBackup', recordOrNull(backup));
+    },
+    setRelayBrb(brb: Relay['brb']) {
+      set('brb', recordOrNull(brb));
+    },
+    setRelayVideos: (list: unknown) => set('videos', sanitizeRelayVideos(list)),
+    setRelayVideoPlan(plan: unknown) {
+      set('videoPlan', sanitizeRelayVideoPlan(plan));
+    },
+    setRelayVideoSchedules: (list: unknown) => set('videoSchedules', sanitizeRelaySchedules(list)),
+    setRelayCloud(link: unknown) {
+      forget('.relay.cloud');
+      return set('cloud', sanitizeRelayCloud(link));
+    },
+    getRelayDestinationsPublic: () => publicView(relay().destinations),
+  };
+}

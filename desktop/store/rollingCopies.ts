@@ -37,3 +37,22 @@ export function writeRollingBackup(bytes: Buffer, dir: string) {
     console.warn('[store] rolling config backup failed:', (error as Error).message);
   }
 }
+
+/** Every copy of the config in the folder, the ones made before a restore included. */
+const copiesIn = (dir: string) =>
+  readdirSync(dir)
+    .filter(name => /^(config|before-restore)-.*\.json$/.test(name))
+    .map(name => join(dir, name));
+
+/** Changes the copies in place; one that can't be read or written stays as it is. */
+export function rewriteCopies(dir: string, change: (bytes: Buffer) => Buffer) {
+  for (const path of copiesIn(dir)) {
+    try {
+      const bytes = readFileSync(path);
+      const next = change(bytes);
+      if (next !== bytes) writeWholeSync(path, next, { mode: 0o600 });
+    } catch (error) {
+      console.warn('[store] a config backup stays as it is:', path, (error as Error).message);
+    }
+  }
+}

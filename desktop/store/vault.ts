@@ -91,7 +91,10 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     /** The change that turns the tree's members into what the file holds. */
     sealMember,
     /** A tree as read from the file, with its secrets in the clear. */
-    open: <T>(tree: T): T => replaceMembers(tree, '', '', openMember),
+    open<T>(tree: T): T {
+      stored.clear();
+      return replaceMembers(tree, '', '', openMember);
+    },
     /** Whether something still lies readable in the file, as older versions wrote it. */
     hasPlain: () => [...stored.values()].some(({ inFile }) => !isEnvelope(inFile)),
     /** Gives up what couldn't be opened at or below a path: the streamer signed out or in anew. */
@@ -112,9 +115,10 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
 }
 export type Vault = ReturnType<typeof createVault>;
 
-/** A file's text with every secret sealed that an older version left readable. */
-export function sealText(text: string, deps: VaultDeps): string {
+/** A config with every secret sealed that an older version left readable; the same bytes when there is none. */
+export function sealConfig(bytes: Buffer, deps: VaultDeps): Buffer {
   const vault = createVault(deps);
-  const tree = vault.open(JSON.parse(text));
-  return vault.hasPlain() ? JSON.stringify(replaceMembers(tree, '', '', vault.sealMember), null, 2) : text;
+  const tree = vault.open(JSON.parse(bytes.toString()));
+  if (!vault.hasPlain()) return bytes;
+  return Buffer.from(JSON.stringify(replaceMembers(tree, '', '', vault.sealMember), null, 2));
 }

@@ -73,9 +73,10 @@ export function loadTree(saved: Members): { tree: SettingsTree; changed: boolean
   return { tree, changed };
 }
 
-/** An existing install whose file and copies are all lost keeps what its streamer relied on. */
-export function defaultTree({ existing }: { existing: boolean }): SettingsTree {
+/** Without a version it is an existing install that lost its file: it keeps what its streamer relied on. */
+export function defaultTree(newInstall: { version: string } | null): SettingsTree {
   const tree = structuredClone(DEFAULTS);
-  if (existing) applyLegacyPins({}, tree, 0);
+  if (newInstall) Object.assign(tree.meta, { firstVersion: newInstall.version, firstRunAt: Date.now() });
+  else applyLegacyPins({}, tree, 0);
   return tree;
 }

@@ -1,0 +1,90 @@
+import { writeWhole, writeWholeSync } from '../lib/files.ts';
+import { inBlocks } from './treeWriter.ts';
+
+const PERSIST_DELAY_MS = 200;
+
+interface Deps {
+  /** Null while there is nothing to write to yet. Throws while the file there must not be replaced. */
+  path: () => string | null;
+  /** The file's content as it is at this moment. */
+  pieces: () => Buffer[];
+}
+
+/**
+ * Writes the config a moment after the first change of a burst. The work on the disk happens beside the event
+ * loop; only `flushNow` waits for it.
+ */
+export function createSaver({ path, pieces }: Deps) {
+  let dirty = false;
+  let timer: NodeJS.Timeout | null = null;
+  let writing = false;
+  /** A write came due while the last one was still under way. */
+  let due = false;
+  /** Rises with every finished write, so that a slower one can tell that it is outdated. */
+  let written = 0;
+
+  /** A full disk would otherwise say the same five times a second. */
+  let complaint = '';
+
+  function failed(error: unknown) {
+    dirty = true;
+    const { code = '', message } = error as NodeJS.ErrnoException;
+    if (message !== complaint) console.error('[store] settings save failed:', code, message);
+    complaint = message;
+  }
+
+  function succeeded() {
+    written++;
+    complaint = '';
+  }
+
+  function schedule() {
+    timer ??= setTimeout(() => {
+      timer = null;
+      if (writing) due = true;
+      else void writeSoon();
+    }, PERSIST_DELAY_MS).unref();
+  }
+
+  async function writeSoon() {
+    if (!dirty) return;
+    writing = true;
+    dirty = false;
+    const before = written;
+    const outdated = () => written !== before;
+    try {
+      const file = path();
+      if (!file) throw new Error('the store has no file yet');
+      await writeWhole(file, inBlocks(pieces()), { mode: 0o600, temporary: `${file}.tmp`, outdated });
+      if (!outdated()) succeeded();
+    } catch (error) {
+      if (!outdated()) failed(error);
+    }
+    writing = false;
+    if (due) schedule();
+    due = false;
+  }
+
+  return {
+    request() {
+      dirty = true;
+      schedule();
+    },
+    /** The file is on disk when it returns. */
+    flushNow() {
+      if (timer) clearTimeout(timer);
+      timer = null;
+      if (!dirty && !writing) return;
+      try {
+        const file = path();
+        if (!file) return;
+        writeWholeSync(file, Buffer.concat(pieces()), { mode: 0o600, temporary: `${file}.now.tmp` });
+        dirty = false;
+        succeeded();
+      } catch (error) {
+        failed(error);
+      }
+    },
+    count: () => written,
+  };
+}

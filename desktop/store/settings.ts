@@ -1,0 +1,94 @@
+import { flatten, type Leaves } from '#shared/flatten.ts';
+import { type Settings, type SettingsTree, sanitizeSettingsPatch } from '#shared/settings/index.ts';
+import { isObject, type Members } from '#shared/settings/rules.ts';
+import type { PictureFolder } from '../overlayImages/index.ts';
+import { logActionsStateDiff, snapshotActionsState } from './actionsState.ts';
+import { loadSettings } from './load/sections.ts';
+import { applyPatch } from './merge.ts';
+import { pictureFiles, withPictures } from './pictures.ts';
+import { maskSecrets, safeSettings, unmaskSecrets } from './secrets.ts';
+import type { Store } from './types.ts';
+
+interface Deps {
+  tree: () => SettingsTree;
+  pictures: () => PictureFolder | null;
+  persist: () => void;
+}
+
+type SavedListener = (before: Leaves, after: Leaves) => void;
+
+const pick = (settings: object, keys: string[]) =>
+  Object.fromEntries(keys.map(key => [key, (settings as Members)[key]]));
+
+/** Every way in which `settings` changes and is shown. */
+export function createSettingsOperations({ tree, pictures, persist }: Deps) {
+  const listeners = new Set<(keys: string[]) => void>();
+  let savedListener: SavedListener | null = null;
+
+  function tell(keys: string[]) {
+    for (const listener of listeners) {
+      try {
+        listener(keys);
+      } catch (error) {
+        console.error('[store] settings listener:', (error as Error).message);
+      }
+    }
+  }
+
+  /** The reports' view of what a save touches; without a listener nobody walks the settings for it. */
+  function leaves(keys: string[]): Leaves | null {
+    try {
+      return savedListener && flatten(pick(tree().settings, keys));
+    } catch {
+      return null;
+    }
+  }
+
+  function updateSettings(patch: Parameters<Store['updateSettings']>[0]) {
+    const { settings } = tree();
+    const sent = isObject(patch) ? unmaskSecrets(patch, settings) : {};
+    // Before cleaning, which would refuse a picture longer than any text may be.
+    pictureFiles(sent, pictures());
+    const clean = sanitizeSettingsPatch(sent);
+    const keys = Object.keys(clean);
+
+    const before = leaves(keys);
+    const actions = 'actions' in clean ? snapshotActionsState(settings) : null;
+    applyPatch(settings, clean);
+    logActionsStateDiff(actions, settings, patch, updateSettings);
+
+    persist();
+    tell(keys);
+    const after = before && leaves(keys);
+    if (!before || !after) return;
+    try {
+      savedListener?.(before, after);
+    } catch {
+      // Reports never stand in the way of a save.
+    }
+  }
+
+  return {
+    updateSettings,
+    replaceSettings(next: Parameters<Store['replaceSettings']>[0]) {
+      const copy = { ...next };
+      pictureFiles(copy, pictures());
+      // Filled up as at a start, so that a restart changes nothing.
+      tree().settings = loadSettings(sanitizeSettingsPatch(copy));
+      persist();
+      tell(Object.keys(tree().settings));
+    },
+    settingsWithPictures: (): Settings => withPictures(tree().settings, pictures()),
+    safeSettings: (): Settings => safeSettings(tree().settings),
+    safeConnections: () => maskSecrets(tree().connections),
+    onSettingsChange(listener: (keys: string[]) => void) {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+    onSettingsSaved(listener: SavedListener | null) {
+      savedListener = typeof listener === 'function' ? listener : null;
+    },
+  };
+}

@@ -1,0 +1,76 @@
+import type { Leaves } from '#shared/flatten.ts';
+import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
+import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import type { Settings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
+import type { RelayVideo } from '#shared/settings/signIns.ts';
+import type { PictureFolder } from '../overlayImages/index.ts';
+
+type Relay = SettingsTree['relay'];
+
+/**
+ * The one owner of `config.json`. The getters answer the live objects: a module may change them in place and
+ * then call `persist`.
+ */
+export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
+  /** Loads the tree; called once at start, before anything reads from it. */
+  init(): void;
+  /** Tells the persist listeners and writes within 200 ms. */
+  persist(): void;
+  /** Writes now what is still waiting; the file is on disk when it returns. */
+  flushNow(): void;
+  /** The path of `config.json`; null before `init`. `backups`, `logs` and the other folders lie beside it. */
+  filePath(): string | null;
+  /** How often `config.json` was written in this run. */
+  _writeCount(): number;
+  /** Writes what is waiting and lets go of the process. */
+  close(): void;
+
+  /** Runs on every change, before it is written. */
+  onPersist(listener: () => void): void;
+  /** Hears the top-level keys of `settings` that a save touched. Answers its removal. */
+  onSettingsChange(listener: (keys: string[]) => void): () => void;
+  /** The one listener that is shown what a save touched, before and after, as flat paths without secrets. */
+  onSettingsSaved(listener: ((before: Leaves, after: Leaves) => void) | null): void;
+
+  readonly all: SettingsTree;
+  /** When this install started, in milliseconds; null when nobody knows. */
+  readonly joinedAt: number | null;
+  /** The overlay pictures; null before `init`. */
+  readonly pictures: PictureFolder | null;
+
+  /** The one way to change `settings` from outside: unmasked, cleaned, then merged member by member. */
+  updateSettings(patch: SettingsPatch): void;
+  /** The whole of `settings` anew: what `next` lacks falls back to its default. */
+  replaceSettings(next: SettingsPatch): void;
+  /** The settings with every overlay picture back inside, for a backup. */
+  settingsWithPictures(): Settings;
+  /** The settings as pages may see them. */
+  safeSettings(): Settings;
+  /** The connections as pages may see them. */
+  safeConnections(): SettingsTree['connections'];
+
+  updateConnections(
+    patch: { [P in keyof SettingsTree['connections']]?: Partial<SettingsTree['connections'][P]> },
+  ): void;
+  updateTwitchAuth(patch: Partial<SettingsTree['twitchAuth']>): void;
+  updateTwitchBotAuth(patch: Partial<SettingsTree['twitchBotAuth']>): void;
+  updateSpotifyAuth(patch: Partial<SettingsTree['spotifyAuth']>): void;
+  updateYoutubeAuth(patch: Partial<SettingsTree['youtubeAuth']>): void;
+  updateInstagramAuth(patch: Partial<SettingsTree['instagramAuth']>): void;
+  updateKickAuth(patch: Partial<SettingsTree['kickAuth']>): void;
+  updateRumble(patch: Partial<SettingsTree['rumble']>): void;
+  updateKofi(patch: Partial<SettingsTree['kofi']>): void;
+  updateDonations(
+    patch: { [P in keyof SettingsTree['donations']]?: Partial<SettingsTree['donations'][P]> },
+  ): void;
+
+  /** Each answers what was stored, cleaned. */
+  setRelayDestinations(list: unknown): RelayDestination[];
+  setRelayObsBackup(backup: Relay['obsBackup']): void;
+  setRelayBrb(brb: Relay['brb']): void;
+  setRelayVideos(list: unknown): RelayVideo[];
+  setRelayVideoPlan(plan: unknown): void;
+  setRelayVideoSchedules(list: unknown): VideoSchedule[];
+  setRelayCloud(link: unknown): Relay['cloud'];
+  getRelayDestinationsPublic(): PublicDestination[];
+}
