@@ -36,7 +36,7 @@ export function stampChannel(message: ChatMessage, store: ChannelStore) {
   const account = firstAccount(message.platform, store);
   if (!account) return;
   const { tokens, user } = account.signIn;
-  const { display_name, login, name, title } = user ?? {};
+  const { display_name, login, name, title } = (user ?? {}) as Record<string, unknown>;
   message.channelId = tokens?.fromAccount ?? '';
   message.channelName = String(display_name || login || name || title || account.typed || '');
 }

@@ -17,7 +17,7 @@ import type { Store } from './types.ts';
 import { createVault, type VaultDeps } from './vault.ts';
 
 export { SECRET_MASK, unmaskValue } from './secrets.ts';
-export type { Store } from './types.ts';
+export type { Settings, Store } from './types.ts';
 
 interface Deps extends Pick<VaultDeps, 'recordSync'> {
   shell: Pick<Shell, 'on' | 'paths' | 'secrets'>;

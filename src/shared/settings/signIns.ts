@@ -18,7 +18,14 @@ export const meta = {
 /** Per platform: whether its connector is on, and what it reads. Empty members mean the signed-in account. */
 export const connections = {
   twitch: { enabled: false, channel: '' },
-  tiktok: { enabled: false, username: '', signApiKey: '' },
+  tiktok: { enabled: false, username: '', signApiKey: '' } as {
+    enabled: boolean;
+    username: string;
+    signApiKey: string;
+    /** The page feed's switch; absent means on. */
+    pageCaptureEnabled?: boolean;
+    pageSignedInOnce?: boolean;
+  },
   kick: { enabled: false, channel: '' },
   youtube: { enabled: false },
   instagram: { enabled: false },
