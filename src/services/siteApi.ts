@@ -1,0 +1,75 @@
+import { plainError } from '#shared/plainError/index.ts';
+import { SITE_HOST } from '#shared/site.ts';
+
+interface Call {
+  method?: 'GET' | 'POST';
+  body?: unknown;
+  headers?: Record<string, string>;
+}
+
+/** Where the service's API is reached: the app's own proxy, or the website that the page is part of. */
+let apiBase = '';
+/** Null on the website itself. */
+let website: string | null = null;
+
+export function setSiteApiBase(base: string, { site }: { site: string }) {
+  apiBase = base;
+  website = site;
+}
+
+/** Inside the app, pages of the website open in the browser. */
+export const isInsideApp = () => website !== null;
+
+export const siteApiUrl = (path: string) => new URL(apiBase + path, location.href).href;
+
+/** The address of a page of the website. */
+export const sitePageUrl = (path: string) => (website || `https://${SITE_HOST}`) + path;
+
+export class SiteApiError extends Error {
+  /** 0 when nothing answered. */
+  readonly status: number;
+  /** The service's code for the reason, where it gave one. */
+  readonly why: string | undefined;
+
+  constructor(message: string, status: number, why?: unknown) {
+    super(message);
+    this.name = 'SiteApiError';
+    this.status = status;
+    this.why = typeof why === 'string' ? why : undefined;
+  }
+}
+
+/** What the reader sees of an `error` of the service; empty for a mere code, so that the caller can say it better. */
+export function siteErrorWording(error: unknown, status?: number): string {
+  if (typeof error !== 'string') return '';
+  const text = error.trim();
+  return plainError(text, { status }) ?? (/^[a-z0-9_.:-]+$/.test(text) ? '' : text);
+}
+
+/** The paths belong to the service, not to the app's own server: callers name the answer's type and read it with care. */
+export async function siteApiRequest<Answer = unknown>(
+  path: string,
+  { method = 'POST', body, headers }: Call = {},
+): Promise<Answer> {
+  const withBody = body !== undefined || method === 'POST';
+  let response: Response;
+  try {
+    response = await fetch(siteApiUrl(path), {
+      method,
+      headers: withBody ? { 'content-type': 'application/json', ...headers } : headers,
+      body: withBody ? JSON.stringify(body ?? {}) : undefined,
+    });
+  } catch {
+    throw new SiteApiError(plainError('Failed to fetch') ?? '', 0);
+  }
+  const answer = await response.json().catch(() => null);
+  const { status } = response;
+  if (!response.ok || answer === null || answer.error) {
+    const sentence = siteErrorWording(answer?.error, status) || plainError(`HTTP ${status}`, { status });
+    throw new SiteApiError(sentence ?? '', status, answer?.why);
+  }
+  return answer;
+}
+
+export const sitePost = <Answer = unknown>(path: string, body: unknown = {}) =>
+  siteApiRequest<Answer>(path, { body });
