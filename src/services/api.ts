@@ -1,9 +1,7 @@
 import type { Answer, Body, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
+import { toast } from '../components/layers/toast.ts';
 import { t } from '../i18n/index.ts';
 import { APP_BASE } from './address.ts';
-
-// Shown once the toasts are there.
-const toast = (text: string, _tone: 'error') => console.warn('[toast]', text);
 
 /** A member that may be left out when nothing in it is required. */
 type Member<Name extends string, Value> = [Value] extends [undefined]

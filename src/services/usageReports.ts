@@ -10,7 +10,7 @@ const LONGEST_LABEL = 60;
 
 /** Never read: what somebody types, and anything near a password. */
 const PRIVATE =
-  'input:not([type=button], [type=submit], [type=reset], [type=checkbox], [type=radio]), textarea, select, [role=listbox], [contenteditable]:not([contenteditable=false]), [data-usage-ignore]';
+  'input:not([type=button], [type=submit], [type=reset], [type=checkbox], [type=radio]), textarea, select, [contenteditable]:not([contenteditable=false]), [data-usage-ignore]';
 const CLICKABLE =
   'button, a[href], summary, [role=button], [role=switch], [role=tab], [role=menuitem], [role=option], [role=checkbox], [role=radio]';
 
@@ -31,6 +31,7 @@ function labelOf(target: EventTarget | null) {
   if (target.closest('form')?.querySelector('input[type=password]')) return '';
   const control = target.closest<HTMLElement>(CLICKABLE);
   if (!control) return '';
+  // biome-ignore lint/performance/useDomNodeTextContent: hidden text, such as the other words of a button that swaps them, is not its name.
   const names = [control.ariaLabel, control.title, control.innerText, control.textContent];
   const lines = names.find(name => name?.trim())?.split('\n') ?? [];
   const line = lines.map(text => text.trim().replace(/\s+/g, ' ')).find(Boolean) ?? '';
@@ -100,7 +101,10 @@ export function createUsageReports(on: boolean) {
     if (listening) return;
     listening = true;
     document.addEventListener('click', event => quietly(() => click(event))(), true);
-    document.addEventListener('visibilitychange', quietly(() => (isWatched() ? resume() : pause())));
+    document.addEventListener(
+      'visibilitychange',
+      quietly(() => (isWatched() ? resume() : pause())),
+    );
     window.addEventListener('focus', quietly(resume));
     window.addEventListener('blur', quietly(pause));
     window.addEventListener(

@@ -2,13 +2,12 @@ import { globSync, readFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { startStandIn } from '../services/standIn.ts';
 
-const DIST = join(import.meta.dirname, '..', '..', 'out', 'dist');
+const OUT = join(import.meta.dirname, '..', '..', 'out');
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript',
   '.css': 'text/css',
-  '.json': 'application/json',
   '.svg': 'image/svg+xml',
 };
 
@@ -17,25 +16,39 @@ export const asFile = (path: string, body: string | Uint8Array) => ({
   body,
 });
 
-/** The built pages behind a server that misbehaves on request. */
-export async function servePages() {
+/** Built files behind a server that misbehaves on request. */
+async function serve(folder: string, index: () => string) {
   const server = await startStandIn({
-    'GET /': () => asFile('index.html', readFileSync(join(DIST, 'index.html'))),
+    'GET /': () => asFile('index.html', index()),
+    'GET /favicon.ico': () => ({ status: 204 }),
     'GET /api/language': () => ({ body: { app: 'en', overlay: 'en' } }),
     'GET /api/config': () => ({ body: { app: { version: '1.0.0', packaged: true, sandbox: false } } }),
     'POST /api/log/crash': () => ({ status: 204 }),
+    'POST /api/usage/events': () => ({ status: 204 }),
   });
-  const files = globSync('**/*.*', { cwd: DIST }).map(file => `/${file.replaceAll('\\', '/')}`);
+  const files = globSync('**/*.*', { cwd: folder }).map(file => `/${file.replaceAll('\\', '/')}`);
   const serveFile = (path: string) =>
-    server.answer(`GET ${path}`, () => asFile(path, readFileSync(join(DIST, path))));
+    server.answer(`GET ${path}`, () => asFile(path, readFileSync(join(folder, path))));
   files.forEach(serveFile);
 
   return {
     ...server,
     serveFile,
-    /** The built file of a page module, by the start of its name. */
+    /** The built file of a module, by the start of its name. */
     chunk: (name: string) => files.find(file => file.startsWith(`/assets/${name}-`))!,
     asked: (path: string) => server.requests.filter(request => request.path === path),
   };
 }
-export type ServedPages = Awaited<ReturnType<typeof servePages>>;
+export type ServedPages = Awaited<ReturnType<typeof serve>>;
+
+/** The pages that ship. */
+export const servePages = () =>
+  serve(join(OUT, 'dist'), () => readFileSync(join(OUT, 'dist', 'index.html'), 'utf8'));
+
+/** One page of `test/ground`. */
+export const serveGround = (name: string) =>
+  serve(
+    join(OUT, 'ground'),
+    () => `<!doctype html><html lang="en"><title>${name}</title><link rel="stylesheet" href="/assets/style.css">
+      <body><div id="root"></div><script type="module" src="/${name}.js"></script></body></html>`,
+  );

@@ -24,7 +24,6 @@ export interface UsageEvent {
   kind: 'view' | 'click' | 'setup' | 'setting';
   /** The key of the page that it happened on. */
   path: string;
-  /** In English, whatever the page's language. */
   label: string;
   /** How long a viewed page was really seen. */
   ms?: number;

@@ -1,0 +1,87 @@
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTranslator, fill, matchLanguage, parseAcceptLanguage, resolveLanguage } from './core.ts';
+import { openCatalogs } from './node.ts';
+import { createParts } from './parts.ts';
+
+let warn: ReturnType<typeof vi.spyOn>;
+beforeEach(() => {
+  warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('what a language lacks shows in English, and every file of a part counts', () => {
+  const { t, tp } = openCatalogs(join(import.meta.dirname, '..', '..', 'test', 'locales'));
+  const viewers = (count: number, language: string) =>
+    tp(count, '{count} viewer', '{count} viewers', null, language);
+
+  expect(
+    ['Stream [rail]', 'Tips [carousel]', 'Empty', 'constructor'].map(text => t(text, null, 'de')),
+  ).toEqual(['Übertragung', 'Tips', 'Empty', 'constructor']);
+  expect(t('Stream [rail]')).toBe('Stream');
+  expect([1, 1234].map(count => viewers(count, 'de'))).toEqual(['1 Person sieht zu', '1.234 Leute sehen zu']);
+  expect([1, 3, 5].map(count => viewers(count, 'pl'))).toEqual(['1 widz', '3 widzowie', '5 widzów']);
+  // Russian has no catalog here; 0.5 would take the missing form "other" in Polish.
+  expect([viewers(1, 'ru'), viewers(0.5, 'pl')]).toEqual(['1 viewer', '0,5 viewers']);
+  expect(warn).not.toHaveBeenCalled();
+});
+
+test('names of viewers are filled in as they are, and nothing else is', () => {
+  const values = { name: '$& {count}', none: null };
+  expect(fill('{name} {count} {none} {constructor}', values)).toBe('$& {count} {count} {none} {constructor}');
+  expect([fill(null, values), fill(7), fill('{name}')]).toEqual(['', '7', '{name}']);
+});
+
+test.each([
+  [['xx', 'de-AT'], 'de'],
+  ['es_MX', 'es'],
+  ['PT', 'pt-BR'],
+  ['zh-HK', 'zh-TW'],
+  [['', null, 'nl'], null],
+])('the wanted languages %j give %s', (wanted, code) => {
+  expect(matchLanguage(wanted)).toBe(code);
+});
+
+test('a saved choice wins over the computer, even one that is no language', () => {
+  expect(resolveLanguage('auto', ['nl', 'fr-CA'])).toBe('fr');
+  expect(resolveLanguage('xx', ['fr'])).toBe('en');
+  expect(parseAcceptLanguage('en;q=0.5, *, fr-CA, de;q=0.9, ja;q=0, it;q=0.9')).toEqual([
+    'fr-CA',
+    'de',
+    'it',
+    'en',
+  ]);
+});
+
+test('distances in time are rounded to the nearest unit, ago and ahead alike', () => {
+  const { formatRelative, formatDate } = createTranslator();
+  const now = Date.UTC(2025, 0, 1);
+  const at = (seconds: number) => formatRelative(now + seconds * 1000, now);
+  expect([-90, 90, 0, -86_400, 45 * 86_400].map(at)).toEqual([
+    '2 minutes ago',
+    'in 2 minutes',
+    'now',
+    'yesterday',
+    'in 2 months',
+  ]);
+  expect([formatRelative('soon'), formatDate(null), formatDate('nonsense')]).toEqual(['', '', '']);
+});
+
+test('a page switches once its texts are there; a part that failed is tried again', async () => {
+  const translator = createTranslator();
+  const common = vi
+    .fn<() => Promise<{ default: unknown }>>()
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue({ default: { Save: 'Speichern' } });
+  const site = vi.fn(async () => ({ default: { Help: 'Hilfe' } }));
+  const { startLanguage, withParts } = createParts(translator, { 'de/common': common, 'de/site': site });
+
+  await startLanguage('de', ['app']);
+  expect([translator.getLanguage(), translator.t('Save')]).toEqual(['de', 'Save']);
+  expect(warn).toHaveBeenCalledWith("[i18n] couldn't load de/common: offline");
+
+  expect(await withParts(['site'], async () => 'module')).toBe('module');
+  await startLanguage('de', ['app']);
+  expect([translator.t('Save'), translator.t('Help')]).toEqual(['Speichern', 'Hilfe']);
+  expect(site).toHaveBeenCalledTimes(1);
+});

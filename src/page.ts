@@ -1,0 +1,48 @@
+/** What every window and overlay is made of. Importing it starts nothing: that is `main.tsx`. */
+export { plainError, setPlainErrorSite, setTranslator } from '#shared/plainError/index.ts';
+export { useAppInfo } from './boot/appInfo.ts';
+export { retryChunkLoad } from './boot/chunks.ts';
+export { Toaster, toast, toastAfterReload } from './components/layers/index.ts';
+export {
+  BusyIcon,
+  Collapse,
+  LogoMark,
+  MOTION,
+  prefersReducedMotion,
+  usePresence,
+} from './components/motion/index.ts';
+export {
+  AI_FEATURE_PATTERN,
+  isSourceRun,
+  SOURCE_RUN_NAV_ITEMS,
+  SOURCE_RUN_OVERLAYS,
+  SOURCE_RUN_TABS,
+} from './experimental.ts';
+export {
+  formatDate,
+  formatDateTime,
+  formatNumber,
+  formatRelative,
+  formatTime,
+  getLanguage,
+  LANGUAGES,
+  msg,
+  resolveLanguage,
+  t,
+  tp,
+  withParts,
+} from './i18n/index.ts';
+export { APP_BASE, PC_ORIGIN } from './services/address.ts';
+export {
+  ApiError,
+  apiFetchConfig,
+  apiPostWithToast,
+  apiRequest,
+  appAnsweredText,
+  appNotRunningText,
+  postJson,
+  postSettings,
+  warnSettingsNotSaved,
+} from './services/api.ts';
+export { openEventStream } from './services/eventStream.ts';
+export { trackBrbTemplate, trackPageView, trackSetupStep } from './services/usageReports.ts';

@@ -1,0 +1,103 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { UsageEvent } from '#shared/contract/pages.ts';
+import { startBrowser, type TestBrowser } from '../../test/browser.ts';
+import { type ServedPages, serveGround } from '../../test/pages/serve.ts';
+
+let browser: TestBrowser;
+let server: ServedPages;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await startBrowser();
+  server = await serveGround('usage');
+});
+afterAll(async () => {
+  await browser.stop();
+  await server.stop();
+});
+
+async function open(path = '/') {
+  server.requests.length = 0;
+  page = await browser.open('about:blank');
+  await page.clock.install({ time: 1_000_000 });
+  await page.goto(server.address + path);
+}
+beforeEach(() => open());
+
+declare global {
+  interface Window {
+    usage: typeof import('./usageReports.ts');
+  }
+}
+const view = (path: string, label?: string) =>
+  page.evaluate(([path, label]) => window.usage.trackPageView(path!, label), [path, label]);
+const batches = () =>
+  server.asked('/api/usage/events').map(({ body }) => (body as { events: UsageEvent[] }).events);
+
+// The page's clock runs on between two steps.
+const seconds = ({ ms = 0 }: UsageEvent) => Math.floor(ms / 1000);
+
+test('a view counts only the time in which somebody looked', async () => {
+  await view('home', 'Home');
+  await page.clock.runFor(3000);
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await page.clock.runFor(5000);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.clock.runFor(1000);
+  await view('chat');
+  await page.clock.runFor(15_000);
+  await expect.poll(batches).toMatchObject([[{ kind: 'view', path: 'home', label: 'Home' }]]);
+  expect(seconds(batches()[0]![0]!)).toBe(4);
+
+  // The last view leaves with the page, as JSON that the server can read.
+  await page.goto('about:blank');
+  await expect.poll(batches).toHaveLength(2);
+  expect(batches()[1]).toMatchObject([{ kind: 'view', path: 'chat', label: 'chat' }]);
+  expect(seconds(batches()[1]![0]!)).toBe(15);
+});
+
+test('clicks are counted by the name of their control, and never near a password', async () => {
+  await page.setContent(`
+    <button id="a" aria-label="Save now">x</button>
+    <div role="option" id="b"><b>  First
+      line </b><i hidden>hidden</i></div>
+    <a id="c">no address</a>
+    <form><input type="password"><button type="button" id="d">Sign in</button></form>
+    <div data-usage-ignore><button id="e">Secret</button></div>
+    <button id="f">${'long '.repeat(20)}</button>`);
+  await view('home');
+  await page.evaluate(() => {
+    for (const id of 'abcdef') document.getElementById(id)!.click();
+    for (let i = 0; i < 70; i++) document.getElementById('a')!.click();
+  });
+  await page.clock.runFor(15_000);
+  await expect.poll(batches).toHaveLength(1);
+  const labels = batches()[0]!.map(({ label }) => label);
+  expect(labels.slice(0, 4)).toEqual([
+    'Save now',
+    'First line',
+    `${'long '.repeat(12).slice(0, 59)}…`,
+    'Save now',
+  ]);
+  expect(labels).toHaveLength(60);
+});
+
+test('a long silence of the server costs the oldest events, never more than a batch at a time', async () => {
+  await page.evaluate(() => {
+    for (let i = 1; i <= 450; i++) window.usage.trackSetupStep(`step ${i}`);
+  });
+  await page.clock.runFor(15_000);
+  await expect.poll(batches).toHaveLength(1);
+  expect(batches()[0]).toHaveLength(200);
+  expect(batches()[0]![0]).toMatchObject({ detail: 'step 51' });
+});
+
+test.each(['/?view=goals', '/?obs'])('%s reports nothing', async path => {
+  await open(path);
+  await view('home');
+  await view('chat');
+  await page.clock.runFor(60_000);
+  await page.goto('about:blank');
+  expect(batches()).toEqual([]);
+});

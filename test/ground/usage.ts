@@ -1,0 +1,3 @@
+import * as usage from '../../src/services/usageReports.ts';
+
+Object.assign(window, { usage });

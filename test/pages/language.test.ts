@@ -1,0 +1,48 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type ServedPages, serveGround } from './serve.ts';
+
+let browser: TestBrowser;
+let server: ServedPages;
+
+beforeAll(async () => {
+  browser = await startBrowser();
+  server = await serveGround('language');
+});
+afterAll(async () => {
+  await browser.stop();
+  await server.stop();
+});
+
+const speak = (app: string, delayMs = 0) =>
+  server.answer('GET /api/language', async () => {
+    await new Promise(resolve => setTimeout(resolve, delayMs));
+    return { body: { app, overlay: 'en' } };
+  });
+
+test('a page follows the settings into another language, and only the newest choice counts', async () => {
+  speak('de');
+  const page = await browser.open(server.address);
+  const text = page.locator('p');
+  await expect
+    .poll(() => text.textContent())
+    .toBe('Live gehen, Speichern, Übertragung, 1 Person sieht zu (1)');
+  // One request for each part, however many files it has.
+  const catalogs = server.requests.filter(({ path }) => /\/(app|common|overlay)-/.test(path));
+  expect(catalogs.map(({ path }) => path.slice(8, -12)).sort()).toEqual(['app', 'common']);
+
+  // Saves that leave the language as it is draw nothing anew.
+  server.send({ type: 'settings', settings: {} });
+  await expect.poll(() => server.asked('/api/language').length).toBe(2);
+
+  // The answer to an older save may come last.
+  speak('fr', 300);
+  server.send({ type: 'settings', settings: {} });
+  await expect.poll(() => server.asked('/api/language').length).toBe(3);
+  speak('pl');
+  server.send({ type: 'settings', settings: {} });
+  await expect.poll(() => text.textContent()).toBe('Go live, Zapisz, Stream, 1 widz (2)');
+  await new Promise(resolve => setTimeout(resolve, 400));
+  expect(await text.textContent()).toBe('Go live, Zapisz, Stream, 1 widz (2)');
+  expect(await page.evaluate(() => document.documentElement.lang)).toBe('pl');
+});
