@@ -1,12 +1,11 @@
 /** The tips carrousel: one short tip at a time, each with a rule for when it shows. */
-import { asText, isList, isObject, type Kept, list, notFalse, oneOf, record } from './rules.ts';
-
-const term = record({ type: asText(64, 'always'), arg: asText(500) });
+import { asText, group, isList, type Kept, list, notFalse, oneOf, record, strict } from './rules.ts';
+import { section } from './schema.ts';
 
 const tipRule = record({
   op: oneOf(['and', 'or']),
   // A term that isn't an object is always true, so that its neighbours still count.
-  terms: list(20, value => term(isObject(value) ? value : {})),
+  terms: list(20, group({ type: asText(64, 'always'), arg: asText(500) })),
   /** False hides the tip without deleting it. */
   enabled: notFalse,
 });
@@ -16,13 +15,13 @@ export type TipRule = Kept<typeof tipRule>;
 export const sanitizeTipRules = (value: unknown): (TipRule | null)[] | undefined =>
   isList(value) ? value.slice(0, 200).map(item => tipRule(item) ?? null) : undefined;
 
-export const carrouselOverlay = {
+export const carrouselOverlay = section({
   tips: ['Thanks for watching!', "Follow so you don't miss the next stream", 'Say hi in chat'],
   tipImages: ['', '', ''],
   /** One condition and its argument per tip: the form that older versions saved. */
   tipConditions: ['always', 'always', 'always'],
   tipConditionArgs: ['', '', ''],
-  tipRules: [] as (TipRule | null)[],
+  tipRules: strict(sanitizeTipRules, []),
   imageSize: 0,
   imageGap: 10,
   switchMs: 6000,
@@ -46,5 +45,5 @@ export const carrouselOverlay = {
   exitMs: 320,
   widthTweenMs: 420,
   maxWidth: 900,
-};
-export type CarrouselOverlay = typeof carrouselOverlay;
+});
+export type CarrouselOverlay = Kept<typeof carrouselOverlay>;

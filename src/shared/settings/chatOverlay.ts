@@ -1,5 +1,5 @@
 /** The chat overlay that OBS and the app draw. Times are milliseconds, sizes pixels, opacities percent. */
-import { cut, isList, isText } from './rules.ts';
+import { cut, isList, isText, strict } from './rules.ts';
 
 export const chatLook = {
   bubbleColor: '#0f0c29',
@@ -70,6 +70,20 @@ export const chatLook = {
   instagramShowJoins: false,
 };
 
+const TITLES_MAX = 200;
+
+/** Reward titles, each once whatever its case; the first spelling stays. */
+export function cleanTitleArray(value: unknown): string[] | undefined {
+  if (!isList(value)) return undefined;
+  const titles = new Map<string, string>();
+  for (const item of value) {
+    const title = isText(item) ? cut(item.trim(), 200) : '';
+    if (title && !titles.has(title.toLowerCase())) titles.set(title.toLowerCase(), title);
+    if (titles.size === TITLES_MAX) break;
+  }
+  return [...titles.values()];
+}
+
 export const chatContent = {
   translation: { enabled: false, target: 'en' },
   /** The read-aloud state pill. Its scale is its own. */
@@ -104,22 +118,8 @@ export const chatContent = {
     gift_recipient: false,
   },
   /** Every reward title that ever came in, as suggestions for the editor. */
-  redeemTitlesSeen: [] as string[],
-  redeemHiddenTitles: [] as string[],
+  redeemTitlesSeen: strict(cleanTitleArray, []),
+  redeemHiddenTitles: strict(cleanTitleArray, []),
   mutedUsers: [] as string[],
   keywords: ['wow', 'cool', 'amazing', 'pog', 'lul', 'gg', 'rip', 'lmao', 'lol', 'epic'],
 };
-
-const TITLES_MAX = 200;
-
-/** Reward titles, each once whatever its case; the first spelling stays. */
-export function cleanTitleArray(value: unknown): string[] | undefined {
-  if (!isList(value)) return undefined;
-  const titles = new Map<string, string>();
-  for (const item of value) {
-    const title = isText(item) ? cut(item.trim(), 200) : '';
-    if (title && !titles.has(title.toLowerCase())) titles.set(title.toLowerCase(), title);
-    if (titles.size === TITLES_MAX) break;
-  }
-  return [...titles.values()];
-}

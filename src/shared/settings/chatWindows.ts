@@ -1,15 +1,34 @@
 /** The windows that show chat to the streamer: in VR, on the desktop, and the dashboards beside them. */
 
-import { makeDefaultQuickCommands } from './quickCommands.ts';
-import { isObject } from './rules.ts';
+import { cleanTitleArray } from './chatOverlay.ts';
+import { makeDefaultQuickCommands, sanitizeQuickCommands } from './quickCommands.ts';
+import { isObject, type Kept, strict } from './rules.ts';
+import { section } from './schema.ts';
 
 /** Per platform, the event types that differ from the window's own switches. A missing type follows them. */
 export type EventOverrides = Record<string, Record<string, boolean>>;
 
+const EVENT_OVERRIDE_KEY = /^[a-z][a-z0-9_]{0,31}$/;
+
+const idsOnly = (map: object) => Object.entries(map).filter(([id]) => EVENT_OVERRIDE_KEY.test(id));
+
+/** An empty map of a platform is kept: it clears that platform's overrides. */
+export function sanitizeEventTypesByPlatform(value: unknown): EventOverrides | undefined {
+  if (!isObject(value)) return undefined;
+  return Object.fromEntries(
+    idsOnly(value)
+      .filter(([, types]) => isObject(types))
+      .map(([platform, types]) => [
+        platform,
+        Object.fromEntries(idsOnly(types as object).map(([type, on]) => [type, Boolean(on)])),
+      ]),
+  );
+}
+
 const tint = (color: string) => ({ enabled: true, color });
 const chime = (enabled: boolean, preset: string, volume: number) => ({ enabled, preset, volume });
 
-const makeVrChat = () => ({
+const look = {
   newestPosition: 'bottom',
   alignment: 'left',
   edgeX: 32,
@@ -138,15 +157,17 @@ const makeVrChat = () => ({
     tiktokJoins: false,
     songRequests: false,
   },
-  quickCommands: makeDefaultQuickCommands(),
-});
-export type ChatWindow = ReturnType<typeof makeVrChat> & { eventTypesByPlatform?: EventOverrides };
+  quickCommands: strict(sanitizeQuickCommands, makeDefaultQuickCommands()),
+  /** Not there until the streamer changes an event for one platform. */
+  eventTypesByPlatform: sanitizeEventTypesByPlatform,
+};
 
-export const vrChatOverlay: ChatWindow = makeVrChat();
+export const vrChatOverlay = section({ ...look, redeemHiddenTitles: strict(cleanTitleArray, []) });
+export type ChatWindow = Kept<typeof vrChatOverlay>;
 
 /** The same page as in VR, set up apart. */
-export const desktopChatOverlay: ChatWindow = {
-  ...makeVrChat(),
+export const desktopChatOverlay = section({
+  ...look,
   showInOverlayControls: false,
   showDragHandle: false,
   bubbleOpacity: 0.85,
@@ -168,24 +189,7 @@ export const desktopChatOverlay: ChatWindow = {
   windowWidth: 480,
   windowHeight: 720,
   windowClickThrough: false,
-};
-
-const EVENT_OVERRIDE_KEY = /^[a-z][a-z0-9_]{0,31}$/;
-
-const idsOnly = (map: object) => Object.entries(map).filter(([id]) => EVENT_OVERRIDE_KEY.test(id));
-
-/** An empty map of a platform is kept: it clears that platform's overrides. */
-export function sanitizeEventTypesByPlatform(value: unknown): EventOverrides | undefined {
-  if (!isObject(value)) return undefined;
-  return Object.fromEntries(
-    idsOnly(value)
-      .filter(([, types]) => isObject(types))
-      .map(([platform, types]) => [
-        platform,
-        Object.fromEntries(idsOnly(types as object).map(([type, on]) => [type, Boolean(on)])),
-      ]),
-  );
-}
+});
 
 export const vrDashboard = {
   showWatchers: true,

@@ -1,27 +1,40 @@
 /**
  * The settings tree: its defaults, its type, and the cleaning of every change.
  *
- * A new setting needs one line: its default in its section. The default is its type, and a saved value is
- * brought to that type. Only lists of records and maps with free keys need a rule of their own, in `SPECIAL`.
+ * A new setting needs one line: its default, in its section's file. That makes it a type, a default and a rule.
  */
-
-import { carrouselOverlay, sanitizeTipRules } from './carrousel.ts';
-import { chatContent, chatLook, cleanTitleArray } from './chatOverlay.ts';
+import { actions } from './actions.ts';
+import { alertBoxOverlay } from './alertBox.ts';
+import { carrouselOverlay } from './carrousel.ts';
+import { sanitizeCensor as censor } from './censor.ts';
+import { chatContent, chatLook } from './chatOverlay.ts';
 import { chatSounds } from './chatSounds.ts';
-import {
-  desktopChatOverlay,
-  docks,
-  sanitizeEventTypesByPlatform,
-  vrChatOverlay,
-  vrDashboard,
-} from './chatWindows.ts';
+import { desktopChatOverlay, docks, vrChatOverlay, vrDashboard } from './chatWindows.ts';
+import { customScenes } from './customScenes.ts';
+import { emoteWall } from './emoteWall.ts';
+import { eventList } from './eventList.ts';
 import { general, homeDashboard, notify, streamDeck } from './general.ts';
+import { giftAlertOverlay } from './giftAlert.ts';
+import { goals } from './goals.ts';
+import { labels } from './labels.ts';
+import { music } from './music.ts';
+import { nativeTts } from './nativeTts.ts';
 import { nowPlaying } from './nowPlaying.ts';
-import { sanitizeQuickCommands } from './quickCommands.ts';
+import { polls } from './polls.ts';
+import { preflight } from './preflight.ts';
+import {
+  sanitizeCarrouselProfiles as carrouselProfiles,
+  sanitizeChatProfiles as chatProfiles,
+  sanitizeLikesProfiles as likesProfiles,
+  sanitizeMusicProfiles as musicProfiles,
+} from './profiles.ts';
 import { tts } from './readAloud.ts';
-import { type Members, own, type Rule } from './rules.ts';
-import { sanitizeAgainstSchema } from './schema.ts';
+import { type Part, section } from './schema.ts';
+import { chatEvents, sendaroBot } from './sendaroBot/index.ts';
+import { shieldMode } from './shieldMode.ts';
 import * as signIns from './signIns.ts';
+import { speakerBot, talkmodachi, ttsmonster } from './speechServices.ts';
+import { streamInfo } from './streamInfo.ts';
 import {
   analytics,
   chatShare,
@@ -33,8 +46,69 @@ import {
   sendaro,
 } from './streamSetup.ts';
 import { tiktokJoinsOverlay, tiktokLikesOverlay } from './tiktokOverlays.ts';
-import { sanitizeVideoScheduler, videoScheduler } from './videoScheduler.ts';
+import { timers } from './timers.ts';
+import { triggers } from './triggers.ts';
+import { videoScheduler } from './videoScheduler.ts';
+import { wheel } from './wheel.ts';
 
+const settings = section({
+  ...general,
+  ...chatLook,
+  ...chatContent,
+  tts,
+  censor,
+  chatSounds,
+  chatProfiles,
+  musicProfiles,
+  carrouselProfiles,
+  likesProfiles,
+  homeDashboard,
+  streamDeck,
+  vrChatOverlay,
+  desktopChatOverlay,
+  vrDashboard,
+  docks,
+  tiktokJoinsOverlay,
+  tiktokLikesOverlay,
+  carrouselOverlay,
+  nowPlaying,
+  cloudRemote,
+  chatShare,
+  notify,
+  dataLog,
+  videoScheduler,
+  preflight,
+  obsControl,
+  relay,
+  sendaro,
+  analytics,
+  integrations,
+  /** "native", "ttsmonster", "talkmodachi" or "speakerbot", in any case. */
+  ttsEngine: 'native',
+  nativeTts,
+  speakerBot,
+  ttsmonster,
+  talkmodachi,
+  music,
+  sendaroBot,
+  chatEvents,
+  shieldMode,
+  goals,
+  timers,
+  polls,
+  labels,
+  wheel,
+  streamInfo,
+  alertBoxOverlay,
+  giftAlertOverlay,
+  eventList,
+  emoteWall,
+  customScenes,
+  actions,
+  triggers,
+});
+
+/** What a fresh install starts with. Copy what you put into a tree: settings are changed in place. */
 export const DEFAULTS = {
   meta: signIns.meta,
   connections: signIns.connections,
@@ -48,74 +122,13 @@ export const DEFAULTS = {
   kofi: signIns.kofi,
   donations: signIns.donations,
   relay: signIns.relaySlice,
-  settings: {
-    ...general,
-    ...chatLook,
-    ...chatContent,
-    tts,
-    chatSounds,
-    homeDashboard,
-    streamDeck,
-    vrChatOverlay,
-    desktopChatOverlay,
-    vrDashboard,
-    docks,
-    tiktokJoinsOverlay,
-    tiktokLikesOverlay,
-    carrouselOverlay,
-    nowPlaying,
-    cloudRemote,
-    chatShare,
-    notify,
-    dataLog,
-    videoScheduler,
-    obsControl,
-    relay,
-    sendaro,
-    analytics,
-    integrations,
-  },
+  settings: settings.defaults,
 };
+
 export type SettingsTree = typeof DEFAULTS;
 export type Settings = SettingsTree['settings'];
 /** What a page or module saves: any part of the settings. Lists are replaced whole. */
-export type SettingsPatch = Partial<{ [K in keyof Settings]: Part<Settings[K]> }>;
-type Part<T> = T extends readonly unknown[] ? T : T extends object ? { [K in keyof T]?: Part<T[K]> } : T;
-
-/** Rules for what the defaults can't describe: for a whole section, or for members of it. */
-const SPECIAL: { [K in keyof Settings]?: Rule<unknown> | Record<string, Rule<unknown>> } = {
-  redeemTitlesSeen: cleanTitleArray,
-  redeemHiddenTitles: cleanTitleArray,
-  vrChatOverlay: {
-    redeemHiddenTitles: cleanTitleArray,
-    quickCommands: sanitizeQuickCommands,
-    eventTypesByPlatform: sanitizeEventTypesByPlatform,
-  },
-  desktopChatOverlay: {
-    quickCommands: sanitizeQuickCommands,
-    eventTypesByPlatform: sanitizeEventTypesByPlatform,
-  },
-  carrouselOverlay: { tipRules: sanitizeTipRules },
-  videoScheduler: sanitizeVideoScheduler,
-};
+export type SettingsPatch = Part<Settings>;
 
 /** The cleaned part of a change, holding only what the change carried. Never fails, whatever it is given. */
-export function sanitizeSettingsPatch(patch: unknown): SettingsPatch {
-  const clean = sanitizeAgainstSchema(patch, DEFAULTS.settings) ?? {};
-  for (const [name, rules] of Object.entries(SPECIAL)) {
-    const sent = own(patch, name);
-    if (sent === undefined) continue;
-    if (typeof rules === 'function') clean[name] = rules(sent) ?? clean[name];
-    else clean[name] = withMembers(clean[name], sent, rules);
-  }
-  return clean as SettingsPatch;
-}
-
-function withMembers(section: unknown, sent: unknown, rules: Record<string, Rule<unknown>>) {
-  const special = Object.entries(rules)
-    .map(([name, rule]) => [name, rule(own(sent, name))] as const)
-    .filter(([, kept]) => kept !== undefined);
-  return special.length ? { ...(section as Members), ...Object.fromEntries(special) } : section;
-}
-
-export type { EventOverrides } from './chatWindows.ts';
+export const sanitizeSettingsPatch = (patch: unknown): SettingsPatch => settings(patch) ?? {};

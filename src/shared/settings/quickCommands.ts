@@ -1,5 +1,5 @@
 /** The quick-command tiles of the chat windows. */
-import { asText, isObject, type Kept, list, oneOf, record, text, truthy } from './rules.ts';
+import { asText, group, isObject, isText, type Kept, list, oneOf, record, text, truthy } from './rules.ts';
 
 /** The layout that new installs start with. A page adds any newer action to a saved layout by itself. */
 export const QUICK_COMMAND_DEFAULT_GROUPS = [
@@ -36,10 +36,8 @@ const tile = record(
     hidden: truthy,
     label: value => text(40)(value) || null,
     icon: value => text(16)(value) || null,
-    image: value => {
-      const image = text(QUICK_COMMAND_IMAGE_MAX + 1)(value);
-      return image.startsWith('data:') && image.length <= QUICK_COMMAND_IMAGE_MAX ? image : null;
-    },
+    image: value =>
+      isText(value) && value.startsWith('data:') && value.length <= QUICK_COMMAND_IMAGE_MAX ? value : null,
     /** None: the layout's own placement. */
     labelPlacement: (value): LabelPlacement | null => LABEL_PLACEMENTS.find(known => known === value) ?? null,
   },
@@ -74,16 +72,15 @@ export function sanitizeQuickCommands(value: unknown): QuickLayout | undefined {
   const placed = new Set<string>();
   const first = ({ actionId }: QuickTile) => !placed.has(actionId) && Boolean(placed.add(actionId));
 
-  return {
-    labelPlacement: oneOf(LABEL_PLACEMENTS)(value.labelPlacement),
-    categories: list(24, category =>
-      isObject(category)
-        ? {
-            id: asText(64, 'group')(category.id || category.name),
-            name: asText(40, 'Group')(category.name || category.id),
-            tiles: list(48, tile)(category.tiles).filter(first),
-          }
-        : undefined,
-    )(value.categories),
-  };
+  const category = group({ tiles: list(48, tile) });
+  const categories = list(24, sent =>
+    isObject(sent)
+      ? {
+          id: asText(64, 'group')(sent.id || sent.name),
+          name: asText(40, 'Group')(sent.name || sent.id),
+          tiles: category(sent).tiles.filter(first),
+        }
+      : undefined,
+  );
+  return group({ labelPlacement: oneOf(LABEL_PLACEMENTS), categories })(value);
 }

@@ -6,20 +6,23 @@
  *
  *   const readTimer = group({ name: text(80, 'Timer'), minutes: whole(1, 1440, 10) });
  *   const { name, minutes } = readTimer(body);
- *
- * A rule that refuses a value answers undefined: the member or list item is then left out.
  */
 export type Rule<T> = (value: unknown) => T;
+
+/** A rule that refuses the wrong kind of value: it answers undefined, and what was there before stays. */
+export interface Strict<T, Sent = T> {
+  (value: unknown): Sent | undefined;
+  readonly defaults: T;
+}
+
 /** What a rule keeps, once it keeps anything. */
-export type Kept<R extends Rule<unknown>> = NonNullable<ReturnType<R>>;
+export type Kept<R> = R extends { readonly defaults: infer T }
+  ? T
+  : R extends Rule<infer T>
+    ? NonNullable<T>
+    : never;
 
 export type Members = Record<string, unknown>;
-type Table = Record<string, Rule<unknown>>;
-type Whole<T extends Table> = { [K in keyof T]: ReturnType<T[K]> };
-type Carried<T extends Table> = { [K in keyof T]?: Exclude<ReturnType<T[K]>, undefined> };
-
-/** The longest text that any setting holds: a picture written out as a data address. */
-export const TEXT_MAX = 2_000_000;
 
 // Readers
 
@@ -49,6 +52,10 @@ export function toNumber(value: unknown): number {
 /** Numbers and switches as their text; lists and objects have none. */
 export const toText = (value: unknown): string =>
   isText(value) || isNumber(value) || isSwitch(value) ? String(value) : '';
+
+/** "cmd_" and seven random characters, for records that arrive without an id. */
+export const newId = (prefix: string): string =>
+  prefix + Array.from(crypto.getRandomValues(new Uint8Array(7)), byte => (byte % 36).toString(36)).join('');
 
 // Rules for one value
 
@@ -97,67 +104,78 @@ export const oneOf =
 /** An id that is safe in addresses and file names: letters, digits, "_" and "-". */
 export const plainId: Rule<string> = value => cut(toText(value), 64).replace(/[^A-Za-z0-9_-]/g, '');
 
-/** Lets a rule see only values that pass the test, and refuses the others. */
-export const when =
-  <T>(test: (value: unknown) => boolean, rule: Rule<T>): Rule<T | undefined> =>
-  value =>
-    test(value) ? rule(value) : undefined;
+// Rules that refuse
 
-// Rules for objects and lists
+export const strict = <T, Sent = T>(rule: Rule<Sent | undefined>, defaults: T): Strict<T, Sent> =>
+  Object.assign((value: unknown) => rule(value), { defaults });
 
-const read = <T extends Table>(table: T, value: unknown) =>
-  Object.fromEntries(Object.entries(table).map(([name, rule]) => [name, rule(own(value, name))])) as Whole<T>;
+/** Only values that pass the test reach the rule. */
+export const when = <T>(test: (value: unknown) => boolean, rule: Rule<T>): Strict<T> =>
+  strict(value => (test(value) ? rule(value) : undefined), rule(undefined));
 
-/** Every member of the table; what isn't an object counts as an empty one. */
+/** A real true or false; no other value counts as one. */
+export const onOff = (initial: boolean): Strict<boolean> =>
+  strict(value => (isSwitch(value) ? value : undefined), initial);
+
+/** The same switches as `defaults`, each as sent or else its default. */
+export const switches = <T extends Record<string, boolean>>(defaults: T): Rule<T> => {
+  const sent = sentSwitches(defaults);
+  return value => ({ ...defaults, ...sent(value) });
+};
+
+/** Of the switches that `defaults` names, those that came in. */
+export const sentSwitches = <T extends Record<string, boolean>>(defaults: T): Strict<T, Partial<T>> =>
+  strict(
+    value =>
+      isObject(value)
+        ? (Object.fromEntries(
+            Object.keys(defaults)
+              .filter(name => Object.hasOwn(value, name))
+              .map(name => [name, Boolean(value[name])]),
+          ) as Partial<T>)
+        : undefined,
+    defaults,
+  );
+
+/** The first `max` items, less those that the rule refuses. */
+export const list = <T>(max: number, rule: Rule<T>, defaults: Exclude<T, undefined>[] = []) =>
+  strict<Exclude<T, undefined>[]>(
+    value =>
+      isList(value)
+        ? value
+            .slice(0, max)
+            .map(item => rule(item))
+            .filter((item): item is Exclude<T, undefined> => item !== undefined)
+        : undefined,
+    defaults,
+  );
+
+// Rules for objects
+
+type Table = Record<string, Rule<unknown>>;
+type Whole<T extends Table> = {
+  [K in keyof T]: T[K] extends { readonly defaults: infer D } ? D : ReturnType<T[K]>;
+};
+
+/** A fresh copy, since settings are changed in place and a default must never follow. */
+export const defaultOf = (rule: Rule<unknown>): unknown =>
+  'defaults' in rule ? structuredClone(rule.defaults) : rule(undefined);
+
+/** Every member of the table, each as its rule keeps it or else its default. What is no object counts as empty. */
 export const group =
   <T extends Table>(table: T): Rule<Whole<T>> =>
   value =>
-    read(table, value);
-
-/** An item of a list: refused when it isn't an object, or when `keep` says so. */
-export const record =
-  <T extends Table>(table: T, keep: (item: Whole<T>) => boolean = () => true): Rule<Whole<T> | undefined> =>
-  value => {
-    if (!isObject(value)) return undefined;
-    const item = read(table, value);
-    return keep(item) ? item : undefined;
-  };
-
-/** Only the members that came in, so that a partial save never resets the rest. */
-export const carried =
-  <T extends Table>(table: T): Rule<Carried<T> | undefined> =>
-  value =>
-    isObject(value)
-      ? (Object.fromEntries(
-          Object.entries(table)
-            .filter(([name]) => own(value, name) !== undefined)
-            .map(([name, rule]) => [name, rule(value[name])])
-            .filter(([, kept]) => kept !== undefined),
-        ) as Carried<T>)
-      : undefined;
-
-/** The first `max` items, less those that the rule refuses. What isn't a list gives an empty one. */
-export const list =
-  <T>(max: number, rule: Rule<T>): Rule<Exclude<T, undefined>[]> =>
-  value =>
-    isList(value)
-      ? value
-          .slice(0, max)
-          .map(item => rule(item))
-          .filter((item): item is Exclude<T, undefined> => item !== undefined)
-      : [];
-
-/** The same switches as `defaults`, each as sent or else its default. */
-export const switches =
-  <T extends Record<string, boolean>>(defaults: T): Rule<T> =>
-  value => ({ ...defaults, ...sentSwitches(defaults)(value) });
-
-/** Of the switches that `defaults` names, those that came in. */
-export const sentSwitches =
-  <T extends Record<string, boolean>>(defaults: T): Rule<Partial<T>> =>
-  value =>
     Object.fromEntries(
-      Object.keys(defaults)
-        .filter(name => isObject(value) && Object.hasOwn(value, name))
-        .map(name => [name, Boolean(own(value, name))]),
-    ) as Partial<T>;
+      Object.entries(table)
+        .map(([name, rule]) => [name, rule(own(value, name)) ?? defaultOf(rule)])
+        .filter(([, kept]) => kept !== undefined),
+    ) as Whole<T>;
+
+/** The same for an object that is always saved whole, such as an item of a list; `keep` may drop it. */
+export const record = <T extends Table>(table: T, keep: (item: Whole<T>) => boolean = () => true) => {
+  const read = group(table);
+  return strict<Whole<T>>(value => {
+    const item = isObject(value) ? read(value) : undefined;
+    return item && keep(item) ? item : undefined;
+  }, read({}));
+};

@@ -1,0 +1,71 @@
+/** The word censor: its switches and its lists of words. */
+import { cleanWords } from './censorWords.ts';
+import {
+  asText,
+  cut,
+  isObject,
+  isText,
+  type Kept,
+  list,
+  oneOf,
+  onOff,
+  plainId,
+  record,
+  strict,
+  toText,
+  truthy,
+  when,
+} from './rules.ts';
+import { section } from './schema.ts';
+
+export interface CensorRule {
+  from: string;
+  to: string;
+  /** Only false is ever stored; without it, a rule also catches close spellings. */
+  blockSimilar?: false;
+}
+
+/** A rule without `from` stays: the streamer may be typing it. */
+const wordRule = (value: unknown): CensorRule | undefined =>
+  isObject(value)
+    ? {
+        from: cut(toText(value.from), 200),
+        to: cut(toText(value.to), 200),
+        ...(value.blockSimilar === false && { blockSimilar: false }),
+      }
+    : undefined;
+
+const preset = record(
+  { id: plainId, name: asText(100), builtin: truthy, rules: list(500, wordRule) },
+  ({ id }) => id !== '',
+);
+export type CensorPreset = Kept<typeof preset>;
+
+export const CLEAN_PRESET: CensorPreset = {
+  id: 'clean',
+  name: 'Bad words',
+  builtin: true,
+  rules: cleanWords,
+};
+
+const MODES = ['censor', 'replace'] as const;
+
+export const sanitizeCensor = section({
+  enabled: onOff(false),
+  /** "censor" stars words out, "replace" swaps them. */
+  mode: when(value => MODES.some(mode => mode === value), oneOf(MODES)),
+  censorChar: strict(value => (isText(value) && value ? ([...value][0] as string) : undefined), '*'),
+  affectChat: onOff(true),
+  affectTts: onOff(true),
+  activePresetId: strict(value => (isText(value) ? cut(value, 64) : undefined), 'clean'),
+  presets: list(
+    32,
+    value => {
+      const kept = preset(value);
+      return kept && { ...kept, name: kept.name || kept.id };
+    },
+    [CLEAN_PRESET],
+  ),
+});
+export const CENSOR_DEFAULTS = sanitizeCensor.defaults;
+export type Censor = Kept<typeof sanitizeCensor>;

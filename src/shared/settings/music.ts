@@ -1,0 +1,104 @@
+/** Song requests from chat and channel points. */
+import { section } from './schema.ts';
+
+const reply = section({ enabled: false, template: '' });
+/** Sends nothing until the streamer writes a text for it. */
+const unwritten = (value: unknown) => reply(value);
+
+const on = (template: string) => ({ enabled: true, template });
+const off = (template: string) => ({ enabled: false, template });
+
+export const music = section({
+  enabled: false,
+  commandPlay: '!play',
+  commandSkip: '!skip',
+  commandRevoke: '!revoke',
+  /** "chat" or "redeem"; the two switches below follow it at every load. */
+  requestSource: 'chat',
+  playEnabled: true,
+  redeemPlayEnabled: false,
+  skipEnabled: true,
+  revokeEnabled: true,
+  skipRequiresMod: true,
+  allowExplicit: false,
+  blockedGenres: [] as string[],
+  blockedArtists: [] as string[],
+  blockedTitleKeywords: [] as string[],
+  lastFmApiKey: '',
+  /** For every limit, 0 means none. */
+  maxQueueOverall: 10,
+  maxQueuePerUser: 2,
+  maxPerStreamOverall: 0,
+  maxPerStreamPerUser: 0,
+  maxDurationSec: 0,
+  cooldownMs: 15_000,
+  audience: 'everyone',
+  autoSkipRevoked: true,
+  platforms: {
+    twitch: true,
+    tiktok: true,
+    kick: true,
+    youtube: false,
+    instagram: false,
+    facebook: false,
+    rumble: false,
+  },
+
+  /** How the channel-point reward is recognised: by "title", by "id", or "any" with text. */
+  redeemMatch: 'title',
+  redeemRewardId: '',
+  redeemRewardTitle: '',
+  redeemRewardPrompt: '',
+  redeemRewardBg: '',
+  /** The app made the reward, so Twitch lets it change and refund. */
+  redeemManaged: false,
+  redeemMissing: false,
+  redeemHideWhenPaused: false,
+  redeemRefundOnFailure: false,
+  redeemRefundOnRevoke: false,
+  redeemRefundOnSkip: false,
+  redeemRefundOnExternalSkip: false,
+  /** A track left with more than this to play counts as skipped. */
+  externalSkipThresholdMs: 15_000,
+
+  chatEvents: {
+    enabled: false,
+    botName: 'Sendaro Bot',
+    types: {
+      queued: on('@{user} queued {track}: {artist}'),
+      useRedeem: on(
+        '@{user} song requests are via the "{reward}" channel point redeem: spend points there instead of typing !play',
+      ),
+      notFound: on('Sorry @{user}, couldn\'t find that song "{query}"'),
+      usage: on('@{user} Usage: !play <song> - <artist>'),
+      notConnected: on("Spotify isn't connected right now"),
+      searchFailed: off('@{user} search failed: {error}'),
+      cooldown: on('@{user} wait {seconds}s before your next request'),
+      perUserCap: on('@{user} you already have {count} song(s) queued (max {max})'),
+      queueFull: on('Queue is full (max {max}), try again later'),
+      explicit: on("@{user} explicit tracks aren't allowed right now"),
+      alreadyQueued: on('@{user} "{track}" is already queued'),
+      noDevice: on('No active Spotify device: open Spotify and start playback'),
+      noPremium: on('Spotify Premium is required for song requests'),
+      queueFailed: off('@{user} queue failed: {error}'),
+      audienceFollowers: on('@{user} !play is for followers only'),
+      audienceSubs: on('@{user} !play is for subscribers only'),
+      audienceMods: on('@{user} !play is for mods only'),
+      audienceOther: off('@{user} !play is restricted'),
+      skipModOnly: on('@{user} only mods can skip'),
+      skipped: on('@{user} skipped the current track'),
+      skipFailed: off('Skip failed: {error}'),
+      revoked: on('@{user} revoked "{track}"'),
+      revokeEmpty: on('@{user} nothing to revoke'),
+      revokeFailed: off('Revoke failed: {error}'),
+      nowPlaying: off('Now playing: {track}: {artist} (req by @{requester})'),
+      requestsOff: unwritten,
+      perUserStreamCap: unwritten,
+      streamCap: unwritten,
+      tooLong: unwritten,
+      blockedGenre: unwritten,
+      blockedArtist: unwritten,
+      blockedKeyword: unwritten,
+    },
+  },
+});

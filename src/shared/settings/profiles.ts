@@ -1,0 +1,45 @@
+/** Named looks of the overlays. A profile holds a copy of what it changes, checked again when it is applied. */
+
+import type { CarrouselOverlay } from './carrousel.ts';
+import { chatContent } from './chatOverlay.ts';
+import type { NowPlaying } from './nowPlaying.ts';
+import { asText, isObject, list, type Members, plainId, record } from './rules.ts';
+import type { TiktokLikesOverlay } from './tiktokOverlays.ts';
+
+const PROFILES_MAX = 32;
+
+/** A copy of its own, so that a profile shares nothing with the request that carried it. */
+const copyOf = (value: unknown): Members => (isObject(value) ? structuredClone(value) : {});
+
+function overrides(value: unknown): Members {
+  const copy = copyOf(value);
+  // A profile's event filter replaces the global one whole: an event type that came later needs its default.
+  return isObject(copy.events) ? { ...copy, events: { ...chatContent.events, ...copy.events } } : copy;
+}
+
+const chatProfile = record({ id: plainId, name: asText(200), overrides }, ({ id }) => id !== '');
+
+/** `overrides` may hold any part of the settings. */
+export const sanitizeChatProfiles = list(PROFILES_MAX, value => {
+  const profile = chatProfile(value);
+  return profile && { ...profile, name: profile.name || profile.id };
+});
+
+/** Profiles that hold a whole copy of one section, under the section's own name. */
+const sanitizeNamedConfigProfiles = <Key extends string, Config>(key: Key) =>
+  list(PROFILES_MAX, value => {
+    const id = isObject(value) ? plainId(value.id) : '';
+    if (!isObject(value) || !id) return undefined;
+    return { id, label: asText(200, id)(value.label || value.name), [key]: copyOf(value[key]) } as {
+      id: string;
+      label: string;
+    } & Record<Key, Config>;
+  });
+
+export const sanitizeMusicProfiles = sanitizeNamedConfigProfiles<'nowPlaying', NowPlaying>('nowPlaying');
+export const sanitizeCarrouselProfiles = sanitizeNamedConfigProfiles<'carrouselOverlay', CarrouselOverlay>(
+  'carrouselOverlay',
+);
+export const sanitizeLikesProfiles = sanitizeNamedConfigProfiles<'tiktokLikesOverlay', TiktokLikesOverlay>(
+  'tiktokLikesOverlay',
+);

@@ -1,0 +1,49 @@
+import { asText, isObject, type Kept, list, record } from './rules.ts';
+import { section } from './schema.ts';
+
+/** A platform's own title and category. */
+type OwnInfo = { title: string; category: string };
+
+export function sanitizeStreamInfoOverrides(value: unknown): Partial<Record<string, OwnInfo>> {
+  if (!isObject(value)) return {};
+  const own = ['twitch', 'youtube', 'kick'].map(platform => [platform, ownInfo(value[platform])] as const);
+  return Object.fromEntries(own.filter(([, info]) => info));
+}
+
+const ownInfo = record({ title: asText(140), category: asText(100) }, ({ title, category }) =>
+  Boolean(title || category),
+);
+
+const preset = record(
+  {
+    id: asText(64),
+    name: asText(80, 'Preset'),
+    title: asText(140),
+    category: asText(100),
+    tags: value => (list(Number.POSITIVE_INFINITY, asText(25))(value) ?? []).filter(Boolean).slice(0, 10),
+    overrides: sanitizeStreamInfoOverrides,
+  },
+  ({ id }) => id !== '',
+);
+export type StreamInfoPreset = Kept<typeof preset>;
+
+export const sanitizeStreamInfoPresets = list(50, preset);
+
+const none = {
+  twitch: false,
+  youtube: false,
+  kick: false,
+  tiktok: false,
+  instagram: false,
+  facebook: false,
+  rumble: false,
+  kofi: false,
+};
+
+export const streamInfo = section({
+  presets: sanitizeStreamInfoPresets,
+  /** Platforms whose title and category the editor changes. */
+  applyTo: { ...none, twitch: true },
+  /** Platforms with a title and category of their own. */
+  custom: none,
+});
