@@ -51,7 +51,7 @@ const video = record(
 );
 
 export const sanitizeRelayVideos = (saved: unknown): Kept<typeof video>[] =>
-  list(Number.POSITIVE_INFINITY, video)(saved).slice(0, 50);
+  (list(Number.POSITIVE_INFINITY, video)(saved) ?? []).slice(0, 50);
 
 const plan = group({
   ids: list(50, value => (isText(value) ? value : undefined)),
@@ -73,10 +73,10 @@ export function sanitizeRelayCloud(saved: unknown): Relay['cloud'] {
 }
 
 export const sanitizeRelaySchedules = (saved: unknown): Relay['videoSchedules'] =>
-  list(
-    Number.POSITIVE_INFINITY,
-    value => sanitizeSchedule(value) ?? undefined,
-  )(saved).slice(0, MAX_SCHEDULES);
+  (list(Number.POSITIVE_INFINITY, value => sanitizeSchedule(value) ?? undefined)(saved) ?? []).slice(
+    0,
+    MAX_SCHEDULES,
+  );
 
 const recordOrNull = <T>(value: T): T | null => (isObject(value) ? value : null);
 

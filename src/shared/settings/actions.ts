@@ -54,7 +54,7 @@ const map =
     isObject(value) ? (value as Record<string, T>) : {};
 /** A program or service that actions talk to. */
 const link = <T extends object>(defaults: T) =>
-  strict(value => (isObject(value) ? { ...value } : {}) as Partial<T>, defaults);
+  strict<Partial<T>, T>(value => (isObject(value) ? { ...value } : {}) as Partial<T>, defaults);
 
 export const actions = section({
   enabled: notFalse,

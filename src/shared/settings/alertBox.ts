@@ -10,6 +10,7 @@ import {
   plainId,
   type Rule,
   record,
+  type Switches,
   toNumber,
   toText,
 } from './rules.ts';
@@ -162,7 +163,7 @@ export const alertBoxOverlay = section({
     superchat: true,
     kofi_tip: true,
     member: true,
-  },
-  platforms: { kick: true, twitch: true, tiktok: true, youtube: true, kofi: true },
+  } as Switches,
+  platforms: { kick: true, twitch: true, tiktok: true, youtube: true, kofi: true } as Switches,
   variants: sanitizeAlertBoxVariants,
 });

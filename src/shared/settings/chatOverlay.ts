@@ -1,5 +1,5 @@
 /** The chat overlay that OBS and the app draw. Times are milliseconds, sizes pixels, opacities percent. */
-import { cut, isList, isText, strict } from './rules.ts';
+import { cut, everyPlatform, isList, isText, type Switches, strict } from './rules.ts';
 
 export const chatLook = {
   bubbleColor: '#0f0c29',
@@ -90,16 +90,7 @@ export const chatContent = {
   ttsPill: { enabled: true, platform: 'tiktok', offDelayMs: 3000, showWhenOff: true, scale: 1 },
   /** Custom logo pictures; empty means the built-in one. */
   logos: { twitch: '', youtube: '', kick: '', tiktok: '', instagram: '', facebook: '', rumble: '' },
-  platforms: {
-    twitch: true,
-    youtube: true,
-    kick: true,
-    tiktok: true,
-    instagram: true,
-    facebook: true,
-    rumble: true,
-    kofi: true,
-  },
+  platforms: everyPlatform(true),
   events: {
     follow: true,
     sub: true,
@@ -116,7 +107,7 @@ export const chatContent = {
     reward: true,
     /** One line for each receiver of a gift bomb as well. */
     gift_recipient: false,
-  },
+  } as Switches,
   /** Every reward title that ever came in, as suggestions for the editor. */
   redeemTitlesSeen: strict(cleanTitleArray, []),
   redeemHiddenTitles: strict(cleanTitleArray, []),

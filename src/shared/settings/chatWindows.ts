@@ -2,7 +2,7 @@
 
 import { cleanTitleArray } from './chatOverlay.ts';
 import { makeDefaultQuickCommands, sanitizeQuickCommands } from './quickCommands.ts';
-import { isObject, type Kept, strict } from './rules.ts';
+import { everyPlatform, isObject, type Kept, type Switches, strict } from './rules.ts';
 import { section } from './schema.ts';
 
 /** Per platform, the event types that differ from the window's own switches. A missing type follows them. */
@@ -99,17 +99,8 @@ const look = {
     superchat: true,
     reward: true,
     mod_delete: true,
-  },
-  platforms: {
-    twitch: true,
-    kick: true,
-    tiktok: true,
-    youtube: true,
-    instagram: true,
-    facebook: true,
-    rumble: true,
-    kofi: true,
-  },
+  } as Switches,
+  platforms: everyPlatform(true),
   showLikesLeaderboard: false,
   showViewerList: false,
   showTwitchViewerList: false,

@@ -1,3 +1,4 @@
+import { everyPlatform } from './rules.ts';
 import { section } from './schema.ts';
 
 /** Emotes, emoji and gift pictures from chat that fly across the screen. */
@@ -11,15 +12,7 @@ export const emoteWall = section({
   maxPerMessage: 5,
   staggerMs: 120,
   opacity: 1,
-  platforms: {
-    twitch: true,
-    kick: true,
-    tiktok: true,
-    youtube: true,
-    instagram: true,
-    facebook: true,
-    rumble: true,
-  },
+  platforms: everyPlatform(true),
   emojiFromText: true,
   tiktokGifts: true,
   previewSamples: true,
@@ -30,5 +23,5 @@ export const emoteWall = section({
     float: { driftPx: 120, spinDeg: 360 },
     rain: { driftPx: 120, spinDeg: 360 },
     zoom: { scatterPx: 120, spinDeg: 180, zoomScale: 2.4 },
-  },
+  } as Record<string, { spinDeg: number; driftPx?: number; scatterPx?: number; zoomScale?: number }>,
 });

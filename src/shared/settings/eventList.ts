@@ -1,3 +1,4 @@
+import type { Switches } from './rules.ts';
 import { section } from './schema.ts';
 
 /** The latest supporter events, newest on top. */
@@ -23,6 +24,6 @@ export const eventList = section({
     tip: true,
     superchat: true,
     raid: true,
-  },
+  } as Switches,
   clearOnStreamStart: false,
 });

@@ -1,3 +1,4 @@
+import { everyPlatform, type Switches } from './rules.ts';
 import { section } from './schema.ts';
 
 /** Cards for gifts, subs and tips, as an overlay and in a window of their own. */
@@ -39,17 +40,8 @@ export const giftAlertOverlay = section({
     gift_sub: true,
     raid: false,
     member: false,
-  },
-  platforms: {
-    twitch: true,
-    kick: true,
-    tiktok: true,
-    youtube: true,
-    kofi: true,
-    instagram: true,
-    facebook: true,
-    rumble: true,
-  },
+  } as Switches,
+  platforms: everyPlatform(true),
   /** Everyone who is given a sub gets a card of their own. */
   showGiftRecipients: false,
   windowWidth: 560,

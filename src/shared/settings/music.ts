@@ -1,12 +1,52 @@
 /** Song requests from chat and channel points. */
+import { everyPlatform } from './rules.ts';
 import { section } from './schema.ts';
 
+type Reply = { enabled: boolean; template: string };
 const reply = section({ enabled: false, template: '' });
 /** Sends nothing until the streamer writes a text for it. */
 const unwritten = (value: unknown) => reply(value);
 
-const on = (template: string) => ({ enabled: true, template });
-const off = (template: string) => ({ enabled: false, template });
+const on = (template: string): Reply => ({ enabled: true, template });
+const off = (template: string): Reply => ({ enabled: false, template });
+
+/** By what happened to the request. */
+const replies: Record<string, Reply | typeof unwritten> = {
+  queued: on('@{user} queued {track}: {artist}'),
+  useRedeem: on(
+    '@{user} song requests are via the "{reward}" channel point redeem: spend points there instead of typing !play',
+  ),
+  notFound: on('Sorry @{user}, couldn\'t find that song "{query}"'),
+  usage: on('@{user} Usage: !play <song> - <artist>'),
+  notConnected: on("Spotify isn't connected right now"),
+  searchFailed: off('@{user} search failed: {error}'),
+  cooldown: on('@{user} wait {seconds}s before your next request'),
+  perUserCap: on('@{user} you already have {count} song(s) queued (max {max})'),
+  queueFull: on('Queue is full (max {max}), try again later'),
+  explicit: on("@{user} explicit tracks aren't allowed right now"),
+  alreadyQueued: on('@{user} "{track}" is already queued'),
+  noDevice: on('No active Spotify device: open Spotify and start playback'),
+  noPremium: on('Spotify Premium is required for song requests'),
+  queueFailed: off('@{user} queue failed: {error}'),
+  audienceFollowers: on('@{user} !play is for followers only'),
+  audienceSubs: on('@{user} !play is for subscribers only'),
+  audienceMods: on('@{user} !play is for mods only'),
+  audienceOther: off('@{user} !play is restricted'),
+  skipModOnly: on('@{user} only mods can skip'),
+  skipped: on('@{user} skipped the current track'),
+  skipFailed: off('Skip failed: {error}'),
+  revoked: on('@{user} revoked "{track}"'),
+  revokeEmpty: on('@{user} nothing to revoke'),
+  revokeFailed: off('Revoke failed: {error}'),
+  nowPlaying: off('Now playing: {track}: {artist} (req by @{requester})'),
+  requestsOff: unwritten,
+  perUserStreamCap: unwritten,
+  streamCap: unwritten,
+  tooLong: unwritten,
+  blockedGenre: unwritten,
+  blockedArtist: unwritten,
+  blockedKeyword: unwritten,
+};
 
 export const music = section({
   enabled: false,
@@ -34,15 +74,7 @@ export const music = section({
   cooldownMs: 15_000,
   audience: 'everyone',
   autoSkipRevoked: true,
-  platforms: {
-    twitch: true,
-    tiktok: true,
-    kick: true,
-    youtube: false,
-    instagram: false,
-    facebook: false,
-    rumble: false,
-  },
+  platforms: { ...everyPlatform(false), twitch: true, tiktok: true, kick: true },
 
   /** How the channel-point reward is recognised: by "title", by "id", or "any" with text. */
   redeemMatch: 'title',
@@ -64,41 +96,6 @@ export const music = section({
   chatEvents: {
     enabled: false,
     botName: 'Sendaro Bot',
-    types: {
-      queued: on('@{user} queued {track}: {artist}'),
-      useRedeem: on(
-        '@{user} song requests are via the "{reward}" channel point redeem: spend points there instead of typing !play',
-      ),
-      notFound: on('Sorry @{user}, couldn\'t find that song "{query}"'),
-      usage: on('@{user} Usage: !play <song> - <artist>'),
-      notConnected: on("Spotify isn't connected right now"),
-      searchFailed: off('@{user} search failed: {error}'),
-      cooldown: on('@{user} wait {seconds}s before your next request'),
-      perUserCap: on('@{user} you already have {count} song(s) queued (max {max})'),
-      queueFull: on('Queue is full (max {max}), try again later'),
-      explicit: on("@{user} explicit tracks aren't allowed right now"),
-      alreadyQueued: on('@{user} "{track}" is already queued'),
-      noDevice: on('No active Spotify device: open Spotify and start playback'),
-      noPremium: on('Spotify Premium is required for song requests'),
-      queueFailed: off('@{user} queue failed: {error}'),
-      audienceFollowers: on('@{user} !play is for followers only'),
-      audienceSubs: on('@{user} !play is for subscribers only'),
-      audienceMods: on('@{user} !play is for mods only'),
-      audienceOther: off('@{user} !play is restricted'),
-      skipModOnly: on('@{user} only mods can skip'),
-      skipped: on('@{user} skipped the current track'),
-      skipFailed: off('Skip failed: {error}'),
-      revoked: on('@{user} revoked "{track}"'),
-      revokeEmpty: on('@{user} nothing to revoke'),
-      revokeFailed: off('Revoke failed: {error}'),
-      nowPlaying: off('Now playing: {track}: {artist} (req by @{requester})'),
-      requestsOff: unwritten,
-      perUserStreamCap: unwritten,
-      streamCap: unwritten,
-      tooLong: unwritten,
-      blockedGenre: unwritten,
-      blockedArtist: unwritten,
-      blockedKeyword: unwritten,
-    },
+    types: replies,
   },
 });

@@ -59,7 +59,8 @@ export const flatScalars = (value: unknown, maxMembers = 50): FlatGroup | undefi
       )
     : undefined;
 
-const flat = <T extends object>(defaults: T) => strict(value => flatScalars(value) as Partial<T>, defaults);
+const flat = <T extends object>(defaults: T) =>
+  strict<Partial<T>, T>(value => flatScalars(value) as Partial<T>, defaults);
 
 const voiceAlias = (value: unknown) => {
   const alias = flatScalars(value, 40);
@@ -140,7 +141,7 @@ export const nativeTts = section({
   users: flat({ denyList: [] as string[], allowListMode: false, allowList: [] as string[] }),
   /** Answers tools that speak Speaker.bot's protocol. */
   wsApi: flat({ enabled: false, password: '' }),
-  commands: strict(
+  commands: strict<Partial<typeof chatCommands>, typeof chatCommands>(
     value =>
       isObject(value)
         ? (mapOf(value, 20, (entry, name) =>

@@ -25,18 +25,32 @@ const rules = {
   readAutomatedMessages: false,
 };
 
-export const tts = {
+export type ReadAloudRules = typeof rules & {
+  /** Twitch: drops the emotes before reading. */
+  stripTwitchEmotes?: boolean;
+  /** Twitch: lines with at least this many bits are read whoever wrote them; 0 switches that off. */
+  cheerSpeakBits?: number;
+  /** TikTok: the session's top gifters, and everyone whose gifts reached a sum, are read whatever the audience. */
+  topGifterSpeak?: boolean;
+  topGifterCount?: number;
+  topGifterMinCoins?: number;
+  historicalGifterSpeak?: boolean;
+  historicalGifterMinCoins?: number;
+  /** YouTube: Super Chats of at least this many US dollars are always read; 0 switches that off. */
+  superchatSpeakUsd?: number;
+};
+
+/** Other platforms are never read. */
+export const tts: Record<string, ReadAloudRules> = {
   twitch: {
     ...rules,
     stripTwitchEmotes: true,
-    /** Lines with at least this many bits are read whoever wrote them; 0 switches that off. */
     cheerSpeakBits: 100,
     blockedUsers: 'nightbot, streamelements, streamlabs, moobot, fossabot',
   },
   tiktok: {
     ...rules,
     audience: 'followers',
-    /** The session's top gifters, and everyone whose gifts reached a sum, are read whatever the audience. */
     topGifterSpeak: false,
     topGifterCount: 3,
     topGifterMinCoins: 0,
@@ -47,7 +61,6 @@ export const tts = {
   youtube: {
     ...rules,
     blockedUsers: 'nightbot, streamelements, streamlabs',
-    /** Super Chats of at least this many US dollars are always read; 0 switches that off. */
     superchatSpeakUsd: 5,
   },
   instagram: { ...rules },

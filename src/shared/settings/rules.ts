@@ -7,6 +7,8 @@
  *   const readTimer = group({ name: text(80, 'Timer'), minutes: whole(1, 1440, 10) });
  *   const { name, minutes } = readTimer(body);
  */
+import { PLATFORM_IDS } from '../platforms/ids.ts';
+
 export type Rule<T> = (value: unknown) => T;
 
 /** A rule that refuses the wrong kind of value: it answers undefined, and what was there before stays. */
@@ -23,6 +25,10 @@ export type Kept<R> = R extends { readonly defaults: infer T }
     : never;
 
 export type Members = Record<string, unknown>;
+/** By platform or event type. */
+export type Switches = Record<string, boolean>;
+
+export const everyPlatform = (on: boolean): Switches => Object.fromEntries(PLATFORM_IDS.map(id => [id, on]));
 
 // Readers
 
@@ -106,7 +112,7 @@ export const plainId: Rule<string> = value => cut(toText(value), 64).replace(/[^
 
 // Rules that refuse
 
-export const strict = <T, Sent = T>(rule: Rule<Sent | undefined>, defaults: T): Strict<T, Sent> =>
+export const strict = <Sent, T = Sent>(rule: Rule<Sent | undefined>, defaults: NoInfer<T>): Strict<T, Sent> =>
   Object.assign((value: unknown) => rule(value), { defaults });
 
 /** Only values that pass the test reach the rule. */
@@ -117,25 +123,25 @@ export const when = <T>(test: (value: unknown) => boolean, rule: Rule<T>): Stric
 export const onOff = (initial: boolean): Strict<boolean> =>
   strict(value => (isSwitch(value) ? value : undefined), initial);
 
-/** The same switches as `defaults`, each as sent or else its default. */
-export const switches = <T extends Record<string, boolean>>(defaults: T): Rule<T> => {
-  const sent = sentSwitches(defaults);
-  return value => ({ ...defaults, ...sent(value) });
-};
-
 /** Of the switches that `defaults` names, those that came in. */
-export const sentSwitches = <T extends Record<string, boolean>>(defaults: T): Strict<T, Partial<T>> =>
+export const sentSwitches = (defaults: Switches): Strict<Switches> =>
   strict(
     value =>
       isObject(value)
-        ? (Object.fromEntries(
+        ? Object.fromEntries(
             Object.keys(defaults)
               .filter(name => Object.hasOwn(value, name))
               .map(name => [name, Boolean(value[name])]),
-          ) as Partial<T>)
+          )
         : undefined,
     defaults,
   );
+
+/** The same switches as `defaults`, each as sent or else its default. */
+export const switches = (defaults: Switches): Rule<Switches> => {
+  const sent = sentSwitches(defaults);
+  return value => ({ ...defaults, ...sent(value) });
+};
 
 /** The first `max` items, less those that the rule refuses. */
 export const list = <T>(max: number, rule: Rule<T>, defaults: Exclude<T, undefined>[] = []) =>

@@ -91,7 +91,7 @@ function defaultsOf(schema: unknown): unknown {
 
 /** An object that is saved in parts. */
 export const section = <T extends Members>(table: T) =>
-  strict<Defaults<T>, Part<Defaults<T>>>(
+  strict<Part<Defaults<T>>, Defaults<T>>(
     value => sanitizeAgainstSchema(value, table) as Part<Defaults<T>> | undefined,
     defaultsOf(table) as Defaults<T>,
   );

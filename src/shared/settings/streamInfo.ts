@@ -1,4 +1,4 @@
-import { asText, isObject, type Kept, list, record } from './rules.ts';
+import { asText, everyPlatform, isObject, type Kept, list, record } from './rules.ts';
 import { section } from './schema.ts';
 
 /** A platform's own title and category. */
@@ -29,21 +29,10 @@ export type StreamInfoPreset = Kept<typeof preset>;
 
 export const sanitizeStreamInfoPresets = list(50, preset);
 
-const none = {
-  twitch: false,
-  youtube: false,
-  kick: false,
-  tiktok: false,
-  instagram: false,
-  facebook: false,
-  rumble: false,
-  kofi: false,
-};
-
 export const streamInfo = section({
   presets: sanitizeStreamInfoPresets,
   /** Platforms whose title and category the editor changes. */
-  applyTo: { ...none, twitch: true },
+  applyTo: { ...everyPlatform(false), twitch: true },
   /** Platforms with a title and category of their own. */
-  custom: none,
+  custom: everyPlatform(false),
 });

@@ -1,4 +1,5 @@
 /** What steers the stream around the overlays: the simulcast, OBS, sessions, statistics and links outward. */
+import { everyPlatform } from './rules.ts';
 
 /** Whether the service's website may change settings, or only show them. */
 export const cloudRemote = { allowEdits: true };
@@ -53,16 +54,7 @@ export const sendaro = {
   /** Which signal starts a stream session: "auto", "twitch", "obs" or "platforms". */
   sessionSource: 'auto',
   /** Platforms that count in the viewer total. */
-  viewerTotal: {
-    twitch: true,
-    youtube: true,
-    kick: true,
-    tiktok: true,
-    instagram: true,
-    facebook: true,
-    rumble: true,
-    kofi: true,
-  },
+  viewerTotal: everyPlatform(true),
 };
 
 export const analytics = {

@@ -11,6 +11,7 @@ import {
   onlyTrue,
   plainId,
   record,
+  type Switches,
   sentSwitches,
   switches,
   text,
@@ -139,7 +140,7 @@ export const sendaroBot = section({
   strictFollowerCheck: truthy,
   /** The least time between two timers. */
   timerSpacingSec: whole(0, 3600, 0),
-  rateLimits: section({
+  rateLimits: section<Record<string, ReturnType<typeof rateLimit>>>({
     tiktok: rateLimit(2, 15, 20),
     twitch: rateLimit(20, 30, 50),
     kick: rateLimit(10, 30, 50),
@@ -193,7 +194,7 @@ const replies = (maxMessages: number, perSeconds: number, queueMax: number) => (
 /** Chat replies of older versions. They give the bot its first settings where it has none. */
 export const chatEvents = section({
   enabled: true,
-  platforms: { twitch: true, tiktok: true, kick: true, youtube: true, kofi: false },
+  platforms: { twitch: true, tiktok: true, kick: true, youtube: true, kofi: false } as Switches,
   logMax: 200,
   rateLimits: {
     tiktok: replies(2, 15, 20),
