@@ -3,7 +3,7 @@ import type { SettingsTree } from '#shared/settings/index.ts';
 import { isObject, type Members, own } from '#shared/settings/rules.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { setAside } from '../lib/files.ts';
-import { createPictureFolder, type PictureFolder } from '../overlayImages/index.ts';
+import { overlayImages, type PictureFolder } from '../media/index.ts';
 import type { Shell } from '../shell/index.ts';
 import { loadConfig } from './configFile.ts';
 import { put } from './merge.ts';
@@ -16,7 +16,10 @@ import { createTreeWriter } from './treeWriter.ts';
 import type { Store } from './types.ts';
 import { createVault, type VaultDeps } from './vault.ts';
 
-export { SECRET_MASK, unmaskValue } from './secrets.ts';
+export type { BackupFile, PreparedRestore } from './backup.ts';
+export * as backup from './backup.ts';
+export { stamp } from './rollingCopies.ts';
+export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
 export type { Settings, Store } from './types.ts';
 
 interface Deps extends Pick<VaultDeps, 'recordSync'> {
@@ -128,7 +131,7 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
       tree = loaded.tree;
       file = path;
       blocked = loaded.blocked;
-      pictures = createPictureFolder(join(folder, 'overlay-images'));
+      pictures = overlayImages.createPictureFolder(join(folder, 'overlay-images'));
       writer.forget();
       if (pictureFiles(tree.settings, pictures)) {
         console.log('[store] overlay pictures moved out of the settings into overlay-images');

@@ -2,7 +2,9 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { OVERLAY_KEYS, PROFILE_KEYS } from '#shared/overlayKeys.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
-import { expand, extract, namesIn, type PictureFolder, refs } from '../overlayImages/index.ts';
+import { overlayImages, type PictureFolder } from '../media/index.ts';
+
+const { expand, extract, namesIn, refs } = overlayImages;
 
 /** The settings whose values may hold pictures. */
 const pictureKeys = [...OVERLAY_KEYS, ...PROFILE_KEYS];

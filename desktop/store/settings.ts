@@ -1,7 +1,7 @@
 import { flatten, type Leaves } from '#shared/flatten.ts';
 import { type Settings, type SettingsTree, sanitizeSettingsPatch } from '#shared/settings/index.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
-import type { PictureFolder } from '../overlayImages/index.ts';
+import type { PictureFolder } from '../media/index.ts';
 import { logActionsStateDiff, snapshotActionsState } from './actionsState.ts';
 import { loadSettings } from './load/sections.ts';
 import { applyPatch } from './merge.ts';

@@ -3,7 +3,7 @@ import type { PublicDestination, RelayDestination } from '#shared/relay/destinat
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
 import type { Settings as KnownSettings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
 import type { RelayVideo } from '#shared/settings/signIns.ts';
-import type { PictureFolder } from '../overlayImages/index.ts';
+import type { PictureFolder } from '../media/index.ts';
 
 type Relay = SettingsTree['relay'];
 

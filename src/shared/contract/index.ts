@@ -4,7 +4,9 @@
  *
  * A new feature adds one file here, with its `…Routes` and `…Frames`, and its name to the two lists below.
  */
+import type { BackupRoutes } from './backup.ts';
 import type { BugReportRoutes } from './bugReports.ts';
+import type { DebugRoutes } from './debug.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
 import type { PageRoutes } from './pages.ts';
@@ -13,7 +15,9 @@ import type { TestEventRoutes } from './testEvents.ts';
 import type { WindowRoutes } from './windows.ts';
 
 export interface Routes
-  extends BugReportRoutes,
+  extends BackupRoutes,
+    BugReportRoutes,
+    DebugRoutes,
     HubRoutes,
     NotificationRoutes,
     PageRoutes,

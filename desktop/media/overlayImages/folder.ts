@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeWholeSync } from '../lib/files.ts';
+import { writeWholeSync } from '../../lib/files.ts';
 import { kindOf, NAME_RE, nameOf } from './pictures.ts';
 
 const QUIET_MS = 60_000;

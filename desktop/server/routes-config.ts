@@ -1,0 +1,100 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { AppInfo } from '#shared/contract/pages.ts';
+import type { SignInViews } from '#shared/contract/settings.ts';
+import { isList, toText } from '#shared/settings/rules.ts';
+import { guard } from '../lib/guard.ts';
+import type { Store } from '../store/index.ts';
+import { ownedValues, stripServerOwned } from './ownedSettings.ts';
+import type { Route } from './router.ts';
+
+const OWNED_DELAY_MS = 300;
+/** Sections that advance by themselves, so a page's copy is always stale. They have routes of their own. */
+const ENGINE_OWNED_LISTS = ['goals', 'timers'];
+
+/** A part of the app that follows the settings. It is told after every save and finds out itself what changed. */
+export interface SettingsFollower<Before = unknown> {
+  /** Names its failures in the log. */
+  area: string;
+  /** Read ahead of the save, for a part that must know what it was. */
+  before?(): Before;
+  apply(before: Before): unknown;
+}
+
+interface Deps {
+  store: Store;
+  broadcast: Broadcast;
+  buildId: string;
+  appInfo: () => AppInfo;
+  languages: () => { app: string; overlay: string };
+  signIns: { [View in keyof SignInViews]?: () => SignInViews[View] };
+  /** In this order. */
+  followers: readonly SettingsFollower[];
+}
+
+export function mountConfigRoutes(route: Route, deps: Deps) {
+  const { store, broadcast, buildId, appInfo, languages, signIns, followers } = deps;
+  const view = (name: keyof SignInViews) => signIns[name]?.() ?? null;
+
+  route('GET /api/build', ({ res }) => {
+    res.set('Cache-Control', 'no-store, no-cache, must-revalidate, max-age=0');
+    return { buildId };
+  });
+
+  route('GET /api/language', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    return languages();
+  });
+
+  route('GET /api/config', () => ({
+    app: appInfo(),
+    connections: store.safeConnections(),
+    settings: store.safeSettings(),
+    twitchAuth: view('twitchAuth'),
+    twitchBotAuth: view('twitchBotAuth'),
+    sharedBot: view('sharedBot'),
+    spotifyAuth: view('spotifyAuth'),
+    youtubeAuth: view('youtubeAuth'),
+    instagramAuth: view('instagramAuth'),
+    kickAuth: view('kickAuth'),
+  }));
+
+  route('POST /api/settings', ({ body }) => {
+    const { _ownedEdits: edits, ...sent } = body;
+    const patch = stripServerOwned(sent, new Set(isList(edits) ? edits.map(toText) : []));
+    for (const name of ENGINE_OWNED_LISTS) delete patch[name];
+
+    const following = followers.map(({ area, before, apply }) => {
+      const was = before && guard(area, 'reading the settings', before);
+      return () => guard(area, 'apply', () => apply(was));
+    });
+    store.updateSettings(patch);
+    broadcast('settings', { settings: store.safeSettings() });
+    for (const follow of following) follow();
+    return { ok: true };
+  });
+
+  sendOwnedValues({ store, broadcast });
+}
+
+/**
+ * Keeps the editors' copies current while engines write by themselves. A whole settings frame each time would make
+ * every overlay apply its settings anew whenever a counter ticks.
+ */
+function sendOwnedValues({ store, broadcast }: Pick<Deps, 'store' | 'broadcast'>) {
+  let sent = JSON.stringify(ownedValues(store.settings));
+  let waiting = false;
+
+  function send() {
+    waiting = false;
+    const values = ownedValues(store.settings);
+    const text = JSON.stringify(values);
+    if (text === sent) return;
+    sent = text;
+    broadcast('settingsOwned', { values });
+  }
+
+  store.onPersist(() => {
+    if (!waiting) setTimeout(send, OWNED_DELAY_MS).unref();
+    waiting = true;
+  });
+}

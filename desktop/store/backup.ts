@@ -1,0 +1,137 @@
+import { msg } from '#shared/msg.ts';
+import { isList, isObject, isText, type Members, own, toText } from '#shared/settings/rules.ts';
+import { renameLegacyKeys } from './load/index.ts';
+import { counterparts, isSecretText } from './secrets.ts';
+
+export const SCHEMA = 'sendaro/backup/v1';
+const OLDER_SCHEMA = 'ostrell/backup/v1';
+const PLATFORM_KEY = /^[a-z][a-z0-9_]{0,31}$/;
+
+export interface BackupFile {
+  schema: string;
+  app: string;
+  /** The app version that made it. */
+  version: string;
+  createdAt: string;
+  includesSecrets: boolean;
+  settings: Members;
+  connections: Record<string, Members>;
+  viewerNotes?: Members;
+}
+
+export interface PreparedRestore {
+  settings: Members;
+  connections: Record<string, Members>;
+  viewerNotes: Members;
+}
+
+const isRecord = (value: unknown) => isObject(value) || isList(value);
+const isSecret = (value: unknown, name: string, parent: string) =>
+  !isRecord(value) && isSecretText(name, parent);
+
+const mapMembers = (
+  record: Members,
+  keep: (value: unknown, name: string) => boolean,
+  change = (value: unknown, _name: string) => value,
+): Members =>
+  Object.fromEntries(
+    Object.entries(record)
+      .filter(([name, value]) => keep(value, name))
+      .map(([name, value]) => [name, change(value, name)]),
+  );
+
+/** A deep copy without any secret. */
+export function stripSecrets<T>(node: T, parent = ''): T {
+  if (isList(node)) return node.map(item => stripSecrets(item, parent)) as T;
+  if (!isObject(node)) return node;
+  return mapMembers(
+    node,
+    (value, name) => !isSecret(value, name, parent),
+    (value, name) => stripSecrets(value, name),
+  ) as T;
+}
+
+/**
+ * A deep copy of `incoming` with this PC's secrets where it brings none: restoring one's own backup never blanks a
+ * password. List items are matched by their id, at any depth, and never by their position.
+ */
+export function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''): T {
+  if (isList(incoming)) {
+    const known = counterparts(current);
+    return incoming.map((item, index) =>
+      keepCurrentSecrets(item, own(item, 'id') ? known(item, index) : undefined, parent),
+    ) as T;
+  }
+  if (!isObject(incoming)) return incoming;
+  const kept = mapMembers(isObject(current) ? current : {}, (value, name) => {
+    const brought = own(incoming, name) ?? '';
+    return Boolean(value) && isSecret(value, name, parent) && brought === '';
+  });
+  const members = mapMembers(
+    incoming,
+    () => true,
+    (value, name) => keepCurrentSecrets(value, own(current, name), name),
+  );
+  return { ...members, ...kept } as T;
+}
+
+/** The plain fields of each platform's connection. */
+function plainConnections(connections: unknown, keep: (value: unknown, name: string) => boolean) {
+  const platforms = mapMembers(isObject(connections) ? connections : {}, isObject);
+  return mapMembers(
+    platforms,
+    () => true,
+    platform => mapMembers(platform as Members, (value, name) => !isRecord(value) && keep(value, name)),
+  ) as Record<string, Members>;
+}
+
+interface Source {
+  settings: object;
+  connections: object;
+  version: string;
+  includeSecrets?: boolean;
+  viewerNotes?: Members | null;
+}
+
+export function build({ settings, connections, version, includeSecrets = false, viewerNotes }: Source) {
+  const backup: BackupFile = {
+    schema: SCHEMA,
+    app: 'Sendaro',
+    version: toText(version),
+    createdAt: new Date().toISOString(),
+    includesSecrets: includeSecrets,
+    settings: (includeSecrets ? structuredClone(settings) : stripSecrets(settings)) as Members,
+    connections: plainConnections(connections, (_, name) => includeSecrets || !isSecretText(name, '')),
+  };
+  if (isObject(viewerNotes) && Object.keys(viewerNotes).length > 0) {
+    backup.viewerNotes = structuredClone(viewerNotes);
+  }
+  return backup;
+}
+
+/** Throws the sentence for the streamer, or brings an older file up to today's form in place. */
+export function validate(backup: unknown): asserts backup is BackupFile {
+  const notOurs = msg('That file is not a Sendaro backup.');
+  if (!isObject(backup)) throw new Error(notOurs);
+  if (backup.schema === OLDER_SCHEMA) backup.schema = SCHEMA;
+  if (backup.schema !== SCHEMA) {
+    const newer = isText(backup.schema) && backup.schema.startsWith('sendaro/backup/');
+    throw new Error(
+      newer
+        ? msg('That backup was made by a newer version of Sendaro. Update the app, then restore it.')
+        : notOurs,
+    );
+  }
+  if (!isObject(backup.settings)) throw new Error(msg('That backup has no settings in it.'));
+  renameLegacyKeys(backup);
+}
+
+export function prepareRestore(backup: unknown, current: { settings: object }): PreparedRestore {
+  validate(backup);
+  const connections = Object.entries(plainConnections(backup.connections, () => true));
+  return {
+    settings: keepCurrentSecrets(backup.settings, current.settings),
+    connections: Object.fromEntries(connections.filter(([platform]) => PLATFORM_KEY.test(platform))),
+    viewerNotes: isObject(backup.viewerNotes) ? structuredClone(backup.viewerNotes) : {},
+  };
+}
