@@ -12,12 +12,10 @@ export interface Shell {
   readonly shortcuts: Shortcuts;
   /** Null on every other system. */
   readonly mac: MacOnly | null;
-  /** Null where the app can't update itself. */
-  readonly updater: Updater | null;
 
   /** False when another copy holds the lock on the user data folder; it has then been handed our arguments. */
   takeLock(): Promise<boolean>;
-  /** Throws or answers false when the system didn't take it. */
+  /** Throws when the system refuses, and answers false where this shell can't ask it. */
   registerLinkScheme(scheme: string, launch?: { executable: string; args: string[] }): boolean;
   allowSoundWithoutGesture(): void;
   whenReady(): Promise<void>;
@@ -32,7 +30,7 @@ export interface Shell {
   createWindow(options: WindowOptions): ShellWindow;
   /** Every window that exists, the hidden ones included, oldest first. */
   windows(): ShellWindow[];
-  /** A web profile of its own; no name gives the app's default one. */
+  /** A web profile of its own, as "persist:facebook-page"; no name gives the app's default one. */
   partition(name?: string): Partition;
 
   /** Always called as `shell.openExternal(…)`, so that test runs can replace it. */
@@ -41,6 +39,8 @@ export interface Shell {
   revealFile(path: string): void;
   /** False when this computer shows no notifications. */
   notify(notice: { title: string; body: string; silent?: boolean; onClick?: () => void }): boolean;
+  /** Null where the app can't update itself. */
+  openUpdater(): Promise<Updater | null>;
 }
 
 export interface AppFacts {
@@ -80,10 +80,8 @@ export interface ShellEvents {
   reopen: [];
   suspend: [];
   resume: [];
-  /** The system is shutting down. */
+  /** The system shuts down, or the streamer's log-on ends (shut down, restart, log off). */
   shutdown: [];
-  /** The streamer's log-on ends (shut down, restart, log off) while a window is open. */
-  sessionEnd: [];
   windowCreated: [window: ShellWindow];
   windowFocused: [window: ShellWindow];
   /** A helper process of the shell itself ended; a page's own process is the window's "pageGone". */
@@ -184,7 +182,7 @@ export interface Cookie {
 
 export interface WebRequest {
   address: string;
-  /** "document", "media", "script" … */
+  /** The web engine's word: "media", "script", "font" … */
   type: string;
   /** The window that sent it, when it is known. */
   window: ShellWindow | null;
@@ -324,5 +322,6 @@ export interface Updater {
 
 /** The shell of this process. */
 export async function openShell({ headless }: { headless: boolean }): Promise<Shell> {
+  if (process.versions.electron) return (await import('./electron/index.ts')).createElectronShell();
   return (await import('./chromium/index.ts')).createChromiumShell({ headless });
 }

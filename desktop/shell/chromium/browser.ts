@@ -1,6 +1,5 @@
 import { spawn } from 'node:child_process';
 import type { BrowserContext, CDPSession, Page } from 'playwright-core';
-import type { AppFacts } from '../index.ts';
 import { findChromium } from './find.mjs';
 
 interface Deps {
@@ -8,27 +7,44 @@ interface Deps {
   folder: string;
   headless: boolean;
   muted: boolean;
-  userAgentToken: AppFacts['userAgentToken'] | null;
+  /** What own windows add to Chromium's user agent. */
+  userAgentToken: string;
+  onStart: (version: string) => void;
 }
 
 export interface RunningBrowser {
   context: BrowserContext;
   session: CDPSession;
-  /** What a page says it is unless told otherwise. */
+  /** What pages say they are unless told otherwise. */
   userAgent: string;
-  version: string;
 }
 
-/** A sandbox needs an ordinary user. */
+/** Chromium's sandbox needs an ordinary user. */
 const asRoot = process.getuid?.() === 0;
 
-/** One Chromium with one profile, started when its first page is wanted. */
-export function createBrowser({ folder, headless, muted, userAgentToken }: Deps) {
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  '--no-startup-window',
+  '--autoplay-policy=no-user-gesture-required',
+  '--disable-background-networking',
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-dev-shm-usage',
+  '--disable-features=HttpsUpgrades,HttpsFirstBalancedModeAutoEnable,Translate',
+  '--password-store=basic',
+  '--use-mock-keychain',
+];
+
+/** One Chromium with one profile, started when something is wanted of it. */
+export function createBrowser({ folder, headless, muted, userAgentToken, onStart }: Deps) {
   let running: Promise<RunningBrowser> | null = null;
   /** One new window at a time: Chromium doesn't say which launch a new window belongs to. */
   let opening: Promise<unknown> = Promise.resolve();
 
-  const profileArgs = [
+  const profile = [
     `--user-data-dir=${folder}`,
     '--no-first-run',
     '--no-default-browser-check',
@@ -36,12 +52,16 @@ export function createBrowser({ folder, headless, muted, userAgentToken }: Deps)
     ...(asRoot ? ['--no-sandbox'] : []),
   ];
 
+  function program() {
+    const found = findChromium();
+    if (!found) throw new Error('No Chromium was found. Install Chromium or Chrome.');
+    return found;
+  }
+
   async function launch(): Promise<RunningBrowser> {
-    const program = findChromium();
-    if (!program) throw new Error('No Chromium was found. Install Chromium or Chrome.');
     const { chromium } = await import('playwright-core');
     const context = await chromium.launchPersistentContext(folder, {
-      executablePath: program,
+      executablePath: program(),
       headless,
       viewport: null,
       // The app's own quit closes the browser, in its order.
@@ -50,20 +70,8 @@ export function createBrowser({ folder, headless, muted, userAgentToken }: Deps)
       handleSIGHUP: false,
       ignoreDefaultArgs: true,
       args: [
-        ...profileArgs,
-        '--remote-debugging-pipe',
-        '--no-startup-window',
-        '--autoplay-policy=no-user-gesture-required',
-        '--disable-background-networking',
-        '--disable-background-timer-throttling',
-        '--disable-backgrounding-occluded-windows',
-        '--disable-renderer-backgrounding',
-        '--disable-component-update',
-        '--disable-sync',
-        '--disable-dev-shm-usage',
-        '--disable-features=HttpsUpgrades,HttpsFirstBalancedModeAutoEnable,Translate',
-        '--password-store=basic',
-        '--use-mock-keychain',
+        ...profile,
+        ...SWITCHES,
         ...(headless ? ['--headless'] : []),
         ...(muted || headless ? ['--mute-audio'] : []),
       ],
@@ -72,14 +80,14 @@ export function createBrowser({ folder, headless, muted, userAgentToken }: Deps)
       running = null;
     });
     const browser = context.browser();
-    if (!browser) throw new Error('The browser ended at once.');
+    if (!browser) throw new Error('Chromium ended at once.');
     const session = await browser.newBrowserCDPSession();
     const { userAgent } = await session.send('Browser.getVersion');
+    onStart(browser.version());
     return {
       context,
       session,
-      version: browser.version(),
-      userAgent: [userAgent.replace('Headless', ''), userAgentToken].filter(Boolean).join(' '),
+      userAgent: `${userAgent.replace('Headless', '')} ${userAgentToken}`,
     };
   }
 
@@ -91,17 +99,17 @@ export function createBrowser({ folder, headless, muted, userAgentToken }: Deps)
     return running;
   }
 
-  /** A window without tabs and address bar can only be asked for by a second launch, which ends at once. */
+  /** A window without tabs and address bar can only be had by a second launch, which ends at once. */
   async function openAppWindow(context: BrowserContext, firstPage: string) {
     const arrived = context.waitForEvent('page', { predicate: page => page.url() === firstPage });
-    const program = findChromium() as string;
-    spawn(program, [...profileArgs, `--app=${firstPage}`], { stdio: 'ignore' }).on('error', () => {});
+    spawn(program(), [...profile, `--app=${firstPage}`], { stdio: 'ignore' }).on('error', () => {});
     return arrived;
   }
 
   return {
     start,
-    isRunning: () => running !== null,
+    /** Null while it isn't running. */
+    current: () => running,
     /** Shows `firstPage`, a data address, until something is loaded. */
     openPage(firstPage: string): Promise<Page> {
       const page = opening.then(async () => {

@@ -1,61 +1,81 @@
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { version } from '../../../package.json';
 import type { Shell, ShellWindow, WindowOptions } from '../index.ts';
 import { type Browser, createBrowser } from './browser.ts';
+import { createDialogs } from './dialogs.ts';
 import { createLifeCycle } from './lifeCycle.ts';
 import { createLock } from './lock.ts';
+import { type ChromiumPartition, createPartition } from './partition.ts';
 import { createSecrets } from './secrets.ts';
 import { hasDisplay, openAddress, openPath, revealFile, systemFolders, systemLanguages } from './system.ts';
 import { createChromiumWindow } from './window.ts';
 
+interface Profile {
+  browser: Browser;
+  partition: ChromiumPartition;
+}
+
 /** Plain Node, with windows shown by an installed Chromium: app windows with a display, unseen ones without. */
-export function createChromiumShell({ headless }: { headless: boolean }): Shell {
+export function createChromiumShell(options: { headless: boolean }): Shell {
   const folders = systemFolders();
-  const secrets = createSecrets(join(folders.keys, 'secrets.key'));
-  const unseen = headless || !hasDisplay();
+  const headless = options.headless || !hasDisplay();
   const userAgentToken = `Electron/${version}`;
   const windows = new Set<ShellWindow>();
-  const browsers = new Map<string, Browser>();
+  const pages = new WeakMap<Page, ShellWindow>();
+  const profiles = new Map<string, Profile>();
   let userData = join(folders.appData, 'Sendaro');
+  let engine = '';
   let lastId = 0;
 
+  const secrets = createSecrets(join(folders.keys, 'secrets.key'));
+  const dialogs = createDialogs(() => profileOf().browser, headless);
+  const lock = createLock({ secrets, onHandOver: argv => lifeCycle.emit('secondLaunch', argv) });
   const lifeCycle = createLifeCycle({
+    onEnding: () => lock.beginEnd(),
     closeWindows() {
       for (const window of windows) window.close();
       return windows.size === 0;
     },
+    allRead: dialogs.allRead,
     async release() {
-      await Promise.all([...browsers.values()].map(browser => browser.stop()));
+      await Promise.all([...profiles.values()].map(({ browser }) => browser.stop()));
       lock.release();
     },
-    onEnding: () => lock.beginEnd(),
   });
-  const lock = createLock({ secrets, onHandOver: argv => lifeCycle.emit('secondLaunch', argv) });
 
-  /** An empty name is the app's own profile; the others show outside pages, which learn nothing of the app. */
-  function browserOf(partition = '') {
-    let browser = browsers.get(partition);
-    if (!browser) {
-      const folder = join(userData, 'browser', encodeURIComponent(partition || 'app'));
-      browser = createBrowser({
-        folder,
-        headless: unseen,
-        muted: partition !== '',
-        userAgentToken: partition ? null : userAgentToken,
+  function profileOf(name = '') {
+    let profile = profiles.get(name);
+    if (!profile) {
+      const browser = createBrowser({
+        folder: join(userData, 'Chromium', encodeURIComponent(name || 'app')),
+        headless,
+        // Only readers of outside pages have a profile of their own, and none of them may be heard.
+        muted: name !== '',
+        userAgentToken,
+        onStart: version => {
+          engine = version;
+        },
       });
-      browsers.set(partition, browser);
+      profile = { browser, partition: createPartition(browser, page => pages.get(page) ?? null) };
+      profiles.set(name, profile);
     }
-    return browser;
+    return profile;
   }
 
   function createWindow(options: WindowOptions) {
     const window = createChromiumWindow({
+      ...profileOf(options.partition),
       id: ++lastId,
       options,
-      browser: browserOf(options.partition),
+      headless,
+      onPage: page => pages.set(page, window),
       onClosed() {
         windows.delete(window);
-        if (windows.size === 0 && !lifeCycle.isQuitting()) lifeCycle.emit('allWindowsClosed');
+        // The window's own listeners hear first.
+        queueMicrotask(() => {
+          if (windows.size === 0 && !lifeCycle.isQuitting()) lifeCycle.emit('allWindowsClosed');
+        });
       },
     });
     windows.add(window);
@@ -71,12 +91,10 @@ export function createChromiumShell({ headless }: { headless: boolean }): Shell 
       version,
       userAgentToken,
       languages: systemLanguages,
-      versions: () => ({
-        shellName: 'Node',
-        shell: process.versions.node,
-        engine: '',
-        runtime: process.versions.node,
-      }),
+      versions() {
+        const { node } = process.versions;
+        return { shellName: 'Node', shell: node, engine, runtime: node };
+      },
     },
     paths: {
       userData: () => userData,
@@ -84,36 +102,33 @@ export function createChromiumShell({ headless }: { headless: boolean }): Shell 
         userData = folder;
       },
       appData: () => folders.appData,
+      // The project's own folder: the built program stands in out/desktop.
       resources: () => join(import.meta.dirname, '..', '..'),
       downloads: () => folders.downloads,
     },
     secrets,
-    dialogs: {
-      async ask() {
-        throw new Error('not built yet');
-      },
-      showError: (title, text) => console.error(`${title}\n${text}`),
-      pickFiles: async () => null,
-    },
+    dialogs,
     shortcuts: { register: () => false, unregister() {}, unregisterAll() {} },
     mac: null,
-    updater: null,
+
     takeLock: () => lock.take(userData, process.argv),
     registerLinkScheme: () => false,
+    // Every Chromium is started that way.
     allowSoundWithoutGesture() {},
     whenReady: () => Promise.resolve(),
     isReady: () => true,
     quit: lifeCycle.quit,
     exit: code => process.exit(code),
     on: lifeCycle.on,
+
     createWindow,
     windows: () => [...windows],
-    partition() {
-      throw new Error('not built yet');
-    },
+    partition: name => profileOf(name).partition,
+
     openExternal: openAddress,
     openPath,
     revealFile,
     notify: () => false,
+    openUpdater: async () => null,
   };
 }

@@ -1,39 +1,39 @@
 import { createEvents } from '../../lib/events.ts';
+import { settle } from '../hold.ts';
 import type { ShellEvents } from '../index.ts';
 
-const LONGEST_HOLD_MS = 5000;
-
 interface Deps {
+  onEnding: () => void;
   /** Answers false when a window refused to close. */
   closeWindows: () => boolean;
+  /** Waits for boxes that the streamer hasn't answered yet. */
+  allRead: () => Promise<unknown>;
   /** Ends the browsers and gives the lock back. */
   release: () => Promise<unknown>;
-  onEnding: () => void;
 }
 
 /** From the first signal to the end of the process, in the order that the Shell promises. */
-export function createLifeCycle({ closeWindows, release, onEnding }: Deps) {
+export function createLifeCycle({ onEnding, closeWindows, allRead, release }: Deps) {
   const events = createEvents<ShellEvents>('app');
   let quitting = false;
-
-  const atMost = (work: Promise<unknown>) =>
-    Promise.race([work, new Promise(resolve => setTimeout(resolve, LONGEST_HOLD_MS))]);
 
   async function end() {
     const held: Promise<unknown>[] = [];
     events.emit('willQuit', work => held.push(work));
-    await atMost(Promise.allSettled(held));
-    await atMost(release());
+    await settle(held);
+    await allRead();
+    await settle([release()]);
     process.exit(0);
   }
 
   function quit() {
     if (quitting) return;
     quitting = true;
-    onEnding();
     events.emit('beforeQuit');
-    if (closeWindows()) void end();
-    else quitting = false;
+    quitting = closeWindows();
+    if (!quitting) return;
+    onEnding();
+    void end();
   }
 
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) {

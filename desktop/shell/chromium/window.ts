@@ -2,32 +2,33 @@ import type { CDPSession, Page } from 'playwright-core';
 import { createEvents } from '../../lib/events.ts';
 import type { ShellWindow, WindowEvents, WindowOptions } from '../index.ts';
 import type { Browser } from './browser.ts';
+import { createDevtools } from './devtools.ts';
+import { firstPage, NET_ERRORS, TITLE_WATCH } from './pageTexts.ts';
+import type { ChromiumPartition } from './partition.ts';
 
 interface Deps {
   id: number;
   options: WindowOptions;
   browser: Browser;
+  partition: ChromiumPartition;
+  headless: boolean;
+  onPage: (page: Page) => void;
   onClosed: () => void;
 }
 
 interface Opened {
   page: Page;
   devtools: CDPSession;
-  /** Chromium's name for the frame of the system around the page. */
+  /** Chromium's name for the system's frame around the page. */
   windowId: number;
   frameId: string;
 }
 
-/** Chromium names its network failures; Electron and the log also number them. */
-const NET_ERRORS: Record<string, number> = {
-  ERR_ABORTED: -3,
-  ERR_TIMED_OUT: -7,
-  ERR_CONNECTION_RESET: -101,
-  ERR_CONNECTION_REFUSED: -102,
-  ERR_NAME_NOT_RESOLVED: -105,
-  ERR_INTERNET_DISCONNECTED: -106,
-  ERR_EMPTY_RESPONSE: -324,
-};
+interface Bounds {
+  width?: number;
+  height?: number;
+  windowState?: 'normal' | 'minimized';
+}
 
 const LEVELS: Record<string, 'debug' | 'warn' | 'error'> = {
   debug: 'debug',
@@ -35,60 +36,67 @@ const LEVELS: Record<string, 'debug' | 'warn' | 'error'> = {
   error: 'error',
 };
 
-const escapeHtml = (text: string) => text.replace(/[&<>]/g, sign => `&#${sign.charCodeAt(0)};`);
-
-/** The window's own colour and title until its page is there. */
-const firstPage = ({ title = 'Sendaro', background = '#020617' }: WindowOptions) =>
-  `data:text/html,${encodeURIComponent(`<title>${escapeHtml(title)}</title><body bgcolor="${background}">`)}`;
-
 /**
- * One window of Chromium. The shell's callers expect an answer at once while Chromium takes its time, so the
- * window keeps its own account of what it was told, and sends every step on once the page is there.
+ * One window of Chromium. Callers expect an answer at once while Chromium takes its time, so the window keeps
+ * its own account of what it was told, and passes every step on once the page is there.
  */
-export function createChromiumWindow({ id, options, browser, onClosed }: Deps): ShellWindow {
+export function createChromiumWindow(deps: Deps): ShellWindow {
+  const { id, options, browser, partition, headless, onPage, onClosed } = deps;
   const events = createEvents<WindowEvents>('window');
   let destroyed = false;
   let visible = !options.hidden;
-  let minimized = false;
   let loading = false;
   let address = '';
   let title = options.title ?? '';
+  /** Where the app itself sends the page, which is no wish of the page's. */
+  let sentTo = '';
   let opened = open();
 
   async function open(): Promise<Opened> {
     const page = await browser.openPage(firstPage(options));
-    const { userAgent } = await browser.start();
+    onPage(page);
     const devtools = await page.context().newCDPSession(page);
     const { windowId } = await devtools.send('Browser.getWindowForTarget');
     const { frameTree } = await devtools.send('Page.getFrameTree');
     const one = { page, devtools, windowId, frameId: frameTree.frame.id };
     listen(one);
-    await devtools.send('Emulation.setUserAgentOverride', { userAgent });
-    await place(one, { width: options.width, height: options.height });
+    guard(one);
+    await Promise.all([
+      devtools.send('Page.enable'),
+      devtools.send('Emulation.setUserAgentOverride', await partition.identityOf(await partition.running())),
+      devtools.send('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }),
+      devtools.send('Runtime.addBinding', { name: TITLE_WATCH.binding }),
+      devtools.send('Page.addScriptToEvaluateOnNewDocument', { source: TITLE_WATCH.script }),
+      resize(one, options.width, options.height),
+    ]);
     if (!visible) await place(one, { windowState: 'minimized' });
     return one;
   }
 
-  const place = (
-    { devtools, windowId }: Opened,
-    bounds: { width?: number; height?: number; windowState?: 'normal' | 'minimized' },
-  ) => devtools.send('Browser.setWindowBounds', { windowId, bounds });
+  const place = ({ devtools, windowId }: Opened, bounds: Bounds) =>
+    devtools.send('Browser.setWindowBounds', { windowId, bounds });
+
+  /** An unseen window would count the browser's own bars in. */
+  const resize = (one: Opened, width: number, height: number) =>
+    headless ? one.page.setViewportSize({ width, height }) : place(one, { width, height });
 
   function listen({ page, devtools }: Opened) {
-    page.on('close', () => closed(page));
+    page.on('close', () => closedBy(page));
     page.on('crash', () => events.emit('pageGone', { reason: 'crashed', exitCode: 0 }));
+    page.on('framenavigated', frame => {
+      if (frame === page.mainFrame() && !frame.url().startsWith('data:')) address = frame.url();
+    });
     page.on('load', () => {
       if (page.url().startsWith('data:')) return;
       loading = false;
-      address = page.url();
       events.emit('loaded');
     });
     page.on('requestfailed', request => {
       if (!request.isNavigationRequest()) return;
       const mainFrame = request.frame() === page.mainFrame();
       const description = request.failure()?.errorText.replace(/^net::/, '') ?? 'ERR_FAILED';
-      const code = NET_ERRORS[description] ?? -2;
       if (mainFrame) loading = false;
+      const code = NET_ERRORS[description] ?? -2;
       events.emit('loadFailed', { code, description, address: request.url(), mainFrame });
     });
     page.on('console', message => {
@@ -99,7 +107,44 @@ export function createChromiumWindow({ id, options, browser, onClosed }: Deps): 
     page.on('pageerror', error =>
       events.emit('console', { level: 'error', text: `Uncaught ${error.stack}`, source: '', line: 0 }),
     );
+    page.on('popup', popUp => void popUp.close().catch(() => {}));
     devtools.on('Page.windowOpen', ({ url }) => events.emit('popUp', url));
+    devtools.on('Runtime.bindingCalled', ({ name, payload }) => {
+      if (name === TITLE_WATCH.binding && payload !== title) titleChanged(payload);
+    });
+  }
+
+  /** Every document passes here before it is asked for: the page may be kept where it is. */
+  function guard({ devtools, frameId }: Opened) {
+    devtools.on(
+      'Fetch.requestPaused',
+      async ({ requestId, request, frameId: asking, redirectedRequestId }) => {
+        let refused = false;
+        if (asking === frameId && request.url !== sentTo && !redirectedRequestId) {
+          const refuse = () => {
+            refused = true;
+          };
+          events.emit('navigate', { address: request.url, refuse });
+        }
+        try {
+          if (refused) return await devtools.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+          await partition.grantTo(request.url);
+          await devtools.send('Fetch.continueRequest', { requestId });
+        } catch {
+          // The page went elsewhere or closed in the meantime.
+        }
+      },
+    );
+  }
+
+  function titleChanged(next: string) {
+    let refused = false;
+    const refuse = () => {
+      refused = true;
+    };
+    events.emit('titleChange', { title: next, refuse });
+    if (refused) window.setTitle(title);
+    else title = next;
   }
 
   /** Steps of a window that closes in the meantime come to nothing. */
@@ -111,13 +156,12 @@ export function createChromiumWindow({ id, options, browser, onClosed }: Deps): 
       });
   }
 
-  function asked() {
+  function mayClose() {
     let refused = false;
-    events.emit('close', {
-      refuse: () => {
-        refused = true;
-      },
-    });
+    const refuse = () => {
+      refused = true;
+    };
+    events.emit('close', { refuse });
     return !refused;
   }
 
@@ -125,24 +169,24 @@ export function createChromiumWindow({ id, options, browser, onClosed }: Deps): 
     if (destroyed) return;
     destroyed = true;
     opened.then(({ page }) => page.close()).catch(() => {});
-    events.emit('closed');
     onClosed();
+    events.emit('closed');
   }
 
-  function closed(page: Page) {
+  /** The streamer closed it, or Chromium ended. */
+  function closedBy(page: Page) {
     if (destroyed) return;
-    if (asked()) return destroy();
-    // Chromium can't hold a window that the streamer closes: a hidden one takes its place.
+    if (mayClose()) return destroy();
+    // Chromium holds no window that the streamer closes: a hidden one takes its place.
     visible = false;
-    const last = page.url();
     opened = open();
-    void window.load(last).catch(() => {});
+    window.load(page.url()).catch(() => {});
   }
 
   const window: ShellWindow = {
     id,
     async load(next) {
-      address = next;
+      address = sentTo = new URL(next).href;
       loading = true;
       const { page } = await opened;
       if (destroyed) throw new Error('The window is closed.');
@@ -153,7 +197,6 @@ export function createChromiumWindow({ id, options, browser, onClosed }: Deps): 
     isLoading: () => loading,
     show() {
       visible = true;
-      minimized = false;
       step(one => place(one, { windowState: 'normal' }));
     },
     hide() {
@@ -161,23 +204,21 @@ export function createChromiumWindow({ id, options, browser, onClosed }: Deps): 
       step(one => place(one, { windowState: 'minimized' }));
     },
     focus: () => step(({ page }) => page.bringToFront()),
-    restore() {
-      minimized = false;
-      step(one => place(one, { windowState: 'normal' }));
-    },
+    restore: () => step(one => place(one, { windowState: 'normal' })),
     close() {
-      if (!destroyed && asked()) destroy();
+      if (!destroyed && mayClose()) destroy();
     },
     destroy,
     isDestroyed: () => destroyed,
     isVisible: () => visible && !destroyed,
-    isMinimized: () => minimized,
-    resize: (width, height) => step(one => place(one, { width, height })),
+    // Chromium doesn't tell what the streamer did to a window.
+    isMinimized: () => false,
+    resize: (width, height) => step(one => resize(one, width, height)),
     setTitle(next) {
       title = next;
       step(({ page }) => page.evaluate(`document.title = ${JSON.stringify(next)}`));
     },
-    // The profile of everything that may be muted is muted as a whole.
+    // Profiles whose windows are muted are muted as a whole.
     setMuted() {},
     // Chromium's windows always take their clicks.
     setClickThrough() {},
@@ -193,9 +234,7 @@ export function createChromiumWindow({ id, options, browser, onClosed }: Deps): 
         returnByValue: true,
         contextId: isolated?.executionContextId,
       });
-      if (exceptionDetails) {
-        throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-      }
+      if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
       return result.value;
     },
     async capturePng() {
@@ -204,7 +243,8 @@ export function createChromiumWindow({ id, options, browser, onClosed }: Deps): 
       return Buffer.from(data, 'base64');
     },
     async devtools() {
-      throw new Error('not built yet');
+      const { page } = await opened;
+      return createDevtools(await page.context().newCDPSession(page));
     },
     on: events.on,
   };

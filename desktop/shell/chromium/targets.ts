@@ -1,0 +1,60 @@
+import type { CDPSession } from 'playwright-core';
+
+type Params = Record<string, unknown>;
+interface Message {
+  id?: number;
+  method?: string;
+  params?: Params;
+  result?: unknown;
+  error?: { message: string };
+}
+
+/**
+ * Speaks with targets that playwright doesn't know (workers, unseen pages) through a session that it does know:
+ * messages travel packed as texts.
+ */
+export function createTargets(carrier: CDPSession) {
+  let lastId = 0;
+  const waiting = new Map<number, { resolve: (result: unknown) => void; reject: (error: Error) => void }>();
+  const listeners = new Set<(method: string, params: Params, target: string) => void>();
+
+  function receive({ sessionId, message }: { sessionId: string; message: string }) {
+    const { id, method, params, result, error }: Message = JSON.parse(message);
+    if (method) for (const listener of listeners) listener(method, params ?? {}, sessionId);
+    const call = id === undefined ? undefined : waiting.get(id);
+    if (id !== undefined) waiting.delete(id);
+    if (error) call?.reject(new Error(error.message));
+    else call?.resolve(result);
+  }
+  carrier.on('Target.receivedMessageFromTarget', receive);
+
+  return {
+    send(target: string, method: string, params: Params = {}) {
+      const id = ++lastId;
+      return new Promise<unknown>((resolve, reject) => {
+        waiting.set(id, { resolve, reject });
+        carrier
+          .send('Target.sendMessageToTarget', {
+            sessionId: target,
+            message: JSON.stringify({ id, method, params }),
+          })
+          .catch(error => {
+            waiting.delete(id);
+            reject(error);
+          });
+      });
+    },
+    onMessage(listener: (method: string, params: Params, target: string) => void) {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+    /** Calls that wait for an answer fail. */
+    stop() {
+      carrier.off('Target.receivedMessageFromTarget', receive);
+      for (const { reject } of waiting.values()) reject(new Error('The page is closed.'));
+      waiting.clear();
+    },
+  };
+}

@@ -1,0 +1,152 @@
+import { mkdirSync } from 'node:fs';
+import { app, globalShortcut, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
+import { createEvents } from '../../lib/events.ts';
+import { settle } from '../hold.ts';
+import type { Shell, ShellEvents } from '../index.ts';
+import { dialogs } from './dialogs.ts';
+import { createMac } from './mac.ts';
+import { createPartition } from './partition.ts';
+import { createElectronWindow, windows, wrapperOf } from './window.ts';
+
+/** Windows and macOS: every call goes one to one to Electron. */
+export function createElectronShell(): Shell {
+  const events = createEvents<ShellEvents>('app');
+  listen(events.emit);
+
+  return {
+    kind: 'electron',
+    app: {
+      packaged: app.isPackaged,
+      storeCopy: Boolean(process.windowsStore),
+      version: app.getVersion(),
+      userAgentToken: `Electron/${process.versions.electron}`,
+      languages() {
+        const preferred = app.getPreferredSystemLanguages();
+        return preferred.length ? preferred : [app.getLocale()];
+      },
+      versions: () => ({
+        shellName: 'Electron',
+        shell: process.versions.electron,
+        engine: process.versions.chrome,
+        runtime: process.versions.node,
+      }),
+    },
+    paths: {
+      userData: () => app.getPath('userData'),
+      setUserData(folder) {
+        // Electron refuses a folder that isn't there.
+        mkdirSync(folder, { recursive: true });
+        app.setPath('userData', folder);
+      },
+      appData: () => app.getPath('appData'),
+      resources: () => (app.isPackaged ? process.resourcesPath : app.getAppPath()),
+      downloads: () => app.getPath('downloads'),
+    },
+    secrets: {
+      available: () => safeStorage.isEncryptionAvailable(),
+      seal: text => safeStorage.encryptString(text).toString('base64'),
+      open: sealed => safeStorage.decryptString(Buffer.from(sealed, 'base64')),
+    },
+    dialogs,
+    shortcuts: {
+      register(keys, onPress) {
+        try {
+          return globalShortcut.register(keys, onPress);
+        } catch {
+          // Keys that Electron can't read.
+          return false;
+        }
+      },
+      unregister: keys => globalShortcut.unregister(keys),
+      unregisterAll: () => globalShortcut.unregisterAll(),
+    },
+    mac: process.platform === 'darwin' ? createMac() : null,
+
+    takeLock: async () => app.requestSingleInstanceLock(),
+    registerLinkScheme(scheme, launch) {
+      const taken = launch
+        ? app.setAsDefaultProtocolClient(scheme, launch.executable, launch.args)
+        : app.setAsDefaultProtocolClient(scheme);
+      if (!taken) throw new Error('the system refused it');
+      return true;
+    },
+    allowSoundWithoutGesture: () =>
+      app.commandLine.appendSwitch('autoplay-policy', 'no-user-gesture-required'),
+    whenReady: () => app.whenReady(),
+    isReady: () => app.isReady(),
+    quit: () => app.quit(),
+    exit: code => {
+      app.exit(code);
+      // Electron's types don't know that nothing comes after it.
+      return process.exit(code);
+    },
+    on: events.on,
+
+    createWindow(options) {
+      const window = createElectronWindow(options);
+      events.emit('windowCreated', window);
+      return window;
+    },
+    windows,
+    partition: name => createPartition(name ? session.fromPartition(name) : session.defaultSession),
+
+    openExternal: address => shell.openExternal(address),
+    async openPath(path) {
+      const error = await shell.openPath(path);
+      return error ? { ok: false, error } : { ok: true };
+    },
+    revealFile: path => shell.showItemInFolder(path),
+    notify({ title, body, onClick }) {
+      if (!Notification.isSupported()) return false;
+      const notification = new Notification({ title, body });
+      if (onClick) notification.on('click', onClick);
+      notification.show();
+      return true;
+    },
+    async openUpdater() {
+      if (!app.isPackaged || process.windowsStore) return null;
+      return (await import('./updater.ts')).createUpdater();
+    },
+  };
+}
+
+function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit']) {
+  app.on('second-instance', (_, argv) => emit('secondLaunch', argv));
+  app.on('open-url', (event, address) => {
+    event.preventDefault();
+    emit('openLink', address);
+  });
+  app.on('window-all-closed', () => emit('allWindowsClosed'));
+  app.on('activate', () => emit('reopen'));
+  app.on('child-process-gone', (_, details) => emit('childProcessGone', details));
+  app.on('browser-window-focus', (_, window) => {
+    const wrapper = wrapperOf(window);
+    if (wrapper) emit('windowFocused', wrapper);
+  });
+
+  // Windows tells each window, macOS the power monitor, which only works once the app is ready.
+  app.on('browser-window-created', (_, window) => {
+    window.once('session-end', () => emit('shutdown'));
+  });
+  void app.whenReady().then(() => {
+    powerMonitor.on('suspend', () => emit('suspend'));
+    powerMonitor.on('resume', () => emit('resume'));
+    powerMonitor.on('shutdown', () => emit('shutdown'));
+  });
+
+  let settled = false;
+  app.on('before-quit', () => {
+    if (!settled) emit('beforeQuit');
+  });
+  app.on('will-quit', event => {
+    if (settled) return;
+    const held: Promise<unknown>[] = [];
+    emit('willQuit', work => held.push(work));
+    // Electron waits for nobody: the quit is put off and asked for again.
+    event.preventDefault();
+    void settle(held).then(() => {
+      settled = true;
+      app.quit();
+    });
+  });
+}

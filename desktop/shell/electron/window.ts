@@ -1,0 +1,121 @@
+import { BrowserWindow } from 'electron';
+import { createEvents } from '../../lib/events.ts';
+import type { DevtoolsSession, ShellWindow, WindowEvents, WindowOptions } from '../index.ts';
+
+const wrappers = new WeakMap<BrowserWindow, ShellWindow>();
+/** Scripts of the app and of the page don't see each other's variables there. */
+const ISOLATED_WORLD = 1001;
+
+export const wrapperOf = (window: BrowserWindow) => wrappers.get(window);
+export const windows = () => BrowserWindow.getAllWindows().flatMap(window => wrapperOf(window) ?? []);
+
+export function createElectronWindow(options: WindowOptions): ShellWindow {
+  const window = new BrowserWindow({
+    width: options.width,
+    height: options.height,
+    minWidth: options.minWidth,
+    minHeight: options.minHeight,
+    title: options.title,
+    backgroundColor: options.background,
+    frame: options.frame,
+    transparent: options.transparent,
+    hasShadow: options.shadow,
+    show: !options.hidden,
+    autoHideMenuBar: true,
+    webPreferences: {
+      sandbox: true,
+      contextIsolation: true,
+      nodeIntegration: false,
+      backgroundThrottling: !options.keepRunningInBackground,
+      partition: options.partition,
+    },
+  });
+  if (options.onTop) window.setAlwaysOnTop(true, 'screen-saver');
+  if (options.muted) window.webContents.setAudioMuted(true);
+  const wrapper = wrap(window);
+  wrappers.set(window, wrapper);
+  return wrapper;
+}
+
+function wrap(window: BrowserWindow): ShellWindow {
+  const page = window.webContents;
+  return {
+    id: window.id,
+    load: address => window.loadURL(address),
+    address: () => page.getURL(),
+    title: () => window.getTitle(),
+    isLoading: () => page.isLoading(),
+    show: () => window.show(),
+    hide: () => window.hide(),
+    focus: () => window.focus(),
+    restore: () => window.restore(),
+    close: () => window.close(),
+    destroy: () => window.destroy(),
+    isDestroyed: () => window.isDestroyed(),
+    isVisible: () => window.isVisible(),
+    isMinimized: () => window.isMinimized(),
+    resize: (width, height) => window.setSize(width, height),
+    setTitle: title => window.setTitle(title),
+    setMuted: muted => page.setAudioMuted(muted),
+    setClickThrough: on => window.setIgnoreMouseEvents(on, { forward: true }),
+    run: (script, world = 'page') =>
+      world === 'page'
+        ? page.executeJavaScript(script)
+        : page.executeJavaScriptInIsolatedWorld(ISOLATED_WORLD, [{ code: script }]),
+    capturePng: async () => (await page.capturePage()).toPNG(),
+    devtools: async () => attach(page.debugger),
+    on: listen(window).on,
+  };
+}
+
+function listen(window: BrowserWindow) {
+  const events = createEvents<WindowEvents>('window');
+  const page = window.webContents;
+  const refusable = (event: { preventDefault(): void }) => ({ refuse: () => event.preventDefault() });
+
+  window.on('close', event => events.emit('close', refusable(event)));
+  window.on('closed', () => events.emit('closed'));
+  window.on('unresponsive', () => events.emit('unresponsive'));
+  window.on('responsive', () => events.emit('responsive'));
+  window.on('page-title-updated', (event, title) =>
+    events.emit('titleChange', { ...refusable(event), title }),
+  );
+  page.on('did-finish-load', () => events.emit('loaded'));
+  page.on('did-fail-load', (_, code, description, address, mainFrame) =>
+    events.emit('loadFailed', { code, description, address, mainFrame }),
+  );
+  page.on('render-process-gone', (_, details) => events.emit('pageGone', details));
+  page.on('will-navigate', event => events.emit('navigate', { ...refusable(event), address: event.url }));
+  page.on('console-message', ({ level, message, lineNumber, sourceId }) =>
+    events.emit('console', {
+      level: level === 'warning' ? 'warn' : level,
+      text: message,
+      source: sourceId,
+      line: lineNumber,
+    }),
+  );
+  page.setWindowOpenHandler(({ url }) => {
+    events.emit('popUp', url);
+    return { action: 'deny' };
+  });
+  return events;
+}
+
+function attach(tool: Electron.Debugger): DevtoolsSession {
+  tool.attach('1.3');
+  return {
+    send: (method, params, target) => tool.sendCommand(method, params, target),
+    onMessage(listener) {
+      const heard = (_: unknown, method: string, params: Record<string, unknown>, target: string) =>
+        listener(method, params, target);
+      tool.on('message', heard);
+      return () => tool.off('message', heard);
+    },
+    onDetached(listener) {
+      const heard = (_: unknown, reason: string) => listener(reason);
+      tool.on('detach', heard);
+      return () => tool.off('detach', heard);
+    },
+    close: () => tool.detach(),
+  };
+}

@@ -1,0 +1,155 @@
+/** A small program that the shell's tests run under each shell of this machine. It says what happened, line by line. */
+import { openShell, type Shell } from './index.ts';
+
+const say = (word: string, fact: unknown = null) => console.log(JSON.stringify([word, fact]));
+const [, , scene = '', ...given] = process.argv.slice(process.argv.indexOf('--') - 1);
+
+const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
+  /** Stays until it is ended, with a window open. */
+  async stay(shell) {
+    shell.on('secondLaunch', argv => say('secondLaunch', argv.slice(argv.indexOf('--') + 1)));
+    shell.on('resume', () => say('resume'));
+    shell.on('beforeQuit', () => say('beforeQuit', shell.windows().length));
+    shell.on('willQuit', hold => {
+      say('willQuit', shell.windows().length);
+      hold(new Promise(resolve => setTimeout(resolve, 50)).then(() => say('lastWrite')));
+    });
+    if (!(await shell.takeLock())) {
+      say('handedOver');
+      return shell.quit();
+    }
+    await shell.whenReady();
+    await shell.createWindow({ width: 400, height: 300 }).load('data:text/html,<p>here</p>');
+    say('open');
+  },
+
+  async seal(shell) {
+    await shell.whenReady();
+    say('sealed', [shell.secrets.available(), shell.secrets.seal(given[0] ?? '')]);
+    shell.quit();
+  },
+
+  async unseal(shell) {
+    await shell.whenReady();
+    try {
+      say('opened', shell.secrets.open(given[0] ?? ''));
+    } catch {
+      say('refused');
+    }
+    shell.quit();
+  },
+
+  /** The address of a site with the pages that the test expects. */
+  async window(shell) {
+    const site = given[0] ?? '';
+    shell.on('allWindowsClosed', () => {
+      say('allWindowsClosed');
+      shell.quit();
+    });
+    await shell.whenReady();
+    shell
+      .partition()
+      .setPermissionRule(
+        (permission, address) => ['media', 'fullscreen'].includes(permission) && address.startsWith(site),
+      );
+    const window = shell.createWindow({ width: 500, height: 400, title: 'Pinned' });
+    window.on('popUp', address => say('popUp', address));
+    window.on('loadFailed', ({ code, description }) => code !== -3 && say('loadFailed', [code, description]));
+    window.on('navigate', event => {
+      say('navigate', event.address);
+      if (event.address.endsWith('/forbidden')) event.refuse();
+    });
+    window.on('titleChange', event => event.refuse());
+    const heard = new Promise(resolve => window.on('console', ({ level, text }) => resolve([level, text])));
+
+    const loaded = new Promise(resolve => window.on('loaded', () => resolve(true)));
+    const loading = window.load(`${site}/page`);
+    say('loading', window.isLoading());
+    await loading;
+    await loaded;
+    say('loaded', [window.isLoading(), window.address()]);
+    say('console', await heard);
+    say('agent', await window.run('navigator.userAgent'));
+    say(
+      'microphone',
+      await window.run("navigator.permissions.query({ name: 'microphone' }).then(p => p.state)"),
+    );
+    say(
+      'places',
+      await window.run("navigator.permissions.query({ name: 'geolocation' }).then(p => p.state)"),
+    );
+    say('worlds', [await window.run('secret'), await window.run('typeof secret', 'isolated')]);
+    say(
+      'throws',
+      await window.run("Promise.reject(new Error('so'))").catch(error => /so/.test(error.message)),
+    );
+    window.resize(640, 480);
+    say('width', await window.run('new Promise(ok => setTimeout(() => ok(innerWidth), 500))'));
+    say('title', window.title());
+    say('picture', (await window.capturePng()).subarray(1, 4).toString());
+
+    await window.run("document.querySelector('#popUp').click()");
+    await window.run("document.querySelector('#forbidden').click()");
+    await window.run('new Promise(ok => setTimeout(ok, 500))');
+    say('stayed', window.address());
+    await window.load(`${site}/gone`).catch(() => say('rejected'));
+
+    const letClose = window.on('close', event => event.refuse());
+    window.close();
+    say('held', window.isDestroyed());
+    letClose();
+    window.on('closed', () => say('closed', shell.windows().length));
+    window.close();
+  },
+
+  async partition(shell) {
+    const site = given[0] ?? '';
+    await shell.whenReady();
+    const own = shell.partition('persist:probe');
+    own.setIdentity({ userAgent: 'Plain/1.0', languages: 'de' });
+    const changed = new Promise(resolve => own.onCookieChange(cookie => resolve(cookie.name)));
+    const first = await own.fetch(`${site}/echo`, {
+      method: 'POST',
+      body: 'hello',
+      headers: { 'x-own': 'yes' },
+    });
+    say('first', [first.status, await first.json()]);
+    const second = await own.fetch(`${site}/echo`);
+    say('second', await second.json());
+    say(
+      'cookies',
+      (await own.cookies({ name: 'visit' })).map(({ value }) => value),
+    );
+    say('elsewhere', await shell.partition().cookies());
+    await own.clear();
+    say('cleared', await own.cookies());
+    say('changed', await changed);
+
+    own.filterRequests(({ type }) => type !== 'image');
+    const window = shell.createWindow({ width: 400, height: 300, hidden: true, partition: 'persist:probe' });
+    await window.load(`${site}/picture`);
+    say('filtered', await window.run("document.querySelector('img').naturalWidth"));
+    const devtools = await window.devtools();
+    const worker = new Promise(resolve =>
+      devtools.onMessage((method, params) => {
+        if (method === 'Target.attachedToTarget') resolve((params.targetInfo as { type: string }).type);
+      }),
+    );
+    await devtools.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: false,
+      flatten: true,
+    });
+    await window.run("void new Worker(URL.createObjectURL(new Blob(['setInterval(() => {}, 9999)'])))");
+    say('worker', await worker);
+    shell.quit();
+  },
+};
+
+const shell = await openShell({ headless: true });
+if (process.env.PROBE_FOLDER) shell.paths.setUserData(process.env.PROBE_FOLDER);
+// Not awaited: Electron is ready only once this file has been read.
+scenes[scene]?.(shell).catch(error => {
+  say('failed', String(error?.stack ?? error));
+  shell.exit(1);
+});
