@@ -1,4 +1,4 @@
-import type { Answer, Body, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
+import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
 import { toast } from '../components/layers/toast.ts';
 import { t } from '../i18n/index.ts';
 import { APP_BASE } from './address.ts';
@@ -16,6 +16,9 @@ type Call<K extends RouteKey> = Input<K> &
   (Member<'body', Body<K>> | { rawBody: BodyInit }) & { headers?: Record<string, string> };
 // biome-ignore lint/complexity/noBannedTypes: asks whether an empty object would do.
 type Args<Options> = {} extends Options ? [options?: Options] : [options: Options];
+
+/** Failures are thrown or shown, never answered. */
+type Success<K extends RouteKey> = Exclude<Answer<K>, Failure>;
 
 interface AnyCall {
   params?: unknown;
@@ -75,19 +78,19 @@ async function send(key: string, { params, query, body, rawBody, headers }: AnyC
 }
 
 /** Throws an `ApiError` whose message the streamer may read. */
-export async function apiRequest<K extends RouteKey>(key: K, ...[call]: Args<Call<K>>): Promise<Answer<K>> {
+export async function apiRequest<K extends RouteKey>(key: K, ...[call]: Args<Call<K>>): Promise<Success<K>> {
   const answer = await send(key, (call ?? {}) as AnyCall);
   if (!answer) throw new ApiError(appNotRunningText(), 0);
   const { json, status, failed, reason } = answer;
   if (failed || json === null) throw new ApiError(reason || appAnsweredText(status), status, json);
-  return json as Answer<K>;
+  return json as Success<K>;
 }
 
 /** Never throws: a failure is shown to the streamer and answers null. */
 export async function apiPostWithToast<K extends RouteKey>(
   key: K,
   ...[call]: Args<Call<K> & { failMessage?: string }>
-): Promise<Answer<K> | null> {
+): Promise<Success<K> | null> {
   const { failMessage = t('That did not work'), ...rest } = (call ?? {}) as AnyCall & {
     failMessage?: string;
   };
@@ -101,16 +104,16 @@ export async function apiPostWithToast<K extends RouteKey>(
     toast(`${failMessage}: ${reason || t('the app answered {status}', { status })}`, 'error');
     return null;
   }
-  return (json ?? {}) as Answer<K>;
+  return (json ?? {}) as Success<K>;
 }
 
 /** For requests whose failure the streamer needn't see: the answer whatever its status, or null. */
 export async function postJson<K extends RouteKey>(
   key: K,
   ...[call]: Args<Call<K>>
-): Promise<Answer<K> | null> {
+): Promise<Answer<K> | Failure | null> {
   const answer = await send(key, { body: {}, ...(call as AnyCall) });
-  return (answer?.json ?? null) as Answer<K> | null;
+  return (answer?.json ?? null) as Answer<K> | Failure | null;
 }
 
 export const apiFetchConfig = () => apiRequest('GET /api/config').catch(() => null);

@@ -10,7 +10,7 @@ let page: Page;
 
 beforeAll(async () => {
   browser = await startBrowser();
-  server = await serveGround('usage');
+  server = await serveGround('services');
 });
 afterAll(async () => {
   await browser.stop();
@@ -25,13 +25,8 @@ async function open(path = '/') {
 }
 beforeEach(() => open());
 
-declare global {
-  interface Window {
-    usage: typeof import('./usageReports.ts');
-  }
-}
 const view = (path: string, label?: string) =>
-  page.evaluate(([path, label]) => window.usage.trackPageView(path!, label), [path, label]);
+  page.evaluate(([path, label]) => window.services.trackPageView(path!, label), [path, label]);
 const batches = () =>
   server.asked('/api/usage/events').map(({ body }) => (body as { events: UsageEvent[] }).events);
 
@@ -85,7 +80,7 @@ test('clicks are counted by the name of their control, and never near a password
 
 test('a long silence of the server costs the oldest events, never more than a batch at a time', async () => {
   await page.evaluate(() => {
-    for (let i = 1; i <= 450; i++) window.usage.trackSetupStep(`step ${i}`);
+    for (let i = 1; i <= 450; i++) window.services.trackSetupStep(`step ${i}`);
   });
   await page.clock.runFor(15_000);
   await expect.poll(batches).toHaveLength(1);

@@ -7,4 +7,5 @@ export {
   useLastShown,
   usePresence,
 } from './presence.tsx';
+export { SmoothSlot, useSmoothBox, ViewSwap } from './SmoothSlot.tsx';
 export { SwapLabel } from './SwapLabel.tsx';

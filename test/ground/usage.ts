@@ -1,3 +1,0 @@
-import * as usage from '../../src/services/usageReports.ts';
-
-Object.assign(window, { usage });
