@@ -38,11 +38,11 @@ const TIMEOUT_MS: Record<Name, number> = {
   'POST /api/bugs/reply': 30_000,
 };
 
-type Sent<K extends Name> = ServiceRequests[K] & {
-  headers?: Record<string, string>;
+interface Identity {
   /** Adds the account's sign-in, when there is one. */
   asAccount?: boolean;
-};
+  headers?: Record<string, string>;
+}
 
 export interface ServiceAnswer {
   ok: boolean;
@@ -52,7 +52,7 @@ export interface ServiceAnswer {
 }
 
 /** Why a request got no answer, in a few words. */
-export function whyUnreachable(error: unknown): string {
+function whyUnreachable(error: unknown): string {
   const { name, message, cause } = error as Error & { cause?: { code?: string } };
   return name === 'TimeoutError' ? "it didn't answer in time" : (cause?.code ?? message);
 }
@@ -77,24 +77,32 @@ export function createSendaroService({ addresses, account }: Deps) {
     signedIn: () => token() !== '',
     email: () => account()?.email ?? '',
 
-    /** Throws when no answer came. */
-    async send<K extends Name>(name: K, sent: Sent<K>): Promise<ServiceAnswer> {
-      const { headers, asAccount, body, query } = sent as Sent<K> & { body?: object; query?: object };
+    /** Throws when no answer came, with the reason as its message. */
+    async send<K extends Name>(
+      name: K,
+      sent: ServiceRequests[K],
+      { asAccount, headers }: Identity = {},
+    ): Promise<ServiceAnswer> {
+      const { body, query } = sent as { body?: object; query?: object };
       const [method, path] = name.split(' ') as [string, string];
       const search = query ? `?${new URLSearchParams({ ...query })}` : '';
       const raw = body instanceof Uint8Array;
-      const response = await fetch(address() + path + search, {
-        method,
-        cache: 'no-store',
-        headers: {
-          ...(body && { 'content-type': raw ? 'application/octet-stream' : 'application/json' }),
-          ...(asAccount && token() && { authorization: `Bearer ${token()}` }),
-          ...headers,
-        },
-        body: raw ? (body as Uint8Array<ArrayBuffer>) : body && JSON.stringify(body),
-        signal: AbortSignal.timeout(TIMEOUT_MS[name]),
-      });
-      return { ok: response.ok, status: response.status, json: parse(await response.text()) };
+      try {
+        const response = await fetch(address() + path + search, {
+          method,
+          cache: 'no-store',
+          headers: {
+            ...(body && { 'content-type': raw ? 'application/octet-stream' : 'application/json' }),
+            ...(asAccount && token() && { authorization: `Bearer ${token()}` }),
+            ...headers,
+          },
+          body: raw ? (body as Uint8Array<ArrayBuffer>) : body && JSON.stringify(body),
+          signal: AbortSignal.timeout(TIMEOUT_MS[name]),
+        });
+        return { ok: response.ok, status: response.status, json: parse(await response.text()) };
+      } catch (error) {
+        throw new Error(whyUnreachable(error), { cause: error });
+      }
     },
   };
 }

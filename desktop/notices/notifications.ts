@@ -202,12 +202,12 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
       const row = byId(id);
       return row && !row.dismissedAt ? dismissRow(row) : row;
     },
-    markAllRead(category: NoticeCategory | null = null) {
+    markAllRead(category: string | null = null) {
       const marked = unread(category);
       for (const row of marked) row.readAt = Date.now();
-      if (marked.length > 0) {
+      if (marked[0]) {
         persist();
-        broadcast('notification:bulk', { action: 'read', category });
+        broadcast('notification:bulk', { action: 'read', category: category ? marked[0].category : null });
       }
       return { touched: marked.length };
     },

@@ -1,0 +1,252 @@
+import { join } from 'node:path';
+import type { BugReportView } from '#shared/contract/bugReports.ts';
+import { isList, isText, list, own, toText } from '#shared/settings/rules.ts';
+import { SITE_HOST } from '#shared/site.ts';
+import type { SendaroService, ServiceRequests } from '../connectors/sendaroService.ts';
+import { readJson, writeJsonSync } from '../lib/files.ts';
+import type { Notifications } from '../notices/index.ts';
+import type { Shell } from '../shell/index.ts';
+import { openBugKey } from './bugKey.ts';
+import { logAttachment } from './bugLog.ts';
+import { type Report, readMessages, readReport } from './bugRecords.ts';
+import { systemName } from './systemName.ts';
+
+export const MAX_FILE = 10 * 1024 * 1024;
+const MAX_REPORTS = 200;
+const MAX_ASKED = 100;
+const MAX_MESSAGES = 50;
+const FIRST_CHECK_MS = 120_000;
+const CHECK_EVERY_MS = 1_800_000;
+const FOLLOWED_MS = 30 * 86_400_000;
+
+interface Deps {
+  userDataDir: string;
+  logFolder: () => string | null;
+  version: string;
+  service: SendaroService;
+  shell: Pick<Shell, 'secrets' | 'windows'>;
+  notifications: Pick<Notifications, 'add'>;
+  isLive: () => boolean;
+  i18n: {
+    t(text: string, values?: Record<string, string | number>, language?: string): string;
+    lang(): string;
+  };
+}
+
+/** What didn't work, as the page shows it, and the status to answer with. */
+interface Failed {
+  ok: false;
+  status: number;
+  error: string;
+}
+type Result<T> = Promise<({ ok: true } & T) | Failed>;
+
+export interface BugReportForm {
+  tried?: string;
+  message: string;
+  email: string;
+  files: string[];
+  includeLog: boolean;
+  where: string;
+}
+
+const failed = (status: number, error: string): Failed => ({ ok: false, status, error });
+
+/** The bugs that the streamer reported from this PC, and what became of them. */
+export function createBugReports(deps: Deps) {
+  const { userDataDir, service, shell, notifications, i18n } = deps;
+  const path = join(userDataDir, 'bug-reports.json');
+  const saved = readJson(path, 'bugs');
+  const { key, stored } = openBugKey(own(saved, 'key'), shell.secrets);
+  /** Newest first. */
+  let reports = list(MAX_REPORTS, readReport)(own(saved, 'reports'));
+  let checking: Promise<BugReportView[]> | null = null;
+
+  const say = (text: string, values?: Record<string, string>) => i18n.t(text, values, i18n.lang());
+
+  function save() {
+    try {
+      writeJsonSync(path, { key: stored, reports }, { temporary: `${path}.tmp` });
+    } catch (error) {
+      console.warn("[bugs] couldn't save the reports list:", (error as Error).message);
+    }
+  }
+  // A key that is new must outlast this run.
+  save();
+
+  const mine = (): BugReportView[] => reports.map(({ told, heard, ...view }) => view);
+  const find = (id: unknown) => reports.find(report => report.id === Number(id));
+
+  async function ask<K extends Extract<keyof ServiceRequests, `POST /api/bugs${string}`>>(
+    name: K,
+    sent: ServiceRequests[K],
+  ): Result<{ json: unknown }> {
+    try {
+      const { ok, status, json } = await service.send(name, sent, {
+        asAccount: true,
+        headers: { 'x-bug-key': key },
+      });
+      const error = own(json, 'error');
+      if (ok && json !== null && !error) return { ok, json };
+      const why =
+        (isText(error) && error) ||
+        (status === 404
+          ? `${SITE_HOST} can't take bug reports yet. Try again after its next update.`
+          : `${SITE_HOST} answered ${status}.`);
+      return failed(status >= 400 && status < 500 ? status : 502, why);
+    } catch (error) {
+      const why = (error as Error).message;
+      return failed(502, `Couldn't reach ${SITE_HOST} (${why}). Check your internet and try again.`);
+    }
+  }
+
+  async function upload(picture: Uint8Array<ArrayBuffer>, name: string): Result<{ file: string }> {
+    if (picture.length === 0) return failed(400, say('That picture is empty.'));
+    if (picture.length > MAX_FILE) return failed(413, say('That picture is too big: 10 MB at most.'));
+    const answer = await ask('POST /api/bugs/files', { query: { name }, body: picture });
+    return answer.ok ? { ok: true, file: toText(own(answer.json, 'file')) } : answer;
+  }
+
+  async function send(form: BugReportForm): Result<{ id: number; signedIn: boolean }> {
+    const { tried, message, email, files, includeLog, where } = form;
+    const log = includeLog ? await logAttachment({ folder: deps.logFolder(), userDataDir }) : '';
+    const signedIn = service.signedIn();
+    const answer = await ask('POST /api/bugs', {
+      body: {
+        source: 'app',
+        tried,
+        message,
+        email,
+        files,
+        page: where.slice(0, 300),
+        app: {
+          version: deps.version,
+          os: systemName(),
+          live: deps.isLive() ? 'yes' : 'no',
+          lang: i18n.lang(),
+        },
+        log,
+      },
+    });
+    if (!answer.ok) return answer;
+    const report = readReport({ id: own(answer.json, 'id'), at: Date.now(), tried, message })!;
+    reports = [report, ...reports].slice(0, MAX_REPORTS);
+    save();
+    return { ok: true, id: report.id, signedIn };
+  }
+
+  /** Answers whether the streamer will see it. */
+  function tell(notice: Parameters<Notifications['add']>[0]): boolean {
+    try {
+      notifications.add({ category: 'system', link: { tab: 'bugReport' }, ...notice });
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  function takeStatus(report: Report, answer: unknown) {
+    const { status, fixIn, note, fixedAt, waiting } = readReport(answer)!;
+    Object.assign(report, { status, fixIn, note, fixedAt });
+
+    const messages = own(answer, 'messages');
+    if (isList(messages)) {
+      report.messages = readMessages(messages.slice(-MAX_MESSAGES));
+      report.waiting = waiting;
+      const question = report.messages.findLast(message => message.fromOwner);
+      if (question && question.id > report.heard) {
+        report.heard = question.id;
+        tell({
+          kind: 'bugQuestion',
+          type: 'bug_question',
+          title: say('A question about your bug report'),
+          body: question.body.slice(0, 200),
+          dedupKey: `bug_question:${question.id}`,
+        });
+      }
+    }
+
+    if (status !== 'fixed' || report.told) return;
+    const words = report.message.slice(0, 80);
+    report.told = tell({
+      kind: 'bugFixed',
+      type: 'bug_fixed',
+      title: say('A bug you reported is fixed'),
+      body:
+        toText(own(answer, 'text')) ||
+        say('The bug you reported ("{message}") is fixed.', { message: words }),
+      dedupKey: `bug_fixed:${report.id}`,
+    });
+    if (report.told) ask('POST /api/bugs/seen', { body: { id: report.id, key } });
+  }
+
+  async function askStatus(): Promise<BugReportView[]> {
+    const followed = reports
+      .filter(
+        ({ status, told, at }) =>
+          status === 'open' || (status === 'fixed' && !told) || Date.now() - at < FOLLOWED_MS,
+      )
+      .slice(0, MAX_ASKED);
+    if (followed.length === 0) return mine();
+    const answer = await ask('POST /api/bugs/status', {
+      body: { reports: followed.map(({ id }) => ({ id, key })) },
+    });
+    const known = answer.ok && own(answer.json, 'reports');
+    if (!isList(known)) return mine();
+    for (const one of known) {
+      const report = find(own(one, 'id'));
+      if (report) takeStatus(report, one);
+    }
+    save();
+    return mine();
+  }
+
+  /** One at a time: who asks meanwhile gets the same answer. */
+  function check(): Promise<BugReportView[]> {
+    checking ??= askStatus().finally(() => {
+      checking = null;
+    });
+    return checking;
+  }
+
+  async function reply(id: unknown, body: string): Result<{ reports: BugReportView[] }> {
+    const report = find(id);
+    if (!report) return failed(404, say("That report isn't on this PC."));
+    const answer = await ask('POST /api/bugs/reply', { body: { id: report.id, body } });
+    if (!answer.ok) return answer;
+    const next = own(answer.json, 'report');
+    if (next) {
+      const messages = own(next, 'messages');
+      if (isList(messages)) report.messages = readMessages(messages);
+      report.waiting = toText(own(next, 'waiting'));
+      save();
+    }
+    return { ok: true, reports: mine() };
+  }
+
+  /** The first window that the streamer can see. */
+  async function screenshot(): Result<{ png: Uint8Array }> {
+    const window = shell.windows().find(one => one.isVisible() && !one.isMinimized());
+    const png = await window?.capturePng();
+    return png?.length ? { ok: true, png } : failed(409, say("The app's window isn't showing."));
+  }
+
+  const first = setTimeout(check, FIRST_CHECK_MS).unref();
+  const timer = setInterval(check, CHECK_EVERY_MS).unref();
+
+  return {
+    upload,
+    send,
+    reply,
+    screenshot,
+    check,
+    mine,
+    signedIn: service.signedIn,
+    email: service.email,
+    stop() {
+      clearTimeout(first);
+      clearInterval(timer);
+    },
+  };
+}
+export type BugReports = ReturnType<typeof createBugReports>;

@@ -1,0 +1,2 @@
+export { ingestSiteNotice } from './cloudNotice.ts';
+export { createNotifications, type NoticeRequest, type Notifications } from './notifications.ts';
