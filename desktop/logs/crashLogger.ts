@@ -110,11 +110,11 @@ export function createCrashLogger({ shell }: Deps) {
 
     ...createFailNotes(),
 
-    /** The last step of the run: writes all that waits, and every later line at once. */
-    end() {
+    /** The last step of the run: await it before the process ends. */
+    async end() {
       stopMirror?.();
       stopWatching?.();
-      log?.end();
+      await log?.end();
     },
   };
 }

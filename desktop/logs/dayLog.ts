@@ -7,12 +7,12 @@ function openDayFile(path: string) {
   const file = openSync(path, 'a');
   let waiting = '';
   let writing = false;
-  let ending = false;
+  let closed: (() => void) | null = null;
 
   function pump() {
     if (writing) return;
     if (!waiting) {
-      if (ending) close(file);
+      if (closed) close(file, closed);
       return;
     }
     const lines = waiting;
@@ -30,17 +30,12 @@ function openDayFile(path: string) {
       waiting += line;
       pump();
     },
-    end() {
-      ending = true;
-      pump();
-    },
-    /** For the last moment of the process, when nothing asynchronous begins any more. */
-    endNow() {
-      const lines = waiting;
-      waiting = '';
-      if (lines) appendFileSync(file, lines);
-      this.end();
-    },
+    /** Closes the file once all that waits is written. */
+    end: () =>
+      new Promise<void>(resolve => {
+        closed = resolve;
+        pump();
+      }),
   };
 }
 
@@ -48,6 +43,7 @@ function openDayFile(path: string) {
 export function createDayLog(folder: string) {
   const open = new Map<string, ReturnType<typeof openDayFile>>();
   const failed = new Set<string>();
+  const yesterdays: Promise<void>[] = [];
   let ended = false;
 
   const pathFor = (channel: string) => join(folder, dayFileName(channel));
@@ -58,41 +54,39 @@ export function createDayLog(folder: string) {
     } catch {}
   }
 
-  function append(channel: string, line: string) {
-    if (ended) return appendNow(channel, line);
+  function fileOf(channel: string) {
     const path = pathFor(channel);
-    let file = open.get(channel);
-    if (file?.path !== path) {
-      file?.end();
-      open.delete(channel);
-      try {
-        file = openDayFile(path);
-      } catch (error) {
-        // This warning is itself a console line, which may be what can't be written.
-        if (!failed.has(path)) {
-          failed.add(path);
-          console.warn(`[crashLogger] open ${path} failed:`, (error as Error).message);
-        }
-        return;
-      }
+    const current = open.get(channel);
+    if (current?.path === path) return current;
+    if (current) yesterdays.push(current.end());
+    open.delete(channel);
+    try {
+      const file = openDayFile(path);
       open.set(channel, file);
+      return file;
+    } catch (error) {
+      // This warning is itself a console line, which may be what can't be written.
+      if (!failed.has(path)) {
+        failed.add(path);
+        console.warn(`[crashLogger] open ${path} failed:`, (error as Error).message);
+      }
+      return null;
     }
-    file?.append(line);
   }
 
   return {
     pathFor,
-    append,
     appendNow,
-    /** Writes all that waits. Later lines are written before their call returns. */
-    end() {
+    append(channel: string, line: string) {
+      if (ended) appendNow(channel, line);
+      else fileOf(channel)?.append(line);
+    },
+    /** Resolves once all that waits is written. Later lines are written before their call returns. */
+    async end() {
       ended = true;
-      for (const file of open.values()) {
-        try {
-          file.endNow();
-        } catch {}
-      }
+      const todays = [...open.values()];
       open.clear();
+      await Promise.all([...yesterdays, ...todays.map(file => file.end())]);
     },
   };
 }

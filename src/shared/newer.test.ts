@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { newer } from './newer.ts';
+
+test.each([
+  ['1.10.0', '1.9.2', true],
+  ['1.9.2', '1.10.0', false],
+  ['2', '2.0.0', false],
+  ['1.4.0-beta', '1.4.0', false],
+  ['0.0.1', '', true],
+])('newer(%s, %s) is %s', (a, b, expected) => {
+  expect(newer(a, b)).toBe(expected);
+});

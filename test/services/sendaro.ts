@@ -1,0 +1,81 @@
+import { own } from '#shared/settings/rules.ts';
+import { startStandIn } from './standIn.ts';
+
+interface Bug {
+  /** The key of the PC that sent it. */
+  key: string;
+  report: Record<string, unknown>;
+  status: string;
+  messages: { id: number; fromOwner: boolean; body: string; at: number }[];
+  /** The streamer has been shown the fix. */
+  seen: boolean;
+}
+
+/** The Sendaro service: publishes rules, takes reports, and knows what became of each bug. */
+export async function startSendaro() {
+  const state = {
+    rules: [] as unknown[],
+    crashes: [] as Record<string, string>[],
+    events: [] as { label: string; kind: string; detail?: string }[],
+    pictures: [] as { name: string; size: number }[],
+    bugs: new Map<number, Bug>(),
+  };
+  const server = await startStandIn();
+  const bugOf = (body: unknown, key: unknown) => {
+    const bug = state.bugs.get(Number(own(body, 'id')));
+    return bug?.key === key ? bug : null;
+  };
+  const statusOf = (id: number, { status, messages }: Bug) => ({ id, status, messages });
+  const takeEvents = (body: unknown) => {
+    state.events.push(...(own(body, 'events') as typeof state.events));
+    return {};
+  };
+
+  server.answer('GET /api/app-rules', () => ({ body: { rules: state.rules } }));
+  server.answer('POST /api/client-error', ({ body }) => {
+    state.crashes.push(body as Record<string, string>);
+    return {};
+  });
+  server.answer('POST /api/install-events', ({ body }) => takeEvents(body));
+  server.answer('POST /api/pc/activity', ({ body }) => takeEvents(body));
+  server.answer('POST /api/bugs/files', ({ query, headers }) => {
+    state.pictures.push({ name: query.get('name') ?? '', size: Number(headers['content-length']) });
+    return { body: { file: `picture-${state.pictures.length}` } };
+  });
+  server.answer('POST /api/bugs', ({ body, headers }) => {
+    const id = state.bugs.size + 1;
+    state.bugs.set(id, {
+      key: String(headers['x-bug-key']),
+      report: body as Record<string, unknown>,
+      status: 'open',
+      messages: [],
+      seen: false,
+    });
+    return { body: { id } };
+  });
+  server.answer('POST /api/bugs/status', ({ body }) => {
+    const asked = own(body, 'reports') as { id: number; key: string }[];
+    return {
+      body: {
+        reports: asked.flatMap(one => {
+          const bug = bugOf(one, one.key);
+          return bug ? [statusOf(one.id, bug)] : [];
+        }),
+      },
+    };
+  });
+  server.answer('POST /api/bugs/seen', ({ body }) => {
+    const bug = bugOf(body, own(body, 'key'));
+    if (bug) bug.seen = true;
+    return bug ? {} : { status: 403, body: { error: 'not yours' } };
+  });
+  server.answer('POST /api/bugs/reply', ({ body, headers }) => {
+    const bug = bugOf(body, headers['x-bug-key']);
+    if (!bug) return { status: 403, body: { error: 'not yours' } };
+    const id = bug.messages.length + 1;
+    bug.messages.push({ id, fromOwner: false, body: String(own(body, 'body')), at: Date.now() });
+    return { body: { report: statusOf(Number(own(body, 'id')), bug) } };
+  });
+  return { ...server, state };
+}
+export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;
