@@ -1,7 +1,7 @@
 import { asNumber, asText, type Kept, list, record, toText, truthy } from '#shared/settings/rules.ts';
 
 const count = asNumber(0, Number.MAX_SAFE_INTEGER, 0);
-export const readMessages = list(
+const messages = list(
   Number.MAX_SAFE_INTEGER,
   record({
     id: count,
@@ -21,9 +21,11 @@ export const readReport = record({
   fixedAt: count,
   /** The streamer knows that it is fixed. */
   told: truthy,
-  messages: readMessages,
+  messages,
   waiting: asText(40),
   /** The newest question that was announced. */
   heard: count,
 });
+export const readMessages = (value: unknown) => messages(value) ?? [];
+export const readReports = (value: unknown, max: number) => list(max, readReport)(value) ?? [];
 export type Report = Kept<typeof readReport>;

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { BugReportView } from '#shared/contract/bugReports.ts';
-import { isList, isText, list, own, toText } from '#shared/settings/rules.ts';
+import { isList, isText, own, toText } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import type { SendaroService, ServiceRequests } from '../connectors/sendaroService.ts';
 import { readJson, writeJsonSync } from '../lib/files.ts';
@@ -8,7 +8,7 @@ import type { Notifications } from '../notices/index.ts';
 import type { Shell } from '../shell/index.ts';
 import { openBugKey } from './bugKey.ts';
 import { logAttachment } from './bugLog.ts';
-import { type Report, readMessages, readReport } from './bugRecords.ts';
+import { type Report, readMessages, readReport, readReports } from './bugRecords.ts';
 import { systemName } from './systemName.ts';
 
 export const MAX_FILE = 10 * 1024 * 1024;
@@ -59,7 +59,7 @@ export function createBugReports(deps: Deps) {
   const saved = readJson(path, 'bugs');
   const { key, stored } = openBugKey(own(saved, 'key'), shell.secrets);
   /** Newest first. */
-  let reports = list(MAX_REPORTS, readReport)(own(saved, 'reports'));
+  let reports = readReports(own(saved, 'reports'), MAX_REPORTS);
   let checking: Promise<BugReportView[]> | null = null;
 
   const say = (text: string, values?: Record<string, string>) => i18n.t(text, values, i18n.lang());

@@ -54,7 +54,7 @@ export function mountBugRoutes(route: Route, { bugReports }: { bugReports: BugRe
         tried: body.tried === undefined ? undefined : text(body.tried),
         message: text(body.message),
         email: text(body.email),
-        files: texts(body.files),
+        files: texts(body.files) ?? [],
         includeLog: body.includeLog !== false,
         where: text(body.where),
       }),
