@@ -32,7 +32,7 @@ export default defineConfig({
         // Everything is bundled but what needs its own folder at run time.
         noExternal: true,
         external: ['electron', 'electron-updater', 'playwright-core', 'bufferutil', 'utf-8-validate'],
-        conditions: ['node', 'import', 'default'],
+        conditions: ['node'],
       },
       build: {
         ssr: true,

@@ -1,8 +1,12 @@
 import { join } from 'node:path';
+import { getLanguage, t } from '../src/i18n/node.ts';
 import { createBuildInfo } from './buildInfo.ts';
+import { createSendaroService } from './connectors/sendaroService.ts';
 import { createServiceAddresses } from './connectors/serviceAddresses.ts';
+import { createCrashLogger } from './logs/crashLogger.ts';
 import { createServer } from './server/index.ts';
 import type { Shell } from './shell/index.ts';
+import { createStore } from './store/index.ts';
 import { readSwitches } from './switches.ts';
 
 /** The pages lie beside the main process's own modules. */
@@ -13,18 +17,26 @@ export async function startApp(shell: Shell) {
   const build = createBuildInfo(shell.app, switches);
   if (!(await shell.takeLock())) return shell.quit();
 
+  const crashLogger = createCrashLogger({ shell });
+  crashLogger.init();
+  const store = createStore({ shell, build, recordSync: crashLogger.recordSync });
+  store.init();
+  const services = createServiceAddresses({
+    packaged: shell.app.packaged,
+    overrides: switches.serviceAddresses,
+  });
+  const service = createSendaroService({ addresses: services, account: () => store.relay.cloud });
+
   const server = createServer({
     distDir,
     windows: {},
     shell,
     build,
-    services: createServiceAddresses({
-      packaged: shell.app.packaged,
-      overrides: switches.serviceAddresses,
-    }),
-    store: { settings: {} },
-    i18n: { t: text => text, lang: () => 'en' },
-    crashLogger: { noteFail: () => false, dir: () => null },
+    services,
+    service,
+    store,
+    i18n: { t, lang: getLanguage },
+    crashLogger,
   });
   shell.on('willQuit', hold => hold(server.stop()));
   shell.on('allWindowsClosed', () => shell.quit());

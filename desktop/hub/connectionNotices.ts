@@ -1,7 +1,8 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
+import type { NoticeRequest } from '../notices/notifications.ts';
 import { RECONNECT_WINDOW_MS } from '../platforms/index.ts';
-import type { HubFeatures, Notice } from './features.ts';
+import type { HubFeatures } from './features.ts';
 import type { Quietly } from './quietly.ts';
 
 const HOUR = 3_600_000;
@@ -22,7 +23,7 @@ interface Deps {
 
 /** The bell's rows about connections: what an overlay can't show, and what only the streamer can mend. */
 export function createConnectionNotices({ features, t, quietly }: Deps) {
-  const add = (notice: Omit<Notice, 'category' | 'link'>) =>
+  const add = (notice: Omit<NoticeRequest, 'category' | 'link'>) =>
     quietly('notices.add', () =>
       features.notifications?.add({ ...notice, category: 'alert', link: { tab: 'obsSources' } }),
     );

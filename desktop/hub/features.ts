@@ -1,17 +1,6 @@
 import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
-
-export interface Notice {
-  kind: string;
-  type: string;
-  category: 'alert' | 'system' | 'analytics';
-  title: string;
-  body: string;
-  link?: Record<string, string>;
-  /** A repeat refreshes the notice of the same key instead of adding one. */
-  dedupKey: string;
-  cooldownMs?: number;
-}
+import type { Notifications } from '../notices/notifications.ts';
 
 export interface PostChatMeta {
   kind?: string;
@@ -55,7 +44,7 @@ export interface ExtraAccount {
 export interface HubFeatures {
   /** Members of the first frame that belong to features. */
   hello: Partial<{ [Member in keyof HelloFeatures]: () => unknown }>;
-  notifications: { add(notice: Notice): unknown; resolveByKey(key: string): unknown };
+  notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
 
   viewerMetrics: {
     record(message: ShownMessage): void;

@@ -1,8 +1,8 @@
 import type { Express } from 'express';
 
 interface Deps {
-  /** The service's base address. */
-  cloudUrl: () => string;
+  /** The service's base address, without a slash at its end. */
+  website: () => string;
   t: (text: string, values?: Record<string, string | number>) => string;
 }
 
@@ -10,9 +10,7 @@ const DESCRIPTIONS = ['/download/obs-plugin.json', '/download/obs-plugin-mac.jso
 const INSTALLERS = ['/download/obs', '/download/obs-mac'];
 
 /** The set-up screens, shared with the service's website, ask their own address for the OBS plugin. */
-export function mountDownloads(app: Express, { cloudUrl, t }: Deps) {
-  const website = () => cloudUrl().replace(/\/+$/, '');
-
+export function mountDownloads(app: Express, { website, t }: Deps) {
   app.get(DESCRIPTIONS, async (req, res) => {
     res.set('Cache-Control', 'no-store');
     try {

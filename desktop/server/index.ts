@@ -1,7 +1,19 @@
+import { createServer as createHttpServer } from 'node:http';
+import { plainHttpError } from '#shared/plainError/index.ts';
 import type { WindowControls } from '../app/windowControls.ts';
 import type { BuildInfo } from '../buildInfo.ts';
+import type { SendaroService } from '../connectors/sendaroService.ts';
 import type { ServiceAddresses } from '../connectors/serviceAddresses.ts';
+import { guard } from '../lib/guard.ts';
+import type { CrashLogger } from '../logs/crashLogger.ts';
 import type { Shell } from '../shell/index.ts';
+import type { Store } from '../store/index.ts';
+import { failedRequests } from './failedRequests.ts';
+import { createFeatures } from './features.ts';
+import { createGates } from './gates.ts';
+import { servePages } from './pages.ts';
+import { createPipeline } from './pipeline.ts';
+import { mountRoutes } from './routes.ts';
 
 export interface ServerDeps {
   /** The built pages. */
@@ -11,28 +23,86 @@ export interface ServerDeps {
   shell: Shell;
   build: BuildInfo;
   services: ServiceAddresses;
+  service: SendaroService;
   /** Loaded before the server is made. */
-  store: { settings: { productionMode?: boolean } };
+  store: Store;
   i18n: {
     t(text: string, values?: Record<string, string | number>, language?: string): string;
+    /** The app's language as the streamer chose it. */
     lang(): string;
   };
-  crashLogger: {
-    /** One "[fail]" line at most once a minute per tag. */
-    noteFail(tag: string, error: unknown, extra?: Record<string, unknown>): boolean;
-    dir(): string | null;
-  };
+  crashLogger: Pick<CrashLogger, 'noteFail' | 'dir'>;
 }
+
+/** A restored backup carries every picture and alert sound. */
+const LARGE_BODIES = { '/api/backup/restore': '64mb' };
 
 /** The one door of every page and overlay, with all that stands behind it. */
 export function createServer(deps: ServerDeps) {
+  const { distDir, shell, build, i18n, crashLogger } = deps;
+  const { PORT } = build;
+  const features = createFeatures(deps);
+  const { hub, notifications, appRules } = features;
+
+  const { app, close } = createPipeline({
+    failedRequests: failedRequests({
+      noteFail: crashLogger.noteFail,
+      plainHttpError,
+      userAgentToken: shell.app.userAgentToken,
+    }),
+    gates: createGates(hub),
+    largeBodies: LARGE_BODIES,
+  });
+  const stopRoutes = mountRoutes(app, features, deps);
+  close(servePages({ distDir, buildId: hub.buildId }));
+
+  const http = createHttpServer(app);
+  const closeSockets = hub.attach(http);
+
+  /** Without this, windows would show nothing, or the other program. */
+  http.on('error', (error: NodeJS.ErrnoException) => {
+    console.warn('[http] server error:', error.code, error.message);
+    if (error.code !== 'EADDRINUSE') return;
+    const say = (text: string) => i18n.t(text, { port: PORT }, i18n.lang());
+    shell.dialogs.showError(
+      say("Sendaro can't start"),
+      `${say('Another program is already using port {port} on this PC, which Sendaro needs for its overlays.')}\n\n${say('Close that program (or a second copy of Sendaro) and start again. Your settings are not affected.')}`,
+    );
+    shell.quit();
+  });
+
+  /** Each runs whatever became of the ones before. */
+  const ending: [step: string, run: () => unknown][] = [
+    ['the service rules', appRules.stop],
+    ['test events', stopRoutes],
+    ['the hub', hub.stop],
+    ['notifications', notifications.stop],
+    ['the sockets', closeSockets],
+    [
+      'the server',
+      () => {
+        const closed = new Promise(resolve => http.close(resolve));
+        http.closeAllConnections();
+        return closed;
+      },
+    ],
+  ];
+
   return {
     /** Everything is in place when it returns; the port is bound and the connectors sign in afterwards. */
-    start(): { port: number } {
-      return { port: deps.build.PORT };
+    start() {
+      hub.start();
+      http.listen(PORT, '127.0.0.1', () => console.log(`overlay server on http://127.0.0.1:${PORT}`));
+      appRules.start();
+      guard('connections', 'apply', () => hub.connections.apply());
+      hub.obsLink.apply();
+      return { port: PORT };
     },
+
     /** May run twice. The promise ends with the last writes: await it briefly before the process ends. */
-    async stop(): Promise<void> {},
+    async stop() {
+      await Promise.all(ending.map(([step, run]) => guard('stop', step, run)));
+    },
   };
 }
 export type Server = ReturnType<typeof createServer>;

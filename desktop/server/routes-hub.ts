@@ -1,14 +1,12 @@
-import type { Broadcast } from '#shared/contract/index.ts';
 import type { Hub } from '../hub/index.ts';
 import type { Route } from './router.ts';
 
 interface Deps {
-  hub: Pick<Hub, 'recentEvents' | 'platforms' | 'liveState'>;
-  broadcast: Broadcast;
+  hub: Pick<Hub, 'recentEvents' | 'platforms' | 'liveState' | 'broadcast'>;
   productionMode: () => boolean;
 }
 
-export function mountHubRoutes(route: Route, { hub, broadcast, productionMode }: Deps) {
+export function mountHubRoutes(route: Route, { hub, productionMode }: Deps) {
   route('GET /api/platforms', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     return { ok: true, ...hub.platforms.snapshot() };
@@ -25,7 +23,7 @@ export function mountHubRoutes(route: Route, { hub, broadcast, productionMode }:
   });
   route('POST /api/events/recent/clear', () => {
     hub.recentEvents.clear();
-    broadcast('eventListClear', {});
+    hub.broadcast('eventListClear', {});
     return { ok: true };
   });
 }

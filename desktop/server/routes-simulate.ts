@@ -1,29 +1,25 @@
-import type { Broadcast } from '#shared/contract/index.ts';
-import type { PlatformId } from '#shared/platforms/ids.ts';
-import type { ChatLine, ChatMessage, PlatformEvent } from '#shared/records.ts';
+import type { ChatLine, PlatformEvent } from '#shared/records.ts';
+import type { Hub } from '../hub/index.ts';
+import { guard } from '../lib/guard.ts';
+import { normalize } from '../platforms/index.ts';
 import { type Route, reply } from './router.ts';
 import * as make from './testEvents.ts';
 
 interface Deps {
+  hub: Pick<
+    Hub,
+    'broadcast' | 'onChat' | 'rememberChat' | 'clearRecentChat' | 'noteAutomatedSend' | 'platforms'
+  >;
   /** Live mode: no test may reach the stream. */
   productionMode: () => boolean;
-  broadcast: Broadcast;
-  onChat: (message: ChatMessage) => void;
-  rememberChatMsg: (message: ChatLine | PlatformEvent) => void;
-  clearRecentChat: () => void;
-  /** Fills in the canonical fields, in place. */
-  normalize: (message: ChatMessage) => void;
-  streamingPlatforms: () => PlatformId[];
-  /** Null until the bot can post. */
-  noteAutomatedSend: ((platform: PlatformId, text: string) => void) | null;
 }
 
 /** The platforms answer a bot's line one after the other. */
 const ECHO_GAP_MS = 400;
 
 /** `control` registers addresses that answer to every method. Answers what stops the echoes still to come. */
-export function mountSimulateRoutes(route: Route, control: Route, deps: Deps) {
-  const { productionMode, broadcast, onChat } = deps;
+export function mountSimulateRoutes(route: Route, control: Route, { hub, productionMode }: Deps) {
+  const { broadcast } = hub;
   const echoes = new Set<NodeJS.Timeout>();
 
   const test: Route = (key, handler) =>
@@ -34,7 +30,7 @@ export function mountSimulateRoutes(route: Route, control: Route, deps: Deps) {
   /** To the pages alone, kept for late ones like a real message. */
   function show<T extends ChatLine | PlatformEvent>(message: T) {
     message.simulated = true;
-    deps.rememberChatMsg(message);
+    hub.rememberChat(message);
     broadcast('chat', { message });
     return message;
   }
@@ -42,7 +38,7 @@ export function mountSimulateRoutes(route: Route, control: Route, deps: Deps) {
   /** Through everything that a real one passes. */
   function pass<T extends ChatLine | PlatformEvent>(message: T) {
     message.simulated = true;
-    onChat(message);
+    hub.onChat(message);
     return message;
   }
 
@@ -57,7 +53,7 @@ export function mountSimulateRoutes(route: Route, control: Route, deps: Deps) {
     for (const message of events) {
       Object.assign(message, { simulated: true, previewOnly: true });
       // It skips the funnel, which fills these in otherwise.
-      deps.normalize(message);
+      normalize(message);
       broadcast('previewChat', { message });
     }
     return { ok: true, count: events.length, previewOnly: true as const };
@@ -69,7 +65,7 @@ export function mountSimulateRoutes(route: Route, control: Route, deps: Deps) {
   }));
   test('POST /api/simulate/first-time', () => ({
     ok: true,
-    message: show(make.firstTimeLine(make.pick(deps.streamingPlatforms()))),
+    message: show(make.firstTimeLine(make.pick(hub.platforms.ids({ kind: 'streaming' })))),
   }));
   test('POST /api/simulate/translation', ({ query, body }) => ({
     ok: true,
@@ -82,7 +78,7 @@ export function mountSimulateRoutes(route: Route, control: Route, deps: Deps) {
   });
 
   control('POST /api/chat/clear', () => {
-    deps.clearRecentChat();
+    guard('simulate', 'clear', hub.clearRecentChat);
     broadcast('clear', {});
     return { ok: true };
   });
@@ -116,9 +112,7 @@ export function mountSimulateRoutes(route: Route, control: Route, deps: Deps) {
 
   // One line that the bot posted everywhere comes back from each platform, and the pages fold the copies into one.
   test('POST /api/simulate/bot-echo', () => {
-    const { noteAutomatedSend } = deps;
-    if (!noteAutomatedSend) return reply(500, { ok: false, error: 'not wired' });
-    for (const platform of make.BOT_ECHO_PLATFORMS) noteAutomatedSend(platform, make.BOT_ECHO);
+    for (const platform of make.BOT_ECHO_PLATFORMS) hub.noteAutomatedSend(platform, make.BOT_ECHO);
     for (const [index, platform] of make.BOT_ECHO_PLATFORMS.entries()) {
       const echo = setTimeout(() => {
         echoes.delete(echo);
