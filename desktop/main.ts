@@ -4,6 +4,7 @@ import { createBuildInfo } from './buildInfo.ts';
 import { createSendaroService } from './connectors/sendaroService.ts';
 import { createServiceAddresses } from './connectors/serviceAddresses.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
+import { createCrashToOwner } from './logs/crashToOwner.ts';
 import { createServer } from './server/index.ts';
 import type { Shell } from './shell/index.ts';
 import { createStore } from './store/index.ts';
@@ -27,6 +28,12 @@ export async function startApp(shell: Shell) {
   });
   const service = createSendaroService({ addresses: services, account: () => store.relay.cloud });
 
+  const crashToOwner = createCrashToOwner({
+    service,
+    version: build.version(),
+    enabled: () => !build.isSandbox() && !switches.underTest,
+  });
+
   const server = createServer({
     distDir,
     windows: {},
@@ -35,8 +42,9 @@ export async function startApp(shell: Shell) {
     services,
     service,
     store,
-    i18n: { t, lang: getLanguage },
+    i18n: { t, lang: getLanguage, overlayLang: getLanguage },
     crashLogger,
+    crashToOwner,
   });
   shell.on('willQuit', hold => hold(server.stop()));
   shell.on('allWindowsClosed', () => shell.quit());

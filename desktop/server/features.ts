@@ -1,6 +1,7 @@
 import { createAppRules } from '../app/appRules.ts';
 import { createHub } from '../hub/index.ts';
 import { normalizeDays, prune, scan } from '../logs/logRetention.ts';
+import { createAlertMedia } from '../media/index.ts';
 import { createNotifications } from '../notices/notifications.ts';
 import type { ServerDeps } from './index.ts';
 
@@ -24,6 +25,8 @@ export function createFeatures({ shell, build, store, i18n, crashLogger, service
     shell,
     saved: () => store.settings.notify,
   });
+
+  const alertMedia = createAlertMedia({ userDataDir });
 
   const appRules = createAppRules({
     service,
@@ -50,6 +53,6 @@ export function createFeatures({ shell, build, store, i18n, crashLogger, service
     },
   });
 
-  return { hub, notifications, appRules };
+  return { hub, notifications, alertMedia, appRules };
 }
 export type Features = ReturnType<typeof createFeatures>;

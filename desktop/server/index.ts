@@ -6,6 +6,7 @@ import type { SendaroService } from '../connectors/sendaroService.ts';
 import type { ServiceAddresses } from '../connectors/serviceAddresses.ts';
 import { guard } from '../lib/guard.ts';
 import type { CrashLogger } from '../logs/crashLogger.ts';
+import type { CrashToOwner } from '../logs/crashToOwner.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
 import { failedRequests } from './failedRequests.ts';
@@ -14,6 +15,7 @@ import { createGates } from './gates.ts';
 import { servePages } from './pages.ts';
 import { createPipeline } from './pipeline.ts';
 import { mountRoutes } from './routes.ts';
+import { BACKUP_BODIES } from './routes-backup.ts';
 
 export interface ServerDeps {
   /** The built pages. */
@@ -30,12 +32,12 @@ export interface ServerDeps {
     t(text: string, values?: Record<string, string | number>, language?: string): string;
     /** The app's language as the streamer chose it. */
     lang(): string;
+    overlayLang(): string;
   };
-  crashLogger: Pick<CrashLogger, 'noteFail' | 'dir'>;
+  crashLogger: CrashLogger;
+  /** Tells the app's maker of a crash. */
+  crashToOwner: CrashToOwner;
 }
-
-/** A restored backup carries every picture and alert sound. */
-const LARGE_BODIES = { '/api/backup/restore': '64mb' };
 
 /** The one door of every page and overlay, with all that stands behind it. */
 export function createServer(deps: ServerDeps) {
@@ -51,7 +53,7 @@ export function createServer(deps: ServerDeps) {
       userAgentToken: shell.app.userAgentToken,
     }),
     gates: createGates(hub),
-    largeBodies: LARGE_BODIES,
+    largeBodies: BACKUP_BODIES,
   });
   const stopRoutes = mountRoutes(app, features, deps);
   close(servePages({ distDir, buildId: hub.buildId }));

@@ -4,19 +4,59 @@ import type { Features } from './features.ts';
 import type { ServerDeps } from './index.ts';
 import { mountPictures } from './pictures.ts';
 import { createRoute } from './router.ts';
+import { mountBackupRoutes } from './routes-backup.ts';
+import { mountConfigRoutes } from './routes-config.ts';
+import { mountDebugRoutes } from './routes-debug.ts';
+import { mountDiagnosticsRoutes } from './routes-diagnostics.ts';
 import { mountHubRoutes } from './routes-hub.ts';
 import { mountSimulateRoutes } from './routes-simulate.ts';
 
-/** Every route of the app. Answers what stops the work that routes have started. */
-export function mountRoutes(app: Express, { hub }: Features, { store, i18n, service }: ServerDeps) {
+/** Every route of the app, and what each may use. Answers what stops the work that routes have started. */
+export function mountRoutes(app: Express, { hub, alertMedia }: Features, deps: ServerDeps) {
+  const { shell, build, store, i18n, crashLogger, crashToOwner, service } = deps;
+  const { broadcast, buildId } = hub;
   const route = createRoute(app);
   const control = createRoute(app, { anyMethod: true });
   const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
   const productionMode = () => store.settings.productionMode !== false;
 
   mountHubRoutes(route, { hub, productionMode });
-  mountPictures(app, { pictures: () => store.pictures });
+  mountConfigRoutes(route, {
+    store,
+    broadcast,
+    buildId,
+    appInfo: build.appInfo,
+    languages: () => ({ app: i18n.lang(), overlay: i18n.overlayLang() }),
+    signIns: {},
+    followers: [
+      { area: 'obs', apply: hub.obsLink.apply },
+      { area: 'app-state', apply: () => hub.refreshAppState() },
+    ],
+  });
+  mountBackupRoutes(route, {
+    store,
+    broadcast,
+    version: build.version(),
+    t,
+    alertMedia,
+    viewerNotes: () => null,
+    afterRestore({ connections }) {
+      hub.obsLink.apply();
+      if (Object.keys(connections).length > 0) return hub.connections.apply(connections);
+    },
+  });
+  mountDiagnosticsRoutes(route, { store, hub, shell });
+  mountDebugRoutes(route, {
+    app,
+    packaged: build.isPackaged(),
+    store,
+    hub,
+    crashLogger,
+    tellOwner: crashToOwner,
+    sources: {},
+  });
   const stopTests = mountSimulateRoutes(route, control, { hub, productionMode });
+  mountPictures(app, { pictures: () => store.pictures });
   mountDownloads(app, { website: service.address, t });
 
   return stopTests;
