@@ -54,7 +54,10 @@ export const sanitizeCensor = section({
   enabled: onOff(false),
   /** "censor" stars words out, "replace" swaps them. */
   mode: when(value => MODES.some(mode => mode === value), oneOf(MODES)),
-  censorChar: strict(value => (isText(value) && value ? ([...value][0] as string) : undefined), '*'),
+  censorChar: strict(
+    value => (isText(value) && value ? String.fromCodePoint(value.codePointAt(0)!) : undefined),
+    '*',
+  ),
   affectChat: onOff(true),
   affectTts: onOff(true),
   activePresetId: strict(value => (isText(value) ? cut(value, 64) : undefined), 'clean'),

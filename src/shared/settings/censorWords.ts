@@ -39,7 +39,7 @@ const MILD: Record<string, string> = {
   wimp: 'pussy pussies',
   rascal: 'bastard',
   rascals: 'bastards',
-  darn: 'damn ',
+  darn: 'damn',
   darned: 'damned',
   'dang it': 'dammit damnit',
   'gosh darn': 'goddamn goddamned goddammit goddamnit',

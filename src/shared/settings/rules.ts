@@ -168,14 +168,17 @@ export const defaultOf = (rule: Rule<unknown>): unknown =>
   'defaults' in rule ? structuredClone(rule.defaults) : rule(undefined);
 
 /** Every member of the table, each as its rule keeps it or else its default. What is no object counts as empty. */
-export const group =
-  <T extends Table>(table: T): Rule<Whole<T>> =>
-  value =>
-    Object.fromEntries(
-      Object.entries(table)
-        .map(([name, rule]) => [name, rule(own(value, name)) ?? defaultOf(rule)])
-        .filter(([, kept]) => kept !== undefined),
-    ) as Whole<T>;
+export const group = <T extends Table>(table: T): Rule<Whole<T>> => {
+  const rules = Object.entries(table);
+  return value => {
+    const kept: Members = {};
+    for (const [name, rule] of rules) {
+      const member = rule(own(value, name)) ?? defaultOf(rule);
+      if (member !== undefined) kept[name] = member;
+    }
+    return kept as Whole<T>;
+  };
+};
 
 /** The same for an object that is always saved whole, such as an item of a list; `keep` may drop it. */
 export const record = <T extends Table>(table: T, keep: (item: Whole<T>) => boolean = () => true) => {
