@@ -2,6 +2,7 @@
 export { plainError, setPlainErrorSite, setTranslator } from '#shared/plainError/index.ts';
 export { useAppInfo } from './boot/appInfo.ts';
 export { retryChunkLoad } from './boot/chunks.ts';
+export { reportCrash } from './boot/crashReports.ts';
 export { Toaster, toast, toastAfterReload } from './components/layers/index.ts';
 export {
   BusyIcon,
