@@ -1,21 +1,19 @@
 import type { Leaves } from '#shared/flatten.ts';
 import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
-import type { Settings as KnownSettings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
+import type { Settings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
 import type { RelayVideo } from '#shared/settings/signIns.ts';
 import type { PictureFolder } from '../media/index.ts';
 
 type Relay = SettingsTree['relay'];
 
-// biome-ignore lint/suspicious/noExplicitAny: sections whose defaults are still on their way
-export type Settings = KnownSettings & Record<string, any>;
+export type { Settings } from '#shared/settings/index.ts';
 
 /**
  * The one owner of `config.json`. The getters answer the live objects: a module may change them in place and
  * then call `persist`.
  */
-export interface Store extends Readonly<Omit<SettingsTree, 'meta' | 'settings'>> {
-  readonly settings: Settings;
+export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   /** Loads the tree; called once at start, before anything reads from it. */
   init(): void;
   /** Tells the persist listeners and writes within 200 ms. */
@@ -43,7 +41,7 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta' | 'settings'>>
   readonly pictures: PictureFolder | null;
 
   /** The one way to change `settings` from outside: unmasked, cleaned, then merged member by member. */
-  updateSettings(patch: SettingsPatch & Record<string, unknown>): void;
+  updateSettings(patch: SettingsPatch): void;
   /** The whole of `settings` anew: what `next` lacks falls back to its default. */
   replaceSettings(next: SettingsPatch): void;
   /** The settings with every overlay picture back inside, for a backup. */

@@ -1,6 +1,6 @@
 /** The tips carrousel: one short tip at a time, each with a rule for when it shows. */
 import { asText, group, isList, type Kept, list, notFalse, oneOf, record, strict } from './rules.ts';
-import { section } from './schema.ts';
+import { ARRAY_MAX_LEN, coerceScalar, section } from './schema.ts';
 
 const tipRule = record({
   op: oneOf(['and', 'or']),
@@ -17,7 +17,8 @@ export const sanitizeTipRules = (value: unknown): (TipRule | null)[] | undefined
 
 export const carrouselOverlay = section({
   tips: ['Thanks for watching!', "Follow so you don't miss the next stream", 'Say hi in chat'],
-  tipImages: ['', '', ''],
+  /** Picture by picture for `tips`: one that is refused leaves its place empty. */
+  tipImages: list(ARRAY_MAX_LEN, image => String(coerceScalar(image, 'string') ?? ''), ['', '', '']),
   /** One condition and its argument per tip: the form that older versions saved. */
   tipConditions: ['always', 'always', 'always'],
   tipConditionArgs: ['', '', ''],
