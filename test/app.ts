@@ -79,7 +79,7 @@ export async function startApp({ folder, env = {}, args = [] }: Options = {}) {
         headers: body === undefined ? {} : { 'content-type': 'application/json' },
         body: body === undefined ? undefined : JSON.stringify(body),
       });
-      return response.json();
+      return response.json() as Promise<Answer<K>>;
     },
   };
 }

@@ -2,6 +2,7 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
 import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
+import { guard } from '../lib/guard.ts';
 import type { HubFeatures } from './features.ts';
 import type { Identity } from './identity.ts';
 import { overlayKind } from './overlayKind.ts';
@@ -102,7 +103,7 @@ export function createSockets({ identity, userAgentToken, features, hello }: Dep
     socket.on('error', error => console.warn('[ws] connection failed:', error.message));
     socket.on('message', data => onMessage(socket, data));
     socket.send(`{"type":"hello","buildId":${JSON.stringify(identity.buildId)},"config":${hello()}}`);
-    if (client) features.music?.notePageOpened(client.kind);
+    if (client) guard('music', 'noting a new page', () => features.music?.notePageOpened(client.kind));
   }
 
   const broadcast: Broadcast = (type, fields) => {
