@@ -4,8 +4,17 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Answer, RouteKey } from '#shared/contract/index.ts';
+import { createServiceAddresses, type ServiceAddresses } from '../desktop/connectors/serviceAddresses.ts';
 
 const PROGRAM = join(import.meta.dirname, '..', 'out', 'desktop', 'start.js');
+
+/** No test reaches an outside service: whatever has no stand-in is out of reach at once. */
+const NOWHERE = Object.fromEntries(
+  Object.entries(createServiceAddresses({ packaged: false, overrides: '' })).map(([name, address]) => [
+    name,
+    address.startsWith('ws') ? 'ws://127.0.0.1:9' : 'http://127.0.0.1:9',
+  ]),
+);
 
 export async function freePort() {
   const probe = createServer();
@@ -20,10 +29,12 @@ interface Options {
   folder?: string;
   env?: Record<string, string>;
   args?: string[];
+  /** The addresses of stand-ins. */
+  services?: Partial<ServiceAddresses>;
 }
 
 /** Starts the built app on a free port with its own data folder, and answers once it serves pages. */
-export async function startApp({ folder, env = {}, args = [] }: Options = {}) {
+export async function startApp({ folder, env = {}, args = [], services = {} }: Options = {}) {
   const home = folder ?? mkdtempSync(join(tmpdir(), 'sendaro-'));
   const port = await freePort();
   const address = `http://127.0.0.1:${port}`;
@@ -34,6 +45,7 @@ export async function startApp({ folder, env = {}, args = [] }: Options = {}) {
       SENDARO_TEST_PORT: String(port),
       SENDARO_NO_BROWSER: '1',
       XDG_CONFIG_HOME: home,
+      SENDARO_SERVICE_ADDRESSES: JSON.stringify({ ...NOWHERE, ...services }),
       ...env,
     },
     stdio: ['ignore', 'pipe', 'pipe'],

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { SendaroService } from '../connectors/sendaroService.ts';
 import { writeWholeSync } from '../lib/files.ts';
 import type { Shell } from '../shell/index.ts';
@@ -8,6 +9,8 @@ import type { CrashLogger } from './crashLogger.ts';
 import { installIdAt } from './installId.ts';
 import { type AccountLink, createUsageReports } from './usageReports.ts';
 import { createSettingsReporter } from './usageSettings.ts';
+
+const QUIT_PATIENCE_MS = 1500;
 
 interface Deps {
   shell: Pick<Shell, 'app' | 'paths'>;
@@ -58,13 +61,13 @@ export function startUsage({ shell, store, crashLogger, service, account }: Deps
 
   return {
     ...reports,
-    /** Sends what waits without holding up the quit: a service that is slow costs the last minute's events. */
-    stop() {
+    /** Sends what waits, but a slow service never holds up the quit. */
+    async stop() {
       store.onSettingsSaved(null);
       stopCrashes();
       settings.flush();
       reports.stop();
-      reports.flush();
+      await Promise.race([reports.flush(), wait(QUIT_PATIENCE_MS, null, { ref: false })]);
     },
   };
 }

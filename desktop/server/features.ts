@@ -1,6 +1,8 @@
 import { createAppRules } from '../app/appRules.ts';
 import { createHub } from '../hub/index.ts';
+import { createBugReports } from '../logs/bugReports.ts';
 import { normalizeDays, prune, scan } from '../logs/logRetention.ts';
+import { startUsage } from '../logs/usage.ts';
 import { createAlertMedia } from '../media/index.ts';
 import { createNotifications } from '../notices/notifications.ts';
 import type { ServerDeps } from './index.ts';
@@ -28,11 +30,32 @@ export function createFeatures({ shell, build, store, i18n, crashLogger, service
 
   const alertMedia = createAlertMedia({ userDataDir });
 
+  const isLive = () => hub.liveState().session.active;
+
+  const bugReports = createBugReports({
+    userDataDir,
+    logFolder: crashLogger.dir,
+    version: build.version(),
+    service,
+    shell,
+    notifications,
+    isLive,
+    i18n,
+  });
+
+  const usage = startUsage({
+    shell,
+    store,
+    crashLogger,
+    service,
+    account: { status: () => ({ signedIn: false }), forward: async () => ({ status: 401 }) },
+  });
+
   const appRules = createAppRules({
     service,
     version: build.version(),
     pc: () => '',
-    isLive: () => hub.liveState().session.active,
+    isLive,
     knows: name => hub.platforms.get(name) !== null,
     onChange() {
       for (const { id } of hub.platforms.list({ kind: 'streaming' })) hub.connections.applyPlatform(id);
@@ -53,6 +76,6 @@ export function createFeatures({ shell, build, store, i18n, crashLogger, service
     },
   });
 
-  return { hub, notifications, alertMedia, appRules };
+  return { hub, notifications, alertMedia, bugReports, usage, appRules };
 }
 export type Features = ReturnType<typeof createFeatures>;

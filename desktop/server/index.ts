@@ -1,5 +1,5 @@
 import { createServer as createHttpServer } from 'node:http';
-import { plainHttpError } from '#shared/plainError/index.ts';
+import { plainHttpError, setTranslator } from '#shared/plainError/index.ts';
 import type { WindowControls } from '../app/windowControls.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
@@ -44,7 +44,8 @@ export function createServer(deps: ServerDeps) {
   const { distDir, shell, build, i18n, crashLogger } = deps;
   const { PORT } = build;
   const features = createFeatures(deps);
-  const { hub, notifications, appRules } = features;
+  const { hub, notifications, bugReports, usage, appRules } = features;
+  setTranslator((text, values) => i18n.t(text, values, i18n.lang()));
 
   const { app, close } = createPipeline({
     failedRequests: failedRequests({
@@ -76,6 +77,8 @@ export function createServer(deps: ServerDeps) {
   /** Each runs whatever became of the ones before. */
   const ending: [step: string, run: () => unknown][] = [
     ['the service rules', appRules.stop],
+    ['bug reports', bugReports.stop],
+    ['usage reports', usage.stop],
     ['test events', stopRoutes],
     ['the hub', hub.stop],
     ['notifications', notifications.stop],

@@ -5,14 +5,18 @@ import type { ServerDeps } from './index.ts';
 import { mountPictures } from './pictures.ts';
 import { createRoute } from './router.ts';
 import { mountBackupRoutes } from './routes-backup.ts';
+import { mountBugRoutes } from './routes-bugs.ts';
 import { mountConfigRoutes } from './routes-config.ts';
 import { mountDebugRoutes } from './routes-debug.ts';
 import { mountDiagnosticsRoutes } from './routes-diagnostics.ts';
 import { mountHubRoutes } from './routes-hub.ts';
+import { mountNotificationRoutes } from './routes-notifications.ts';
 import { mountSimulateRoutes } from './routes-simulate.ts';
+import { mountUsageRoutes } from './routes-usage.ts';
 
 /** Every route of the app, and what each may use. Answers what stops the work that routes have started. */
-export function mountRoutes(app: Express, { hub, alertMedia }: Features, deps: ServerDeps) {
+export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {
+  const { hub, alertMedia, notifications, bugReports, usage } = features;
   const { shell, build, store, i18n, crashLogger, crashToOwner, service } = deps;
   const { broadcast, buildId } = hub;
   const route = createRoute(app);
@@ -45,6 +49,15 @@ export function mountRoutes(app: Express, { hub, alertMedia }: Features, deps: S
       if (Object.keys(connections).length > 0) return hub.connections.apply(connections);
     },
   });
+  mountNotificationRoutes(route, {
+    notifications,
+    store,
+    shell,
+    pushesNotices: () => false,
+    say: t,
+  });
+  mountBugRoutes(route, { bugReports });
+  mountUsageRoutes(route, { usage });
   mountDiagnosticsRoutes(route, { store, hub, shell });
   mountDebugRoutes(route, {
     app,

@@ -4,7 +4,7 @@
  */
 import { ADVICE, type Advice, BARE, PLATFORMS, RULES, type Site, TECHNICAL, TWITCH_WORDS } from './rules.ts';
 
-type Values = Record<string, string | number | null | undefined>;
+type Values = Record<string, string>;
 type Translator = (text: string, values?: Values) => string;
 
 interface Hints {
