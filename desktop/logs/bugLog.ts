@@ -95,7 +95,7 @@ async function recentCrashes(folder: string): Promise<string> {
       const place = toText(own(crash, 'stack')).split('\n')[1];
       return [
         timeOf(crash),
-        toText(own(crash, 'kind')) || 'crash',
+        clean(own(crash, 'kind'), 60) || 'crash',
         source && `[${source}]`,
         clean(own(crash, 'message') || own(crash, 'reason'), 300),
         place && clean(place.trim(), 200),
@@ -127,7 +127,8 @@ async function lastStream(userDataDir: string): Promise<string> {
   const reports = parse(text);
   const report = isList(reports) ? reports[0] : null;
   if (!report) return '';
-  const at = (name: string) => new Date(own(report, name) as string | number).getTime();
+  // `null` would read as 1970.
+  const at = (name: string) => new Date((own(report, name) as string | number) || Number.NaN).getTime();
   const started = at('startedAt');
   const lasted = Number(own(report, 'durationMs')) || at('endedAt') - started;
   const iso = started ? new Date(started).toISOString() : '';

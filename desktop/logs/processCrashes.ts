@@ -1,4 +1,5 @@
 import type { Shell } from '../shell/index.ts';
+import { asText } from './asText.ts';
 
 type Crash = { kind: string } & Record<string, unknown>;
 
@@ -18,7 +19,7 @@ const read = <T>(get: () => T): T | null => {
 };
 
 const facts = (error: unknown) => ({
-  message: error instanceof Error ? error.message : String(error),
+  message: error instanceof Error ? error.message : asText(error),
   stack: (error as Error | null)?.stack ?? null,
   name: (error as Error | null)?.name ?? null,
 });

@@ -135,7 +135,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
       active.readAt = 0;
       if (request.title !== undefined) active.title = title;
       if (request.body !== undefined) active.body = body;
-      if (request.link !== undefined) active.link = request.link;
+      if (request.link) active.link = request.link;
       return announce(active);
     }
 
