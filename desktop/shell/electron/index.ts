@@ -12,6 +12,7 @@ import { createElectronWindow, windows, wrapperOf } from './window.ts';
 export function createElectronShell(): Shell {
   const events = createEvents<ShellEvents>('app');
   listen(events.emit);
+  const shownNotifications = new Set<Notification>();
 
   return {
     kind: 'electron',
@@ -96,9 +97,12 @@ export function createElectronShell(): Shell {
       return error ? { ok: false, error } : { ok: true };
     },
     revealFile: path => shell.showItemInFolder(path),
-    notify({ title, body, onClick }) {
+    notify({ title, body, silent = false, onClick }) {
       if (!Notification.isSupported()) return false;
-      const notification = new Notification({ title, body });
+      const notification = new Notification({ title, body, silent });
+      // Once collected as garbage, it no longer hears its click.
+      shownNotifications.add(notification);
+      notification.on('close', () => shownNotifications.delete(notification));
       if (onClick) notification.on('click', onClick);
       notification.show();
       return true;
