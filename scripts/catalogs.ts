@@ -7,9 +7,9 @@ const ID = 'virtual:catalogs';
 const list = (folder: string) => (existsSync(folder) ? readdirSync(folder).sort() : []);
 
 /**
- * Translations for both halves of the app, from `folder/<language>/<part>[.<slice>].json`. Pages get one chunk for
- * each language and part, whatever the number of its files: a start would ask for hundreds otherwise. The main
- * process gets the files themselves.
+ * Translations for both halves of the app, from `folder/<language>/<part>[.<slice>].json`. Pages get one
+ * chunk for each language and part, whatever the number of its files: a start would ask for hundreds
+ * otherwise. The main process gets the files themselves.
  */
 export function catalogs(folder: string): Plugin {
   const files = (language: string) => list(join(folder, language)).filter(name => name.endsWith('.json'));

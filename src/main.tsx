@@ -22,13 +22,17 @@ const LATEST_DRAW_MS = 3000;
 
 setTranslator(t);
 reportWindowErrors();
-tagSockets({ onSettings: languageBootstrap, onHello: ({ config }) => setAppInfo(config?.app) });
+tagSockets({
+  onSettings: languageBootstrap,
+  // A window outlives updates of the app; an overlay needn't read this long frame twice.
+  onHello: isOverlayPage() ? null : ({ config }) => setAppInfo(config?.app),
+});
 // The windows of the app have looks of their own; overlays keep the plain ground.
 if (!isOverlayPage()) document.documentElement.dataset.surface = 'app';
 
+const page = loadPage(pickApp(readAddress()));
 apiFetchConfig().then(config => setAppInfo(config?.app));
 
-const page = loadPage(pickApp(readAddress()));
 const draw = () =>
   createRoot(document.getElementById('root')!).render(
     <ErrorBoundary>

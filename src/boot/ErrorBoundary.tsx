@@ -10,7 +10,10 @@ interface State {
   recoverAttempt: number;
 }
 
-/** Puts a broken page back a few times in its life, after growing waits. Nobody stands beside an overlay to reload it. */
+/**
+ * Puts a broken page back a few times in its life, after growing waits. Nobody stands beside an overlay to
+ * reload it.
+ */
 export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override state: State = { failure: null, recoverAttempt: 0 };
   private timer: ReturnType<typeof setTimeout> | undefined;

@@ -25,9 +25,10 @@ function attempt<Value>(step: () => Value): Value | undefined {
 }
 
 /**
- * Loads a page module. A file that doesn't arrive is asked for once more; after that the page is reloaded once, since
- * an update may have replaced the whole build under an open page. `name` is the module's own: with a shared one, a
- * module that loads would clear the mark of one that doesn't, and the page would reload for ever.
+ * Loads a page module. A file that doesn't arrive is asked for once more; after that the page is reloaded
+ * once, since an update may have replaced the whole build under an open page. `name` is the module's own:
+ * with a shared one, a module that loads would clear the mark of one that doesn't, and the page would reload
+ * for ever.
  */
 export async function retryChunkLoad<Module>(
   name: string,

@@ -7,8 +7,9 @@ const PARTS = { app: ['app', 'overlay'], overlay: ['overlay'] } satisfies Record
 let newest = 0;
 
 /**
- * Brings the page into the language that the streamer chose. Every save of the settings runs it again, once for each
- * socket of the page, and their answers may cross: only the newest run switches. A failure leaves the language as it is.
+ * Brings the page into the language that the streamer chose. Every save of the settings runs it again, once
+ * for each socket of the page, and their answers may cross: only the newest run switches. A failure leaves
+ * the language as it is.
  */
 export async function languageBootstrap() {
   const run = ++newest;

@@ -13,7 +13,7 @@ interface Row {
 
 /** Every window and overlay, each in a chunk of its own. The first row that matches wins. */
 const ROWS: readonly Row[] = [
-  // An empty `view` is the main window. It also draws everything that `obs` alone asks for and no row above names.
+  // An empty `view` is the main window, which also draws what only `obs` asks for and no row above names.
   { names: ['', 'tts', 'nowplaying', 'ttsaudio'], viewOnly: true, load: () => import('../app/index.tsx') },
 ];
 

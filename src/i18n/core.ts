@@ -18,7 +18,10 @@ const asText = (value: unknown) => (value === null || value === undefined ? '' :
 
 export const englishOf = (text: Text) => asText(text).replace(CONTEXT_NOTE, '');
 
-/** Viewers choose some of the values and streamers some of the texts: only own members count, and "$&" is text. */
+/**
+ * Viewers choose some of the values and streamers some of the texts: only own members count, and "$&" is
+ * text.
+ */
 export function fill(text: Text, values?: Values | null): string {
   if (!values) return asText(text);
   return asText(text).replace(/\{(\w+)\}/g, (typed, name: string) =>

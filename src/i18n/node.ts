@@ -16,7 +16,10 @@ function filesOf(folder: string) {
   }
 }
 
-/** The main process's translator: callers name the language, and its catalogs are read when it is first asked for. */
+/**
+ * The main process's translator: callers name the language, and its catalogs are read when it is first asked
+ * for.
+ */
 export function openCatalogs(folder: string) {
   const core = createTranslator();
   const unread = new Set<string>(LANGUAGE_CODES.filter(code => code !== DEFAULT_LANGUAGE));

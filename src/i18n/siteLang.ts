@@ -1,6 +1,6 @@
 /**
- * How the service's website carries a language in its addresses, so that its pages and its server choose alike.
- * English has no prefix (/pricing), the other languages have theirs (/es/pricing).
+ * How the service's website carries a language in its addresses, so that its pages and its server choose
+ * alike. English has no prefix (/pricing), the other languages have theirs (/es/pricing).
  */
 import {
   DEFAULT_LANGUAGE,

@@ -1,6 +1,6 @@
 /**
- * Where a page's requests go. The service's website can show the same pages through the account link; it then sets
- * this global before they load.
+ * Where a page's requests go. The service's website can show the same pages through the account link; it then
+ * sets this global before they load.
  */
 declare global {
   var __SD_REMOTE__: { base?: unknown; pcOrigin?: unknown } | undefined;

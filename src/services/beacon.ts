@@ -1,6 +1,6 @@
 /**
- * Sends JSON that survives the page closing; nobody waits for an answer. As plain text the server would read an empty
- * body and still answer 204, hence the typed Blob.
+ * Sends JSON that survives the page closing; nobody waits for an answer. As plain text the server would read
+ * an empty body and still answer 204, hence the typed Blob.
  */
 export function sendBeacon(address: string, body: unknown) {
   const text = JSON.stringify(body);

@@ -13,7 +13,9 @@ export interface EventStream {
   close(): void;
 }
 
-/** The page's live connection. It doesn't return by itself: `onclose` is where the owner opens the next one. */
+/**
+ * The page's live connection. It doesn't return by itself: `onclose` is where the owner opens the next one.
+ */
 export function openEventStream(): EventStream {
   if (REMOTE_BASE) return wrapEventSource(new EventSource(`${APP_BASE}/events`));
   const scheme = location.protocol === 'https:' ? 'wss:' : 'ws:';

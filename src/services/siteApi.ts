@@ -39,14 +39,20 @@ export class SiteApiError extends Error {
   }
 }
 
-/** What the reader sees of an `error` of the service; empty for a mere code, so that the caller can say it better. */
+/**
+ * What the reader sees of an `error` of the service; empty for a mere code, so that the caller can say it
+ * better.
+ */
 export function siteErrorWording(error: unknown, status?: number): string {
   if (typeof error !== 'string') return '';
   const text = error.trim();
   return plainError(text, { status }) ?? (/^[a-z0-9_.:-]+$/.test(text) ? '' : text);
 }
 
-/** The paths belong to the service, not to the app's own server: callers name the answer's type and read it with care. */
+/**
+ * The paths belong to the service, not to the app's own server: callers name the answer's type and read it
+ * with care.
+ */
 export async function siteApiRequest<Answer = unknown>(
   path: string,
   { method = 'POST', body, headers }: Call = {},

@@ -1,10 +1,12 @@
-/** The server takes no answer of 300 bytes or more, and knows the whole query from the socket's own address. */
+/**
+ * The server takes no answer of 300 bytes or more, and knows the whole query from the socket's own address.
+ */
 const LONGEST_CLIENT = 180;
 
 interface Watchers {
   onSettings: () => void;
   /** The first frame of every connection: the app may have been updated since the last one. */
-  onHello: (frame: { config?: { app?: unknown } }) => void;
+  onHello: ((frame: { config?: { app?: unknown } }) => void) | null;
 }
 
 /** Sockets to the page's own server tell which page opened them; every other address stays as it is. */
@@ -28,8 +30,8 @@ function parse(text: string) {
 }
 
 /**
- * Replaces the page's WebSocket class, so that every socket of every page names its page, answers the pre-stream check
- * and hands over the frames that concern the page as a whole.
+ * Replaces the page's WebSocket class, so that every socket of every page names its page, answers the
+ * pre-stream check and hands over the frames that concern the page as a whole.
  */
 export function tagSockets({ onSettings, onHello }: Watchers) {
   const Plain = globalThis.WebSocket;
@@ -45,7 +47,7 @@ export function tagSockets({ onSettings, onHello }: Watchers) {
         if (typeof data !== 'string') return;
         // The server writes `type` first, and a chat of fifty lines a second is not parsed twice for this.
         if (data.startsWith('{"type":"settings"')) onSettings();
-        else if (data.startsWith('{"type":"hello"')) onHello(parse(data) ?? {});
+        else if (data.startsWith('{"type":"hello"')) onHello?.(parse(data) ?? {});
         else if (data.includes('preflightPing')) this.answer(parse(data));
       });
     }

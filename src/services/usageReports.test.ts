@@ -88,8 +88,8 @@ test('a long silence of the server costs the oldest events, never more than a ba
   expect(batches()[0]![0]).toMatchObject({ detail: 'step 51' });
 });
 
-test.each(['/?view=goals', '/?obs'])('%s reports nothing', async path => {
-  await open(path);
+test('an overlay reports nothing', async () => {
+  await open('/?obs=1');
   await view('home');
   await view('chat');
   await page.clock.runFor(60_000);

@@ -6,7 +6,9 @@ import { catalogs } from '../../scripts/catalogs.ts';
 
 const root = join(import.meta.dirname, '..', '..');
 
-/** Pages of the tests' own, in the tests' own languages: every `test/ground/<name>.tsx` becomes `<name>.js`. */
+/**
+ * Pages of the tests' own, in the tests' own languages: every `test/ground/<name>.tsx` becomes `<name>.js`.
+ */
 export default defineConfig({
   root,
   publicDir: join(root, 'src', 'public'),

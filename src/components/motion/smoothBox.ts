@@ -50,8 +50,8 @@ function leaveGhost(container: HTMLElement, element: Element, box: Box) {
 }
 
 /**
- * Makes a container's changes move: it grows and shrinks, its children slide to their new places, what comes fades in
- * and what goes fades out. Answers what ends it.
+ * Makes a container's changes move: it grows and shrinks, its children slide to their new places, what comes
+ * fades in and what goes fades out. Answers what ends it.
  */
 export function smoothBox(container: HTMLElement, duration: number = MOTION.MOVE): () => void {
   if (prefersReducedMotion()) return () => {};
