@@ -57,7 +57,7 @@ export function createServer(deps: ServerDeps) {
     largeBodies: BACKUP_BODIES,
   });
   const stopRoutes = mountRoutes(app, features, deps);
-  close(servePages({ distDir, buildId: hub.buildId }));
+  close(servePages({ distDir, port: PORT, buildId: hub.buildId }));
 
   const http = createHttpServer(app);
   const closeSockets = hub.attach(http);

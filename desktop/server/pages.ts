@@ -3,19 +3,30 @@ import express, { type RequestHandler, type Response } from 'express';
 
 interface Deps {
   distDir: string;
+  port: number;
   /** Changes with every start of the app. */
   buildId: string;
 }
 
-/** Only the app's own scripts run; overlays show pictures and sounds from everywhere. */
-const APP_CSP = "script-src 'self'; worker-src 'self' blob:; object-src 'none'; base-uri 'self'";
+/**
+ * Only the app's own scripts run; overlays show pictures and sounds from everywhere. Streamers put overlays into
+ * local files of their own, but a website that frames the app could place its buttons under the streamer's clicks.
+ */
+const policy = (port: number) =>
+  [
+    "script-src 'self'",
+    "worker-src 'self' blob:",
+    "object-src 'none'",
+    "base-uri 'self'",
+    `frame-ancestors http://127.0.0.1:${port} http://localhost:${port} file:`,
+  ].join('; ');
 
-const PAGE_HEADERS = {
+const pageHeaders = (port: number) => ({
   'Cache-Control': 'no-store, no-cache, must-revalidate, max-age=0',
   Pragma: 'no-cache',
   Expires: '0',
-  'Content-Security-Policy': APP_CSP,
-};
+  'Content-Security-Policy': policy(port),
+});
 const ASSET_HEADERS = { 'Cache-Control': 'public, max-age=31536000, immutable' };
 
 /**
@@ -37,15 +48,17 @@ const freshAddress =
   };
 
 /** Everything that answers after the routes: static files, then the page entry, which reads the address itself. */
-export function servePages({ distDir, buildId }: Deps): RequestHandler[] {
+export function servePages({ distDir, port, buildId }: Deps): RequestHandler[] {
+  const headers = pageHeaders(port);
+
   function setHeaders(res: Response, file: string) {
     if (relative(distDir, file).split(sep).slice(0, -1).includes('assets')) res.set(ASSET_HEADERS);
-    else if (file.endsWith('.html')) res.set(PAGE_HEADERS);
+    else if (file.endsWith('.html')) res.set(headers);
   }
 
   const pageEntry: RequestHandler = (req, res, next) => {
     if (req.method !== 'GET' && req.method !== 'HEAD') return next();
-    res.set(PAGE_HEADERS).sendFile('index.html', { root: distDir });
+    res.set(headers).sendFile('index.html', { root: distDir });
   };
 
   return [freshAddress(buildId), express.static(distDir, { setHeaders, redirect: false }), pageEntry];

@@ -46,7 +46,7 @@ beforeAll(async () => {
   pipeline.app.all('/api/webhooks/kofi', (_req, res) => void res.json({ ok: true }));
   pipeline.app.post('/api/backup/restore', (req, res) => void res.json({ size: req.body.backup.length }));
   pipeline.app.get('/api/goals/:id', (_req, res) => void res.status(500).json({ error: 'fetch failed' }));
-  pipeline.close(servePages({ distDir, buildId: 'build-1' }));
+  pipeline.close(servePages({ distDir, port: 1, buildId: 'build-1' }));
 
   server = pipeline.app.listen(0, '127.0.0.1');
   await new Promise(resolve => server.once('listening', resolve));
