@@ -110,7 +110,7 @@ export interface WindowOptions {
   partition?: string;
 }
 
-/** Pages never see the main process, and a page's request for a window of its own is always refused. */
+/** Pages never see the main process. */
 export interface ShellWindow {
   readonly id: number;
   load(address: string): Promise<void>;
@@ -135,6 +135,8 @@ export interface ShellWindow {
   /** Runs in the page's own world, or in one that the page can't see into. */
   run(script: string, world?: 'page' | 'isolated'): Promise<unknown>;
   capturePng(): Promise<Buffer>;
+  /** A page never gets a window of its own. The last rule set hears of each one it asked for. */
+  setPopUpRule(tell: (address: string) => void): void;
   devtools(): Promise<DevtoolsSession>;
   on<E extends keyof WindowEvents>(event: E, listener: (...args: WindowEvents[E]) => void): () => void;
 }
@@ -156,8 +158,6 @@ export interface WindowEvents {
   titleChange: [event: Refusable & { title: string }];
   /** The page leads to another address. */
   navigate: [event: Refusable & { address: string }];
-  /** The page asked for a window of its own and didn't get it. */
-  popUp: [address: string];
   console: [line: { level: 'debug' | 'info' | 'warn' | 'error'; text: string; source: string; line: number }];
 }
 

@@ -53,7 +53,7 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
         (permission, address) => ['media', 'fullscreen'].includes(permission) && address.startsWith(site),
       );
     const window = shell.createWindow({ width: 500, height: 400, title: 'Pinned' });
-    window.on('popUp', address => say('popUp', address));
+    window.setPopUpRule(address => say('popUp', address));
     window.on('loadFailed', ({ code, description }) => code !== -3 && say('loadFailed', [code, description]));
     window.on('navigate', event => {
       say('navigate', event.address);

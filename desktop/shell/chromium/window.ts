@@ -50,6 +50,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
   let title = options.title ?? '';
   /** Where the app itself sends the page, which is no wish of the page's. */
   let sentTo = '';
+  let tellPopUp: (address: string) => void = () => {};
   let opened = open();
 
   async function open(): Promise<Opened> {
@@ -108,7 +109,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
       events.emit('console', { level: 'error', text: `Uncaught ${error.stack}`, source: '', line: 0 }),
     );
     page.on('popup', popUp => void popUp.close().catch(() => {}));
-    devtools.on('Page.windowOpen', ({ url }) => events.emit('popUp', url));
+    devtools.on('Page.windowOpen', ({ url }) => tellPopUp(url));
     devtools.on('Runtime.bindingCalled', ({ name, payload }) => {
       if (name === TITLE_WATCH.binding && payload !== title) titleChanged(payload);
     });
@@ -241,6 +242,9 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
       const { devtools } = await opened;
       const { data } = await devtools.send('Page.captureScreenshot', { format: 'png' });
       return Buffer.from(data, 'base64');
+    },
+    setPopUpRule(tell) {
+      tellPopUp = tell;
     },
     async devtools() {
       const { page } = await opened;

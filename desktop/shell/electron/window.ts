@@ -64,6 +64,12 @@ function wrap(window: BrowserWindow): ShellWindow {
         : page.executeJavaScriptInIsolatedWorld(ISOLATED_WORLD, [{ code: script }]),
     capturePng: async () => (await page.capturePage()).toPNG(),
     devtools: async () => attach(page.debugger),
+    setPopUpRule(tell) {
+      page.setWindowOpenHandler(({ url }) => {
+        tell(url);
+        return { action: 'deny' };
+      });
+    },
     on: listen(window).on,
   };
 }
@@ -94,10 +100,7 @@ function listen(window: BrowserWindow) {
       line: lineNumber,
     }),
   );
-  page.setWindowOpenHandler(({ url }) => {
-    events.emit('popUp', url);
-    return { action: 'deny' };
-  });
+  page.setWindowOpenHandler(() => ({ action: 'deny' }));
   return events;
 }
 

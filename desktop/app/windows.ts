@@ -1,0 +1,133 @@
+import type { Shell, ShellWindow } from '../shell/index.ts';
+import type { WindowControls, WindowSize } from './windowControls.ts';
+import { sizeOf, WINDOWS, type WindowKind, type WindowRow } from './windowTable.ts';
+
+interface Deps {
+  shell: Pick<Shell, 'createWindow'>;
+  /** The local server's port. */
+  port: number;
+}
+
+/** After its page has loaded, the main window still needs a moment to listen. */
+const LISTENS_AFTER_MS = 1500;
+
+/** The app's seven windows, at most one of each kind. */
+export function createWindows({ shell, port }: Deps) {
+  const slots = new Map<WindowKind, ShellWindow>();
+
+  function openWindow(kind: WindowKind) {
+    const window = slots.get(kind);
+    return window && !window.isDestroyed() ? window : null;
+  }
+
+  /** A failed load is told by the window watch. */
+  function load(window: ShellWindow, path: string) {
+    window.load(`http://127.0.0.1:${port}${path}`).catch(() => {});
+  }
+
+  function make(kind: WindowKind, size: WindowSize = {}, { path = '', clickThrough = false } = {}) {
+    const { pinnedTitle, smallest: _, path: page, clickThrough: always, ...look }: WindowRow = WINDOWS[kind];
+    const window = shell.createWindow({ title: pinnedTitle, ...look, ...sizeOf(kind, size) });
+    slots.set(kind, window);
+    if (always || clickThrough) window.setClickThrough(true);
+    window.on('closed', () => {
+      if (slots.get(kind) === window) slots.delete(kind);
+    });
+    if (pinnedTitle) window.on('titleChange', event => event.refuse());
+    load(window, path || page);
+    return window;
+  }
+
+  function resize(kind: WindowKind, size: WindowSize) {
+    const window = openWindow(kind);
+    if (!window) return false;
+    const { width, height } = sizeOf(kind, size);
+    try {
+      window.resize(width, height);
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  const close = (kind: WindowKind) => openWindow(kind)?.close();
+
+  function bringUp(kind: WindowKind, size: WindowSize) {
+    const window = openWindow(kind);
+    if (!window) return void make(kind, size);
+    resize(kind, size);
+    window.focus();
+  }
+
+  function showMain() {
+    const window = openWindow('main');
+    if (!window) return make('main');
+    if (window.isMinimized()) window.restore();
+    if (!window.isVisible()) window.show();
+    window.focus();
+    return window;
+  }
+
+  function openAppPage(tab: string, then = '') {
+    const window = showMain();
+    const detail = JSON.stringify({ tab: String(tab) });
+    const script = `dispatchEvent(new CustomEvent('sendaro:open-tab', { detail: ${detail} }));${then}`;
+    const run = () => {
+      if (!window.isDestroyed()) window.run(script).catch(() => {});
+    };
+    if (!window.isLoading()) return run();
+    const stop = window.on('loaded', () => {
+      stop();
+      setTimeout(run, LISTENS_AFTER_MS).unref();
+    });
+  }
+
+  const controls: WindowControls = {
+    openDocksWindow() {
+      const window = openWindow('docks');
+      if (window) window.focus();
+      else make('docks');
+    },
+
+    openVrWindow({ clickThrough = false, debug = false, ...size }) {
+      const path = `${WINDOWS.vr.path}${clickThrough ? '&ct=1' : ''}${debug ? '&debug=1' : ''}`;
+      const window = openWindow('vr');
+      if (!window) return void make('vr', size, { path, clickThrough });
+      load(window, path);
+      window.setClickThrough(clickThrough);
+      if (size.width || size.height) resize('vr', size);
+      window.focus();
+    },
+    // The page asks for clicks while the streamer works in it.
+    setVrWindowInteractive: interactive => openWindow('vr')?.setClickThrough(!interactive),
+    setVrWindowSize: (width, height) => resize('vr', { width, height }),
+    closeVrWindow: () => close('vr'),
+
+    openDesktopChatWindow: size => bringUp('desktopChat', size),
+    setDesktopChatWindowSize: (width, height) => resize('desktopChat', { width, height }),
+    closeDesktopChatWindow: () => close('desktopChat'),
+
+    openVrDashboardWindow: size => bringUp('vrDashboard', size),
+    setVrDashboardSize: (width, height) => void resize('vrDashboard', { width, height }),
+    closeVrDashboardWindow: () => close('vrDashboard'),
+
+    openGiftAlertWindow(size) {
+      const window = openWindow('giftAlert');
+      if (window) load(window, WINDOWS.giftAlert.path);
+      bringUp('giftAlert', size);
+    },
+    setGiftAlertSize: (width, height) => resize('giftAlert', { width, height }),
+    closeGiftAlertWindow: () => close('giftAlert'),
+
+    openCustomScenesWindow: size => bringUp('customScenes', size),
+    setCustomScenesWindowSize: (width, height) => resize('customScenes', { width, height }),
+    closeCustomScenesWindow: () => close('customScenes'),
+
+    showPreStreamCheck: () =>
+      openAppPage('home', "setTimeout(() => dispatchEvent(new Event('sendaro:run-preflight')), 400);"),
+    openAppPage,
+  };
+
+  return { controls, showMain };
+}
+export type Windows = ReturnType<typeof createWindows>;
