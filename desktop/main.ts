@@ -1,6 +1,16 @@
-import { join } from 'node:path';
-import { getLanguage, t } from '../src/i18n/node.ts';
-import { createBuildInfo } from './buildInfo.ts';
+import { join, resolve } from 'node:path';
+import { installMenu } from './app/appMenu.ts';
+import { signedWithDeveloperId } from './app/developerId.ts';
+import { installGuards } from './app/guards.ts';
+import { createI18n } from './app/i18n.ts';
+import { createLinks } from './app/links.ts';
+import { watchMemory } from './app/memoryRecord.ts';
+import { isNoBrowser, keepLinksInside } from './app/noBrowser.ts';
+import { createRunMarker } from './app/runMarker.ts';
+import { createStartLog } from './app/startLog.ts';
+import { moveFormerFolder } from './app/userDataFolder.ts';
+import { createWindows } from './app/windows.ts';
+import { createBuildInfo, SANDBOX_DIR_NAME } from './buildInfo.ts';
 import { createSendaroService } from './connectors/sendaroService.ts';
 import { createServiceAddresses } from './connectors/serviceAddresses.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
@@ -10,46 +20,221 @@ import type { Shell } from './shell/index.ts';
 import { createStore } from './store/index.ts';
 import { readSwitches } from './switches.ts';
 
+const LINK_SCHEME = 'sendaro';
+/** An installer asks the running copy to make room. */
+const QUIT_FOR_UPDATE = '--quit-for-update';
 /** The pages lie beside the main process's own modules. */
 const distDir = join(import.meta.dirname, '..', 'dist');
 
-export async function startApp(shell: Shell) {
+/**
+ * Settles what comes before the shell is ready, in an order that matters: the lock belongs to the user data
+ * folder. Answers the start-up itself, or null when another copy runs already and was told.
+ */
+export async function prepare(shell: Shell): Promise<(() => Promise<void>) | null> {
+  const startLog = createStartLog();
   const switches = readSwitches();
   const build = createBuildInfo(shell.app, switches);
-  if (!(await shell.takeLock())) return shell.quit();
+  startLog.did('loading');
 
+  if (build.isSandbox()) {
+    shell.paths.setUserData(join(shell.paths.appData(), SANDBOX_DIR_NAME));
+    console.log(`[sandbox] separate instance: userData=${shell.paths.userData()} port=${build.PORT}`);
+  } else {
+    moveFormerFolder(shell.paths);
+  }
+  if (isNoBrowser()) keepLinksInside(shell);
+  // The sandbox copy must not take the links from the installed one; the Store's package declares them itself.
+  if (!build.isSandbox() && !shell.app.storeCopy) registerLinks(shell);
+
+  const gotLock = await shell.takeLock();
+  const quitForUpdate = process.argv.includes(QUIT_FOR_UPDATE);
+  if (gotLock && quitForUpdate) return shell.exit(0);
+  if (!gotLock) {
+    shell.quit();
+    return null;
+  }
+  // Overlay windows let every click through: without this their chimes would never sound.
+  shell.allowSoundWithoutGesture();
+  startLog.did('lock');
+
+  const app = createApp({ shell, switches, build, startLog });
+  shell.on('secondLaunch', argv => {
+    if (argv.includes(QUIT_FOR_UPDATE)) {
+      console.log('[app] quitting: the installer is updating Sendaro');
+      return shell.quit();
+    }
+    // Before that, the start-up makes the window itself.
+    if (app.isStarted()) app.showMain();
+  });
+  return app.start;
+}
+
+function registerLinks(shell: Shell) {
+  const [executable, script] = process.argv;
+  const fromSource = !shell.app.packaged && executable && script;
+  try {
+    shell.registerLinkScheme(
+      LINK_SCHEME,
+      fromSource ? { executable: process.execPath, args: [resolve(script)] } : undefined,
+    );
+  } catch (error) {
+    console.warn('[deeplink] protocol registration failed:', (error as Error).message);
+  }
+}
+
+interface Parts {
+  shell: Shell;
+  switches: ReturnType<typeof readSwitches>;
+  build: ReturnType<typeof createBuildInfo>;
+  startLog: ReturnType<typeof createStartLog>;
+}
+
+/** The copy that holds the lock. Nothing here touches the disk before `start`. */
+function createApp({ shell, switches, build, startLog }: Parts) {
   const crashLogger = createCrashLogger({ shell });
-  crashLogger.init();
+  const runMarker = createRunMarker();
   const store = createStore({ shell, build, recordSync: crashLogger.recordSync });
-  store.init();
+  const i18n = createI18n({ shell, settings: () => store.settings });
+  const links = createLinks({ shell, port: build.PORT });
+  const windows = createWindows({ shell, port: build.PORT });
   const services = createServiceAddresses({
-    packaged: shell.app.packaged,
+    packaged: build.isPackaged(),
     overrides: switches.serviceAddresses,
   });
   const service = createSendaroService({ addresses: services, account: () => store.relay.cloud });
-
   const crashToOwner = createCrashToOwner({
     service,
     version: build.version(),
     enabled: () => !build.isSandbox() && !switches.underTest,
   });
+  let started = false;
 
-  const server = createServer({
-    distDir,
-    windows: {},
-    shell,
-    build,
-    services,
-    service,
-    store,
-    i18n: { t, lang: getLanguage, overlayLang: getLanguage },
-    crashLogger,
-    crashToOwner,
-  });
-  shell.on('willQuit', hold => hold(server.stop()));
-  shell.on('allWindowsClosed', () => shell.quit());
-  server.start();
-  const window = shell.createWindow({ width: 1400, height: 880 });
-  // The window's own watch tells why.
-  await window.load(`http://127.0.0.1:${build.PORT}/`).catch(() => {});
+  function openLogs() {
+    crashLogger.init();
+    crashLogger.installProcessHandlers();
+    crashLogger.installConsoleMirror();
+    const { shellName, shell: version } = shell.app.versions();
+    runMarker.start({ dir: crashLogger.dir(), info: build.appInfo(), shell: `${shellName} ${version}` });
+    crashLogger.onCrash(crash => {
+      // Crashes of pages reach the maker through their own route.
+      if (crash.kind !== 'uncaughtException' && crash.kind !== 'unhandledRejection') return;
+      crashToOwner({ ...crash, source: `main ${crash.kind}` });
+    });
+    shell.on('suspend', () => console.log('[power] PC going to sleep'));
+    shell.on('resume', () => console.log('[power] PC woke up'));
+  }
+
+  /** macOS shows its own menu items in a language of its own, from the next start. */
+  function openMenu() {
+    if (!shell.mac) return;
+    const { language } = store.settings;
+    try {
+      shell.mac.setMenuLanguages(language && language !== 'auto' ? [i18n.appLanguage()] : null);
+    } catch (error) {
+      console.warn('[i18n] mac menu language:', (error as Error).message);
+    }
+    try {
+      installMenu({
+        mac: shell.mac,
+        openPage: windows.openPageAt,
+        devTools: !build.isPackaged(),
+        store,
+        language: i18n.lang,
+      });
+    } catch (error) {
+      console.warn('[menu] mac menu:', (error as Error).message);
+    }
+  }
+
+  async function start() {
+    startLog.did('shell');
+    openLogs();
+    startLog.did('logs');
+    installGuards({ shell, links, crashLogger });
+    store.init();
+    startLog.did('settings');
+    openMenu();
+    const stopMemory = watchMemory(
+      record => crashLogger.record('perf', record),
+      () => shell.windows().length,
+    );
+    const server = createServer({
+      distDir,
+      windows: windows.controls,
+      shell,
+      switches,
+      build,
+      services,
+      service,
+      store,
+      i18n: { t: i18n.t, lang: i18n.lang, overlayLang: i18n.overlayLanguage },
+      crashLogger,
+      crashToOwner,
+    });
+    quitInOrder(server, stopMemory);
+    server.start();
+    startLog.did('server');
+
+    const main = windows.showMain();
+    const drawn = main.on('loaded', () => {
+      drawn();
+      startLog.firstWindow();
+    });
+    started = true;
+    startLog.did('window');
+    startLog.done();
+    shell.on('reopen', () => {
+      if (shell.windows().length === 0) windows.showMain();
+    });
+    await attachUpdater(server.updates);
+  }
+
+  async function attachUpdater(updates: ReturnType<typeof createServer>['updates']) {
+    if (build.isSandbox()) return;
+    try {
+      const updater = await shell.openUpdater();
+      if (updater)
+        updates.attach(updater, { manual: Boolean(shell.mac) && !(await signedWithDeveloperId()) });
+    } catch (error) {
+      console.warn('[updater] init failed:', (error as Error).message);
+    }
+  }
+
+  /** Whether an update installs is decided first: it depends on the stream, which the server's stop ends. */
+  function quitInOrder(server: ReturnType<typeof createServer>, stopMemory: () => void) {
+    let stopped: Promise<void> = Promise.resolve();
+    let shuttingDown = false;
+
+    function close() {
+      server.updates.beforeClose();
+      stopped = server.stop();
+    }
+
+    shell.on('shutdown', () => {
+      if (!shuttingDown) console.log('[power] Windows is shutting down');
+      shuttingDown = true;
+      // An installer that is cut off halfway would break the app.
+      server.updates.beforeClose({ shutdown: true });
+    });
+    shell.on('allWindowsClosed', () => {
+      // On macOS the overlays in OBS stay served until the app itself quits.
+      if (shell.mac) return;
+      close();
+      shell.quit();
+    });
+    shell.on('beforeQuit', () => {
+      stopMemory();
+      close();
+    });
+    shell.on('willQuit', hold => {
+      const end = async () => {
+        await stopped;
+        runMarker.quitCleanly();
+        crashLogger.end();
+      };
+      hold(end());
+    });
+  }
+
+  return { start, isStarted: () => started, showMain: windows.showMain };
 }

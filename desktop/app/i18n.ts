@@ -25,9 +25,9 @@ export function createI18n({ shell, settings }: Deps) {
   const appLanguage = (choice: LanguageChoice | null = settings()) =>
     catalogs.resolveLanguage(choice?.language, systemLanguages());
 
-  function overlayLanguage(choice: LanguageChoice | null = settings()) {
+  function overlayLanguage(choice: LanguageChoice | null = settings()): string {
     const own = choice?.overlayLanguage;
-    return (own && own !== 'app' && catalogs.matchLanguage(own)) || appLanguage(choice);
+    return (own && own !== 'app' ? catalogs.matchLanguage(own) : null) ?? appLanguage(choice);
   }
 
   function lang() {

@@ -82,6 +82,16 @@ export function createWindows({ shell, port }: Deps) {
     });
   }
 
+  /** The element may come a moment after its page. */
+  function openPageAt(page: string, elementId?: string) {
+    const seek = `(function seek(tries) {
+      const element = document.getElementById(${JSON.stringify(elementId)});
+      if (element) element.scrollIntoView({ block: 'center', behavior: 'smooth' });
+      else if (tries > 0) setTimeout(seek, 250, tries - 1);
+    })(16);`;
+    openAppPage(page, elementId && seek);
+  }
+
   const controls: WindowControls = {
     openDocksWindow() {
       const window = openWindow('docks');
@@ -128,6 +138,6 @@ export function createWindows({ shell, port }: Deps) {
     openAppPage,
   };
 
-  return { controls, showMain };
+  return { controls, showMain, openPageAt };
 }
 export type Windows = ReturnType<typeof createWindows>;

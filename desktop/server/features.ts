@@ -1,4 +1,5 @@
 import { createAppRules } from '../app/appRules.ts';
+import { createUpdates } from '../app/updates/index.ts';
 import { createHub } from '../hub/index.ts';
 import { createBugReports } from '../logs/bugReports.ts';
 import { normalizeDays, prune, scan } from '../logs/logRetention.ts';
@@ -8,7 +9,7 @@ import { createNotifications } from '../notices/notifications.ts';
 import type { ServerDeps } from './index.ts';
 
 /** Every feature is made here, from top to bottom, and handed the few things that it may use of the others. */
-export function createFeatures({ shell, build, store, i18n, crashLogger, service }: ServerDeps) {
+export function createFeatures({ shell, switches, build, store, i18n, crashLogger, service }: ServerDeps) {
   const userDataDir = shell.paths.userData();
 
   const hub = createHub({
@@ -59,7 +60,19 @@ export function createFeatures({ shell, build, store, i18n, crashLogger, service
     knows: name => hub.platforms.get(name) !== null,
     onChange() {
       for (const { id } of hub.platforms.list({ kind: 'streaming' })) hub.connections.applyPlatform(id);
+      updates.publish();
     },
+  });
+
+  const updates = createUpdates({
+    shell,
+    broadcast,
+    scripts: () => [],
+    cloudUrl: service.address,
+    isLive: () => hub.liveState().session.active,
+    rules: appRules.snapshot,
+    t: text => i18n.t(text, {}, i18n.lang()),
+    pretended: switches.fakeUpdate,
   });
 
   hub.use({
@@ -76,6 +89,6 @@ export function createFeatures({ shell, build, store, i18n, crashLogger, service
     },
   });
 
-  return { hub, notifications, alertMedia, bugReports, usage, appRules };
+  return { hub, notifications, alertMedia, bugReports, usage, appRules, updates };
 }
 export type Features = ReturnType<typeof createFeatures>;

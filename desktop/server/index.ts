@@ -9,6 +9,7 @@ import type { CrashLogger } from '../logs/crashLogger.ts';
 import type { CrashToOwner } from '../logs/crashToOwner.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
+import type { Switches } from '../switches.ts';
 import { failedRequests } from './failedRequests.ts';
 import { createFeatures } from './features.ts';
 import { createGates } from './gates.ts';
@@ -24,6 +25,7 @@ export interface ServerDeps {
   windows: Partial<WindowControls>;
   shell: Shell;
   build: BuildInfo;
+  switches: Switches;
   services: ServiceAddresses;
   service: SendaroService;
   /** Loaded before the server is made. */
@@ -44,7 +46,7 @@ export function createServer(deps: ServerDeps) {
   const { distDir, shell, build, i18n, crashLogger } = deps;
   const { PORT } = build;
   const features = createFeatures(deps);
-  const { hub, notifications, bugReports, usage, appRules } = features;
+  const { hub, notifications, bugReports, usage, appRules, updates } = features;
   setTranslator((text, values) => i18n.t(text, values, i18n.lang()));
 
   const { app, close } = createPipeline({
@@ -76,6 +78,7 @@ export function createServer(deps: ServerDeps) {
 
   /** Each runs whatever became of the ones before. */
   const ending: [step: string, run: () => unknown][] = [
+    ['updates', updates.stop],
     ['the service rules', appRules.stop],
     ['bug reports', bugReports.stop],
     ['usage reports', usage.stop],
@@ -94,10 +97,13 @@ export function createServer(deps: ServerDeps) {
   ];
 
   return {
+    /** The start-up hands it the shell's updater, and the quit asks it first. */
+    updates,
     /** Everything is in place when it returns; the port is bound and the connectors sign in afterwards. */
     start() {
       hub.start();
       http.listen(PORT, '127.0.0.1', () => console.log(`overlay server on http://127.0.0.1:${PORT}`));
+      updates.start();
       appRules.start();
       guard('connections', 'apply', () => hub.connections.apply());
       hub.obsLink.apply();

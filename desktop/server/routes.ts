@@ -12,12 +12,14 @@ import { mountDiagnosticsRoutes } from './routes-diagnostics.ts';
 import { mountHubRoutes } from './routes-hub.ts';
 import { mountNotificationRoutes } from './routes-notifications.ts';
 import { mountSimulateRoutes } from './routes-simulate.ts';
+import { mountUpdateRoutes } from './routes-updates.ts';
 import { mountUsageRoutes } from './routes-usage.ts';
+import { mountWindowRoutes } from './routes-windows.ts';
 
 /** Every route of the app, and what each may use. Answers what stops the work that routes have started. */
 export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {
-  const { hub, alertMedia, notifications, bugReports, usage } = features;
-  const { shell, build, store, i18n, crashLogger, crashToOwner, service } = deps;
+  const { hub, alertMedia, notifications, bugReports, usage, updates } = features;
+  const { shell, build, windows, store, i18n, crashLogger, crashToOwner, service } = deps;
   const { broadcast, buildId } = hub;
   const route = createRoute(app);
   const control = createRoute(app, { anyMethod: true });
@@ -69,6 +71,13 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     sources: {},
   });
   const stopTests = mountSimulateRoutes(route, control, { hub, productionMode });
+  mountWindowRoutes(route, {
+    windows,
+    settings: () => store.settings,
+    packaged: build.isPackaged(),
+    t,
+  });
+  mountUpdateRoutes(route, { updates });
   mountPictures(app, { pictures: () => store.pictures });
   mountDownloads(app, { website: service.address, t });
 

@@ -85,7 +85,9 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
     );
     window.resize(640, 480);
     say('width', await window.run('new Promise(ok => setTimeout(() => ok(innerWidth), 500))'));
-    say('title', window.title());
+    // Chromium's windows are named after their page.
+    const shown = shell.kind === 'chromium' ? await window.run('document.title') : window.title();
+    say('title', [window.title(), shown]);
     say('picture', (await window.capturePng()).subarray(1, 4).toString());
 
     await window.run("document.querySelector('#popUp').click()");

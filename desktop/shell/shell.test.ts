@@ -181,7 +181,7 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
         worlds: [7, 'undefined'],
         throws: true,
         width: 640,
-        title: 'Pinned',
+        title: ['Pinned', 'Pinned'],
         picture: 'PNG',
         popUp: `${address}/popUp`,
         navigate: `${address}/forbidden`,

@@ -64,6 +64,8 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
     guard(one);
     await Promise.all([
       devtools.send('Page.enable'),
+      // Without it the title's watch would be lost when the page moves to another process.
+      devtools.send('Runtime.enable'),
       devtools.send('Emulation.setUserAgentOverride', await partition.identityOf(await partition.running())),
       devtools.send('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }),
       devtools.send('Runtime.addBinding', { name: TITLE_WATCH.binding }),

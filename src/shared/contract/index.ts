@@ -12,6 +12,7 @@ import type { NotificationFrames, NotificationRoutes } from './notifications.ts'
 import type { PageRoutes } from './pages.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
 import type { TestEventRoutes } from './testEvents.ts';
+import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { WindowRoutes } from './windows.ts';
 
 export interface Routes
@@ -23,9 +24,10 @@ export interface Routes
     PageRoutes,
     SettingsRoutes,
     TestEventRoutes,
+    UpdateRoutes,
     WindowRoutes {}
 
-export interface Frames extends HubFrames, NotificationFrames, SettingsFrames {}
+export interface Frames extends HubFrames, NotificationFrames, SettingsFrames, UpdateFrames {}
 
 export type RouteKey = Extract<keyof Routes, string>;
 export type Answer<K extends RouteKey> = Routes[K] extends { answer: infer A } ? A : never;
