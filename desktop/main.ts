@@ -14,7 +14,7 @@ import { createBuildInfo, SANDBOX_DIR_NAME } from './buildInfo.ts';
 import { createSendaroService } from './connectors/sendaroService.ts';
 import { createServiceAddresses } from './connectors/serviceAddresses.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
-import { createCrashToOwner } from './logs/crashToOwner.ts';
+import { createCrashToOwner, mainProcessCrash } from './logs/crashToOwner.ts';
 import { createServer } from './server/index.ts';
 import type { Shell } from './shell/index.ts';
 import { createStore } from './store/index.ts';
@@ -102,11 +102,13 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     overrides: switches.serviceAddresses,
   });
   const service = createSendaroService({ addresses: services, account: () => store.relay.cloud });
-  const crashToOwner = createCrashToOwner({
-    service,
-    version: build.version(),
-    enabled: () => !build.isSandbox() && !switches.underTest,
-  });
+  /** The main process and the pages have one each: a page that breaks at every draw must not use up both. */
+  const crashSender = () =>
+    createCrashToOwner({
+      service,
+      version: build.version(),
+      enabled: () => !build.isSandbox() && !switches.underTest,
+    });
   let started = false;
 
   function openLogs() {
@@ -115,10 +117,10 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     crashLogger.installConsoleMirror();
     const { shellName, shell: version } = shell.app.versions();
     runMarker.start({ dir: crashLogger.dir(), info: build.appInfo(), shell: `${shellName} ${version}` });
+    const tellOwner = crashSender();
     crashLogger.onCrash(crash => {
-      // Crashes of pages reach the maker through their own route.
-      if (crash.kind !== 'uncaughtException' && crash.kind !== 'unhandledRejection') return;
-      crashToOwner({ ...crash, source: `main ${crash.kind}` });
+      const own = mainProcessCrash(crash);
+      if (own) tellOwner(own);
     });
     shell.on('suspend', () => console.log('[power] PC going to sleep'));
     shell.on('resume', () => console.log('[power] PC woke up'));
@@ -169,7 +171,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       store,
       i18n: { t: i18n.t, lang: i18n.lang, overlayLang: i18n.overlayLanguage },
       crashLogger,
-      crashToOwner,
+      crashToOwner: crashSender(),
     });
     quitInOrder(server, stopMemory);
     server.start();
@@ -230,7 +232,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       const end = async () => {
         await stopped;
         runMarker.quitCleanly();
-        crashLogger.end();
+        await crashLogger.end();
       };
       hold(end());
     });

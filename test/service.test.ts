@@ -33,6 +33,7 @@ test('a bug goes from the page to its fix in the bell', async () => {
   expect(sent).toEqual({ ok: true, id: 1, signedIn: false });
   const bug = sendaro.state.bugs.get(1)!;
   expect(bug.report).toMatchObject({ files: ['picture-1'], page: 'Home' });
+  expect(bug.report.log).toMatch(/warn {2}\[fail\] api POST \/api\/bug-report\/files 413/);
 
   bug.status = 'fixed';
   const { reports } = await app.request('GET /api/bug-report');

@@ -69,7 +69,7 @@ export function createFeatures({ shell, switches, build, store, i18n, crashLogge
     broadcast,
     scripts: () => [],
     cloudUrl: service.address,
-    isLive: () => hub.liveState().session.active,
+    isLive,
     rules: appRules.snapshot,
     t: text => i18n.t(text, {}, i18n.lang()),
     pretended: switches.fakeUpdate,
