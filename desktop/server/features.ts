@@ -8,6 +8,16 @@ import { createAlertMedia } from '../media/index.ts';
 import { createNotifications } from '../notices/notifications.ts';
 import type { ServerDeps } from './index.ts';
 
+/** The app runs on without a part that can't be made. */
+function unlessBroken<T>(warning: string, make: () => T): T | null {
+  try {
+    return make();
+  } catch (error) {
+    console.warn(warning, (error as Error).message);
+    return null;
+  }
+}
+
 /** Every feature is made here, from top to bottom, and handed the few things that it may use of the others. */
 export function createFeatures({ shell, switches, build, store, i18n, crashLogger, service }: ServerDeps) {
   const userDataDir = shell.paths.userData();
@@ -33,16 +43,18 @@ export function createFeatures({ shell, switches, build, store, i18n, crashLogge
 
   const isLive = () => hub.liveState().session.active;
 
-  const bugReports = createBugReports({
-    userDataDir,
-    logFolder: crashLogger.dir,
-    version: build.version(),
-    service,
-    shell,
-    notifications,
-    isLive,
-    i18n,
-  });
+  const bugReports = unlessBroken("[bugs] Report a bug isn't available:", () =>
+    createBugReports({
+      userDataDir,
+      logFolder: crashLogger.dir,
+      version: build.version(),
+      service,
+      shell,
+      notifications,
+      isLive,
+      i18n,
+    }),
+  );
 
   const usage = startUsage({
     shell,

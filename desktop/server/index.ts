@@ -80,7 +80,7 @@ export function createServer(deps: ServerDeps) {
   const ending: [step: string, run: () => unknown][] = [
     ['updates', updates.stop],
     ['the service rules', appRules.stop],
-    ['bug reports', bugReports.stop],
+    ['bug reports', () => bugReports?.stop()],
     ['usage reports', usage.stop],
     ['test events', stopRoutes],
     ['the hub', hub.stop],

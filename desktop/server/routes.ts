@@ -58,7 +58,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     pushesNotices: () => false,
     say: t,
   });
-  mountBugRoutes(route, { bugReports });
+  if (bugReports) mountBugRoutes(route, { bugReports });
   mountUsageRoutes(route, { usage });
   mountDiagnosticsRoutes(route, { store, hub, shell });
   mountDebugRoutes(route, {
