@@ -1,0 +1,4 @@
+export { ICONS, type IconKey } from './icons.ts';
+export { HOME_TAB, isFullWidthTab, NAV_ITEMS, navSections, type Place, placeOf, tabsOf } from './pages.ts';
+export { CHAT_OVERLAY_TABS, type ModuleTab, type NavItem, type NavSection } from './sections.ts';
+export { type Rail, useRail } from './useRail.ts';

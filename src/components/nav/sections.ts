@@ -1,0 +1,67 @@
+import { msg } from '#shared/msg.ts';
+import type { IconKey } from './icons.ts';
+
+/** One page of the main window. */
+export interface ModuleTab {
+  key: string;
+  icon: IconKey;
+  label: string;
+  /** A shorter name for the narrow rail. */
+  railLabel?: string;
+  /** The page stands beside the live preview, which is this wide, or as wide as there is room. */
+  stage?: number | 'fit';
+  /** More words that find it. */
+  keywords?: string;
+}
+
+/** One entry of the page list: a page, or a few that belong together. */
+export interface NavItem extends ModuleTab {
+  /** A heading that neighbours share. */
+  group?: string;
+  /** In their order; the first is where the entry leads. Without it the entry is its own page. */
+  tabs?: readonly ModuleTab[];
+  /** Does something and leaves the page as it is. */
+  action?: true;
+  /** Opens something outside the window. */
+  external?: true;
+}
+
+export interface NavSection {
+  key: string;
+  icon: IconKey;
+  label: string;
+  railLabel?: string;
+  /** Stands at the foot of the rail. */
+  dock?: 'bottom';
+  items: readonly NavItem[];
+}
+
+export const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
+  { key: 'appearance', icon: 'palette', label: msg('Look'), stage: 'fit' },
+  { key: 'layout', icon: 'layout', label: msg('Layout'), stage: 'fit' },
+  { key: 'type', icon: 'type', label: msg('Type'), stage: 'fit' },
+  { key: 'animation', icon: 'motion', label: msg('Animation'), stage: 'fit' },
+  { key: 'events', icon: 'activity', label: msg('Events'), stage: 'fit' },
+  { key: 'keywords', icon: 'words', label: msg('Words'), stage: 'fit' },
+  { key: 'sounds', icon: 'sound', label: msg('Sounds'), stage: 'fit' },
+  { key: 'censor', icon: 'shield', label: msg('Censor'), stage: 'fit' },
+];
+
+/**
+ * Every page of the main window. The rail, the search, the titles and the stage all read this table, so a page
+ * that isn't here can't be reached, and a new one needs no other row.
+ */
+export const SECTIONS: readonly NavSection[] = [
+  {
+    key: 'app',
+    icon: 'settings',
+    label: msg('App'),
+    dock: 'bottom',
+    items: [
+      { key: 'language', icon: 'languages', label: msg('Language') },
+      { key: 'streamerMode', icon: 'eyeOff', label: msg('Streamer mode') },
+      { key: 'about', icon: 'info', label: msg('About') },
+      { key: 'discord', icon: 'community', label: msg('Discord community'), action: true, external: true },
+    ],
+  },
+];

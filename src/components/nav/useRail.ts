@@ -1,0 +1,68 @@
+import { useEffect, useRef, useState } from 'react';
+import { HOME_TAB, isFullWidthTab, placeOf, tabsOf } from './pages.ts';
+import type { NavSection } from './sections.ts';
+
+const STORED = 'sendaro.navCollapsed';
+/** Beside a live preview a narrower window has no room for the page list. */
+const NARROW = 1200;
+
+function readStored() {
+  try {
+    return localStorage.getItem(STORED) === '1';
+  } catch {
+    return false;
+  }
+}
+
+function useNarrow() {
+  const [narrow, setNarrow] = useState(() => window.innerWidth < NARROW);
+  useEffect(() => {
+    const measure = () => setNarrow(window.innerWidth < NARROW);
+    window.addEventListener('resize', measure);
+    return () => window.removeEventListener('resize', measure);
+  }, []);
+  return narrow;
+}
+
+/** What the rail remembers. Held by the window, since the rail itself comes and goes. */
+export function useRail(activeTab: string, openTab: (tab: string) => void) {
+  const [stored, setStored] = useState(readStored);
+  const [expandedByHand, setExpandedByHand] = useState(false);
+  const narrow = useNarrow();
+  const lastTabs = useRef(new Map<string, string>());
+  const lastSection = useRef(placeOf(HOME_TAB)!.section.key);
+
+  const activeSection = placeOf(activeTab)?.section.key;
+  if (activeSection) {
+    lastSection.current = activeSection;
+    lastTabs.current.set(activeSection, activeTab);
+  }
+  const collapsed = stored || (narrow && !isFullWidthTab(activeTab) && !expandedByHand);
+
+  return {
+    activeTab,
+    openTab,
+    activeSection,
+    /** Stays when a page outside the navigation is open. */
+    shownSection: lastSection.current,
+    collapsed,
+
+    toggleCollapsed() {
+      setStored(!collapsed);
+      setExpandedByHand(collapsed);
+      try {
+        localStorage.setItem(STORED, collapsed ? '0' : '1');
+      } catch {
+        // It then lasts as long as the window.
+      }
+    },
+
+    /** Back to the page that was open there last. */
+    openSection(section: NavSection) {
+      if (section.key === activeSection) return;
+      const tab = lastTabs.current.get(section.key) ?? tabsOf(section.items[0]!)[0]!.key;
+      openTab(tab);
+    },
+  };
+}
+export type Rail = ReturnType<typeof useRail>;
