@@ -14,11 +14,13 @@ export const isBrowserPage = (req: Request) =>
   req.method === 'GET' &&
   (req.get('Sec-Fetch-Mode') === 'navigate' || /text\/html/i.test(req.get('Accept') ?? ''));
 
+/** The app's own colours: this page loads nothing, not even a style sheet. */
 const STYLE = `
-  body { display: grid; min-height: 100vh; margin: 0; place-items: center; background: #0b1020; color: #e2e8f0;
-    font: 16px/1.5 system-ui, sans-serif }
-  main { max-width: 30rem; margin: 1rem; padding: 1.5rem 2rem; border-radius: 1rem; background: #1e1b4b }
-  h1 { margin: 0 0 .5rem; font-size: 1.25rem }
+  body { display: grid; min-height: 100vh; margin: 0; place-items: center; background: #0b0c1a; color: #d9d9ef;
+    font: 16px/1.6 system-ui, sans-serif }
+  main { max-width: 30rem; margin: 1rem; padding: 1.5rem 2rem; border: 1px solid #33355c; border-radius: 1rem;
+    background: #1a1b34 }
+  h1 { margin: 0 0 .5rem; color: #f4f3ff; font-size: 1.25rem }
   p { margin: 0 }`;
 
 /** One sentence for a browser tab, without scripts or outside files. */

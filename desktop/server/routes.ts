@@ -1,4 +1,5 @@
 import type { Express } from 'express';
+import { guard } from '../lib/guard.ts';
 import { mountDownloads } from './downloads.ts';
 import type { Features } from './features.ts';
 import type { ServerDeps } from './index.ts';
@@ -47,7 +48,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     alertMedia,
     viewerNotes: () => null,
     afterRestore({ connections }) {
-      hub.obsLink.apply();
+      guard('obs', 'apply', hub.obsLink.apply);
       if (Object.keys(connections).length > 0) return hub.connections.apply(connections);
     },
   });

@@ -23,7 +23,9 @@ const count = (value: unknown, fallback: number) =>
   Math.max(1, Math.floor(number(value, fallback) || fallback));
 
 const platformNamed = (value: unknown) => {
-  const name = text(value, '').toLowerCase();
+  const name = text(value, '')
+    .toLowerCase()
+    .replace(/[^a-z]/g, '');
   return PLATFORM_IDS.find(id => id === name);
 };
 
