@@ -10,8 +10,15 @@ export interface ModuleTab {
   railLabel?: string;
   /** The page stands beside the live preview, which is this wide, or as wide as there is room. */
   stage?: number | 'fit';
-  /** More words that find it. */
+  /** More words that find it, and its sign in the search where that isn't the one of its entry. */
   keywords?: string;
+  searchIcon?: IconKey;
+}
+
+export interface Tutorial {
+  /** The last part of its address. */
+  page: string;
+  title: string;
 }
 
 /** One entry of the page list: a page, or a few that belong together. */
@@ -20,6 +27,8 @@ export interface NavItem extends ModuleTab {
   group?: string;
   /** In their order; the first is where the entry leads. Without it the entry is its own page. */
   tabs?: readonly ModuleTab[];
+  /** The tutorial on the service's website that shows how it's done. */
+  tutorial?: Tutorial;
   /** Does something and leaves the page as it is. */
   action?: true;
   /** Opens something outside the window. */
@@ -44,7 +53,7 @@ export const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
   { key: 'events', icon: 'activity', label: msg('Events'), stage: 'fit' },
   { key: 'keywords', icon: 'words', label: msg('Words'), stage: 'fit' },
   { key: 'sounds', icon: 'sound', label: msg('Sounds'), stage: 'fit' },
-  { key: 'censor', icon: 'shield', label: msg('Censor'), stage: 'fit' },
+  { key: 'censor', icon: 'shield', label: msg('Censor'), stage: 'fit', searchIcon: 'shield' },
 ];
 
 /**
@@ -58,9 +67,26 @@ export const SECTIONS: readonly NavSection[] = [
     label: msg('App'),
     dock: 'bottom',
     items: [
-      { key: 'language', icon: 'languages', label: msg('Language') },
-      { key: 'streamerMode', icon: 'eyeOff', label: msg('Streamer mode') },
-      { key: 'about', icon: 'info', label: msg('About') },
+      {
+        key: 'language',
+        icon: 'languages',
+        label: msg('Language'),
+        keywords: 'translation english german spanish',
+        tutorial: { page: 'change-the-language', title: msg('Change the language') },
+      },
+      {
+        key: 'streamerMode',
+        icon: 'eyeOff',
+        label: msg('Streamer mode'),
+        keywords: 'privacy hide email private info',
+      },
+      {
+        key: 'about',
+        icon: 'info',
+        label: msg('About'),
+        keywords: 'version update help support contact logs diagnostics',
+        tutorial: { page: 'check-for-updates-and-get-help', title: msg('Check for updates and get help') },
+      },
       { key: 'discord', icon: 'community', label: msg('Discord community'), action: true, external: true },
     ],
   },

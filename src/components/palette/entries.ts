@@ -1,0 +1,127 @@
+import { AI_FEATURE_PATTERN } from '../../experimental.ts';
+import { englishOf, msg, t } from '../../i18n/index.ts';
+import { sitePageUrl } from '../../services/siteApi.ts';
+import { type IconKey, type NavSection, placeOf, tabsOf } from '../nav/index.ts';
+import { IN_PAGE_ROWS, type InPageRow } from './inPage.ts';
+
+export type PaletteKind = 'page' | 'action' | 'section' | 'setting' | 'guide';
+
+export const KIND_WORDS: Record<PaletteKind, string> = {
+  page: msg('Page'),
+  action: msg('Action'),
+  section: msg('Section'),
+  setting: msg('Setting'),
+  guide: msg('Tutorial'),
+};
+
+export interface PaletteEntry {
+  id: string;
+  kind: PaletteKind;
+  icon: IconKey;
+  /** In the streamer's language, and in English, which finds it too. */
+  label: string;
+  labelEn: string;
+  /** Where it lives. */
+  path: string;
+  pathEn: string;
+  keywords: string;
+  /** The page to open, and the English label of what to land on there. */
+  tab?: string;
+  section?: string;
+  /** What opens in the browser instead. */
+  href?: string;
+}
+
+/** Both languages of a text that is put together from texts of the pages. */
+function both(parts: readonly string[], between: string) {
+  return [parts.map(part => t(part)).join(between), parts.map(englishOf).join(between)] as const;
+}
+
+interface Row extends Pick<PaletteEntry, 'id' | 'kind' | 'icon' | 'tab' | 'section' | 'href'> {
+  labels: readonly string[];
+  paths: readonly string[];
+  keywords?: string;
+}
+
+function entry({ labels, paths, keywords = '', ...rest }: Row): PaletteEntry {
+  const [label, labelEn] = both(labels, ': ');
+  const [path, pathEn] = both(paths, ' · ');
+  return { ...rest, label, labelEn, path, pathEn, keywords: keywords.toLowerCase() };
+}
+
+/** All that can be jumped to: pages, what does something, what stands on the pages, and tutorials. */
+export function buildPaletteIndex(
+  sections: readonly NavSection[],
+  sourceRun: boolean,
+  inPage = IN_PAGE_ROWS,
+): PaletteEntry[] {
+  const items = sections.flatMap(section => section.items.map(item => ({ section, item })));
+  /** The name that a page shares with its neighbours. */
+  const moduleOf = (tab: string) => {
+    const item = placeOf(tab)?.item;
+    return item?.tabs ? [item.label] : [];
+  };
+
+  const pages = items
+    .filter(({ item }) => !item.action)
+    .flatMap(({ item }) =>
+      tabsOf(item).map(tab =>
+        entry({
+          id: `page:${tab.key}`,
+          kind: 'page',
+          icon: tab.searchIcon ?? item.icon,
+          labels: [...moduleOf(tab.key), tab.label],
+          paths: item.tabs ? [item.label] : [msg('Page')],
+          keywords: [tab.keywords, ...moduleOf(tab.key)].filter(Boolean).join(' '),
+          tab: tab.key,
+        }),
+      ),
+    );
+
+  const actions = items
+    .filter(({ item }) => item.action)
+    .map(({ section, item: { key, icon, label, keywords } }) =>
+      entry({
+        id: `action:${key}`,
+        kind: 'action',
+        icon,
+        labels: [label],
+        paths: [section.label],
+        keywords,
+        tab: key,
+      }),
+    );
+
+  const guides = items.flatMap(({ item }) =>
+    item.tutorial
+      ? entry({
+          id: `guide:${item.tutorial.page}`,
+          kind: 'guide',
+          icon: item.icon,
+          labels: [item.tutorial.title],
+          paths: [item.label],
+          href: sitePageUrl(`/tutorials/${item.tutorial.page}`),
+        })
+      : [],
+  );
+
+  const icons = new Map(pages.map(({ tab, icon }) => [tab, icon]));
+  const deep = ({ tab, label, kind }: InPageRow) => {
+    const icon = icons.get(tab);
+    const page = placeOf(tab);
+    if (!icon || !page) return [];
+    return entry({
+      id: `deep:${tab}:${label}`,
+      kind,
+      icon,
+      labels: [label],
+      paths: [...moduleOf(tab), page.tab.label],
+      keywords: moduleOf(tab).join(''),
+      tab,
+      section: label,
+    });
+  };
+  return [...pages, ...actions, ...inPage.flatMap(deep), ...guides].filter(
+    ({ labelEn }) => sourceRun || !AI_FEATURE_PATTERN.test(labelEn),
+  );
+}

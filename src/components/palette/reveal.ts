@@ -1,0 +1,40 @@
+import { t } from '../../i18n/index.ts';
+import { prefersReducedMotion } from '../motion/index.ts';
+
+const FIRST_MS = 100;
+const RETRY_MS = 150;
+const TRIES = 15;
+const FLASH_MS = 2000;
+
+const NAMED = 'h1, h2, h3, h4, label, span, div, button';
+
+function find(root: ParentNode, texts: readonly string[]) {
+  const isIt = (element: Element) =>
+    element.childElementCount <= 2 && texts.includes(element.textContent.trim().toLowerCase());
+  return [...root.querySelectorAll(NAMED)].find(isIt);
+}
+
+/**
+ * Scrolls to a heading or label of the page that is just opening, and lets its card light up. `text` is in English,
+ * the page in the streamer's language.
+ */
+export function revealSearchHit(text: string, root: () => ParentNode | null = () => document) {
+  const texts = [text, t(text)].map(one => one.trim().toLowerCase());
+  let tries = 0;
+
+  function look() {
+    tries += 1;
+    const page = root();
+    const hit = page && find(page, texts);
+    if (!hit) {
+      // The page may still be loading.
+      if (tries < TRIES) setTimeout(look, RETRY_MS);
+      return;
+    }
+    hit.scrollIntoView({ behavior: prefersReducedMotion() ? 'instant' : 'smooth', block: 'center' });
+    const card = hit.closest<HTMLElement>('.ui-card') ?? (hit as HTMLElement);
+    card.dataset.found = '';
+    setTimeout(() => delete card.dataset.found, FLASH_MS);
+  }
+  setTimeout(look, FIRST_MS);
+}
