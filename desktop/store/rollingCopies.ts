@@ -1,9 +1,9 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { writeWholeSync } from '../lib/files.ts';
 
 export const CONFIG_BACKUPS_KEEP = 10;
-const NAME = /^config-\d{8}-\d{6}\.json$/;
+const NAME = /^config-(\d{4})(\d\d)(\d\d)-(\d\d)(\d\d)(\d\d)\.json$/;
 
 /** Local time as "20260131-235959", for file names. */
 export function stamp(at = new Date()): string {
@@ -25,13 +25,21 @@ export function listRollingBackups(dir: string): string[] {
   }
 }
 
+/** Always later than the newest copy's, whatever the clock did since: names are the copies' order. */
+function nextStamp(newest: string | undefined): string {
+  const [year, month, day, hour, minute, second] = (basename(newest ?? '').match(NAME) ?? [])
+    .slice(1)
+    .map(Number);
+  const later = newest ? new Date(year!, month! - 1, day, hour, minute, second! + 1).getTime() : 0;
+  return stamp(new Date(Math.max(Date.now(), later)));
+}
+
 /** Keeps the newest ten states of the file, not the newest ten starts. Never fails the start. */
 export function writeRollingBackup(bytes: Buffer, dir: string) {
   try {
     const [newest] = listRollingBackups(dir);
     if (newest && readFileSync(newest).equals(bytes)) return;
-    mkdirSync(dir, { recursive: true });
-    writeWholeSync(join(dir, `config-${stamp()}.json`), bytes, { mode: 0o600 });
+    writeWholeSync(join(dir, `config-${nextStamp(newest)}.json`), bytes, { mode: 0o600 });
     for (const old of listRollingBackups(dir).slice(CONFIG_BACKUPS_KEEP)) rmSync(old, { force: true });
   } catch (error) {
     console.warn('[store] rolling config backup failed:', (error as Error).message);

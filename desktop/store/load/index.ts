@@ -73,10 +73,11 @@ export function loadTree(saved: Members): { tree: SettingsTree; changed: boolean
   return { tree, changed };
 }
 
-/** Without a version it is an existing install that lost its file: it keeps what its streamer relied on. */
+/**
+ * The tree of an empty file. Without a version it is an existing install that lost its file, which keeps what its
+ * streamer relied on.
+ */
 export function defaultTree(newInstall: { version: string } | null): SettingsTree {
-  const tree = structuredClone(DEFAULTS);
-  if (newInstall) Object.assign(tree.meta, { firstVersion: newInstall.version, firstRunAt: Date.now() });
-  else applyLegacyPins({}, tree, 0);
-  return tree;
+  const meta = { schemaVersion: SCHEMA_VERSION, firstVersion: newInstall?.version, firstRunAt: Date.now() };
+  return loadTree(newInstall ? { meta } : {}).tree;
 }
