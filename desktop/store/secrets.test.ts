@@ -70,7 +70,13 @@ function fill(store: Store) {
   store.updateSpotifyAuth({ tokens: tokens('spotify') });
   store.updateYoutubeAuth({ clientSecret: 'PLAIN-youtube-secret', tokens: tokens('youtube') });
   store.updateKickAuth({ clientSecret: 'PLAIN-kick-secret', tokens: tokens('kick') });
-  const session = { sessionid: 'PLAIN-session', dsUserId: '', csrfToken: '', cookieJarJson: '', obtainedAt: 1 };
+  const session = {
+    sessionid: 'PLAIN-session',
+    dsUserId: '',
+    csrfToken: '',
+    cookieJarJson: '',
+    obtainedAt: 1,
+  };
   store.updateInstagramAuth({ session });
   store.updateRumble({ apiUrl: 'https://rumble.test/PLAIN-rumble' });
   store.updateKofi({ verificationToken: 'PLAIN-kofi' });
@@ -82,7 +88,11 @@ function fill(store: Store) {
   Object.assign(store.settings.integrations.hue, { username: 'PLAIN-hue', bridgeIp: '10.0.0.2' });
   store.updateSettings({
     chatShare: { key: 'PLAIN-share' },
-    videoScheduler: { supabaseUrl: 'https://PLAIN-db.test', supabaseKey: 'PLAIN-db', r2AccessKeyId: 'PLAIN-id' },
+    videoScheduler: {
+      supabaseUrl: 'https://PLAIN-db.test',
+      supabaseKey: 'PLAIN-db',
+      r2AccessKeyId: 'PLAIN-id',
+    },
     analytics: { claudeApiKey: 'PLAIN-model' },
   });
   store.persist();
@@ -182,11 +192,7 @@ test('secrets that older versions left readable are sealed at the first start, i
 test('a mask that comes back means the stored secret of the same item, wherever it moved to', () => {
   const stored = {
     obs: { password: 'one' },
-    webhooks: [
-      { id: 'a', url: 'url-a' },
-      { id: 'b', url: 'url-b' },
-      { url: 'no id' },
-    ],
+    webhooks: [{ id: 'a', url: 'url-a' }, { id: 'b', url: 'url-b' }, { url: 'no id' }],
   };
   const patch = {
     obs: { password: SECRET_MASK },
@@ -201,12 +207,7 @@ test('a mask that comes back means the stored secret of the same item, wherever 
   };
   expect(unmaskSecrets(patch, stored)).toEqual({
     obs: { password: 'one' },
-    webhooks: [
-      { id: 'b', url: 'url-b' },
-      { id: 'new', url: '' },
-      { url: 'no id' },
-      { id: 'a', url: '' },
-    ],
+    webhooks: [{ id: 'b', url: 'url-b' }, { id: 'new', url: '' }, { url: 'no id' }, { id: 'a', url: '' }],
     chatProfiles: [{ id: 'p', overrides: { obs: { password: 'one' } } }],
     never: { password: '' },
   });
