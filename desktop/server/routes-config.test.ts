@@ -1,0 +1,106 @@
+import { mkdirSync } from 'node:fs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { serveRoutes } from '../../test/routes.ts';
+import { newUserData, storeIn } from '../../test/store.ts';
+import type { Store } from '../store/index.ts';
+import { mountConfigRoutes, type SettingsFollower } from './routes-config.ts';
+
+let store: Store;
+let served: Awaited<ReturnType<typeof serveRoutes>>;
+let remove: () => void;
+const followers: SettingsFollower[] = [];
+
+beforeEach(async () => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  const data = newUserData();
+  remove = data.remove;
+  mkdirSync(data.userData);
+  store = storeIn(data.userData);
+  store.init();
+  served = await serveRoutes((route, broadcast) =>
+    mountConfigRoutes(route, {
+      store,
+      broadcast,
+      buildId: 'build-1',
+      appInfo: () => ({ version: '1', packaged: false, sandbox: false }),
+      languages: () => ({ app: 'de', overlay: 'en' }),
+      signIns: { twitchAuth: () => ({ connected: true }) },
+      followers,
+    }),
+  );
+});
+afterEach(async () => {
+  followers.length = 0;
+  await served.stop();
+  store.close();
+  remove();
+});
+
+test("an editor's stale copy never undoes what the engines wrote", async () => {
+  const stale = structuredClone(store.safeSettings());
+  store.updateSettings({
+    sendaroBot: { customCommands: [{ id: 'hi', name: '!hi', response: 'Hello' }] },
+    goals: { enabled: true },
+  });
+  store.settings.actions.variables = { deaths: 3 };
+  store.settings.actions.vrchat.authCookie = 'a cookie';
+
+  const body = { ...stale, fontSize: 50 };
+  expect((await served.send('POST /api/settings', body)).body).toEqual({ ok: true });
+  const { settings } = store;
+  expect(settings.fontSize).toBe(50);
+  expect(settings.goals.enabled).toBe(true);
+  expect(settings.sendaroBot.customCommands).toHaveLength(1);
+  expect(settings.actions).toMatchObject({ variables: { deaths: 3 }, vrchat: { authCookie: 'a cookie' } });
+
+  // The streamer deleted the command here: the editor says so.
+  await served.send('POST /api/settings', { ...body, _ownedEdits: ['sendaroBot.customCommands'] });
+  expect(store.settings.sendaroBot.customCommands).toEqual([]);
+  expect(store.settings.actions.variables).toEqual({ deaths: 3 });
+});
+
+test('pages see every save masked, and parts of the app follow it, each on its own', async () => {
+  const heard: unknown[] = [];
+  followers.push(
+    {
+      area: 'broken',
+      apply() {
+        throw new Error('no OBS here');
+      },
+    },
+    {
+      area: 'music',
+      before: () => store.settings.fontSize,
+      apply: before => heard.push([before, store.settings.fontSize]),
+    },
+  );
+  const was = store.settings.fontSize;
+  await served.send('POST /api/settings', { fontSize: 51, actions: { obs: { password: 'PLAIN' } } });
+  expect(heard).toEqual([[was, 51]]);
+  expect(served.frames).toMatchObject([{ type: 'settings', settings: { fontSize: 51 } }]);
+  store.updateConnections({ tiktok: { signApiKey: 'PLAIN' } });
+  const config = await served.send('GET /api/config');
+  expect(config.body).toMatchObject({ twitchAuth: { connected: true }, kickAuth: null });
+  expect(config.text + JSON.stringify(served.frames)).not.toContain('PLAIN');
+
+  // What a page sends back of it changes nothing.
+  await served.send('POST /api/settings', config.body.settings);
+  store.updateConnections(config.body.connections);
+  expect(store.settings.actions.obs.password).toBe('PLAIN');
+  expect(store.connections.tiktok.signApiKey).toBe('PLAIN');
+});
+
+test('a burst of engine changes is one small frame, and other changes are none', async () => {
+  for (let deaths = 0; deaths < 10; deaths++) {
+    store.settings.actions.variables = { deaths };
+    store.persist();
+  }
+  await vi.waitFor(() => expect(served.frames).toHaveLength(1));
+  expect(served.frames[0]).toMatchObject({
+    type: 'settingsOwned',
+    values: { 'actions.variables': { deaths: 9 } },
+  });
+  store.updateSettings({ fontSize: 52 });
+  await new Promise(resolve => setTimeout(resolve, 400));
+  expect(served.frames).toHaveLength(1);
+});
