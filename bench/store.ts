@@ -52,7 +52,7 @@ export async function run(): Promise<Measure[]> {
   mkdirSync(userData);
   const store = storeIn(userData);
   store.init();
-  const items: object[] = [];
+  const items: ReturnType<typeof action>[] = [];
   const path = store.filePath()!;
   do {
     for (let more = 0; more < 200; more++) items.push(action(items.length));

@@ -7,7 +7,7 @@ import { BACKUP_BODIES } from '../desktop/server/routes-backup.ts';
 
 /** Serves some routes on a real port, behind the app's own body parsers, and collects the frames they send. */
 export async function serveRoutes(mount: (route: Route, broadcast: Broadcast, app: Express) => void) {
-  const frames: { type: string; [field: string]: unknown }[] = [];
+  const frames: object[] = [];
   const open: RequestHandler = (_req, _res, next) => next();
   const { app, close } = createPipeline({ failedRequests: open, gates: [open], largeBodies: BACKUP_BODIES });
   mount(createRoute(app), (type, fields) => void frames.push(structuredClone({ type, ...fields })), app);

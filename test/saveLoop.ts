@@ -22,7 +22,7 @@ function saveBusily(folder: number) {
   say(folder, 'holds', settings.keywords[0], kofi.verificationToken, twitchAuth.tokens?.access_token);
 
   // A longer write is cut off more often.
-  store.updateSettings({ actions: { items: [{ id: 'large', note: 'x'.repeat(200_000) }] } });
+  store.updateSettings({ customSwatches: Array(100).fill('x'.repeat(2000)) });
   let state = Number(settings.keywords[0]) || 0;
 
   return function save() {

@@ -38,10 +38,8 @@ afterEach(async () => {
 
 test("an editor's stale copy never undoes what the engines wrote", async () => {
   const stale = structuredClone(store.safeSettings());
-  store.updateSettings({
-    sendaroBot: { customCommands: [{ id: 'hi', name: '!hi', response: 'Hello' }] },
-    goals: { enabled: true },
-  });
+  const command = { id: 'hi', name: '!hi', response: 'Hello' };
+  store.updateSettings({ sendaroBot: { customCommands: [command as never] }, goals: { enabled: true } });
   store.settings.actions.variables = { deaths: 3 };
   store.settings.actions.vrchat.authCookie = 'a cookie';
 

@@ -1,0 +1,156 @@
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { serveRoutes } from '../../test/routes.ts';
+import { newUserData, storeIn } from '../../test/store.ts';
+import { createAlertMedia } from '../media/index.ts';
+import { mountBackupRoutes } from './routes-backup.ts';
+
+type Pc = Awaited<ReturnType<typeof pc>>;
+const pcs: Pc[] = [];
+beforeEach(() => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+afterEach(async () => {
+  for (const { stop } of pcs.splice(0)) await stop();
+});
+
+/** An install of its own, with its routes on a real port. */
+async function pc(notes: Record<string, object> = {}) {
+  const { userData, remove } = newUserData();
+  mkdirSync(userData);
+  const store = storeIn(userData);
+  store.init();
+  const alertMedia = createAlertMedia({ userDataDir: userData });
+  const restored: object[] = [];
+  const served = await serveRoutes((route, broadcast) =>
+    mountBackupRoutes(route, {
+      store,
+      broadcast,
+      version: '1.2.3',
+      t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+      alertMedia,
+      viewerNotes: () => ({
+        exportAll: () => notes,
+        importAll(more) {
+          Object.assign(notes, more);
+          return { ok: true, added: Object.keys(more).length, updated: 0, kept: 0 };
+        },
+        file: () => null,
+      }),
+      afterRestore: prepared => restored.push(prepared),
+    }),
+  );
+  const stop = async () => {
+    await served.stop();
+    store.close();
+    remove();
+  };
+  const made = { userData, store, alertMedia, restored, notes, ...served, stop };
+  pcs.push(made);
+  return made;
+}
+
+const trigger = { id: 't', type: 'webhook_in', params: { slug: 'go' }, secret: 'PLAIN-hook' };
+function fill({ store }: Pc) {
+  store.updateSettings({
+    fontSize: 41,
+    goals: { enabled: true },
+    chatShare: { key: 'PLAIN-share' },
+    actions: {
+      obs: { password: 'PLAIN-obs' },
+      items: [{ id: 'one', name: 'One', triggers: [trigger], events: [] }],
+      discord: { webhooks: [{ id: 'w', name: 'Live', url: 'https://discord.test/PLAIN' }] },
+    },
+  });
+  store.updateConnections({ twitch: { channel: 'me' }, tiktok: { signApiKey: 'PLAIN-sign' } });
+  store.updateTwitchAuth({ tokens: { access_token: 'PLAIN-never-in-a-backup' } });
+}
+
+test('a backup without secrets brings everything else back and blanks none of them', async () => {
+  const home = await pc({ 'twitch:ann': { note: 'Likes cats', updatedAt: 1 } });
+  fill(home);
+  const file = await home.send('GET /api/backup/export');
+  expect(file.text).not.toContain('PLAIN');
+  const before = structuredClone(home.store.settings);
+
+  home.store.updateSettings({ fontSize: 12, goals: { enabled: false }, actions: { items: [] } });
+  home.store.updateSettings({ actions: { items: before.actions.items } });
+  const answer = await home.send('POST /api/backup/restore', { backup: file.body });
+  expect(answer.body).toMatchObject({ ok: true, includesSecrets: false, version: '1.2.3', mediaNeeded: [] });
+  expect(home.store.settings).toEqual(before);
+  expect(home.store.connections.tiktok.signApiKey).toBe('PLAIN-sign');
+  expect(JSON.parse(readFileSync(answer.body.savedAs, 'utf8')).settings.fontSize).toBe(12);
+  expect(home.restored).toHaveLength(1);
+  expect(JSON.stringify(home.frames)).not.toContain('PLAIN');
+});
+
+test('a backup with secrets and videos sets up a new PC, all but its sign-ins', async () => {
+  const old = await pc({ 'twitch:ann': { note: 'Likes cats', updatedAt: 1 } });
+  fill(old);
+  const video = Buffer.concat([Buffer.from([0x1a, 0x45, 0xdf, 0xa3]), Buffer.alloc(2_000_003, 'video')]);
+  const stored = await old.alertMedia.save(video);
+  if (!stored.ok) throw new Error(stored.error);
+  old.store.updateSettings({ alertBoxOverlay: { illustrationVideoUrl: stored.url } });
+  const info = await old.send('GET /api/backup/info');
+  expect(info.body).toMatchObject({ notes: 1, media: { count: 1, bytes: video.length, tooBig: false } });
+
+  const { body: backup, text } = await old.send('GET /api/backup/export?secrets=1&media=1');
+  expect(text).not.toContain('never-in-a-backup');
+  expect(Buffer.from(backup.alertMedia[0].data, 'base64').equals(video)).toBe(true);
+
+  const fresh = await pc();
+  const answer = await fresh.send('POST /api/backup/restore', { backup });
+  expect(answer.body).toMatchObject({ notes: { ok: true, added: 1 }, mediaNeeded: [stored.name] });
+  expect(fresh.store.settings.actions).toEqual(old.store.settings.actions);
+  expect(fresh.store.connections).toEqual(old.store.connections);
+  expect(fresh.notes).toEqual(old.notes);
+  expect(fresh.store.twitchAuth.tokens).toBeNull();
+});
+
+test('a backup larger than any other request is taken', async () => {
+  const home = await pc();
+  const backup = { schema: 'sendaro/backup/v1', settings: { fontSize: 19 }, filler: 'x'.repeat(11_000_000) };
+  expect((await home.send('POST /api/backup/restore', { backup })).status).toBe(200);
+  expect(home.store.settings.fontSize).toBe(19);
+});
+
+test.each([
+  ['a list', [], 'That file is not a Sendaro backup.'],
+  ['another schema', { schema: 'other/v1', settings: {} }, 'That file is not a Sendaro backup.'],
+  ['no settings', { schema: 'sendaro/backup/v1' }, 'That backup has no settings in it.'],
+  [
+    'a later version',
+    { schema: 'sendaro/backup/v2', settings: {} },
+    'That backup was made by a newer version of Sendaro. Update the app, then restore it.',
+  ],
+])('refuses %s in plain words', async (_, backup, error) => {
+  const home = await pc();
+  expect(await home.send('POST /api/backup/restore', { backup })).toMatchObject({
+    status: 400,
+    body: { error },
+  });
+});
+
+test('a file from before the app was renamed restores; without a safety copy nothing does', async () => {
+  const home = await pc();
+  const older = {
+    schema: 'ostrell/backup/v1',
+    settings: { fontSize: 17, ostrellBot: { enabled: true } },
+    connections: { twitch: { channel: 'old', nested: {} }, Twitch: { channel: 'no' } },
+  };
+  home.store.flushNow();
+  rmSync(join(home.userData, 'config.json'));
+  const refused = await home.send('POST /api/backup/restore', { backup: older });
+  expect(refused).toMatchObject({
+    status: 500,
+    body: { error: expect.stringContaining('nothing was restored') },
+  });
+  expect(home.store.settings.fontSize).not.toBe(17);
+
+  writeFileSync(join(home.userData, 'config.json'), '{}');
+  await home.send('POST /api/backup/restore', { backup: older });
+  expect(home.store.settings).toMatchObject({ fontSize: 17, sendaroBot: { enabled: true } });
+  expect(home.store.connections.twitch).toEqual({ enabled: false, channel: 'old' });
+  expect(home.store.connections).not.toHaveProperty('Twitch');
+});
