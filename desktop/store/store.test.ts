@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import { listRollingBackups } from './rollingCopies.ts';
 import type { Store } from './types.ts';
@@ -87,6 +88,30 @@ test('a changed default reaches old installs only where nothing was saved and no
 
   writeFileSync(config(), JSON.stringify({ ...older, relay: {} }));
   expect(start().settings.relay.where).toBe('cloud');
+});
+
+/** Every switch the other way, every number and text another one. */
+function changed(value: unknown): unknown {
+  if (typeof value === 'boolean') return !value;
+  if (typeof value === 'number') return value + 1;
+  if (typeof value === 'string') return `${value}x`;
+  if (Array.isArray(value)) return value.map(changed);
+  if (!value) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, changed(member)]));
+}
+
+test('whatever a save keeps, a restart brings back', () => {
+  const store = start();
+  store.updateSettings(changed(DEFAULTS.settings) as typeof DEFAULTS.settings);
+  // Lists that every start completes, and switches that follow others.
+  store.updateSettings({
+    setupTestUnlock: false,
+    censor: { presets: DEFAULTS.settings.censor.presets },
+    carrouselOverlay: { tipRules: [{ op: 'or', terms: [{ type: 'tts-on', arg: '' }], enabled: false }] },
+    music: { redeemPlayEnabled: false },
+  });
+  const saved = structuredClone(store.settings);
+  expect(start().settings).toEqual(saved);
 });
 
 test('a burst of changes is one write, and nothing to write is none', async () => {
