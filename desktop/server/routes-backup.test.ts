@@ -4,15 +4,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { serveRoutes } from '../../test/routes.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import { createAlertMedia } from '../media/index.ts';
+import type { Store } from '../store/index.ts';
 import { mountBackupRoutes } from './routes-backup.ts';
 
-type Pc = Awaited<ReturnType<typeof pc>>;
-const pcs: Pc[] = [];
+const stops: (() => Promise<void>)[] = [];
 beforeEach(() => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 });
 afterEach(async () => {
-  for (const { stop } of pcs.splice(0)) await stop();
+  for (const stop of stops.splice(0)) await stop();
 });
 
 /** An install of its own, with its routes on a real port. */
@@ -41,18 +41,16 @@ async function pc(notes: Record<string, object> = {}) {
       afterRestore: prepared => restored.push(prepared),
     }),
   );
-  const stop = async () => {
+  stops.push(async () => {
     await served.stop();
     store.close();
     remove();
-  };
-  const made = { userData, store, alertMedia, restored, notes, ...served, stop };
-  pcs.push(made);
-  return made;
+  });
+  return { ...served, userData, store, alertMedia, restored, notes };
 }
 
 const trigger = { id: 't', type: 'webhook_in', params: { slug: 'go' }, secret: 'PLAIN-hook' };
-function fill({ store }: Pc) {
+function fill({ store }: { store: Store }) {
   store.updateSettings({
     fontSize: 41,
     goals: { enabled: true },
