@@ -11,6 +11,7 @@ import type { HubFrames, HubRoutes } from './hub.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
 import type { PageRoutes } from './pages.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
+import type { SignInFrames } from './signIns.ts';
 import type { TestEventRoutes } from './testEvents.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { WindowRoutes } from './windows.ts';
@@ -27,7 +28,7 @@ export interface Routes
     UpdateRoutes,
     WindowRoutes {}
 
-export interface Frames extends HubFrames, NotificationFrames, SettingsFrames, UpdateFrames {}
+export interface Frames extends HubFrames, NotificationFrames, SettingsFrames, SignInFrames, UpdateFrames {}
 
 export type RouteKey = Extract<keyof Routes, string>;
 export type Answer<K extends RouteKey> = Routes[K] extends { answer: infer A } ? A : never;

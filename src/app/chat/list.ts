@@ -1,0 +1,83 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Frame } from '#shared/contract/index.ts';
+import type { PlatformEvent } from '#shared/records.ts';
+import type { ChatListItem } from '../state/values.ts';
+
+type List = readonly ChatListItem[];
+
+/** Gifts of one viewer within this time are one row. */
+const BURST_MS = 20_000;
+
+export const isEvent = (message: ShownMessage): message is PlatformEvent => message.kind === 'event';
+
+/** The same automated line comes back from every platform that it was posted to. Null when it is no such copy. */
+export function mergeEcho(
+  list: List,
+  { echoGroup, echoPlatforms = [], platform }: ShownMessage,
+): List | null {
+  if (!echoGroup || !list.some(row => row.echoGroup === echoGroup)) return null;
+  return list.map(row =>
+    row.echoGroup === echoGroup
+      ? { ...row, echoPlatforms: [...new Set([...(row.echoPlatforms ?? []), ...echoPlatforms, platform])] }
+      : row,
+  );
+}
+
+const lower = (value: unknown) => String(value ?? '').toLowerCase();
+const giftOf = ({ giftId, giftName }: ShownMessage) => String(giftId ?? giftName ?? '');
+const countOf = ({ repeatCount, quantity }: ShownMessage) =>
+  Math.max(1, Number(repeatCount ?? quantity) || 1);
+
+/** Adds a gift to the row of its burst. Null when it starts a row of its own. */
+export function mergeGift(list: List, gift: ShownMessage, now: number): List | null {
+  const isGift = isEvent(gift) && ((gift.type === 'gift' && gift.giftName) || gift.type === 'gift_sub');
+  if (!isGift) return null;
+  for (let index = list.length - 1; index >= 0; index--) {
+    const row = list[index]!;
+    if (row.exiting || !isEvent(row) || row.type !== gift.type || row.platform !== gift.platform) continue;
+    if (now - row._coalescedAt > BURST_MS) return null;
+    if (lower(row.user) !== lower(gift.user) || giftOf(row) !== giftOf(gift)) continue;
+    const repeatCount = countOf(row) + countOf(gift);
+    return list.with(index, {
+      ...row,
+      repeatCount,
+      value: gift.type === 'gift_sub' ? `${repeatCount}x` : row.value,
+      avatarUrl: gift.avatarUrl || row.avatarUrl,
+      giftImageUrl: gift.giftImageUrl || row.giftImageUrl,
+      _coalescedAt: now,
+      bumpSeq: (row.bumpSeq ?? 0) + 1,
+    });
+  }
+  return null;
+}
+
+const staying = (list: List) => list.filter(row => !row.exiting);
+
+/** Adds a row at the end. Older ones make room: at once, or marked as `exiting` when they leave with an animation. */
+export function addRow(
+  list: List,
+  row: ChatListItem,
+  { limit, animate }: { limit: number; animate: boolean },
+): List {
+  const next = [...list, row];
+  let excess = staying(next).length - limit;
+  if (excess <= 0) return next;
+  if (!animate) return staying(next).slice(-limit);
+  return next.map(one => (one.exiting || excess-- <= 0 ? one : { ...one, exiting: true }));
+}
+
+const MESSAGE_IDS = ['msgId', 'messageId', 'platformMessageId'];
+const SENDER_IDS = ['userId', 'youtubeChannelId', 'uniqueId', 'platformUserId'];
+
+/** What a moderator took away: one message, everything by one viewer, or a platform's whole chat. */
+export function removeModerated<Row extends { platform: string; [field: string]: unknown }>(
+  list: readonly Row[],
+  { platform, msgId, userId, all }: Frame<'chatRemove'>,
+): readonly Row[] {
+  // Twitch names the sender of a deleted message too: their other lines stay.
+  const [id, fields] = msgId ? [msgId, MESSAGE_IDS] : [userId, SENDER_IDS];
+  const isMeant = (row: Row) =>
+    row.platform === platform &&
+    (all || (Boolean(id) && fields.some(field => row[field] != null && String(row[field]) === String(id))));
+  return list.some(isMeant) ? list.filter(row => !isMeant(row)) : list;
+}

@@ -1,0 +1,62 @@
+import { isList, isNumber, isObject, isSwitch, isText, type Members } from '#shared/settings/rules.ts';
+
+const TEXTS = [
+  'user',
+  'userName',
+  'uniqueId',
+  'text',
+  'value',
+  'giftName',
+  'rewardTitle',
+  'platform',
+  'role',
+];
+const LISTS = ['badges', 'fragments'];
+const ADDRESSES = ['avatarUrl', 'giftImageUrl', 'profileUrl', 'src'];
+
+const asText = (value: unknown) => (isNumber(value) || isSwitch(value) ? String(value) : '');
+
+/**
+ * A chat record that can be drawn whatever a platform sent: one odd field would otherwise break the whole page. No
+ * field is dropped and nothing is shortened.
+ */
+export function sanitizeChatItem<Item>(item: Item): Item {
+  if (!isObject(item)) return item;
+  const clean: Members = { ...item };
+  const mend = (
+    fields: readonly string[],
+    isFine: (value: unknown) => boolean,
+    mended: (name: string) => unknown,
+  ) => {
+    for (const name of fields)
+      if (clean[name] !== undefined && !isFine(clean[name])) clean[name] = mended(name);
+  };
+  mend(TEXTS, isText, name => asText(clean[name]) || (name === 'user' ? 'anon' : ''));
+  mend(LISTS, isList, () => []);
+  mend(ADDRESSES, isText, () => null);
+  return clean as Item;
+}
+
+export interface KeywordToken {
+  type: 'space' | 'emoji' | 'keyword' | 'text';
+  value: string;
+  /** Its place in the text. */
+  key: number;
+}
+
+/** Splits a text at its blanks, so that the streamer's keywords can stand out. */
+export function tokenizeKeywords(
+  text: string | null | undefined,
+  keywords: readonly string[],
+): KeywordToken[] {
+  const wanted = new Set(keywords.map(word => word.toLowerCase()));
+  const typeOf = (piece: string) => {
+    if (/^\s/.test(piece)) return 'space';
+    if (/\p{Extended_Pictographic}/u.test(piece)) return 'emoji';
+    return wanted.has(piece.toLowerCase().replace(/[.,!?;:"']/g, '')) ? 'keyword' : 'text';
+  };
+  return (text ?? '')
+    .split(/(\s+)/)
+    .filter(piece => piece !== '')
+    .map((value, key) => ({ type: typeOf(value), value, key }));
+}

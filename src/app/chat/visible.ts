@@ -1,0 +1,77 @@
+import type { Settings } from '#shared/settings/index.ts';
+import type { AlertItem, ChatListItem } from '../state/values.ts';
+import { eventPasses } from './filters.ts';
+import { isEvent } from './list.ts';
+
+/** One row as a chat overlay draws it. */
+export interface ChatRow {
+  message: ChatListItem;
+  /** Belongs to the row above: same viewer, shortly after. */
+  isGrouped: boolean;
+  isNextGrouped: boolean;
+  /** True the first time that the row is drawn, and never again. */
+  isFresh: boolean;
+}
+
+const GROUP_MS = 60_000;
+
+const tidy = (text: unknown) =>
+  String(text ?? '')
+    .trim()
+    .toLowerCase();
+const tidySet = (texts: readonly string[]) => new Set(texts.map(tidy));
+
+/** The newest rows. Those that are leaving don't count, or nobody would see them go. */
+function newest(rows: readonly ChatListItem[], max: number) {
+  let excess = max > 0 ? rows.filter(row => !row.exiting).length - max : 0;
+  return rows.filter(row => row.exiting || excess-- <= 0);
+}
+
+/** The rows that the streamer's look shows. `seen` holds the ids that were drawn before. */
+export function visibleChatList(
+  list: readonly ChatListItem[],
+  settings: Settings,
+  platforms: ReadonlySet<string> | null,
+  seen: ReadonlySet<number>,
+): ChatRow[] {
+  const muted = tidySet(settings.mutedUsers);
+  const hiddenTitles = tidySet(settings.redeemHiddenTitles);
+  const passes = (row: ChatListItem) => {
+    if (muted.has(tidy(row.user)) || (platforms && row.platform && !platforms.has(row.platform)))
+      return false;
+    if (!isEvent(row) || row.type === 'join') return true;
+    const isHidden =
+      row.platform === 'twitch' && row.type === 'reward' && hiddenTitles.has(tidy(row.rewardTitle));
+    return !isHidden && eventPasses(row, settings.events);
+  };
+  const shown = newest(list.filter(passes), settings.maxMessages);
+
+  let above: ChatListItem | undefined;
+  const grouped = shown.map(row => {
+    const isGrouped =
+      settings.groupMessages &&
+      above !== undefined &&
+      !isEvent(above) &&
+      !isEvent(row) &&
+      above.user === row.user &&
+      above.platform === row.platform &&
+      Number(row.timestamp) - Number(above.timestamp) < GROUP_MS;
+    if (!row.exiting) above = row;
+    return isGrouped;
+  });
+  return shown.map((message, index) => ({
+    message,
+    isGrouped: grouped[index]!,
+    isNextGrouped: grouped[index + 1] ?? false,
+    isFresh: !seen.has(message.id),
+  }));
+}
+
+/** Alerts that are on screen now, for looks that show them above the chat. */
+export function visibleAlerts(alerts: readonly AlertItem[], settings: Settings, now: number): AlertItem[] {
+  const { showAlerts, eventDisplayMode, events } = settings;
+  if (!showAlerts || !['overlay', 'both'].includes(eventDisplayMode)) return [];
+  return alerts.filter(alert => now - alert.seenAt < alertDuration(settings) && eventPasses(alert, events));
+}
+
+export const alertDuration = (settings: Settings) => settings.alertDuration || 5000;

@@ -1,0 +1,179 @@
+import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { isList, isObject } from '#shared/settings/rules.ts';
+import type { FrameHandlers } from '../../services/liveConnection.ts';
+import { ALERT_EVENT_TYPES, eventPasses, joinPasses } from '../chat/filters.ts';
+import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from '../chat/list.ts';
+import { sanitizeChatItem } from '../chat/sanitize.ts';
+import type { OwnedValues } from './settingsEditor.ts';
+import type { Slices } from './slice.ts';
+import type { ChatListItem, Live } from './values.ts';
+
+const MOST_ALERTS = 200;
+const MOST_JOINS = 12;
+const MOST_LOG_LINES = 500;
+/** The rows fade before they go. */
+const CLEAR_MS = 420;
+/** For a look that sets no limit. */
+const MOST_ROWS = 50;
+
+interface Deps {
+  live: Slices<Live>;
+  /** The settings as this page draws them. */
+  look: () => Settings;
+  /** Null shows every platform. */
+  platforms: () => ReadonlySet<string> | null;
+  /** One counter for every row of the page. */
+  nextId: () => number;
+  onChat: (message: ShownMessage) => void;
+  /** `fresh`: they came with a new connection, and not because somebody saved. */
+  onSettings: (settings: Settings, fresh: boolean) => void;
+  onOwnedSettings: (values: OwnedValues) => void;
+}
+
+/** What each frame of the server changes in the page's live values. */
+export function createFrameHandlers(deps: Deps): FrameHandlers {
+  const { live, look, platforms, nextId, onChat, onSettings, onOwnedSettings } = deps;
+  /** The highest number of a record that came here: a new connection brings those above it. */
+  let lastSeen = 0;
+
+  const limit = () => look().maxMessages || MOST_ROWS;
+  const isHere = ({ platform }: ShownMessage) => !platform || (platforms()?.has(platform) ?? true);
+  const seen = ({ _serverMsgId = 0 }: ShownMessage) => {
+    lastSeen = Math.max(lastSeen, _serverMsgId);
+  };
+
+  const set = <Name extends keyof Live>(name: Name, value: unknown) => {
+    if (value !== null && value !== undefined) live[name].change(() => value as Live[Name]);
+  };
+  const merge = <Name extends keyof Live>(name: Name, fields: unknown) => {
+    if (isObject(fields)) live[name].change(old => ({ ...(old as object), ...fields }) as Live[Name]);
+  };
+  const log = <Name extends 'chatEventsLog' | 'autoModLog'>(name: Name, entry: Live[Name][number]) =>
+    live[name].change(entries => [...entries, entry].slice(-MOST_LOG_LINES) as unknown as Live[Name]);
+
+  function show(message: ShownMessage) {
+    const now = Date.now();
+    const { exitAnimateEnabled: animate, exitAnimateDuration } = look();
+    const leaving = new Set<number>();
+    live.chat.change(list => {
+      const merged = mergeEcho(list, message) ?? mergeGift(list, message, now);
+      if (merged) return merged;
+      const next = addRow(list, { ...message, id: nextId(), _coalescedAt: now }, { limit: limit(), animate });
+      for (const [index, row] of next.entries())
+        if (row.exiting && !list[index]?.exiting) leaving.add(row.id);
+      return next;
+    });
+    if (leaving.size === 0) return;
+    setTimeout(
+      () => live.chat.change(list => list.filter(({ id }) => !leaving.has(id))),
+      Math.max(0, exitAnimateDuration) + 20,
+    );
+  }
+
+  function take(sent: ShownMessage) {
+    seen(sent);
+    const message = sanitizeChatItem(sent);
+    if (!isHere(message)) return;
+    if (isEvent(message)) {
+      const { type, platform } = message;
+      // Ahead of the streamer's filter: another look may show what the chat list leaves out.
+      if (ALERT_EVENT_TYPES.has(type)) {
+        const seenAt = Date.now();
+        const at = Number(message.at ?? message.ts) || seenAt;
+        const alert = { ...message, id: message.id ?? `ev-${nextId()}`, at, seenAt };
+        live.alerts.change(alerts => [...alerts, alert].slice(-MOST_ALERTS));
+      }
+      if (type === 'join' && platform === 'tiktok') {
+        const join = {
+          id: nextId(),
+          user: message.user ?? '',
+          avatarUrl: (message.avatarUrl as string) ?? null,
+        };
+        live.joins.change(joins => [...joins, join].slice(-MOST_JOINS));
+      }
+      if (type === 'join' ? !joinPasses(look(), platform) : !eventPasses(message, look().events)) return;
+    }
+    // Ahead of merging: a gift that joins a row is heard like the first one.
+    onChat(message);
+    show(message);
+  }
+
+  /** Chat lines that this page has missed, or all that the server remembers for a page that has just opened. */
+  function catchUp(recent: readonly ShownMessage[]) {
+    const missed = recent.filter(({ _serverMsgId = 0 }) => _serverMsgId > lastSeen);
+    recent.forEach(seen);
+    const rows = missed
+      .filter(line => line && !isEvent(line) && !line.simulated && !line._test && isHere(line))
+      .slice(-limit())
+      .map((line): ChatListItem => {
+        const clean = sanitizeChatItem(line);
+        return { ...clean, id: nextId(), _coalescedAt: Date.now(), _backfill: true };
+      });
+    if (rows.length > 0) live.chat.change(list => [...list, ...rows].slice(-limit()));
+  }
+
+  function start(config: HelloConfig) {
+    if (config.settings) onSettings(config.settings, true);
+    merge('statuses', config.connStatus);
+    if (isList(config.recentChat)) catchUp(config.recentChat);
+    if (isObject(config.appState)) {
+      set('flags', config.appState.flags);
+      if (isList(config.appState.manifest) && config.appState.manifest.length > 0)
+        set('manifest', config.appState.manifest);
+    }
+    if (isList(config.triggerTypes) && config.triggerTypes.length > 0)
+      set('triggerTypes', config.triggerTypes);
+    for (const name of ['kofi', 'tiktokStats', 'twitchStats', 'kickStats'] as const)
+      merge(name, config[name]);
+    for (const name of [
+      ...(['connections', 'liveState', 'twitchAuth', 'twitchBotAuth', 'sharedBot', 'spotifyAuth'] as const),
+      ...([
+        'youtubeAuth',
+        'instagramAuth',
+        'kickAuth',
+        'chatEventsLog',
+        'autoModLog',
+        'musicEventLog',
+      ] as const),
+    ])
+      set(name, config[name]);
+    set('nowPlaying', config.nowplaying);
+  }
+
+  return {
+    hello: ({ config }) => start(config),
+    chat: ({ message }) => take(message),
+    chatRemove(removal) {
+      live.chat.change(list => removeModerated(list, removal));
+      live.alerts.change(alerts => removeModerated(alerts, removal));
+    },
+    clear() {
+      // What comes while the rows fade is new, and stays.
+      const first = nextId();
+      const alerts = new Set(live.alerts.now());
+      live.clearing.change(() => true);
+      setTimeout(() => {
+        live.chat.change(list => list.filter(({ id }) => id > first));
+        live.alerts.change(list => list.filter(alert => !alerts.has(alert)));
+        live.clearing.change(() => false);
+      }, CLEAR_MS);
+    },
+    settings: ({ settings }) => onSettings(settings, false),
+    settingsOwned: ({ values }) => onOwnedSettings(values),
+    status: ({ status }) => live.statuses.change(statuses => ({ ...statuses, [status.platform]: status })),
+    liveState: ({ liveState }) => set('liveState', liveState),
+    appState: ({ flags }) => set('flags', flags),
+    tiktokStats: ({ stats }) => merge('tiktokStats', stats),
+    twitchStats: ({ stats }) => merge('twitchStats', stats),
+    kickStats: ({ stats }) => merge('kickStats', stats),
+    chatEventsLog: ({ entry }) => log('chatEventsLog', entry),
+    autoModLog: ({ entry }) => log('autoModLog', entry),
+    auth: ({ twitchAuth }) => set('twitchAuth', twitchAuth),
+    twitchBotAuth: frame => set('twitchBotAuth', frame.twitchBotAuth),
+    spotifyAuth: frame => set('spotifyAuth', frame.spotifyAuth),
+    youtubeAuth: frame => set('youtubeAuth', frame.youtubeAuth),
+    instagramAuth: frame => set('instagramAuth', frame.instagramAuth),
+    kickAuth: frame => set('kickAuth', frame.kickAuth),
+  };
+}

@@ -1,0 +1,80 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Frame, FrameType } from '#shared/contract/index.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { startLiveConnection } from '../../services/liveConnection.ts';
+import { shownPlatforms } from '../chat/filters.ts';
+import { visibleChatList } from '../chat/visible.ts';
+import { createFrameHandlers } from './frames.ts';
+import type { OwnedValues } from './settingsEditor.ts';
+import { createSlices, type Derived, derive, type Slices } from './slice.ts';
+import { type Live, START } from './values.ts';
+
+export interface Follower {
+  /** The settings as the page draws them. */
+  look: Derived<Settings>;
+  /** `fresh`: they came with a new connection, and not because somebody saved. */
+  takeSettings: (settings: Settings, fresh: boolean) => void;
+  takeOwned?: (values: OwnedValues) => void;
+}
+
+interface Options {
+  /** Platforms that the page's address names; null for all. */
+  only?: ReadonlySet<string> | null;
+  /** Says how this page follows the settings. */
+  follow: (live: Slices<Live>) => Follower;
+  /** Each chat line and event that the page keeps. */
+  onChat?: (message: ShownMessage, look: Settings) => void;
+}
+
+type FrameListener = (frame: Frame) => void;
+
+/** Everything that a page of the app knows while it is open, kept current by the server. */
+export function createPage({ only = null, follow, onChat }: Options) {
+  const live = createSlices<Live>(START);
+  const { look, takeSettings, takeOwned } = follow(live);
+  const listeners = new Map<FrameType, Set<FrameListener>>();
+  let lastId = 0;
+  const nextId = () => ++lastId;
+
+  /** Rows that were on screen before: they don't make an entrance again. */
+  let seen: ReadonlySet<number> = new Set();
+  const rows = derive([live.chat, live.samples, look], (chat, samples, settings) => {
+    const list = chat.length > 0 ? chat : samples;
+    const visible = visibleChatList(list, settings, shownPlatforms(settings, only), seen);
+    seen = new Set(list.map(({ id }) => id));
+    return visible;
+  });
+
+  const disconnect = startLiveConnection({
+    onFrame(frame) {
+      for (const listener of listeners.get(frame.type) ?? []) listener(frame);
+    },
+    handlers: createFrameHandlers({
+      live,
+      look: look.now,
+      platforms: () => shownPlatforms(look.now(), only),
+      nextId,
+      onChat: message => onChat?.(message, look.now()),
+      onSettings: takeSettings,
+      onOwnedSettings: values => takeOwned?.(values),
+    }),
+  });
+
+  return {
+    live,
+    look,
+    /** The chat as an overlay draws it. */
+    rows,
+    nextId,
+    /** For what passes by and is no value of its own. Answers what stops listening. */
+    onFrame<Type extends FrameType>(type: Type, listener: (frame: Frame<Type>) => void) {
+      const others = listeners.get(type) ?? new Set();
+      listeners.set(type, others.add(listener as FrameListener));
+      return () => {
+        others.delete(listener as FrameListener);
+      };
+    },
+    disconnect,
+  };
+}
+export type Page = ReturnType<typeof createPage>;

@@ -1,0 +1,127 @@
+import type { Body } from '#shared/contract/index.ts';
+import { SERVER_OWNED_PATHS, type ServerOwnedPath } from '#shared/ownedSettings.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import type { Members } from '#shared/settings/rules.ts';
+import { at, isSame, keepSame, put } from './same.ts';
+import type { Slice } from './slice.ts';
+
+const SAVE_AFTER_MS = 250;
+
+type Patch = Body<'POST /api/settings'>;
+export type OwnedValues = Partial<Record<ServerOwnedPath, unknown>>;
+
+interface Deps {
+  settings: Slice<Settings>;
+  save: (patch: Patch) => Promise<{ ok: boolean }>;
+  /** Told when an edit can't be taken, since the server's settings never arrived. */
+  onRefused: () => void;
+}
+
+const OWNED = SERVER_OWNED_PATHS.map(path => ({ path, steps: path.split('.') }));
+
+/**
+ * The window's copy of the settings. Several pages and the app's own engines write to one tree, so a save sends only
+ * what was edited here, and everything else follows the server. A unit of that is a top-level key, or one of the
+ * values that engines write inside a key.
+ */
+export function createSettingsEditor({ settings, save, onRefused }: Deps) {
+  /** The server's last word on each unit. Null until it has spoken. */
+  let known: Map<string, unknown> | null = null;
+  /** Each edited unit, with the number of its last edit. It leaves when a save with that edit has succeeded. */
+  const edited = new Map<string, number>();
+  /**
+   * What the running save sent. The server answers every save with a frame for all pages. Here it must not touch
+   * what it echoes: it may have trimmed a text that is still being typed, or masked a key.
+   */
+  let echoed = new Set<string>();
+  let edits = 0;
+  let saving = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** True when the server says something new about a unit that isn't the streamer's right now. */
+  function learn(unit: string, value: unknown) {
+    const before = known?.get(unit);
+    if (known?.has(unit) && isSame(before, value)) return false;
+    known ??= new Map();
+    known.set(unit, value);
+    return !edited.has(unit) && !echoed.has(unit);
+  }
+
+  function takeOwned(values: OwnedValues) {
+    for (const { path, steps } of OWNED) {
+      const value = values[path];
+      if (value === undefined || !learn(path, value)) continue;
+      settings.change(all => (isSame(at(all, steps), value) ? all : put(all, steps, value)));
+    }
+  }
+
+  function take(sent: Partial<Settings>) {
+    const news = Object.entries(sent).filter(([key, value]) => value !== undefined && learn(key, value));
+    if (news.length > 0) settings.change(all => keepSame(all, { ...all, ...Object.fromEntries(news) }));
+    takeOwned(Object.fromEntries(OWNED.map(({ path, steps }) => [path, at(sent, steps)])));
+    echoed.clear();
+  }
+
+  function unsaved(): Patch | null {
+    if (edited.size === 0) return null;
+    const all = settings.now() as Members;
+    const keys = [...edited.keys()].filter(unit => !unit.includes('.'));
+    const owned = OWNED.map(({ path }) => path).filter(path => edited.has(path));
+    const patch: Patch = Object.fromEntries(keys.map(key => [key, all[key]]));
+    return owned.length > 0 ? { ...patch, _ownedEdits: owned } : patch;
+  }
+
+  /** One at a time: two requests may overtake each other, and the older value would stay. */
+  async function send() {
+    const patch = saving ? null : unsaved();
+    if (!patch) return;
+    saving = true;
+    const sent = new Map(edited);
+    echoed = new Set(sent.keys());
+    const { ok } = await save(patch);
+    saving = false;
+    if (!ok) {
+      echoed.clear();
+      return;
+    }
+    for (const [unit, edit] of sent) if (edited.get(unit) === edit) edited.delete(unit);
+    if (edited.size > 0) plan();
+  }
+
+  function plan() {
+    clearTimeout(timer);
+    timer = setTimeout(send, SAVE_AFTER_MS);
+  }
+
+  return {
+    /** Takes a `settings` frame. */
+    take,
+    /** Takes a `settingsOwned` frame. */
+    takeOwned,
+    /** Takes the settings of a fresh connection. What couldn't be saved meanwhile is sent again. */
+    takeAll(sent: Partial<Settings>) {
+      echoed.clear();
+      take(sent);
+      if (edited.size > 0) plan();
+    },
+
+    edit<Key extends keyof Settings>(key: Key, value: Settings[Key]) {
+      // A section built on the defaults would replace the streamer's own.
+      if (!known) return onRefused();
+      const before = settings.now();
+      if (isSame(before[key], value)) return;
+      const after = { ...before, [key]: value };
+      edits += 1;
+      edited.set(key, edits);
+      for (const { path, steps } of OWNED)
+        if (steps[0] === key && !isSame(at(before, steps), at(after, steps))) edited.set(path, edits);
+      settings.set(after);
+      plan();
+    },
+
+    /** For a page that is closing: what it still has to save. */
+    unsaved,
+    stop: () => clearTimeout(timer),
+  };
+}
+export type SettingsEditor = ReturnType<typeof createSettingsEditor>;

@@ -1,0 +1,96 @@
+/** One value that lives outside React, with whoever draws it. */
+export interface Slice<Value> {
+  /** The newest value, which may not be drawn yet. */
+  now(): Value;
+  /** What components draw. */
+  shown(): Value;
+  /** Drawn at once: for what the streamer types or clicks. A field that is drawn late loses its cursor. */
+  set(value: Value): void;
+  /** Drawn with the next display frame, together with all that changes until then: for what the server sends. */
+  change(next: (value: Value) => Value): void;
+  subscribe(listener: () => void): () => void;
+}
+
+export type Slices<Values> = { readonly [Name in keyof Values]: Slice<Values[Name]> };
+
+/** A hidden page gets no display frames, and needs none: it draws the newest values once it is seen again. */
+const nextDisplayFrame = (draw: () => void) => void requestAnimationFrame(draw);
+
+/** One slice for each value. A burst of frames from the server draws each of them at most once. */
+export function createSlices<Values extends object>(
+  first: Values,
+  nextFrame: (draw: () => void) => void = nextDisplayFrame,
+): Slices<Values> {
+  const waiting = new Set<() => void>();
+
+  function draw() {
+    const now = [...waiting];
+    waiting.clear();
+    for (const publish of now) publish();
+  }
+
+  function createSlice<Value>(initial: Value): Slice<Value> {
+    let newest = initial;
+    let drawn = initial;
+    const listeners = new Set<() => void>();
+
+    function publish() {
+      if (drawn === newest) return;
+      drawn = newest;
+      for (const listener of [...listeners]) listener();
+    }
+
+    return {
+      now: () => newest,
+      shown: () => drawn,
+      set(value) {
+        newest = value;
+        publish();
+      },
+      change(next) {
+        newest = next(newest);
+        if (newest === drawn) return;
+        if (waiting.size === 0) nextFrame(draw);
+        waiting.add(publish);
+      },
+      subscribe(listener) {
+        listeners.add(listener);
+        return () => {
+          listeners.delete(listener);
+        };
+      },
+    };
+  }
+
+  return Object.fromEntries(
+    Object.entries(first).map(([name, value]) => [name, createSlice(value)]),
+  ) as Slices<Values>;
+}
+
+export type Derived<Value> = Pick<Slice<Value>, 'now' | 'shown' | 'subscribe'>;
+
+/** A value that is worked out from others, and only anew when one of them has changed. */
+export function derive<Values extends readonly unknown[], Value>(
+  from: { readonly [Index in keyof Values]: Derived<Values[Index]> },
+  work: (...values: Values) => Value,
+): Derived<Value> {
+  function remember(read: (source: Derived<unknown>) => unknown) {
+    let last: { values: readonly unknown[]; result: Value } | null = null;
+    return () => {
+      const values = from.map(read);
+      if (!last?.values.every((value, index) => value === values[index]))
+        last = { values, result: work(...(values as unknown as Values)) };
+      return last.result;
+    };
+  }
+  return {
+    now: remember(source => source.now()),
+    shown: remember(source => source.shown()),
+    subscribe(listener) {
+      const stops = from.map(source => source.subscribe(listener));
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}

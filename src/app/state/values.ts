@@ -1,0 +1,123 @@
+import type {
+  AppState,
+  AutoModLogEntry,
+  ChatEventLogEntry,
+  HelloConfig,
+  KickStats,
+  ShownMessage,
+  TiktokStats,
+  TwitchStats,
+} from '#shared/contract/hub.ts';
+import type {
+  InstagramSignIn,
+  KickSignIn,
+  SpotifySignIn,
+  TwitchBotSignIn,
+  TwitchSignIn,
+  YoutubeSignIn,
+} from '#shared/contract/signIns.ts';
+import type { LiveState } from '#shared/live.ts';
+import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
+import { DEFAULTS, type Settings, type SettingsTree } from '#shared/settings/index.ts';
+import { NO_PROFILES } from './profiles.ts';
+
+/** One row of the chat list. */
+export type ChatListItem = ShownMessage & {
+  /** The page's own number of the row. */
+  id: number;
+  /** When the row was added, or last took in another gift of the same burst. */
+  _coalescedAt: number;
+  repeatCount?: number;
+  /** Rises with every gift that the row takes in. */
+  bumpSeq?: number;
+  /** Pushed out by newer rows, and playing its exit. */
+  exiting?: boolean;
+  /** Came from the server's memory when the page connected. */
+  _backfill?: boolean;
+};
+
+export type AlertItem = PlatformEvent & {
+  id: string | number;
+  at: number;
+  /** When it came to this page. */
+  seenAt: number;
+};
+
+export interface JoinItem {
+  id: number;
+  user: string;
+  avatarUrl: string | null;
+}
+
+/** Everything that the server tells a page of the app, as it stands before the server has said anything. */
+export const START = {
+  /** False until the server's settings are there, or can't be had. */
+  loaded: false,
+  settings: DEFAULTS.settings as Settings,
+  /** The overlay profiles that the streamer is editing. */
+  profiles: NO_PROFILES,
+
+  chat: [] as readonly ChatListItem[],
+  /** The chat was cleared: its rows fade out, and are gone a moment later. */
+  clearing: false,
+  alerts: [] as readonly AlertItem[],
+  /** Shown as an example while there is no chat yet. */
+  samples: [] as readonly ChatListItem[],
+  /** The newest viewers who joined on TikTok. */
+  joins: [] as readonly JoinItem[],
+
+  /** By platform. */
+  statuses: {} as Readonly<Record<string, ConnectionStatus>>,
+  /** What the streamer has saved per platform. */
+  connections: DEFAULTS.connections as SettingsTree['connections'],
+  /** Who is live, and how many watch. */
+  liveState: null as LiveState | null,
+
+  twitchAuth: { hasClientId: false, connected: false, user: null, eventsEnabled: true } as TwitchSignIn,
+  twitchBotAuth: { connected: false, user: null } as TwitchBotSignIn,
+  sharedBot: { configured: false, user: null } as { configured: boolean; user: unknown },
+  spotifyAuth: { hasClientId: false, connected: false, user: null } as SpotifySignIn,
+  youtubeAuth: { hasClientId: false, connected: false, user: null, eventsEnabled: true } as YoutubeSignIn,
+  instagramAuth: { connected: false, user: null, obtainedAt: 0 } as InstagramSignIn,
+  kickAuth: { configured: false, connected: false, user: null, followEventsActive: false } as KickSignIn,
+  kofi: {
+    enabled: true,
+    tokenConfigured: false,
+    acceptDonation: true,
+    acceptSubscription: true,
+    acceptShopOrder: false,
+    acceptCommission: false,
+  } as NonNullable<HelloConfig['kofi']>,
+
+  tiktokStats: {
+    top: [],
+    topGifts: [],
+    viewers: [],
+    recentJoins: [],
+    recentLiker: null,
+  } as Omit<TiktokStats, 'serverNow'>,
+  twitchStats: { chatters: [], chattersTotal: 0, viewerCount: 0, live: false } as Omit<
+    TwitchStats,
+    'serverNow'
+  >,
+  kickStats: {
+    chatters: [],
+    chattersTotal: 0,
+    viewerCount: 0,
+    live: false,
+    channel: null,
+  } as Omit<KickStats, 'serverNow' | 'startedAt'>,
+
+  /** Conditions of tips and overlays, by their key. */
+  flags: { always: true } as AppState['flags'],
+  /** The condition types that the tip editor offers. */
+  manifest: null as readonly unknown[] | null,
+  triggerTypes: [] as readonly unknown[],
+
+  chatEventsLog: [] as readonly ChatEventLogEntry[],
+  autoModLog: [] as readonly AutoModLogEntry[],
+  musicEventLog: [] as readonly unknown[],
+  nowPlaying: null as unknown,
+};
+
+export type Live = { [Name in keyof typeof START]: (typeof START)[Name] };

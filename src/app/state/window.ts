@@ -1,0 +1,96 @@
+import type { Settings, SettingsTree } from '#shared/settings/index.ts';
+import { isObject } from '#shared/settings/rules.ts';
+import { APP_BASE } from '../../services/address.ts';
+import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../../services/api.ts';
+import { sendKept } from '../../services/beacon.ts';
+import { createPage } from './page.ts';
+import {
+  type ChosenProfiles,
+  type Edit,
+  effectiveSettings,
+  routeNestedSetting,
+  routeSetting,
+} from './profiles.ts';
+import { createSettingsEditor, type SettingsEditor } from './settingsEditor.ts';
+import { derive } from './slice.ts';
+
+type Key = keyof Settings;
+/** A new value, or how it follows from the global one. */
+type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
+
+/** The main window: the one page that edits the settings. */
+export function createWindow() {
+  let editor!: SettingsEditor;
+  const page = createPage({
+    follow(live) {
+      editor = createSettingsEditor({
+        settings: live.settings,
+        save: postSettings,
+        onRefused: warnSettingsNotSaved,
+      });
+      return {
+        look: derive([live.settings, live.profiles], (settings, { chat }) =>
+          effectiveSettings(settings, chat),
+        ),
+        takeOwned: editor.takeOwned,
+        takeSettings(settings, fresh) {
+          if (fresh) editor.takeAll(settings);
+          else editor.take(settings);
+          live.loaded.set(true);
+        },
+      };
+    },
+  });
+  const { live } = page;
+
+  const edit = ([key, value]: Edit) => editor.edit(key, value);
+  const editGlobal = (values: Partial<Settings>) => {
+    for (const entry of Object.entries(values)) edit(entry as Edit);
+  };
+
+  /** The window may close, or reload after an update, within a moment of the last click. */
+  function saveLeftovers() {
+    const patch = editor.unsaved();
+    if (patch) sendKept(`${APP_BASE}/api/settings`, JSON.stringify(patch));
+  }
+  window.addEventListener('pagehide', saveLeftovers);
+
+  apiFetchConfig().then(config => {
+    if (isObject(config?.settings)) editor.take(config.settings);
+    // Without an answer the defaults stay, and the live connection brings the rest.
+    live.loaded.set(true);
+  });
+
+  return {
+    ...page,
+
+    /** Saves one setting, into the profile that is being edited where the setting belongs to it. */
+    updateSetting<K extends Key>(key: K, next: Next<K>) {
+      const settings = live.settings.now();
+      const value = typeof next === 'function' ? next(settings[key]) : next;
+      edit(routeSetting(settings, live.profiles.now(), key, value));
+    },
+    /** The same for one field of a section. */
+    updateNestedSetting<K extends Key, Field extends keyof Settings[K] & string>(
+      key: K,
+      field: Field,
+      value: Settings[K][Field],
+    ) {
+      edit(routeNestedSetting(live.settings.now(), live.profiles.now(), key, field, value));
+    },
+    /** Several settings at once, whatever profile is being edited. */
+    updateGlobalSettings: editGlobal,
+
+    chooseProfile(list: keyof ChosenProfiles, id: string | null) {
+      live.profiles.set({ ...live.profiles.now(), [list]: id });
+    },
+
+    stop() {
+      window.removeEventListener('pagehide', saveLeftovers);
+      editor.stop();
+      page.disconnect();
+    },
+  };
+}
+export type AppWindow = ReturnType<typeof createWindow>;
+export type SavedConnections = SettingsTree['connections'];

@@ -1,0 +1,108 @@
+import type { Frame, FrameType } from '#shared/contract/index.ts';
+import { followBuild } from './buildId.ts';
+import { openEventStream } from './eventStream.ts';
+
+/** What a page does with each type of frame. */
+export type FrameHandlers = { [Type in FrameType]?: (frame: Frame<Type>) => void };
+
+interface Options {
+  handlers: FrameHandlers;
+  /** Is given every frame, ahead of its handler. */
+  onFrame?: (frame: Frame) => void;
+  open?: typeof openEventStream;
+  /** True when the page reloads itself, since another build of the app runs now. */
+  isReplaced?: (buildId: string) => boolean;
+}
+
+const OPEN = 1;
+const WATCH_EVERY_MS = 10_000;
+/** The server speaks several times a minute: a socket that is silent for so long is dead, however open it looks. */
+const SILENCE_MS = 35_000;
+const RETRY_MS = 1500;
+const WAKE_MS = 100;
+
+/**
+ * The page's connection to the live events of the app. It comes back by itself for as long as the page lives, and
+ * the first frame of every connection, `hello`, holds what the page has missed. Answers what ends it.
+ */
+export function startLiveConnection({
+  handlers,
+  onFrame,
+  open = openEventStream,
+  isReplaced = followBuild(),
+}: Options) {
+  let stream: ReturnType<typeof openEventStream> | null = null;
+  let lastHeard = 0;
+  let watchdog: ReturnType<typeof setInterval> | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  function connectAfter(ms: number) {
+    clearTimeout(retry);
+    retry = setTimeout(connect, ms);
+  }
+
+  function drop() {
+    clearInterval(watchdog);
+    const old = stream;
+    stream = null;
+    if (!old) return;
+    // An old connection may still speak, long after a new one has taken its place.
+    old.onopen = old.onmessage = old.onclose = old.onerror = null;
+    old.close();
+  }
+
+  function lose() {
+    drop();
+    connectAfter(RETRY_MS);
+  }
+
+  function take(text: string) {
+    lastHeard = Date.now();
+    try {
+      const frame: Frame = JSON.parse(text);
+      onFrame?.(frame);
+      if (frame.type === 'hello' && frame.buildId && isReplaced(frame.buildId)) return;
+      (handlers[frame.type] as ((frame: Frame) => void) | undefined)?.(frame);
+    } catch (error) {
+      console.warn('[live] a frame was dropped:', error);
+    }
+  }
+
+  function connect() {
+    clearTimeout(retry);
+    if (stream?.readyState === OPEN) return;
+    drop();
+    try {
+      stream = open();
+    } catch {
+      return lose();
+    }
+    stream.onopen = () => {
+      lastHeard = Date.now();
+      watchdog = setInterval(() => {
+        if (Date.now() - lastHeard > SILENCE_MS) lose();
+      }, WATCH_EVERY_MS);
+    };
+    stream.onmessage = ({ data }) => take(data);
+    stream.onclose = lose;
+    stream.onerror = lose;
+  }
+
+  /** After sleep or a lost network nobody should wait for the next try. */
+  function wake() {
+    if (document.visibilityState === 'visible' && stream?.readyState !== OPEN) connectAfter(WAKE_MS);
+  }
+
+  document.addEventListener('visibilitychange', wake);
+  window.addEventListener('pageshow', wake);
+  window.addEventListener('online', wake);
+  connect();
+
+  return () => {
+    document.removeEventListener('visibilitychange', wake);
+    window.removeEventListener('pageshow', wake);
+    window.removeEventListener('online', wake);
+    clearTimeout(retry);
+    drop();
+  };
+}

@@ -1,0 +1,41 @@
+import type { SettingsTree } from '../settings/index.ts';
+
+type User<Record extends keyof SettingsTree> = SettingsTree[Record] extends { user: infer U } ? U : never;
+
+/** A sign-in as pages see it: never a token. */
+interface SignIn<Record extends keyof SettingsTree> {
+  connected: boolean;
+  user: User<Record>;
+}
+
+export interface TwitchSignIn extends SignIn<'twitchAuth'> {
+  hasClientId: boolean;
+  eventsEnabled: boolean;
+}
+export type TwitchBotSignIn = SignIn<'twitchBotAuth'>;
+export interface SpotifySignIn extends SignIn<'spotifyAuth'> {
+  hasClientId: boolean;
+  /** Why Spotify doesn't work, in plain words. */
+  problem?: string | null;
+}
+export interface YoutubeSignIn extends SignIn<'youtubeAuth'> {
+  hasClientId: boolean;
+  eventsEnabled: boolean;
+}
+export interface InstagramSignIn extends SignIn<'instagramAuth'> {
+  obtainedAt: number;
+}
+export interface KickSignIn extends SignIn<'kickAuth'> {
+  configured: boolean;
+  followEventsActive: boolean;
+}
+
+/** Each view travels whole, after every change. */
+export interface SignInFrames {
+  auth: { twitchAuth: TwitchSignIn };
+  twitchBotAuth: { twitchBotAuth: TwitchBotSignIn };
+  spotifyAuth: { spotifyAuth: SpotifySignIn };
+  youtubeAuth: { youtubeAuth: YoutubeSignIn };
+  instagramAuth: { instagramAuth: InstagramSignIn };
+  kickAuth: { kickAuth: KickSignIn };
+}
