@@ -34,8 +34,8 @@ async function serve(folder: string, index: () => string) {
   return {
     ...server,
     serveFile,
-    /** The built file of a module, by the start of its name. */
-    chunk: (name: string) => files.find(file => file.startsWith(`/assets/${name}-`))!,
+    /** The built script of a module, by its name. */
+    chunk: (name: string) => files.find(file => file.startsWith(`/assets/${name}-`) && file.endsWith('.js'))!,
     asked: (path: string) => server.requests.filter(request => request.path === path),
   };
 }
