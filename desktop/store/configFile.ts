@@ -8,7 +8,7 @@ import { listRollingBackups, rewriteCopies, writeRollingBackup } from './rolling
 import { isEnvelope, sealConfig, type Vault, type VaultDeps } from './vault.ts';
 
 /** Data folders of the app under its earlier names. */
-const OLDER_FOLDERS = ['Ostrell', 'ostrell'];
+const OLDER_FOLDERS = ['Ostrell Labs', 'Ostrell'];
 const SET_ASIDE = /^config\.json\.corrupt\.\d+\.bak$/;
 const AUTH_KEYS = ['twitchAuth', 'twitchBotAuth', 'spotifyAuth', 'youtubeAuth', 'instagramAuth', 'kickAuth'];
 
