@@ -65,7 +65,7 @@ export async function run(): Promise<Measure[]> {
   const showing: number[] = [];
   for (let save = 0; save < SAVES; save++) {
     saving.push(time(() => store.updateSettings({ fontSize: 20 + save })));
-    showing.push(time(() => JSON.stringify({ type: 'settings', settings: store.safeSettings() })));
+    showing.push(time(store.settingsFrame));
     // The write starts after 200 ms and goes on beside the loop.
     writing.push(await longestBlock(260));
   }
@@ -75,7 +75,7 @@ export async function run(): Promise<Measure[]> {
   return [
     row('save one setting of a 2 MB config', saving, GOAL_MS),
     row('longest pause while it is written', writing, GOAL_MS),
-    row('make the frame that pages get', showing),
+    row('make the frame that pages get', showing, GOAL_MS),
     row('load it at start', loading),
   ];
 }

@@ -62,6 +62,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, logRetention
     userAgentToken: shell.app.userAgentToken,
     features,
     hello: () => writeHello(members),
+    ready: { settings: store.settingsFrame },
   });
   const { broadcast, pages, attach } = sockets;
   const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });

@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
-import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
+import type { Broadcast, FrameType, PreflightPong } from '#shared/contract/index.ts';
 import { guard } from '../lib/guard.ts';
 import type { HubFeatures } from './features.ts';
 import type { Identity } from './identity.ts';
@@ -26,6 +26,8 @@ interface Deps {
   features: Partial<HubFeatures>;
   /** The snapshot for a page that just opened, as JSON. */
   hello: () => string;
+  /** Frames that somebody keeps ready, quicker than encoding their fields. */
+  ready?: Partial<Record<FrameType, () => Buffer>>;
 }
 
 /**
@@ -36,7 +38,7 @@ const MAX_WAITING_BYTES = 64 * 1024 * 1024;
 const PONG_MAX_BYTES = 300;
 const TEXT = { binary: false };
 
-export function createSockets({ identity, userAgentToken, features, hello }: Deps) {
+export function createSockets({ identity, userAgentToken, features, hello, ready = {} }: Deps) {
   const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
   const clients = new WeakMap<WebSocket, PageClient>();
   const ownProduct = userAgentToken.split('/')[0];
@@ -110,7 +112,7 @@ export function createSockets({ identity, userAgentToken, features, hello }: Dep
     if (server.clients.size === 0) return;
     let frame: Buffer;
     try {
-      frame = Buffer.from(JSON.stringify({ type, ...fields }));
+      frame = ready[type]?.() ?? Buffer.from(JSON.stringify({ type, ...fields }));
     } catch (error) {
       console.warn('[ws] broadcast:', type, error);
       return;

@@ -46,7 +46,7 @@ const SLICES = [
 export function createStore({ shell, build, recordSync }: Deps): Store {
   const vaultDeps = { secrets: shell.secrets, recordSync };
   const vault = createVault(vaultDeps);
-  const writer = createTreeWriter(vault.sealMember);
+  const writer = createTreeWriter(vault.sealMember, { indented: true });
   const saver = createSaver({ path: writablePath, pieces });
 
   let tree: SettingsTree | null = null;

@@ -82,11 +82,11 @@ export function replaceMembers<T>(node: T, parent: string, path: string, change:
   return (copy ?? node) as T;
 }
 
+export const maskMember: Change = (value, name, parent) =>
+  isText(value) && value !== '' && isMasked(name, parent) ? SECRET_MASK : undefined;
+
 /** Shares all that holds no secret with the stored tree: for sending, not for changing. */
-export const maskSecrets = <T>(node: T, parent = ''): T =>
-  replaceMembers(node, parent, '', (value, name, under) =>
-    isText(value) && value !== '' && isMasked(name, under) ? SECRET_MASK : undefined,
-  );
+export const maskSecrets = <T>(node: T, parent = ''): T => replaceMembers(node, parent, '', maskMember);
 
 const without = (section: unknown, name: string) => {
   const { [name]: _removed, ...rest } = isObject(section) ? section : {};
@@ -94,8 +94,8 @@ const without = (section: unknown, name: string) => {
 };
 const isSet = (value: unknown) => isText(value) && value !== '';
 
-/** The settings as every page and overlay may see them. */
-export function safeSettings<T extends object>(settings: T): T {
+/** The settings less the secrets that pages don't even see masked; they get a flag where they need one. */
+export function withoutHidden<T extends object>(settings: T): T {
   const safe: Members = {
     ...settings,
     analytics: {
@@ -111,7 +111,7 @@ export function safeSettings<T extends object>(settings: T): T {
     safe.sendaroBot = { ...(bot as Members), autoMod: { ...(autoMod as Members), ai: safeAi } };
   }
   if (isObject(safe.chatShare)) safe.chatShare = without(safe.chatShare, 'key');
-  return maskSecrets(safe) as T;
+  return safe as T;
 }
 
 /** Finds the stored item that a sent one speaks of: by id where it has one, since pages reorder their lists. */

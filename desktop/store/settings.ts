@@ -6,7 +6,8 @@ import { logActionsStateDiff, snapshotActionsState } from './actionsState.ts';
 import { loadSettings } from './load/sections.ts';
 import { applyPatch } from './merge.ts';
 import { pictureFiles, withPictures } from './pictures.ts';
-import { maskSecrets, safeSettings, unmaskSecrets } from './secrets.ts';
+import { maskMember, maskSecrets, unmaskSecrets, withoutHidden } from './secrets.ts';
+import { createTreeWriter } from './treeWriter.ts';
 import type { Store } from './types.ts';
 
 interface Deps {
@@ -14,6 +15,9 @@ interface Deps {
   pictures: () => PictureFolder | null;
   persist: () => void;
 }
+
+const FRAME_START = Buffer.from('{"type":"settings","settings":');
+const FRAME_END = Buffer.from('}');
 
 type SavedListener = (before: Leaves, after: Leaves) => void;
 
@@ -24,6 +28,7 @@ const pick = (settings: object, keys: string[]) =>
 export function createSettingsOperations({ tree, pictures, persist }: Deps) {
   const listeners = new Set<(keys: string[]) => void>();
   let savedListener: SavedListener | null = null;
+  const frames = createTreeWriter(maskMember, { indented: false });
 
   function tell(keys: string[]) {
     for (const listener of listeners) {
@@ -79,7 +84,9 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
       tell(Object.keys(tree().settings));
     },
     settingsWithPictures: (): Settings => withPictures(tree().settings, pictures()),
-    safeSettings: (): Settings => safeSettings(tree().settings),
+    safeSettings: (): Settings => maskSecrets(withoutHidden(tree().settings)),
+    settingsFrame: () =>
+      Buffer.concat([FRAME_START, ...frames.write(withoutHidden(tree().settings)), FRAME_END]),
     safeConnections: () => maskSecrets(tree().connections),
     onSettingsChange(listener: (keys: string[]) => void) {
       listeners.add(listener);

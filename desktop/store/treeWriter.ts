@@ -18,6 +18,8 @@ interface Spot {
   name: string | null;
   parent: string;
   path: string;
+  /** What stands in front of the value: its line and its name. */
+  lead: string;
   indent: string;
 }
 
@@ -56,38 +58,38 @@ function weigh(value: unknown, limit: number): number {
 }
 
 /**
- * Writes the same tree as indented JSON again and again, with some members changed on the way. Modules change the
- * tree in place and say no more than "changed"; comparing megabytes is many times quicker than writing them.
+ * Writes the same tree as JSON again and again, with some members changed on the way. Modules change the tree in
+ * place and say no more than "changed"; comparing megabytes is many times quicker than writing them.
  */
-export function createTreeWriter(change: Change) {
+export function createTreeWriter(change: Change, { indented }: { indented: boolean }) {
+  const [step, colon] = indented ? ['  ', ': '] : ['', ':'];
+  const newLine = (indent: string) => (indented ? `\n${indent}` : '');
   let root: Part | undefined;
 
   function writePart(value: unknown, old: Part | undefined, spot: Spot, out: Buffer[]): Part {
-    const { name, parent, path, indent } = spot;
-    const lead = `${indent && '\n'}${indent}${name === null ? '' : `${JSON.stringify(name)}: `}`;
+    const { name, parent, path, lead, indent } = spot;
     const changed = name === null ? undefined : change(value, name, parent, path);
     if (changed === undefined && isContainer(value) && (old instanceof Map || weigh(value, LARGE) >= LARGE)) {
-      return writeMembers(value, old instanceof Map ? old : null, spot, lead, out);
+      return writeMembers(value, old instanceof Map ? old : null, spot, out);
     }
     const next = changed === undefined ? replaceMembers(value, name ?? parent, path, change) : changed;
-    const text = JSON.stringify(next ?? null, null, 2).replaceAll('\n', `\n${indent}`);
-    const leaf = { copy: copyOf(value), bytes: Buffer.from(lead + text) };
-    out.push(leaf.bytes);
-    return leaf;
+    const text = JSON.stringify(next ?? null, null, step);
+    const bytes = Buffer.from(lead + (indent ? text.replaceAll('\n', `\n${indent}`) : text));
+    out.push(bytes);
+    return { copy: copyOf(value), bytes };
   }
 
   function writeMembers(
     value: Members | unknown[],
     old: Map<string, Part> | null,
     spot: Spot,
-    lead: string,
     out: Buffer[],
   ) {
     const inList = isList(value);
     const parent = spot.name ?? spot.parent;
-    const indent = `${spot.indent}  `;
+    const indent = spot.indent + step;
     const parts = new Map<string, Part>();
-    out.push(Buffer.from(lead + (inList ? '[' : '{')));
+    out.push(Buffer.from(spot.lead + (inList ? '[' : '{')));
     for (const name of Object.keys(value)) {
       const member = (value as Members)[name];
       if (member === undefined && !inList) continue;
@@ -97,19 +99,20 @@ export function createTreeWriter(change: Change) {
       if (part && !(part instanceof Map) && same(part.copy, member)) out.push(part.bytes);
       else {
         const path = `${spot.path}.${key}`;
-        part = writePart(member, part, { name: inList ? null : name, parent, path, indent }, out);
+        const lead = newLine(indent) + (inList ? '' : JSON.stringify(name) + colon);
+        part = writePart(member, part, { name: inList ? null : name, parent, path, lead, indent }, out);
       }
       parts.set(key, part);
     }
-    out.push(Buffer.from(`${parts.size > 0 ? `\n${spot.indent}` : ''}${inList ? ']' : '}'}`));
+    out.push(Buffer.from((parts.size > 0 ? newLine(spot.indent) : '') + (inList ? ']' : '}')));
     return parts;
   }
 
   return {
-    /** The file's bytes in pieces. They never change afterwards, whatever happens to the tree. */
+    /** The JSON in pieces. They never change afterwards, whatever happens to the tree. */
     write(tree: object): Buffer[] {
       const out: Buffer[] = [];
-      root = writePart(tree, root, { name: null, parent: '', path: '', indent: '' }, out);
+      root = writePart(tree, root, { name: null, parent: '', path: '', lead: '', indent: '' }, out);
       return out;
     },
     /** The next write looks at every member again. */

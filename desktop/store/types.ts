@@ -48,6 +48,8 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   settingsWithPictures(): Settings;
   /** The settings as pages may see them. */
   safeSettings(): Settings;
+  /** The `settings` frame as it travels. A large tree takes a fraction of the time that encoding it anew would. */
+  settingsFrame(): Buffer;
   /** The connections as pages may see them. */
   safeConnections(): SettingsTree['connections'];
 

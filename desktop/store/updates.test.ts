@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newUserData, storeIn } from '../../test/store.ts';
 import type { Store } from './types.ts';
@@ -38,6 +38,23 @@ test('a save of one member leaves its neighbours alone, and a list is replaced w
   const vrChatOverlay = { ...before.vrChatOverlay, edgeX: 77 };
   expect(store.settings).toEqual({ ...before, vrChatOverlay, keywords: ['one'] });
   expect(store.donations.streamlabs).toEqual({ enabled: true, token: 'kept' });
+});
+
+test('the frame for pages is what encoding the settings anew would give, whatever changed', () => {
+  const encoded = () => JSON.stringify({ type: 'settings', settings: store.safeSettings() });
+  const items = Array.from({ length: 200 }, (_, number) => action(`${number}`));
+  for (const change of [
+    { actions: { items, obs: { password: 'PLAIN' } } },
+    { actions: { items: [action('new'), ...items.slice(3)] } },
+    { actions: { items: [] }, keywords: ['ünï', '"quoted"\n'] },
+  ]) {
+    store.updateSettings(change);
+    store.settings.actions.variables = { random: Math.random() };
+    expect(store.settingsFrame().toString()).toBe(encoded());
+  }
+  store.flushNow();
+  const file = readFileSync(store.filePath()!, 'utf8');
+  expect(file).toBe(JSON.stringify(JSON.parse(file), null, 2));
 });
 
 test('maps whose entries a page deletes by leaving them out really lose them', () => {
