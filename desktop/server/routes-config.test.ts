@@ -80,12 +80,23 @@ test('pages see every save masked, and parts of the app follow it, each on its o
   const config = await served.send('GET /api/config');
   expect(config.body).toMatchObject({ twitchAuth: { connected: true }, kickAuth: null });
   expect(config.text + JSON.stringify(served.frames)).not.toContain('PLAIN');
+});
 
-  // What a page sends back of it changes nothing.
-  await served.send('POST /api/settings', config.body.settings);
-  store.updateConnections(config.body.connections);
-  expect(store.settings.actions.obs.password).toBe('PLAIN');
-  expect(store.connections.tiktok.signApiKey).toBe('PLAIN');
+test('a page that saves back all that it was shown changes nothing', async () => {
+  store.updateSettings({
+    analytics: { claudeApiKey: 'one' },
+    sendaroBot: { autoMod: { ai: { apiKey: 'two' } } },
+    chatShare: { room: 'room', key: 'three' },
+    videoScheduler: { ...store.settings.videoScheduler, supabaseKey: 'four' },
+    actions: { discord: { webhooks: [{ id: 'w', name: 'Live', url: 'five' }] } },
+    nativeTts: { wsApi: { password: 'six' } },
+  });
+  store.updateConnections({ tiktok: { signApiKey: 'seven' } });
+  const before = structuredClone(store.all);
+  const { body } = await served.send('GET /api/config');
+  await served.send('POST /api/settings', body.settings);
+  store.updateConnections(body.connections);
+  expect(store.all).toEqual(before);
 });
 
 test('a burst of engine changes is one small frame, and other changes are none', async () => {
