@@ -1,8 +1,4 @@
-import '@fontsource-variable/inter';
-import './styles/tokens.css';
-import './styles/base.css';
-import './styles/motion.css';
-import './styles/app.css';
+import './styles/index.css';
 import { createRoot } from 'react-dom/client';
 import { setTranslator } from '#shared/plainError/index.ts';
 import { isOverlayPage, readAddress } from './boot/address.ts';

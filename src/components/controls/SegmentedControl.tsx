@@ -14,12 +14,9 @@ const GAP = 2;
 const ICON_GAP = 6;
 const STEPS: Record<string, 1 | -1> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
-/** Equal columns while the widest label fits them, else a strip that scrolls. */
-function layoutFor(widest: number, count: number, width: number): Layout {
-  const needed = (padding: number) => count * (widest + padding) + GAP * (count - 1);
-  if (needed(16) <= width + 0.5) return 'row';
-  return needed(8) <= width + 0.5 ? 'tight' : 'scroll';
-}
+/** The room that equal columns need when the widest label has this much space beside it. */
+const roomFor = (widest: number, count: number, padding: number) =>
+  count * (widest + padding) + GAP * (count - 1);
 
 function widestOption(track: HTMLElement) {
   const widths = [...track.children].map(option => {
@@ -51,11 +48,16 @@ export function SegmentedControl<Value extends string>({
     const [outer, inner] = [box.current, track.current];
     if (!outer || !inner || oneRow) return setLayout('row');
     const measure = () => {
-      const style = getComputedStyle(outer);
-      const width = outer.clientWidth - Number.parseFloat(style.paddingLeft) * 2;
-      if (width > 0 && inner.children.length) {
-        setLayout(layoutFor(widestOption(inner), inner.children.length, width));
-      }
+      const width = outer.clientWidth - 2 * Number.parseFloat(getComputedStyle(outer).paddingLeft);
+      const count = inner.children.length;
+      if (width <= 0 || !count) return;
+      const widest = widestOption(inner);
+      const comfortable = roomFor(widest, count, 16);
+      // Asked for in every layout: a control that is as wide as its content would never widen again.
+      outer.style.setProperty('--wanted', `${comfortable}px`);
+      // Label widths come rounded up, each by less than a pixel.
+      const room = width + count;
+      setLayout(comfortable <= room ? 'row' : roomFor(widest, count, 8) <= room ? 'tight' : 'scroll');
     };
     measure();
     const sizes = new ResizeObserver(measure);

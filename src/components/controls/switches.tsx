@@ -103,7 +103,9 @@ export function TogglePill({ label, checked, onChange, color, platform, extra, d
       onClick={() => onChange(!checked)}
     >
       {platform ? (
-        <PlatformIcon platform={platform} size={16} />
+        <span aria-hidden="true">
+          <PlatformIcon platform={platform} size={16} />
+        </span>
       ) : (
         color && <span className="sd-toggle-dot" style={{ color }} />
       )}

@@ -1,3 +1,5 @@
+import { plainNotice } from '#shared/plainError/index.ts';
+
 export type ToastTone = 'info' | 'success' | 'error';
 export interface ToastText {
   text: string;
@@ -27,7 +29,7 @@ export function toast(text: string, tone?: ToastTone) {
   if (!said) return;
   const kind = tone ?? (FAILURE.test(said) ? 'error' : 'info');
   console[kind === 'error' ? 'warn' : 'info'](`[toast] ${said}`);
-  show?.({ text: said, tone: kind });
+  show?.({ text: (kind === 'error' && plainNotice(said)) || said, tone: kind });
 }
 toast.error = (text: string) => toast(text, 'error');
 

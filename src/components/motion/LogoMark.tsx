@@ -6,19 +6,14 @@ interface MarkProps {
   style?: CSSProperties;
 }
 
-/** Each outline twice: a faint one that stands, and a trace that runs along it. */
+/** Each outline twice: a faint one that stands, and a bright one that comes and goes. */
 function Outlines({ at, width, faint }: { at: readonly [number, number]; width: number; faint: number }) {
   return at.map((corner, index) => {
     const square = { x: corner, y: corner, width: 62, height: 62, rx: 18, strokeWidth: width };
     return (
       <g key={corner} fill="none">
         <rect {...square} opacity={faint} />
-        <rect
-          {...square}
-          pathLength={100}
-          strokeLinecap="round"
-          className={index ? 'lm-run lm-trace lm-trace-2' : 'lm-run lm-trace'}
-        />
+        <rect {...square} className={index ? 'lm-run lm-trace lm-trace-2' : 'lm-run lm-trace'} />
       </g>
     );
   });

@@ -1,0 +1,218 @@
+import { Plus, X } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { Popover } from '../layers/Popover.tsx';
+import { useControlName } from './fieldLabel.tsx';
+import type { TagListInputProps, TagResult } from './props.ts';
+import { HintTip } from './tips.tsx';
+
+const SEARCH_AFTER = 300;
+const MOST_RESULTS = 10;
+
+export function readTags(value: unknown): string[] {
+  if (Array.isArray(value)) return value.filter(Boolean).map(String);
+  return String(value ?? '')
+    .split(/[,\n]/)
+    .map(text => text.trim())
+    .filter(Boolean);
+}
+
+const sameTag = (a: string, b: string) => a.trim().toLowerCase() === b.trim().toLowerCase();
+
+/** "ADD" shouts: older translations wrote the button in capitals. */
+const calm = (label: string) =>
+  label.length > 1 && label === label.toUpperCase() && label !== label.toLowerCase()
+    ? label[0] + label.slice(1).toLowerCase()
+    : label;
+
+/** Looks up what is typed, once the typing rests. */
+function useSearch(text: string, search: TagListInputProps['search']) {
+  const [found, setFound] = useState<readonly TagResult[]>([]);
+  const [failed, setFailed] = useState(false);
+  const latest = useRef(search);
+  useEffect(() => {
+    latest.current = search;
+  });
+
+  useEffect(() => {
+    const wanted = text.trim();
+    if (!wanted) {
+      setFound([]);
+      return;
+    }
+    let newest = true;
+    const timer = setTimeout(async () => {
+      try {
+        const answer = await latest.current?.(wanted);
+        if (!newest) return;
+        setFound(Array.isArray(answer) ? answer.slice(0, MOST_RESULTS) : []);
+        setFailed(false);
+      } catch {
+        if (!newest) return;
+        setFound([]);
+        setFailed(true);
+      }
+    }, SEARCH_AFTER);
+    return () => {
+      newest = false;
+      clearTimeout(timer);
+    };
+  }, [text]);
+
+  return { found, failed, forget: () => setFound([]) };
+}
+
+const completions = (suggestions: readonly string[], typed: string, tags: readonly string[]): TagResult[] =>
+  suggestions
+    .filter(one => one.toLowerCase().includes(typed) && !tags.some(tag => sameTag(tag, one)))
+    .slice(0, MOST_RESULTS)
+    .map(name => ({ name }));
+
+/** A list of texts as chips, with a box to add to it. */
+export function TagListInput(props: TagListInputProps) {
+  const {
+    label,
+    hint,
+    value,
+    placeholder = t('Type a value, then Add'),
+    suggestions = [],
+    addLabel = t('Add'),
+    emptyText = t('Nothing added yet.'),
+    search,
+    failMessage,
+    maxItems = 0,
+    maxLength = 0,
+  } = props;
+  const [text, setText] = useState('');
+  const [focused, setFocused] = useState(false);
+  const [active, setActive] = useState(-1);
+  const [dismissed, setDismissed] = useState(false);
+  const box = useRef<HTMLInputElement>(null);
+  const { found, failed, forget } = useSearch(search ? text : '', search);
+  const id = useId();
+  const name = useControlName(label);
+  const tags = readTags(value);
+  const full = maxItems > 0 && tags.length >= maxItems;
+  const typed = text.trim().toLowerCase();
+  const results = search ? found : typed && !dismissed ? completions(suggestions, typed, tags) : [];
+  const open = focused && results.length > 0;
+
+  const report = (next: string[]) =>
+    props.format === 'string' ? props.onChange(next.join(', ')) : props.onChange(next);
+
+  function add(raw: string) {
+    const cut = maxLength > 0 ? raw.trim().slice(0, maxLength).trim() : raw.trim();
+    if (!cut || full) return;
+    const tag = results.find(result => sameTag(result.name, cut))?.name ?? cut;
+    forget();
+    setActive(-1);
+    setText('');
+    if (!tags.some(one => sameTag(one, tag))) report([...tags, tag]);
+  }
+
+  function closeList() {
+    forget();
+    setDismissed(true);
+    setActive(-1);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Enter') add((open && results[active]?.name) || text);
+    else if (open && event.key === 'ArrowDown') setActive(Math.min(active + 1, results.length - 1));
+    else if (open && event.key === 'ArrowUp') setActive(Math.max(active - 1, -1));
+    else return;
+    // Enter must not send a form around the list.
+    event.preventDefault();
+  }
+
+  const combobox = (search || suggestions.length > 0) && {
+    role: 'combobox',
+    'aria-autocomplete': 'list' as const,
+    'aria-expanded': open,
+    'aria-controls': open ? `${id}results` : undefined,
+    'aria-activedescendant': open && active >= 0 ? `${id}result${active}` : undefined,
+  };
+
+  return (
+    <div className="sd-field">
+      {label && (
+        <span className="sd-with-tip">
+          <span className="ui-label">{label}</span>
+          <HintTip hint={hint} />
+        </span>
+      )}
+      <div className="sd-tag-form">
+        <input
+          ref={box}
+          {...name}
+          {...combobox}
+          type="text"
+          className="ui-input"
+          autoComplete="off"
+          disabled={full}
+          maxLength={maxLength || undefined}
+          placeholder={
+            full
+              ? t("That's the most you can add ({count}). Remove one first.", { count: maxItems })
+              : placeholder
+          }
+          value={text}
+          onChange={event => {
+            setText(event.target.value);
+            setDismissed(false);
+            setActive(-1);
+          }}
+          onFocus={() => setFocused(true)}
+          onBlur={() => setFocused(false)}
+          onKeyDown={onKeyDown}
+        />
+        <button type="button" className="ui-btn-secondary" disabled={full} onClick={() => add(text)}>
+          <Plus size={14} aria-hidden="true" />
+          {calm(addLabel)}
+        </button>
+        <Popover open={open} onClose={closeList} anchor={box} className="sd-tag-results">
+          <div id={`${id}results`} role="listbox" aria-label={t('Results')}>
+            {results.map((result, index) => (
+              // biome-ignore lint/a11y/useFocusableInteractive: the box keeps the focus and names the active one.
+              <div
+                key={result.id ?? result.name}
+                id={`${id}result${index}`}
+                role="option"
+                className="sd-option"
+                aria-selected={index === active}
+                data-active={index === active || undefined}
+                onMouseDown={event => {
+                  event.preventDefault();
+                  add(result.name);
+                }}
+              >
+                {search && (result.art ? <img src={result.art} alt="" /> : <span className="sd-tag-art" />)}
+                <span className="sd-option-text">{result.name}</span>
+              </div>
+            ))}
+          </div>
+        </Popover>
+      </div>
+      {failed && failMessage && <span className="sd-hint">{failMessage}</span>}
+      {tags.length === 0 && <span className="sd-hint">{emptyText}</span>}
+      {tags.length > 0 && (
+        <ul className="sd-tags">
+          {tags.map((tag, index) => (
+            <li key={`${tag}${index}`} className="sd-tag">
+              <span>{tag}</span>
+              <button
+                type="button"
+                title={t('Remove')}
+                aria-label={t('Remove {name}', { name: tag })}
+                onClick={() => report(tags.filter((_, at) => at !== index))}
+              >
+                <X size={12} aria-hidden="true" />
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,102 @@
+import { Check } from 'lucide-react';
+import { useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { SwapLabel } from '../motion/index.ts';
+import { useMoment } from './copying.tsx';
+import type { ConfirmButtonProps, ResetConfirmProps, ResetDefaultsButtonProps } from './props.ts';
+import { hasText } from './tips.tsx';
+
+// Three ways to ask before something that can't be undone.
+
+/** Acts on a second click, within a few seconds and without leaving it. */
+export function ConfirmButton({
+  onConfirm,
+  confirmContent,
+  confirmClassName = 'sd-armed',
+  confirmTitle = t('Click again to confirm'),
+  window: time = 5000,
+  title,
+  ariaLabel,
+  disabled,
+  className = 'ui-btn-ghost',
+  children,
+}: ConfirmButtonProps) {
+  const [armed, arm, disarm] = useMoment(time);
+  const bubble = !hasText(confirmContent);
+
+  function click() {
+    if (!armed) return arm();
+    disarm();
+    onConfirm();
+  }
+
+  return (
+    <button
+      type="button"
+      className={`sd-confirm ${className} ${armed ? confirmClassName : ''}`.trim()}
+      title={armed ? confirmTitle : title}
+      aria-label={armed ? confirmTitle : (ariaLabel ?? title)}
+      disabled={disabled}
+      onClick={click}
+      onBlur={disarm}
+    >
+      <SwapLabel
+        active={armed ? 1 : 0}
+        labels={[children, bubble ? <Check key="sign" size={13} aria-hidden="true" /> : confirmContent]}
+      />
+      {bubble && (
+        <span className="sd-confirm-bubble" data-on={armed || undefined} aria-hidden="true">
+          {confirmTitle}
+        </span>
+      )}
+    </button>
+  );
+}
+
+export function ResetConfirm({ label, onConfirm }: ResetConfirmProps) {
+  const [asking, setAsking] = useState(false);
+  if (!asking) {
+    return (
+      <button type="button" className="ui-btn-secondary" onClick={() => setAsking(true)}>
+        {label}
+      </button>
+    );
+  }
+  return (
+    <span className="sd-reset-question">
+      <span>{t("Sure? This can't be undone.")}</span>
+      <button
+        type="button"
+        className="ui-btn-danger ui-btn-sm"
+        onClick={() => {
+          setAsking(false);
+          onConfirm();
+        }}
+      >
+        {t('Yes, reset')}
+      </button>
+      {/* biome-ignore lint/a11y/noAutofocus: the button that had the focus is gone, and this answer is the safe one. */}
+      <button autoFocus type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => setAsking(false)}>
+        {t('Cancel')}
+      </button>
+    </span>
+  );
+}
+
+export function ResetDefaultsButton({ onReset, label = t('Reset to defaults') }: ResetDefaultsButtonProps) {
+  const [armed, setArmed] = useState(false);
+  return (
+    <button
+      type="button"
+      className={`${armed ? 'ui-btn-danger' : 'ui-btn-secondary'} ui-btn-sm`}
+      title={armed ? t("Click again to confirm. This can't be undone") : undefined}
+      onClick={() => {
+        setArmed(!armed);
+        if (armed) onReset();
+      }}
+      onBlur={() => setArmed(false)}
+    >
+      <SwapLabel active={armed ? 1 : 0} labels={[label, t('Click again to reset')]} />
+    </button>
+  );
+}

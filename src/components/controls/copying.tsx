@@ -1,0 +1,75 @@
+import { Check } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { toast } from '../layers/toast.ts';
+import { SwapLabel } from '../motion/index.ts';
+import { copyToClipboard } from './clipboard.ts';
+import type { CopyableUrlProps, CopyButtonProps, DockCopyButtonProps } from './props.ts';
+
+/** True for a while after each call. */
+export function useMoment(ms: number) {
+  const [on, setOn] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  function start() {
+    clearTimeout(timer.current);
+    setOn(true);
+    timer.current = setTimeout(() => setOn(false), ms);
+  }
+  function stop() {
+    clearTimeout(timer.current);
+    setOn(false);
+  }
+  return [on, start, stop] as const;
+}
+
+export function CopyButton({
+  value,
+  className = 'ui-btn-secondary',
+  label = t('Copy'),
+  title,
+}: CopyButtonProps) {
+  const [copied, showCopied] = useMoment(1500);
+
+  async function copy() {
+    try {
+      await copyToClipboard(value);
+      showCopied();
+    } catch {
+      toast.error(t("Couldn't copy. Select the text and press Ctrl+C."));
+    }
+  }
+
+  const done = (
+    <>
+      <Check size={14} aria-hidden="true" />
+      {t('Copied')}
+    </>
+  );
+  return (
+    <button
+      type="button"
+      className={`${className} sd-copy`}
+      data-done={copied || undefined}
+      title={title}
+      onClick={copy}
+    >
+      <SwapLabel active={copied ? 1 : 0} labels={[label, done]} />
+    </button>
+  );
+}
+
+export const DockCopyButton = ({ url }: DockCopyButtonProps) => (
+  <CopyButton value={url} className="ui-btn-secondary ui-btn-sm" />
+);
+
+export const CopyableUrl = ({ url, children }: CopyableUrlProps) => (
+  <div className="sd-copyable">
+    <span>
+      <code title={url}>{url}</code>
+      <DockCopyButton url={url} />
+    </span>
+    {children}
+  </div>
+);

@@ -1,0 +1,101 @@
+import { ImageIcon, X } from 'lucide-react';
+import { type ReactEventHandler, useRef } from 'react';
+import { t } from '../../i18n/index.ts';
+import { toast } from '../layers/toast.ts';
+import type { ImageButtonPickerProps, ImagePickerProps } from './props.ts';
+
+const readAsAddress = (file: File) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+
+/** The system's file chooser for pictures: draw `input`, call `open`. */
+function usePictureChooser(onChange: (address: string) => void) {
+  const chooser = useRef<HTMLInputElement>(null);
+
+  async function chosen() {
+    const file = chooser.current?.files?.[0];
+    // Emptied each time: the same file, chosen again, would be no change to the browser.
+    if (chooser.current) chooser.current.value = '';
+    if (!file) return;
+    try {
+      onChange(await readAsAddress(file));
+    } catch {
+      toast.error(t("Couldn't read that picture. Try another one."));
+    }
+  }
+
+  return {
+    open: () => chooser.current?.click(),
+    input: <input ref={chooser} type="file" accept="image/*" hidden onChange={chosen} />,
+  };
+}
+
+const hide: ReactEventHandler<HTMLImageElement> = ({ currentTarget }) => {
+  currentTarget.style.visibility = 'hidden';
+};
+
+/** Keyed by its address, so that a new picture shows after one that failed. */
+const Picture = ({ src }: { src: string }) => (
+  <img key={src} src={src} alt="" referrerPolicy="no-referrer" onError={hide} />
+);
+
+export function ImagePicker({ value, onChange }: ImagePickerProps) {
+  const { open, input } = usePictureChooser(onChange);
+  return (
+    <span className="sd-image">
+      <span className="sd-image-tile">
+        {value ? <Picture src={value} /> : <ImageIcon size={14} aria-hidden="true" />}
+      </span>
+      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={open}>
+        {value ? t('Change') : t('Choose')}
+      </button>
+      {value && (
+        <button
+          type="button"
+          className="ui-btn-icon ui-btn-sm"
+          title={t('Remove image')}
+          aria-label={t('Remove image')}
+          onClick={() => onChange('')}
+        >
+          <X size={14} aria-hidden="true" />
+        </button>
+      )}
+      {input}
+    </span>
+  );
+}
+
+export function ImageButtonPicker({ value, onChange, size = 28, title }: ImageButtonPickerProps) {
+  const { open, input } = usePictureChooser(onChange);
+  const label = value ? t('Click to replace image') : title || t('Set image');
+  return (
+    <span className="sd-image-button" style={{ width: size, height: size }}>
+      <button
+        type="button"
+        className="sd-image-tile"
+        data-empty={!value || undefined}
+        title={label}
+        aria-label={label}
+        onClick={open}
+      >
+        {value ? <Picture src={value} /> : <ImageIcon size={size / 2} aria-hidden="true" />}
+      </button>
+      {value && (
+        <button
+          type="button"
+          className="sd-image-remove"
+          title={t('Remove image')}
+          aria-label={t('Remove image')}
+          onClick={() => onChange('')}
+        >
+          <X size={10} strokeWidth={3} aria-hidden="true" />
+        </button>
+      )}
+      {input}
+    </span>
+  );
+}

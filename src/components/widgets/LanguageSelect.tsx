@@ -1,0 +1,45 @@
+import { getLanguage, LANGUAGES, type LanguageCode, resolveLanguage, t } from '../../i18n/index.ts';
+import { SelectMenu } from '../controls/SelectMenu.tsx';
+
+interface LanguageSelectProps {
+  value: string;
+  onChange: (language: LanguageCode | 'auto' | 'app') => void;
+  /** Offers the computer's language. */
+  auto?: boolean;
+  /** Offers the language of the app, for overlays. */
+  app?: boolean;
+  size?: 'sm' | 'md';
+  className?: string;
+  ariaLabel?: string;
+}
+
+const nameOf = (code: string) => LANGUAGES.find(language => language.code === code)?.name ?? code;
+
+export function LanguageSelect({
+  value,
+  onChange,
+  auto,
+  app,
+  size = 'md',
+  className,
+  ariaLabel,
+}: LanguageSelectProps) {
+  const current = getLanguage();
+  const detected = value === 'auto' ? current : resolveLanguage('auto', navigator.languages);
+  return (
+    <SelectMenu<LanguageCode | 'auto' | 'app'>
+      value={value}
+      onChange={onChange}
+      size={size}
+      className={className}
+      ariaLabel={ariaLabel ?? t('Language')}
+      options={[
+        ...(auto
+          ? [{ value: 'auto' as const, label: `${t('Same as my computer')} (${nameOf(detected)})` }]
+          : []),
+        ...(app ? [{ value: 'app' as const, label: `${t('Same as the app')} (${nameOf(current)})` }] : []),
+        ...LANGUAGES.map(({ code, name }) => ({ value: code, label: name })),
+      ]}
+    />
+  );
+}

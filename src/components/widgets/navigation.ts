@@ -1,0 +1,127 @@
+import { prefersReducedMotion } from '../motion/index.ts';
+
+// Pages that the service's website shows too move within it without a reload.
+
+/** How long the old page stays while the new one loads, and how long its transition may take to begin. */
+const READY_MS = 1500;
+const START_MS = 400;
+const SETTLE_MS = 30;
+const RETRY_MS = 50;
+const RETRIES = 20;
+
+type Handler = (address: string) => boolean;
+const listeners = new Set<() => void>();
+let handler: Handler | null = null;
+let pageIsReady = () => {};
+let moves = 0;
+
+/** Tells of each new address; answers its stop. */
+export function onRouteChange(listener: () => void) {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+/** Gets every address first; the one it answers true for goes no further. */
+export function setNavigationHandler(next: Handler | null) {
+  handler = next;
+}
+
+/** Called by a page that has drawn itself after a move. */
+export const reportPageReady = () => pageIsReady();
+
+const tell = () => {
+  for (const listener of [...listeners]) listener();
+};
+const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms));
+
+/** Where a screen reader goes on reading. */
+function giveFocus(element: Element | null) {
+  if (!(element instanceof HTMLElement)) return;
+  if (element.tabIndex < 0) element.tabIndex = -1;
+  element.focus({ preventScroll: true });
+}
+
+export async function scrollToAnchor(id: string, instant = false) {
+  let element = document.getElementById(id);
+  for (let tries = 0; !element && tries < RETRIES; tries++) {
+    await wait(RETRY_MS);
+    element = document.getElementById(id);
+  }
+  if (!element) return;
+  if (instant || prefersReducedMotion()) {
+    element.scrollIntoView({ behavior: 'instant' });
+  } else {
+    // From far away only the last part is a ride.
+    const ride = window.innerHeight * 0.6;
+    const { top } = element.getBoundingClientRect();
+    if (Math.abs(top) > 1.5 * ride) {
+      window.scrollBy({ top: top - Math.sign(top) * ride, behavior: 'instant' });
+    }
+    element.scrollIntoView({ behavior: 'smooth' });
+  }
+  giveFocus(element);
+}
+
+const isDashboard = (path: string) => /^\/dashboard(\/|$)/.test(path);
+
+export async function withPageTransition(previousPath: string, after: () => void) {
+  const plainly = async () => {
+    tell();
+    await wait(SETTLE_MS);
+    after();
+  };
+  const path = location.pathname;
+  if (!document.startViewTransition || path === previousPath || document.hidden || prefersReducedMotion()) {
+    return plainly();
+  }
+
+  moves += 1;
+  const move = moves;
+  const root = document.documentElement;
+  root.dataset.pageMove = isDashboard(previousPath) && isDashboard(path) ? 'dash' : 'site';
+  let begun = false;
+  let skipped = false;
+  const transition = document.startViewTransition(async () => {
+    if (skipped) return;
+    begun = true;
+    const ready = new Promise<void>(resolve => {
+      pageIsReady = resolve;
+    });
+    tell();
+    await Promise.race([ready, wait(READY_MS)]);
+    after();
+  });
+  const late = setTimeout(() => {
+    if (begun) return;
+    skipped = true;
+    transition.skipTransition();
+    plainly();
+  }, START_MS);
+  await transition.finished.catch(() => {});
+  clearTimeout(late);
+  if (move === moves) delete root.dataset.pageMove;
+}
+
+export function navigate(address: string, { replace = false } = {}) {
+  if (handler?.(address)) return;
+  const [path = '', anchor = ''] = address.split('#', 2);
+  const before = location.pathname;
+  const here = before + location.search;
+  if ((path || here) === here && (!anchor || `#${anchor}` === location.hash)) {
+    if (anchor) scrollToAnchor(anchor);
+    return;
+  }
+
+  history[replace ? 'replaceState' : 'pushState'](null, '', address);
+  const moved = location.pathname !== before;
+  function after() {
+    if (anchor) return scrollToAnchor(anchor, moved);
+    window.scrollTo({ top: 0, behavior: 'instant' });
+    if (!replace) giveFocus(document.querySelector('main h1') ?? document.querySelector('h1'));
+  }
+  if (!replace) return void withPageTransition(before, after);
+  tell();
+  setTimeout(after, SETTLE_MS);
+}

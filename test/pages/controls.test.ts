@@ -1,0 +1,299 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import type axe from 'axe-core';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type ServedPages, serveGround } from './serve.ts';
+
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
+
+const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
+let sheet: ServedPages;
+let browser: TestBrowser;
+let page: Page;
+
+beforeAll(async () => {
+  [sheet, browser] = await Promise.all([serveGround('controls'), startBrowser()]);
+});
+afterAll(async () => {
+  await browser?.stop();
+  await sheet?.stop();
+});
+beforeEach(async () => {
+  page = await browser.open(sheet.address);
+  return () => page.context().close();
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const probe = (name: string) => page.getByRole('region', { name, exact: true });
+const reports = (name: string) => probe(name).locator('output').last().textContent();
+const focused = () => page.evaluate(() => document.activeElement?.textContent);
+
+async function faults(...ignored: string[]) {
+  await page.evaluate(AXE);
+  const rules = Object.fromEntries(ignored.map(rule => [rule, { enabled: false }]));
+  const { violations } = await page.evaluate(options => window.axe.run(options), { rules });
+  return violations.map(({ id, nodes }) => `${id}: ${nodes.map(node => node.html).join('\n    ')}`);
+}
+
+/** In steps, so that the page can draw in between. */
+async function pass(seconds: number) {
+  for (let step = 0; step < seconds * 2; step++) await page.clock.runFor(500);
+}
+
+test('every control can be read by everyone', async () => {
+  await page.waitForTimeout(300);
+  expect(await faults()).toEqual([]);
+}, 60_000);
+
+test('so can what opens over the page', async () => {
+  await button('Dialog').click();
+  await page.getByRole('dialog').getByRole('combobox').first().click();
+  await page.waitForTimeout(400);
+  // A menu belongs to its control, not to a landmark of the page.
+  expect(await faults('region')).toEqual([]);
+}, 60_000);
+
+test('Escape closes the list in a dialog, then the dialog, and the focus goes back', async () => {
+  await button('Dialog').click();
+  const dialog = page.getByRole('dialog');
+  const options = page.getByRole('option');
+  await dialog.getByLabel('Name').fill('kept');
+  await dialog.getByRole('combobox').first().click();
+  await options.first().waitFor();
+  await page.keyboard.press('Escape');
+  await options.first().waitFor({ state: 'detached' });
+  expect(await dialog.getByLabel('Name').inputValue()).toBe('kept');
+
+  // The completions of a text are a layer of their own too.
+  await dialog.getByLabel('Words').pressSequentially('hy');
+  await options.first().waitFor();
+  await page.keyboard.press('Escape');
+  await options.first().waitFor({ state: 'detached' });
+  expect(await dialog.isVisible()).toBe(true);
+
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  expect(await focused()).toBe('Dialog');
+});
+
+test('a press beside an open list closes the list only; one on the backdrop then closes the dialog', async () => {
+  await button('Dialog').click();
+  await page.getByRole('dialog').getByRole('combobox').first().click();
+  await page.getByRole('option').first().waitFor();
+  await page.mouse.click(20, 20);
+  await page.getByRole('option').first().waitFor({ state: 'detached' });
+  expect(await page.getByRole('dialog').isVisible()).toBe(true);
+  await page.mouse.click(20, 20);
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+test('Tab stays inside a dialog, both ways round', async () => {
+  await button('Dialog').click();
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.press('Shift+Tab');
+  expect(await focused()).toBe('Close');
+  await page.keyboard.press('Tab');
+  expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('INPUT');
+  await page.keyboard.press('Shift+Tab');
+  expect(await focused()).toBe('Close');
+});
+
+test('a busy dialog can be neither left nor answered twice', async () => {
+  await button('Busy dialog').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.waitFor();
+  await page.keyboard.press('Escape');
+  await page.mouse.click(20, 20);
+  await page.waitForTimeout(250);
+  expect(await dialog.getByRole('button', { name: 'One moment…' }).isDisabled()).toBe(true);
+});
+
+test('a question starts on its safe answer', async () => {
+  const answer = page.getByLabel('Answer');
+  const question = page.getByRole('alertdialog');
+  await button('Question').click();
+  expect(await question.locator('p').count()).toBe(2);
+  expect(await focused()).toBe('Cancel');
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'detached' });
+  expect(await answer.textContent()).toBe('false');
+
+  await button('Question').click();
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await question.waitFor({ state: 'detached' });
+  expect(await answer.textContent()).toBe('true');
+});
+
+test('toasts keep to three, say failures plainly and stand in for alert boxes', async () => {
+  await page.clock.install();
+  await button('Toast').click();
+  for (const text of ['Saved', 'connect ECONNREFUSED 127.0.0.1:4455', 'Invalid picture']) {
+    await page.evaluate(said => alert(said), text);
+  }
+  const alerts = page.getByRole('alert').filter({ hasText: /./ });
+  expect(await page.locator('.ui-toast').count()).toBe(3);
+  expect(await page.locator('.ui-toast[role=alert]').count()).toBe(2);
+  expect(await alerts.allTextContents()).not.toContainEqual(expect.stringContaining('ECONNREFUSED'));
+  await pass(5);
+  expect(await page.locator('.ui-toast').count()).toBe(2);
+  await pass(4);
+  expect(await page.locator('.ui-toast').count()).toBe(0);
+});
+
+test('a tooltip waits for the pointer to rest, and hands the title back', async () => {
+  const target = probe('confirm').getByRole('button');
+  await target.scrollIntoViewIfNeeded();
+  await page.clock.install();
+  await target.hover();
+  await page.clock.runFor(300);
+  expect(await page.getByRole('tooltip').count()).toBe(0);
+  expect(await target.getAttribute('title')).toBeNull();
+  await page.clock.runFor(200);
+  expect(await page.getByRole('tooltip').textContent()).toBe('Delete');
+  await page.mouse.move(1, 1);
+  expect(await target.getAttribute('title')).toBe('Delete');
+});
+
+test('a menu is chosen from by keys alone', async () => {
+  const menu = page.getByRole('combobox', { name: 'Who is read aloud' });
+  await menu.focus();
+  await page.keyboard.press('ArrowDown');
+  // The last one is disabled: it can be reached, and does nothing.
+  await page.keyboard.press('End');
+  await page.keyboard.press('Enter');
+  expect(await menu.getAttribute('aria-expanded')).toBe('true');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('Enter');
+  expect(await menu.textContent()).toBe('Followers');
+  expect(await menu.getAttribute('aria-expanded')).toBe('false');
+});
+
+test('arrow keys go round a segmented control', async () => {
+  await probe('segments').getByRole('radio', { name: 'c' }).focus();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowLeft');
+  expect(await reports('segments')).toBe('"a" "c"');
+  expect(await focused()).toBe('c');
+});
+
+test('a number box takes numbers only, and reports them as typed', async () => {
+  const box = probe('number').getByRole('spinbutton');
+  await box.fill('');
+  await box.pressSequentially('-1e2.5');
+  expect(await box.inputValue()).toBe('12.5');
+  await box.evaluate(element => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text', '12a');
+    return element.dispatchEvent(
+      new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+    );
+  });
+  await box.press('ArrowUp');
+  expect(await reports('number')).toBe('"" "1" "12" "12." "12.5" "10.00"');
+});
+
+test('a deferred slider reports once for each release, and nothing for a move back', async () => {
+  const slider = probe('deferred slider').getByRole('slider');
+  await slider.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await slider.boundingBox())!;
+  const at = (share: number) => [x + 8 + (width - 16) * share, y + height / 2] as const;
+  const drag = async (...shares: number[]) => {
+    await page.mouse.move(...at(shares[0]!));
+    await page.mouse.down();
+    for (const share of shares) await page.mouse.move(...at(share), { steps: 4 });
+    expect(await reports('deferred slider')).toBe(before);
+    await page.mouse.up();
+  };
+  let before = '';
+  await drag(0.5, 0.9, 0.5);
+  expect(await reports('deferred slider')).toBe('');
+  await drag(0.5, 0.2, 1);
+  before = '100';
+  expect(await reports('deferred slider')).toBe('100');
+});
+
+test('a typed length outside the bounds is cut when the box is left, and says why', async () => {
+  const box = probe('duration').getByRole('spinbutton');
+  expect(await box.inputValue()).toBe('1');
+  await box.fill('30');
+  expect(await reports('duration')).toBe('');
+  await box.press('Enter');
+  expect(await reports('duration')).toBe('1440');
+  await probe('duration').getByText('The most is 1 days.').waitFor();
+  expect(await box.inputValue()).toBe('1');
+});
+
+test('a list of texts adds no double and shows only the newest search', async () => {
+  const box = probe('tags').getByRole('combobox');
+  await box.fill('B ');
+  await box.press('Enter');
+  expect(await reports('tags')).toBe('');
+  await box.fill('ab');
+  await page.waitForTimeout(350);
+  await box.fill('abc');
+  await page.waitForTimeout(1100);
+  expect(await page.getByRole('option').allTextContents()).toEqual(['abc one', 'abc two']);
+  await box.press('ArrowDown');
+  await box.press('Enter');
+  await probe('tags').getByRole('button', { name: 'Remove b' }).click();
+  expect(await reports('tags')).toBe('"a, b, c, abc one" "a, c, abc one"');
+});
+
+test('the same picture can be chosen again after it was removed', async () => {
+  const file = {
+    name: 'dot.gif',
+    mimeType: 'image/gif',
+    buffer: Buffer.from('R0lGODlhAQABAAAAACw=', 'base64'),
+  };
+  const chooser = probe('image').locator('input');
+  const shown = probe('image').getByRole('button', { name: 'Remove image' });
+  for (let time = 0; time < 2; time++) {
+    await chooser.setInputFiles(file);
+    await shown.click();
+  }
+  expect((await reports('image'))?.match(/data:image\/gif/g)).toHaveLength(2);
+});
+
+test('a confirming button forgets the first click', async () => {
+  await page.clock.install();
+  const confirm = probe('confirm').getByRole('button');
+  await confirm.click();
+  expect(await confirm.getAttribute('aria-label')).toBe('Click again to confirm');
+  await page.clock.runFor(5100);
+  await confirm.click();
+  await confirm.blur();
+  await confirm.click();
+  expect(await reports('confirm')).toBe('');
+  await confirm.click();
+  expect(await reports('confirm')).toBe('"confirmed"');
+});
+
+test('copying falls back on the old way, and says when nothing works', async () => {
+  const copy = probe('copy').getByRole('button');
+  await page.evaluate(() => {
+    navigator.clipboard.writeText = () => Promise.reject(new Error('no'));
+  });
+  await copy.click();
+  await copy.getByText('Copied').waitFor();
+  await page.evaluate(() => {
+    document.execCommand = () => false;
+  });
+  await copy.click();
+  await page.getByText('Select the text and press Ctrl+C').waitFor();
+});
+
+test('a card just added opens, whatever the storage held', async () => {
+  await page.evaluate(() => localStorage.setItem('sendaro.openCards', 'no JSON'));
+  await page.reload();
+  await button('Add card').click();
+  await page.getByRole('button', { name: 'card 2', pressed: true }).waitFor();
+  expect(await page.getByRole('button', { name: 'first', pressed: false }).count()).toBe(1);
+  expect(await page.evaluate(() => localStorage.getItem('sendaro.openCards'))).toBe('["card 2"]');
+});
