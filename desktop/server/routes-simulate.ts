@@ -1,4 +1,5 @@
-import type { ChatLine, PlatformEvent } from '#shared/records.ts';
+import type { ChatLine, ChatMessage, PlatformEvent } from '#shared/records.ts';
+import { isObject } from '#shared/settings/rules.ts';
 import type { Hub } from '../hub/index.ts';
 import { guard } from '../lib/guard.ts';
 import { normalize } from '../platforms/index.ts';
@@ -8,7 +9,13 @@ import * as make from './testEvents.ts';
 interface Deps {
   hub: Pick<
     Hub,
-    'broadcast' | 'onChat' | 'rememberChat' | 'clearRecentChat' | 'noteAutomatedSend' | 'platforms'
+    | 'broadcast'
+    | 'onChat'
+    | 'onEvent'
+    | 'rememberChat'
+    | 'clearRecentChat'
+    | 'noteAutomatedSend'
+    | 'platforms'
   >;
   /** Live mode: no test may reach the stream. */
   productionMode: () => boolean;
@@ -80,6 +87,17 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
   control('POST /api/chat/clear', () => {
     guard('simulate', 'clear', hub.clearRecentChat);
     broadcast('clear', {});
+    return { ok: true };
+  });
+
+  route('POST /api/chat/inject', ({ body }) => {
+    const { message } = body;
+    if (!isObject(message)) return reply(400, { error: 'message required' });
+    const timestamp = message.timestamp ?? Date.now();
+    // The road of real records copes with odd ones: platforms send them too.
+    const record = { ...message, _test: true, simulated: true, timestamp } as unknown as ChatMessage;
+    if (record.kind === 'event') hub.onEvent(record);
+    else hub.onChat(record);
     return { ok: true };
   });
 

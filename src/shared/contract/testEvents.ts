@@ -17,6 +17,8 @@ export interface TestEventRoutes {
   'POST /api/simulate/translation': Takes<{ platform?: string; lang?: string }> & Shown;
   'POST /api/simulate/alert': Sent;
   'POST /api/chat/clear': { answer: { ok: true } };
+  /** One record of the sender's own making, also while tests are locked. */
+  'POST /api/chat/inject': { body: { message: ChatLine | PlatformEvent }; answer: { ok: true } };
   'POST /api/simulate/like': Takes<{ count?: number }> & { answer: { ok: true; count: number } };
   'POST /api/simulate/gift': Takes<{
     user?: string;
