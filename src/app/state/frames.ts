@@ -175,5 +175,6 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     youtubeAuth: frame => set('youtubeAuth', frame.youtubeAuth),
     instagramAuth: frame => set('instagramAuth', frame.instagramAuth),
     kickAuth: frame => set('kickAuth', frame.kickAuth),
+    updates: ({ updates }) => set('updates', updates),
   };
 }

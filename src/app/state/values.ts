@@ -16,6 +16,7 @@ import type {
   TwitchSignIn,
   YoutubeSignIn,
 } from '#shared/contract/signIns.ts';
+import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import type { LiveState } from '#shared/live.ts';
 import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS, type Settings, type SettingsTree } from '#shared/settings/index.ts';
@@ -118,6 +119,9 @@ export const START = {
   autoModLog: [] as readonly AutoModLogEntry[],
   musicEventLog: [] as readonly unknown[],
   nowPlaying: null as unknown,
+
+  /** Newer versions of the app and its OBS scripts. */
+  updates: null as UpdatesSnapshot | null,
 };
 
 export type Live = { [Name in keyof typeof START]: (typeof START)[Name] };

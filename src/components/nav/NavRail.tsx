@@ -1,9 +1,10 @@
 import './nav.css';
 import { PanelLeftClose, PanelLeftOpen } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/index.ts';
 import { LogoTile, MOTION, useLastShown, usePresence } from '../motion/index.ts';
+import { UpdateCard, UpdateRailButton } from '../updates/index.ts';
 import { FitText } from './FitText.tsx';
 import { ICONS } from './icons.ts';
 import { type NavNotes, NavSectionPanel } from './NavSectionPanel.tsx';
@@ -15,9 +16,6 @@ interface NavRailProps extends NavNotes {
   rail: Rail;
   /** What this build shows: `navSections`. */
   sections: readonly NavSection[];
-  /** At the foot of the page list, and its small form while the list is closed. */
-  notice?: ReactNode;
-  compactNotice?: ReactNode;
 }
 
 interface SectionButtonProps {
@@ -53,15 +51,7 @@ function RailSectionButton({ section, filled, current, dotted, pops, popped, onC
 }
 
 /** The left edge of the main window: its sections, and beside them the pages of one. */
-export function NavRail({
-  rail,
-  sections,
-  notice,
-  compactNotice,
-  newFor,
-  unreadFor,
-  profileChip,
-}: NavRailProps) {
+export function NavRail({ rail, sections, newFor, unreadFor, profileChip }: NavRailProps) {
   const { activeTab, activeSection, shownSection, collapsed } = rail;
   const landmark = useRef<HTMLElement>(null);
   const [popped, setPopped] = useState<string | null>(null);
@@ -135,7 +125,7 @@ export function NavRail({
           </div>
         )}
         <div className="nav-foot">
-          {!listOpen && compactNotice}
+          {!listOpen && <UpdateRailButton />}
           {sections.filter(({ dock }) => dock).map(button)}
           {hasList(shown) && (
             <button
@@ -162,7 +152,7 @@ export function NavRail({
               {...{ newFor, unreadFor, profileChip }}
             />
           </div>
-          {notice}
+          <UpdateCard />
         </div>
       )}
 

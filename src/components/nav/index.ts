@@ -1,4 +1,4 @@
-export { CountBadge, NewBadge, type NewsKind } from './badges.tsx';
+export { CountBadge, countText, NewBadge, type NewsKind } from './badges.tsx';
 export { ICONS, type IconKey } from './icons.ts';
 export { NavRail } from './NavRail.tsx';
 export { HOME_TAB, isFullWidthTab, NAV_ITEMS, navSections, type Place, placeOf, tabsOf } from './pages.ts';

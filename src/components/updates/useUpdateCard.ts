@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { apiPostWithToast } from '../../services/api.ts';
+import { askConfirm } from '../layers/index.ts';
+import { questionOf } from './cardWords.ts';
+import { updateStateOf } from './updateState.ts';
+import { useUpdates } from './useUpdates.ts';
+
+/** The app has restarted by then, or it won't. */
+const RESTARTS_WITHIN_MS = 30_000;
+
+/** The app's own update: where it stands, and the one step that the streamer can take. */
+export function useUpdateCard() {
+  const [updates, setUpdates] = useUpdates();
+  const [busy, setBusy] = useState(false);
+  const [asked, setAsked] = useState(false);
+  const [late, setLate] = useState(false);
+  const app = updates?.app;
+  const installError = (app?.status === 'ready' && !app.installing && app.installError) || '';
+  const installing = !installError && !late && (asked || Boolean(app?.installing));
+  const step = updateStateOf(updates, { installing, installFailed: late || installError !== '' });
+
+  useEffect(() => {
+    if (!installing) return;
+    const timer = setTimeout(() => {
+      setAsked(false);
+      setLate(true);
+    }, RESTARTS_WITHIN_MS);
+    return () => clearTimeout(timer);
+  }, [installing]);
+
+  async function check() {
+    setBusy(true);
+    const answer = await apiPostWithToast('POST /api/updates/check', {
+      failMessage: t("Couldn't check for updates"),
+    });
+    setBusy(false);
+    if (answer?.updates) setUpdates(answer.updates);
+  }
+
+  async function update() {
+    if (!updates || (!updates.app.manual && !(await askConfirm(questionOf(updates))))) return;
+    const wasReady = updates.app.status === 'ready';
+    setBusy(true);
+    setLate(false);
+    const answer = await apiPostWithToast('POST /api/updates/update', {
+      body: { liveOk: updates.live },
+      failMessage: t("Couldn't start the update"),
+    });
+    setBusy(false);
+    if (answer?.updates) setUpdates(answer.updates);
+    if (!wasReady) return;
+    setAsked(answer !== null);
+    setLate(answer === null);
+  }
+
+  return { updates, step, busy, installError, act: step === 'needed' ? check : update };
+}
+export type UpdateCardState = ReturnType<typeof useUpdateCard>;

@@ -1,0 +1,27 @@
+import { useEffect } from 'react';
+import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
+import { useLive, usePage } from '../../app/state/index.tsx';
+import { apiRequest } from '../../services/api.ts';
+
+const ASK_EVERY_MS = 60_000;
+
+/** What is known of newer versions, null at first, and a way to hand in what came with an answer. */
+export function useUpdates() {
+  const { live } = usePage();
+  return [useLive('updates'), (updates: UpdatesSnapshot) => live.updates.set(updates)] as const;
+}
+
+/** Keeps it current; stands once in the window. The server tells of changes, but not at the start. */
+export function useUpdatesFeed() {
+  const { live } = usePage();
+  useEffect(() => {
+    const ask = () =>
+      apiRequest('GET /api/updates').then(
+        ({ updates }) => live.updates.set(updates),
+        () => {},
+      );
+    ask();
+    const timer = setInterval(ask, ASK_EVERY_MS);
+    return () => clearInterval(timer);
+  }, [live]);
+}

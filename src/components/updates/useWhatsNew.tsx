@@ -1,0 +1,114 @@
+import { useEffect, useState } from 'react';
+import type { Settings } from '#shared/settings/index.ts';
+import { useAppWindow, useLive, useSetting } from '../../app/state/index.tsx';
+import { t } from '../../i18n/index.ts';
+import { NAV_ITEMS, placeOf, tabsOf } from '../nav/pages.ts';
+import { useUpdates } from './useUpdates.ts';
+import { WhatsNewDialog } from './WhatsNewDialog.tsx';
+import {
+  markWhatsNewSeen,
+  NEWS,
+  type NewsEntry,
+  type NewsState,
+  type NewsTarget,
+  whatsNewForPage,
+  whatsNewHighlights,
+  whatsNewPopups,
+} from './whatsNew.ts';
+
+const WAIT_MS = 1500;
+
+function useNewsState(): NewsState {
+  return {
+    newsSeen: useSetting('newsSeen'),
+    newsOpened: useSetting('newsOpened'),
+    newsDismissed: useSetting('newsDismissed'),
+  };
+}
+
+/** The badge of each entry of the navigation. */
+export function useNewsBadges() {
+  const state = useNewsState();
+  return (page: string) => whatsNewForPage(page, state)?.kind;
+}
+
+interface Options {
+  tab: string;
+  openTab: (tab: string) => void;
+  /** Something else has the streamer's attention: the first setup, or a dialog. */
+  busy?: boolean;
+}
+
+/** Keeps what the streamer has seen, and draws the dialog, which never opens by itself on a live stream. */
+export function useWhatsNew({ tab, openTab, busy = false }: Options) {
+  const { updateGlobalSettings, live } = useAppWindow();
+  const state = useNewsState();
+  const fresh = useSetting('newsFresh');
+  const loaded = useLive('loaded');
+  const isLive = useLive('liveState', now => now?.session.active ?? false);
+  const [updates] = useUpdates();
+  const [shown, setShown] = useState<{ entries: readonly NewsEntry[]; subtitle?: string } | null>(null);
+
+  useEffect(() => {
+    // A new install has missed nothing.
+    if (!loaded || !fresh) return;
+    const ids = NEWS.map(({ id }) => id);
+    updateGlobalSettings({
+      newsSeen: markWhatsNewSeen(live.settings.now().newsSeen, ids, 0),
+      newsFresh: false,
+    });
+  }, [loaded, fresh, live, updateGlobalSettings]);
+
+  useEffect(() => {
+    if (!loaded) return;
+    const page = placeOf(tab)?.item.key;
+    const { newsOpened } = live.settings.now();
+    const ids = NEWS.filter(({ id, app }) => app.page === page && !newsOpened.includes(id)).map(
+      ({ id }) => id,
+    );
+    if (ids.length > 0) updateGlobalSettings({ newsOpened: [...newsOpened, ...ids] });
+  }, [tab, loaded, live, updateGlobalSettings]);
+
+  const waiting = loaded && !fresh && !busy && !isLive && !shown && whatsNewPopups(state).length > 0;
+  useEffect(() => {
+    if (!waiting) return;
+    const timer = setTimeout(() => setShown({ entries: whatsNewPopups(live.settings.now()) }), WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [waiting, live]);
+
+  function close() {
+    const ids = shown?.entries.map(({ id }) => id) ?? [];
+    const { newsSeen }: Settings = live.settings.now();
+    updateGlobalSettings({ newsSeen: markWhatsNewSeen(newsSeen, ids) });
+    setShown(null);
+  }
+
+  function go({ page, tab: wanted }: NewsTarget) {
+    close();
+    const item = NAV_ITEMS.find(({ key }) => key === page);
+    if (!item) return;
+    const tabs = tabsOf(item);
+    openTab((tabs.find(({ key }) => key === wanted) ?? tabs[0]!).key);
+  }
+
+  return {
+    openHighlights() {
+      const { entries, upToDate } = whatsNewHighlights(state);
+      setShown({
+        entries,
+        subtitle: upToDate
+          ? t("You're up to date. These are the latest changes.")
+          : t('New features and redone pages'),
+      });
+    },
+    dialog: (
+      <WhatsNewDialog
+        entries={shown?.entries ?? []}
+        subtitle={shown?.subtitle}
+        go={go}
+        onClose={close}
+        changes={updates?.changelog}
+      />
+    ),
+  };
+}
