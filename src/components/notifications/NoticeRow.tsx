@@ -1,0 +1,83 @@
+import { Bell, ChartColumn, type LucideIcon, Settings2, TriangleAlert, X } from 'lucide-react';
+import type { NoticeCategory, NotificationEntry } from '#shared/contract/notifications.ts';
+import { t } from '../../i18n/index.ts';
+import { Collapse } from '../motion/index.ts';
+import { KindChoices, type NoticePrefs } from './KindChoices.tsx';
+
+const SIGNS: Record<NoticeCategory, LucideIcon> = {
+  analytics: ChartColumn,
+  alert: TriangleAlert,
+  system: Bell,
+};
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+export function ageText(age: number) {
+  if (age < MINUTE) return t('just now');
+  if (age < HOUR) return t('{n}m ago', { n: Math.floor(age / MINUTE) });
+  if (age < DAY) return t('{n}h ago', { n: Math.floor(age / HOUR) });
+  return t('{n}d ago', { n: Math.floor(age / DAY) });
+}
+
+interface NoticeRowProps {
+  row: NotificationEntry;
+  prefs: NoticePrefs;
+  choosing: boolean;
+  onPress: () => void;
+  onDismiss: () => void;
+  onChoose: () => void;
+  onMore?: () => void;
+}
+
+export function NoticeRow({ row, prefs, choosing, onPress, onDismiss, onChoose, onMore }: NoticeRowProps) {
+  const { category, kind, title, body, createdAt, readAt } = row;
+  const Sign = SIGNS[category] ?? Bell;
+  const choose = kind ? t('Choose how you get notices like this') : t('Notification settings');
+  return (
+    <li className="notice" data-unread={!readAt || undefined}>
+      <button type="button" className="notice-main" onClick={onPress}>
+        <Sign className="notice-sign" data-category={category} size={16} aria-hidden="true" />
+        <span className="notice-text">
+          <span className="notice-title">
+            {title}
+            {!readAt && <span className="notice-dot" role="img" aria-label={t('Unread')} />}
+          </span>
+          {body && <span className="notice-body">{body}</span>}
+          <time className="notice-age" dateTime={new Date(createdAt).toISOString()}>
+            {ageText(Date.now() - createdAt)}
+          </time>
+        </span>
+      </button>
+      <span className="notice-tools">
+        {(kind || onMore) && (
+          <button
+            type="button"
+            className="ui-btn-icon ui-btn-sm"
+            title={choose}
+            aria-label={choose}
+            aria-expanded={kind ? choosing : undefined}
+            onClick={kind ? onChoose : onMore}
+          >
+            <Settings2 size={14} aria-hidden="true" />
+          </button>
+        )}
+        <button
+          type="button"
+          className="ui-btn-icon ui-btn-sm"
+          title={t('Dismiss')}
+          aria-label={t('Dismiss')}
+          onClick={onDismiss}
+        >
+          <X size={14} aria-hidden="true" />
+        </button>
+      </span>
+      {kind && (
+        <Collapse show={choosing} className="notice-fold">
+          <KindChoices kind={kind} prefs={prefs} onMore={onMore} />
+        </Collapse>
+      )}
+    </li>
+  );
+}

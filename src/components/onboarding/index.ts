@@ -1,0 +1,3 @@
+export { isNewUserWithoutOverlay } from './record.ts';
+export { type OnboardingChecklist, useOnboardingChecklist } from './useOnboardingChecklist.ts';
+export { useReadAloudPrompt } from './useReadAloudPrompt.ts';

@@ -1,0 +1,27 @@
+import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { APP_BASE } from '../../services/address.ts';
+import { postJson } from '../../services/api.ts';
+import { TestModeButton } from '../controls/index.ts';
+import { useAutoSim } from './autoSim.ts';
+import { TestModeMenu } from './TestModeMenu.tsx';
+
+/** The lock of all tests, and what it unlocks. */
+export function TestMode() {
+  const { updateSetting } = useAppWindow();
+  const productionMode = useSetting('productionMode');
+  const [autoSim, setAutoSim] = useAutoSim(productionMode);
+  if (productionMode) {
+    return <TestModeButton settings={{ productionMode }} update={updateSetting} base={APP_BASE} />;
+  }
+  return (
+    <TestModeMenu
+      autoSim={autoSim}
+      setAutoSim={setAutoSim}
+      onLock={() => {
+        updateSetting('productionMode', true);
+        // The lock counts, whether the test chat could be cleared or not.
+        postJson('POST /api/chat/clear');
+      }}
+    />
+  );
+}

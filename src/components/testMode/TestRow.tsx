@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { testLockState, testsLockedText, useTestsLocked } from './lock.ts';
+import { sendTest } from './sendTest.ts';
+
+export interface RowTest {
+  label: string;
+  path: string;
+  previewPath?: string;
+  title?: string;
+  /** Sent, but not shown with the page's settings. */
+  dimmed?: boolean;
+}
+
+/** Test buttons of a page. `hasPreview`: the page draws tests that go nowhere else. */
+export function TestRow({ tests, hasPreview = false }: { tests: readonly RowTest[]; hasPreview?: boolean }) {
+  const live = useTestsLocked();
+  const [busy, setBusy] = useState(false);
+  const allowed = hasPreview && tests.every(({ previewPath }) => previewPath);
+  const state = testLockState(live, allowed);
+
+  async function run({ path, previewPath }: RowTest) {
+    setBusy(true);
+    await sendTest({ path, previewPath, live, hasPreview: allowed });
+    setBusy(false);
+  }
+
+  return (
+    <div className="test-row">
+      <div className="test-row-buttons">
+        {tests.map(test => (
+          <button
+            key={test.path}
+            type="button"
+            className="ui-btn-secondary"
+            data-dimmed={test.dimmed || undefined}
+            disabled={busy || state === 'blocked'}
+            title={state === 'blocked' ? testsLockedText() : test.title}
+            onClick={() => run(test)}
+          >
+            {t(test.label)}
+          </button>
+        ))}
+      </div>
+      {state !== 'ready' && (
+        <p className="sd-hint">
+          {state === 'blocked'
+            ? testsLockedText()
+            : t('Tests are locked, so tests are drawn in this preview only. Nothing is sent to your stream.')}
+        </p>
+      )}
+    </div>
+  );
+}
