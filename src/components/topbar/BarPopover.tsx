@@ -1,3 +1,4 @@
+import './topbar.css';
 import { type ReactNode, useRef, useState } from 'react';
 import { Popover } from '../layers/index.ts';
 

@@ -1,0 +1,5 @@
+export { useTestsLocked } from './lock.ts';
+export { sendTest } from './sendTest.ts';
+export { TestMode } from './TestMode.tsx';
+export { type RowTest, TestRow } from './TestRow.tsx';
+export { TEST_EVENTS } from './tests.ts';
