@@ -1,23 +1,16 @@
-import { LogoMark } from '../components/motion/index.ts';
-import { Frame } from './Frame.tsx';
+import { AppShell } from './AppShell.tsx';
+import { createNavigation } from './navigation.ts';
 import { PageProvider } from './state/index.tsx';
 import { createWindow } from './state/window.ts';
 
-// Another language makes every component anew; what the page knows outlives them.
+// Another language makes every component anew; the open page and unsaved changes outlive them.
 const appWindow = createWindow();
+const navigation = createNavigation();
 
 export default function App() {
   return (
     <PageProvider page={appWindow}>
-      <Frame
-        rail={null}
-        topBar={null}
-        page={
-          <h1 aria-label="Sendaro">
-            <LogoMark size={96} />
-          </h1>
-        }
-      />
+      <AppShell navigation={navigation} />
     </PageProvider>
   );
 }

@@ -1,6 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { createStreamerMode } from '../../privacy/streamerMode.ts';
 import { startLiveConnection } from '../../services/liveConnection.ts';
 import { shownPlatforms } from '../chat/filters.ts';
 import { visibleChatList } from '../chat/visible.ts';
@@ -66,6 +67,7 @@ export function createPage({ only = null, follow, onChat }: Options) {
     /** The chat as an overlay draws it. */
     rows,
     nextId,
+    streamerMode: createStreamerMode(live),
     /** For what passes by and is no value of its own. Answers what stops listening. */
     onFrame<Type extends FrameType>(type: Type, listener: (frame: Frame<Type>) => void) {
       const others = listeners.get(type) ?? new Set();

@@ -1,0 +1,74 @@
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useAppInfo } from '../boot/appInfo.ts';
+import { ConfirmDialog, Toaster, TooltipLayer } from '../components/layers/index.ts';
+import { NavRail, navSections, useRail } from '../components/nav/index.ts';
+import {
+  CommandPalette,
+  type PaletteEntry,
+  revealSearchHit,
+  useTabSwitchAnimation,
+} from '../components/palette/index.ts';
+import { isSourceRun } from '../experimental.ts';
+import { StreamerModeBar } from '../privacy/index.ts';
+import { Frame } from './Frame.tsx';
+import type { Navigation } from './navigation.ts';
+import { PageArea } from './PageArea.tsx';
+import { TopBar } from './TopBar.tsx';
+
+/** Ctrl+K, or Cmd+K on a Mac. */
+function useSearchKey(toggle: () => void) {
+  const latest = useRef(toggle);
+  useEffect(() => {
+    latest.current = toggle;
+  });
+  useEffect(() => {
+    function onKey(event: KeyboardEvent) {
+      if (event.key.toLowerCase() !== 'k' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
+      event.preventDefault();
+      latest.current();
+    }
+    window.addEventListener('keydown', onKey);
+    return () => window.removeEventListener('keydown', onKey);
+  }, []);
+}
+
+/** The main window. It draws itself anew when another page opens, never for what the server sends. */
+export function AppShell({ navigation }: { navigation: Navigation }) {
+  const tab = useSyncExternalStore(navigation.tab.subscribe, navigation.tab.shown);
+  const pageShown = useSyncExternalStore(navigation.pageShown.subscribe, navigation.pageShown.shown);
+  const sourceRun = isSourceRun(useAppInfo());
+  const sections = navSections(sourceRun);
+  const rail = useRail(tab, navigation.open);
+  const [searching, setSearching] = useState(false);
+  const shell = useRef<HTMLDivElement>(null);
+  const page = useRef<HTMLElement>(null);
+  useTabSwitchAnimation(shell);
+  useSearchKey(() => setSearching(open => !open));
+
+  function go({ tab: found, section }: PaletteEntry) {
+    if (found) navigation.open(found);
+    if (section) revealSearchHit(section, () => page.current);
+  }
+
+  return (
+    <>
+      <Frame
+        ref={shell}
+        rail={pageShown && <NavRail rail={rail} sections={sections} />}
+        notice={<StreamerModeBar />}
+        topBar={<TopBar tab={tab} withLogo={!pageShown} onSearch={() => setSearching(true)} />}
+        page={pageShown && <PageArea ref={page} tab={tab} />}
+      />
+      <CommandPalette
+        open={searching}
+        onClose={() => setSearching(false)}
+        onNavigate={go}
+        sections={sections}
+        sourceRun={sourceRun}
+      />
+      <Toaster />
+      <ConfirmDialog />
+      <TooltipLayer />
+    </>
+  );
+}

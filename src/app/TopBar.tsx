@@ -1,0 +1,60 @@
+import { CirclePlay, Search } from 'lucide-react';
+import { useEffect } from 'react';
+import { LogoTile } from '../components/motion/index.ts';
+import { placeOf } from '../components/nav/index.ts';
+import { t } from '../i18n/index.ts';
+import { sitePageUrl } from '../services/siteApi.ts';
+import { trackPageView } from '../services/usageReports.ts';
+
+const IS_MAC = /Mac/.test(navigator.platform);
+
+interface TopBarProps {
+  tab: string;
+  /** The rail, which carries the logo, is away. */
+  withLogo: boolean;
+  onSearch: () => void;
+}
+
+function usePageTitle(tab: string) {
+  const place = placeOf(tab);
+  const title = t(place?.item.label);
+  const part = place?.item.tabs ? t(place.tab.label) : '';
+  const name = part && part !== title ? `${title} · ${part}` : title;
+  useEffect(() => trackPageView(tab, name), [tab, name]);
+  return { title, part };
+}
+
+/** The row above the page: where the streamer is, what needs them, and what they reach from everywhere. */
+export function TopBar({ tab, withLogo, onSearch }: TopBarProps) {
+  const { title, part } = usePageTitle(tab);
+  const tutorial = placeOf(tab)?.item.tutorial;
+  return (
+    <header className="app-bar">
+      {withLogo && <LogoTile size={32} />}
+      <h1>{title}</h1>
+      {part && <span className="app-bar-part">{part}</span>}
+      {tutorial && !withLogo && (
+        <a
+          className="app-bar-guide"
+          href={sitePageUrl(`/tutorials/${tutorial.page}`)}
+          target="_blank"
+          rel="noopener"
+        >
+          <CirclePlay size={14} aria-hidden="true" />
+          {t('How to use this')}
+        </a>
+      )}
+      <div className="app-bar-tools">
+        <button
+          type="button"
+          className="ui-topbtn"
+          title={t('Search features, settings and sections ({keys})', { keys: IS_MAC ? '⌘K' : 'Ctrl+K' })}
+          onClick={onSearch}
+        >
+          <Search size={14} aria-hidden="true" />
+          {t('Search')}
+        </button>
+      </div>
+    </header>
+  );
+}

@@ -1,0 +1,84 @@
+import type { NoticeLink } from '#shared/contract/notifications.ts';
+import { HOME_TAB, isFullWidthTab, NAV_ITEMS, placeOf, tabsOf } from '../components/nav/index.ts';
+import { sitePageUrl } from '../services/siteApi.ts';
+import { listen, tell } from './pageEvents.ts';
+import { createSlices } from './state/slice.ts';
+
+const REMEMBERED = 'sendaro.tab';
+
+/** Names from older versions, which stored notices still carry. */
+const RENAMED = new Map([['sendaroHistory', 'analyticsStreams']]);
+const currentName = (tab: string) => (RENAMED.get(tab) ?? tab).replace(/^ostrellBot/, 'sendaroBot');
+
+/** Entries of the navigation that do something and leave the page as it is. */
+const ACTIONS: Partial<Record<string, () => void>> = {
+  discord: () => window.open(sitePageUrl('/discord'), '_blank', 'noopener'),
+  connections: () => tell('sendaro:open-connections'),
+  sendaroRelay: () => tell('sendaro:open-connections'),
+};
+
+/** The page that a key leads to: an entry's key means its first page, an unknown one the start page. */
+export function tabFor(key: string) {
+  const name = currentName(key);
+  if (placeOf(name)) return name;
+  const item = NAV_ITEMS.find(one => one.key === name);
+  return item ? tabsOf(item)[0]!.key : HOME_TAB;
+}
+
+function remembered() {
+  try {
+    return localStorage.getItem(REMEMBERED) ?? HOME_TAB;
+  } catch {
+    return HOME_TAB;
+  }
+}
+
+/** Which page of the main window is open. */
+export function createNavigation() {
+  const start = tabFor(remembered());
+  const { tab, pageShown } = createSlices({
+    tab: placeOf(start)?.item.action ? HOME_TAB : start,
+    /** Off while the streamer looks at nothing but the live preview. */
+    pageShown: true,
+  });
+
+  function open(key: string) {
+    const action = ACTIONS[currentName(key)];
+    if (action) return action();
+    const next = tabFor(key);
+    pageShown.set(true);
+    tab.set(next);
+    try {
+      localStorage.setItem(REMEMBERED, next);
+    } catch {
+      // The next start opens the start page.
+    }
+  }
+
+  const stops = [
+    listen('sendaro:open-tab', detail => {
+      if (typeof detail?.tab === 'string' && detail.tab) open(detail.tab);
+    }),
+    listen('sendaro:open-account', () => open('account')),
+  ];
+
+  return {
+    tab,
+    pageShown,
+    open,
+    /** Where a notice leads. */
+    follow(link: NoticeLink) {
+      if ('connections' in link) return tell('sendaro:open-connections', { platform: link.connections });
+      open(link.tab);
+      if (link.subtab || link.sessionId) tell('analytics:navigate', link);
+    },
+    /** Only pages that stand beside the preview can make way for it. */
+    togglePage() {
+      if (!isFullWidthTab(tab.now())) pageShown.set(!pageShown.now());
+    },
+    stop() {
+      for (const stop of stops) stop();
+    },
+  };
+}
+export type Navigation = ReturnType<typeof createNavigation>;

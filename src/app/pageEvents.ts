@@ -1,0 +1,28 @@
+import type { NoticeLink } from '#shared/contract/notifications.ts';
+
+/** What parts of the window ask of each other without knowing who answers. The main process sends some of them too. */
+export interface PageEvents {
+  'sendaro:open-tab': { tab: string };
+  'sendaro:open-account': undefined;
+  /** A platform's own view, "more" for those that are rarely used, or the whole list. */
+  'sendaro:open-connections': { platform?: string } | undefined;
+  /** A notice that leads to one stream of the analytics. */
+  'analytics:navigate': NoticeLink;
+}
+type Name = keyof PageEvents;
+
+export const tell = <Event extends Name>(
+  event: Event,
+  ...[detail]: undefined extends PageEvents[Event]
+    ? [detail?: PageEvents[Event]]
+    : [detail: PageEvents[Event]]
+) => void window.dispatchEvent(new CustomEvent(event, { detail }));
+
+/** Answers what stops listening. The detail may come from outside the pages. */
+export function listen<Event extends Name>(event: Event, listener: (detail: PageEvents[Event]) => void) {
+  const take = (sent: globalThis.Event) => listener((sent as CustomEvent<PageEvents[Event]>).detail);
+  window.addEventListener(event, take);
+  return () => window.removeEventListener(event, take);
+}
+
+export const openTab = (tab: string) => tell('sendaro:open-tab', { tab });
