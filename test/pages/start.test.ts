@@ -62,19 +62,26 @@ test('a broken build ends in a notice, not in a loop of reloads, and a later rec
   expect(crashes()[0]).toMatchObject({ kind: 'reactErrorBoundary', url: `${server.address}/` });
 
   server.trouble(chunk, null);
-  await page.getByRole('heading', { name: 'Sendaro' }).waitFor();
+  await page.getByRole('navigation').first().waitFor();
   expect(server.asked('/')).toHaveLength(2);
 });
 
 test.each([
-  ['an overlay', '/?view=nothing', 'UnknownOverlayPage', 'Overlay error', 4],
-  ['a window of the app', '/', 'app', 'Something in the app broke', 3],
+  ['an overlay', '/?view=nothing', 'Overlay error', 4],
+  ['a window of the app', '/', 'Something in the app broke', 3],
 ])(
   '%s that breaks on every draw is put back a few times and reports each',
-  async (_, path, name, notice, times) => {
-    const chunk = server.chunk(name);
+  async (_, path, notice, times) => {
+    const chunk = server.chunk('UnknownOverlayPage');
     server.answer(`GET ${chunk}`, () => asFile(chunk, 'export default () => { throw new Error("boom"); }'));
     const page = await browser.open('about:blank');
+    await page.addInitScript(() => {
+      // The main window measures itself whenever it is drawn.
+      const fail = () => {
+        throw new Error('boom');
+      };
+      Object.defineProperty(window, 'innerWidth', { get: fail });
+    });
     await page.clock.install();
     await page.goto(server.address + path);
     for (let reports = 1; reports <= times; reports++) {
