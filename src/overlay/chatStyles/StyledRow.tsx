@@ -1,0 +1,93 @@
+import './sheets.ts';
+import type { CSSProperties } from 'react';
+import { nameHash } from '#shared/nameColor.ts';
+import { ChatAvatar } from '../message/Avatar.tsx';
+import { EmoteRow } from '../message/emotes.tsx';
+import { platformLook } from '../message/platforms.tsx';
+import type { RowParts } from '../message/row.ts';
+import type { RowDesign } from './styles.ts';
+
+/** What the style sheets know of a platform: its colour, the text on it, and the colour of a small dot. */
+export function platformVars(platform: string) {
+  const { color, ink, dot } = platformLook(platform);
+  return { '--c': color, '--ink': ink, '--dot': dot } as CSSProperties;
+}
+
+/** A colour and a tilt that a viewer keeps on every row. */
+function personalVars(user: string, tones: readonly string[]) {
+  const hash = nameHash(user);
+  const tilt = (0.6 + (hash % 5) * 0.25) * (hash & 8 ? 1 : -1);
+  return { '--tone': tones[hash % tones.length], '--r': `${tilt}deg` } as CSSProperties;
+}
+
+/** Rows of one viewer stand closer than the streamer's own looks allow: their frames belong together. */
+const rowBottomSpacing = (
+  { groupedSpacing, messageSpacing }: RowParts['settings'],
+  isNextGrouped: boolean,
+) => (isNextGrouped ? Math.min(groupedSpacing, 4) : messageSpacing);
+
+interface StyledRowProps extends RowParts {
+  id: string;
+  design: RowDesign;
+}
+
+/** Draws a row of any style: the record says what stands where, the style's sheet how it looks and moves. */
+export function StyledRow({ id, design, ...row }: StyledRowProps) {
+  const { message, settings, isGrouped, isFresh, emotes } = row;
+  const { user, platform } = message;
+  const { avatar, name, tones } = design;
+
+  const classes = [
+    'chat-row cs-look',
+    `cs-${id}`,
+    isFresh && 'cs-fresh',
+    isGrouped && 'cs-grouped',
+    emotes && 'cs-emote-row',
+  ];
+  const parts = {
+    dot: <i key="dot" className="cs-dot" />,
+    name: (
+      <bdi key="name" className="cs-name">
+        {user}
+      </bdi>
+    ),
+    platform: (
+      <span key="platform" className="cs-plat">
+        {platformLook(platform).name}
+      </span>
+    ),
+  };
+  const head = !isGrouped && <span className="cs-head">{name.parts.map(part => parts[part])}</span>;
+
+  return (
+    <div
+      className={classes.filter(Boolean).join(' ')}
+      style={{
+        fontSize: settings.fontSize,
+        marginBottom: rowBottomSpacing(settings, row.isNextGrouped),
+        ...platformVars(platform),
+        ...(tones && personalVars(user, tones)),
+      }}
+    >
+      {avatar && settings.showLeftIcon && !(isGrouped && avatar.whenGrouped === 'nothing') && (
+        <span className="cs-av">
+          <ChatAvatar
+            user={user}
+            role={message.role}
+            size={Math.round(settings.fontSize * avatar.size)}
+            preferRoleIcon={settings.preferRoleIcon}
+            background={settings.roleIconBg}
+            src={message.avatarUrl}
+          />
+        </span>
+      )}
+      <div className="cs-col">
+        {name.at === 'above' && head}
+        <div className="cs-box">
+          {name.at !== 'above' && head}
+          <span className="cs-text">{emotes ? <EmoteRow emotes={emotes} /> : row.body}</span>
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import './message.css';
+import { memo, useMemo, useState } from 'react';
+import type { ChatLine } from '#shared/records.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { StyledRow } from '../chatStyles/StyledRow.tsx';
+import { chatStyleOf } from '../chatStyles/styles.ts';
+import { DefaultBubble } from './DefaultBubble.tsx';
+import { MessageBody } from './MessageBody.tsx';
+import { prepareMessage } from './prepare.ts';
+import type { RowFlags } from './row.ts';
+
+interface ChatMessageProps extends Omit<RowFlags, 'isFresh'> {
+  /** `id` is the row's own number: another message needs another one. */
+  message: ChatLine & { id: string | number };
+  /** The settings as the overlay draws them. */
+  settings: Settings;
+  /** Plays the row's entrance; a still preview says false. */
+  isFresh?: boolean;
+}
+
+function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = true }: ChatMessageProps) {
+  // The list calls a row fresh once. Its entrance runs longer than that.
+  const [wasFresh] = useState(isFresh);
+  const { body, emotes } = useMemo(() => prepareMessage(message, settings, null), [message, settings]);
+  const { id, row, keywordColor } = chatStyleOf(settings);
+
+  const parts = {
+    message,
+    settings,
+    isGrouped,
+    isNextGrouped,
+    isFresh: wasFresh,
+    emotes,
+    body: (
+      <MessageBody
+        pieces={body}
+        settings={settings}
+        keywordColor={keywordColor ?? settings.keywordColor}
+        isFresh={wasFresh}
+        isGiant={message.gigantify}
+      />
+    ),
+  };
+  return row ? <StyledRow id={id} design={row} {...parts} /> : <DefaultBubble {...parts} />;
+}
+
+/** One chat line of an overlay, in the streamer's style. Drawn again only for another look or another place. */
+export const ChatMessageView = memo(
+  ChatMessage,
+  (before, after) =>
+    before.settings === after.settings &&
+    before.message.id === after.message.id &&
+    before.message.echoPlatforms?.length === after.message.echoPlatforms?.length &&
+    before.isGrouped === after.isGrouped &&
+    before.isNextGrouped === after.isNextGrouped,
+);

@@ -1,0 +1,81 @@
+import type { ChatFragment, ChatLine } from '#shared/records.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { cut } from '#shared/settings/rules.ts';
+import { tokenizeKeywords } from '../../app/chat/sanitize.ts';
+import { emojiOnlyCount } from './text.ts';
+
+/** A picture, or an emoji that stands for itself. */
+export interface Emote {
+  text: string;
+  url?: string;
+}
+
+export type Piece =
+  { kind: 'space' | 'word' | 'keyword'; text: string } | { kind: 'emote'; text: string; url: string };
+
+/** A chat line as every look draws it. */
+export interface PreparedMessage {
+  /** The whole text, censored: what is translated, and what fonts are chosen for. */
+  text: string;
+  /** Censored and cut to the streamer's length. */
+  body: readonly Piece[];
+  /** Drawn large in place of the body, when the message is made of nothing else. */
+  emotes: readonly Emote[] | null;
+}
+
+export type Censor = (text: string) => string;
+type Wording = Pick<Settings, 'maxChars' | 'keywords'>;
+
+const CUT_MARK = '…';
+
+function piecesOf(text: string, keywords: readonly string[]): Piece[] {
+  return tokenizeKeywords(text, keywords).map(({ type, value }) => ({
+    kind: type === 'space' || type === 'keyword' ? type : 'word',
+    text: value,
+  }));
+}
+
+/** The message body as words, blanks and emotes. An emote is as long as one letter. */
+export function splitRevealUnits(
+  text: string,
+  fragments: readonly ChatFragment[],
+  { maxChars, keywords }: Wording,
+): Piece[] {
+  const whole: readonly ChatFragment[] = fragments.length > 0 ? fragments : [{ type: 'text', text }];
+  const pieces: Piece[] = [];
+  let room = maxChars > 0 ? maxChars : Number.POSITIVE_INFINITY;
+  for (const fragment of whole) {
+    if (room <= 0) return [...pieces, { kind: 'word', text: CUT_MARK }];
+    if (fragment.type === 'emote') {
+      pieces.push({ kind: 'emote', text: fragment.text, url: fragment.url });
+      room -= 1;
+      continue;
+    }
+    if (fragment.text.length > room)
+      return [...pieces, ...piecesOf(cut(fragment.text, room) + CUT_MARK, keywords)];
+    pieces.push(...piecesOf(fragment.text, keywords));
+    room -= fragment.text.length;
+  }
+  return pieces;
+}
+
+function emotesOf(text: string, fragments: readonly ChatFragment[]): readonly Emote[] | null {
+  if (fragments.length === 0)
+    return emojiOnlyCount(text) > 0 ? Array.from(text.replace(/\s+/g, ''), emoji => ({ text: emoji })) : null;
+  const emotes = fragments.filter(({ type }) => type === 'emote');
+  const isOnlyEmotes = fragments.every(({ type, text }) => type === 'emote' || text.trim() === '');
+  return isOnlyEmotes && emotes.length > 0 ? emotes : null;
+}
+
+export function prepareMessage(message: ChatLine, wording: Wording, censor: Censor | null): PreparedMessage {
+  const clean = (text: string | undefined) => (censor ? censor(text ?? '') : (text ?? ''));
+  const text = clean(message.text);
+  const fragments = (message.fragments ?? []).map(fragment =>
+    fragment.type === 'text' ? { ...fragment, text: clean(fragment.text) } : fragment,
+  );
+  return {
+    text,
+    body: splitRevealUnits(text, fragments, wording),
+    emotes: message.gigantify ? null : emotesOf(text, fragments),
+  };
+}
