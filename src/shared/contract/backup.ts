@@ -1,6 +1,8 @@
+import type { PlatformId } from '../platforms/ids.ts';
+import type { AppInfo } from './pages.ts';
 import type { Failure } from './types.ts';
 
-interface LogRetention {
+export interface LogRetention {
   /** The saved period; 0 keeps every log. */
   days: number;
   /** The period that the numbers below are for. */
@@ -11,6 +13,26 @@ interface LogRetention {
   oldest: string | null;
   expiredFiles: number;
   expiredBytes: number;
+}
+
+interface Files {
+  files: number;
+  bytes: number;
+}
+
+export interface Diagnostics {
+  app: AppInfo;
+  /** Versions; empty for what this copy doesn't run on. */
+  runtime: { electron: string; chrome: string; node: string };
+  os: string;
+  uptimeMin: number;
+  memoryMB: number;
+  platforms: { id: PlatformId; enabled: boolean; authed: boolean; state: string }[];
+  obs: { connected: boolean; streaming: boolean };
+  session: { active: boolean };
+  counts: { actions: number; goals: number; timers: number; chatProfiles: number };
+  logs: Files;
+  backups: Files;
 }
 
 export interface NotesRestored {
@@ -47,7 +69,7 @@ export interface BackupRoutes {
     };
   };
   /** The app's health, with nothing private in it. */
-  'GET /api/diagnostics': { answer: { ok: true; [member: string]: unknown } };
+  'GET /api/diagnostics': { answer: { ok: true } & Diagnostics };
   'GET /api/diagnostics/logs': { query: { days?: number }; answer: { ok: true } & LogRetention };
   'POST /api/diagnostics/logs/prune': {
     body: { days: number };
