@@ -8,11 +8,13 @@ import {
   revealSearchHit,
   useTabSwitchAnimation,
 } from '../components/palette/index.ts';
+import { useNewsBadges, useUpdatesFeed, useWhatsNew } from '../components/updates/index.ts';
 import { isSourceRun } from '../experimental.ts';
 import { StreamerModeBar } from '../privacy/index.ts';
 import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
 import { PageArea } from './PageArea.tsx';
+import { Swatches } from './Swatches.tsx';
 import { TopBar } from './TopBar.tsx';
 
 /** Ctrl+K, or Cmd+K on a Mac. */
@@ -40,6 +42,9 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const sections = navSections(sourceRun);
   const rail = useRail(tab, navigation.open);
   const [searching, setSearching] = useState(false);
+  const whatsNew = useWhatsNew({ tab, openTab: navigation.open, busy: searching });
+  const newFor = useNewsBadges();
+  useUpdatesFeed();
   const shell = useRef<HTMLDivElement>(null);
   const page = useRef<HTMLElement>(null);
   useTabSwitchAnimation(shell);
@@ -51,12 +56,19 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   }
 
   return (
-    <>
+    <Swatches>
       <Frame
         ref={shell}
-        rail={pageShown && <NavRail rail={rail} sections={sections} />}
+        rail={pageShown && <NavRail rail={rail} sections={sections} newFor={newFor} />}
         notice={<StreamerModeBar />}
-        topBar={<TopBar tab={tab} withLogo={!pageShown} onSearch={() => setSearching(true)} />}
+        topBar={
+          <TopBar
+            tab={tab}
+            navigation={navigation}
+            withLogo={!pageShown}
+            onSearch={() => setSearching(true)}
+          />
+        }
         page={pageShown && <PageArea ref={page} tab={tab} />}
       />
       <CommandPalette
@@ -66,9 +78,10 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
         sections={sections}
         sourceRun={sourceRun}
       />
+      {whatsNew.dialog}
       <Toaster />
       <ConfirmDialog />
       <TooltipLayer />
-    </>
+    </Swatches>
   );
 }

@@ -2,14 +2,20 @@ import { CirclePlay, Search } from 'lucide-react';
 import { useEffect } from 'react';
 import { LogoTile } from '../components/motion/index.ts';
 import { placeOf } from '../components/nav/index.ts';
+import { NotificationCenter } from '../components/notifications/index.ts';
+import { TestMode } from '../components/testMode/index.ts';
+import { ObsScriptRestartNotice, ProblemsPopover, UpdateReadyBanner } from '../components/topbar/index.ts';
 import { t } from '../i18n/index.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { trackPageView } from '../services/usageReports.ts';
+import type { Navigation } from './navigation.ts';
+import { useProblems } from './useProblems.ts';
 
 const IS_MAC = /Mac/.test(navigator.platform);
 
 interface TopBarProps {
   tab: string;
+  navigation: Navigation;
   /** The rail, which carries the logo, is away. */
   withLogo: boolean;
   onSearch: () => void;
@@ -25,7 +31,7 @@ function usePageTitle(tab: string) {
 }
 
 /** The row above the page: where the streamer is, what needs them, and what they reach from everywhere. */
-export function TopBar({ tab, withLogo, onSearch }: TopBarProps) {
+export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
   const { title, part } = usePageTitle(tab);
   const tutorial = placeOf(tab)?.item.tutorial;
   return (
@@ -45,6 +51,9 @@ export function TopBar({ tab, withLogo, onSearch }: TopBarProps) {
         </a>
       )}
       <div className="app-bar-tools">
+        <ProblemsPopover problems={useProblems(navigation.open)} />
+        <ObsScriptRestartNotice />
+        <UpdateReadyBanner />
         <button
           type="button"
           className="ui-topbtn"
@@ -54,6 +63,8 @@ export function TopBar({ tab, withLogo, onSearch }: TopBarProps) {
           <Search size={14} aria-hidden="true" />
           {t('Search')}
         </button>
+        <TestMode />
+        <NotificationCenter onNavigate={navigation.follow} />
       </div>
     </header>
   );

@@ -1,9 +1,7 @@
 import './page.css';
 import { FolderLock, Lightbulb, Link2, type LucideIcon, Mail, Plug } from 'lucide-react';
 import { useAppWindow } from '../app/state/index.tsx';
-import { SectionCard } from '../components/controls/layout.tsx';
-import { Notice } from '../components/controls/notes.tsx';
-import { SegmentedControl } from '../components/controls/SegmentedControl.tsx';
+import { Notice, SectionCard, SegmentedControl } from '../components/controls/index.ts';
 import { msg, t } from '../i18n/index.ts';
 import { MASKS, useStreamerMode } from './index.ts';
 import type { StreamerMode } from './streamerMode.ts';
