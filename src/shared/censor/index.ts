@@ -1,0 +1,54 @@
+/**
+ * The word censor, one for everything that shows or speaks chat, so that speech never says a word that the overlay
+ * hides.
+ */
+import type { Censor, CensorRule } from '../settings/censor.ts';
+import { preserveCase } from './casing.ts';
+import { compiledRules } from './matcher.ts';
+
+export { compareRules, findCoveringRule, ruleWouldMatch } from './editing.ts';
+
+/**
+ * A piece of a text. The `text` of all pieces is the censored text; with `original` in place of each flagged
+ * `text` it is the text as typed.
+ */
+export type CensorSegment =
+  { flagged: false; text: string } | { flagged: true; text: string; original: string };
+
+type Settings = Pick<Censor, 'enabled' | 'mode' | 'censorChar' | 'activePresetId' | 'presets'>;
+
+/** For whoever censors many texts: make it once when the settings arrive, and keep it until they change. */
+export function compileCensor(settings: Settings) {
+  const { enabled, mode, activePresetId, presets } = settings;
+  const preset = presets.find(({ id }) => id === activePresetId) ?? presets[0];
+  const rules = enabled && preset ? compiledRules(preset.rules) : null;
+  const star = [...settings.censorChar][0] ?? '*';
+
+  const instead = (typed: string, { to }: CensorRule) =>
+    mode === 'censor' ? star.repeat(typed.length) : preserveCase(typed, to);
+
+  function segments(text: string): CensorSegment[] {
+    const found: CensorSegment[] = [];
+    let end = 0;
+    for (const match of rules?.matches(text) ?? []) {
+      if (match.index > end) found.push({ flagged: false, text: text.slice(end, match.index) });
+      found.push({ flagged: true, text: instead(match.text, match.rule), original: match.text });
+      end = match.index + match.text.length;
+    }
+    if (end < text.length || found.length === 0) found.push({ flagged: false, text: text.slice(end) });
+    return found;
+  }
+
+  return {
+    segments,
+    /** The censored text. */
+    apply: (text: string) =>
+      segments(text)
+        .map(segment => segment.text)
+        .join(''),
+  };
+}
+export type CompiledCensor = ReturnType<typeof compileCensor>;
+
+export const censorSegments = (text: string, settings: Settings) => compileCensor(settings).segments(text);
+export const applyCensor = (text: string, settings: Settings) => compileCensor(settings).apply(text);
