@@ -1,3 +1,4 @@
+import { emojiPicture } from '#shared/emojiPicture.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ChatFragment, Role } from '#shared/records.ts';
 
@@ -78,11 +79,7 @@ export const LONG_LINE =
   'three hours into this stream and the overlay is still keeping up with everything chat throws at it, even with lines as long as this one that just keep going until they have to wrap';
 
 const text = (words: string): ChatFragment => ({ type: 'text', text: words });
-const emote = (emoji: string): ChatFragment => ({
-  type: 'emote',
-  text: emoji,
-  url: `https://cdn.jsdelivr.net/gh/jdecked/twemoji@15.1.0/assets/72x72/${emoji.codePointAt(0)?.toString(16)}.png`,
-});
+const emote = (emoji: string): ChatFragment => ({ type: 'emote', text: emoji, url: emojiPicture(emoji) });
 
 const FIRE = emote('🔥');
 const JOY = emote('😂');

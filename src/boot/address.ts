@@ -5,6 +5,8 @@ export interface PageAddress {
   view: string;
   /** Null without the parameter; "1" is the chat overlay. */
   obs: string | null;
+  /** Asked for by a browser source: `overlay` and `show` say it as well as `obs`. */
+  isSource: boolean;
 }
 
 /** Windows of the app that have a `view` of their own. Every other one is drawn for viewers. */
@@ -13,7 +15,12 @@ const APP_VIEWS = new Set(['', 'dashboard', 'vrdashboard', 'docks']);
 export function readAddress(search = globalThis.location?.search ?? ''): PageAddress {
   const query = new URLSearchParams(search);
   const typedView = query.get('view') ?? '';
-  return { typedView, view: typedView.toLowerCase(), obs: query.get('obs')?.toLowerCase() ?? null };
+  return {
+    typedView,
+    view: typedView.toLowerCase(),
+    obs: query.get('obs')?.toLowerCase() ?? null,
+    isSource: ['obs', 'overlay', 'show'].some(name => query.has(name)),
+  };
 }
 
 /** Whose language a page speaks: the streamer's or the viewers'. */

@@ -7,23 +7,25 @@ const ROWS = [
   { names: ['goals'], load: page('goals') },
   { names: ['timer', 'timers'], load: page('timer') },
   { names: ['docks'], viewOnly: true as const, load: page('docks') },
-  { names: ['', 'tts'], viewOnly: true as const, load: page('app') },
+  { names: ['tts'], load: page('tts') },
 ];
+const NAMELESS = { window: page('window'), overlay: page('chat') };
 
 test.each([
-  ['', 'app', 'app'],
+  ['', 'window', 'app'],
   ['?view=Goals', 'goals', 'overlay'],
   ['?view=goals&obs=timer', 'goals', 'overlay'],
   ['?obs=timer', 'timer', 'overlay'],
   ['?view=docks', 'docks', 'app'],
-  // "docks" means nothing in `obs`, nor does a name that no row has: the main window's module draws those.
-  ['?obs=docks', 'app', 'overlay'],
-  ['?obs=1', 'app', 'overlay'],
-  ['?obs', 'app', 'overlay'],
-  ['?view=tts', 'app', 'overlay'],
+  // "docks" means nothing in `obs`, nor does a name that no row has: OBS gets the chat overlay then.
+  ['?obs=docks', 'chat', 'overlay'],
+  ['?obs=1', 'chat', 'overlay'],
+  ['?obs', 'chat', 'overlay'],
+  ['?show=1', 'chat', 'app'],
+  ['?obs=TTS', 'tts', 'overlay'],
   ['?view=nonsense', undefined, 'overlay'],
 ])('"%s" draws the page "%s" in the language of the %s', (search, name, kind) => {
   const address = readAddress(search);
-  expect((pickApp(address, ROWS) as { page?: string }).page).toBe(name);
+  expect((pickApp(address, ROWS, NAMELESS) as { page?: string }).page).toBe(name);
   expect(languageKind(address)).toBe(kind);
 });

@@ -11,16 +11,20 @@ interface Row {
   load: LoadPage;
 }
 
-/** Every window and overlay, each in a chunk of its own. The first row that matches wins. */
-const ROWS: readonly Row[] = [
-  // An empty `view` is the main window, which also draws what only `obs` asks for and no row above names.
-  { names: ['', 'tts', 'nowplaying', 'ttsaudio'], viewOnly: true, load: () => import('../app/index.tsx') },
-];
+/** Every window and overlay that has a name, each in a chunk of its own. The first row that matches wins. */
+const ROWS: readonly Row[] = [{ names: ['ttsaudio'], load: () => import('../speechSink/index.tsx') }];
+
+/** What an address without a name draws: for the streamer, and for OBS. */
+const NAMELESS: { window: LoadPage; overlay?: LoadPage } = {
+  window: () => import('../app/index.tsx'),
+};
 
 const loadUnknown: LoadPage = () => import('./UnknownOverlayPage.tsx');
 
-export function pickApp({ view, obs }: PageAddress, rows = ROWS): LoadPage {
+export function pickApp({ view, obs, isSource }: PageAddress, rows = ROWS, nameless = NAMELESS): LoadPage {
   const asks = ({ names, viewOnly }: Row) =>
     names.includes(view) || (!viewOnly && obs !== null && names.includes(obs));
-  return rows.find(asks)?.load ?? loadUnknown;
+  const named = rows.find(asks)?.load;
+  const other = view === '' ? nameless[isSource ? 'overlay' : 'window'] : undefined;
+  return named ?? other ?? loadUnknown;
 }

@@ -3,6 +3,7 @@ import { isObject } from '#shared/settings/rules.ts';
 import { APP_BASE } from '../../services/address.ts';
 import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../../services/api.ts';
 import { sendKept } from '../../services/beacon.ts';
+import { sampleChat } from '../chat/samples.ts';
 import { createPage } from './page.ts';
 import {
   type ChosenProfiles,
@@ -42,6 +43,7 @@ export function createWindow() {
     },
   });
   const { live } = page;
+  live.samples.set(sampleChat(page.nextId));
 
   const edit = ([key, value]: Edit) => editor.edit(key, value);
   const editGlobal = (values: Partial<Settings>) => {

@@ -12,6 +12,7 @@ import type { NotificationFrames, NotificationRoutes } from './notifications.ts'
 import type { PageRoutes } from './pages.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
 import type { SignInFrames } from './signIns.ts';
+import type { SpeechFrames, SpeechRoutes } from './speech.ts';
 import type { TestEventRoutes } from './testEvents.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { WindowRoutes } from './windows.ts';
@@ -24,11 +25,18 @@ export interface Routes
     NotificationRoutes,
     PageRoutes,
     SettingsRoutes,
+    SpeechRoutes,
     TestEventRoutes,
     UpdateRoutes,
     WindowRoutes {}
 
-export interface Frames extends HubFrames, NotificationFrames, SettingsFrames, SignInFrames, UpdateFrames {}
+export interface Frames
+  extends HubFrames,
+    NotificationFrames,
+    SettingsFrames,
+    SignInFrames,
+    SpeechFrames,
+    UpdateFrames {}
 
 export type RouteKey = Extract<keyof Routes, string>;
 export type Answer<K extends RouteKey> = Routes[K] extends { answer: infer A } ? A : never;

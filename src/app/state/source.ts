@@ -1,0 +1,53 @@
+import { readAddress } from '../../boot/address.ts';
+import { sampleChat } from '../chat/samples.ts';
+import { watchObs } from '../obsState.ts';
+import {
+  applyOverrides,
+  chatProfileOverrides,
+  onlyPlatforms,
+  queryValue,
+  urlOverrides,
+} from '../sourceAddress.ts';
+import { createPage } from './page.ts';
+import { keepSame } from './same.ts';
+import { START } from './values.ts';
+
+/** A page that OBS shows. It draws the settings as they come, changed by its own address, and never saves any. */
+export function createSource(search = location.search) {
+  const query = new URLSearchParams(search);
+  const profile = queryValue(query, 'profile');
+  const overrides = urlOverrides(query);
+  const { isSource } = readAddress(search);
+
+  const page = createPage({
+    only: onlyPlatforms(query),
+    follow: ({ settings, loaded }) => ({
+      look: settings,
+      takeSettings(sent) {
+        // The address beats the profile, and the profile beats the global settings.
+        const look = isSource
+          ? applyOverrides(applyOverrides(sent, chatProfileOverrides(sent, profile)), overrides)
+          : sent;
+        settings.change(old => keepSame(old, { ...START.settings, ...look }));
+        loaded.change(() => true);
+      },
+    }),
+  });
+
+  /** Examples help while the streamer sets the source up. Nobody else may ever see them. */
+  const samples = sampleChat(page.nextId);
+  let hasAudience = false;
+  const { live } = page;
+  function showSamples() {
+    const { productionMode } = live.settings.now();
+    live.samples.set(live.loaded.now() && !productionMode && !hasAudience ? samples : []);
+  }
+  live.settings.subscribe(showSamples);
+  live.loaded.subscribe(showSamples);
+  watchObs(busy => {
+    hasAudience = busy;
+    showSamples();
+  });
+  return page;
+}
+export type Source = ReturnType<typeof createSource>;

@@ -1,0 +1,105 @@
+import type { Body } from '#shared/contract/index.ts';
+import type { SpeechClip } from '#shared/contract/speech.ts';
+
+interface Clip {
+  audio: HTMLAudioElement;
+  id: string | null;
+}
+
+type Report = Body<'POST /api/native-tts/event'>;
+
+const MOST_WAITING = 8;
+const LONGEST_MS = 60_000;
+const SPARE_SEC = 5;
+
+const isVolume = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+
+/** Sounds of the browser name their failure in a field; others throw. */
+const wordsOf = (failure: { message?: string; type?: string } | null | undefined) =>
+  failure?.message || failure?.type || String(failure);
+
+function load({ src, volume, sinkId }: Pick<SpeechClip, 'src' | 'volume' | 'sinkId'>) {
+  const audio = new Audio(src);
+  audio.preload = 'auto';
+  audio.volume = isVolume(volume) ? Math.min(1, Math.max(0, volume)) : 1;
+  if (sinkId && 'setSinkId' in audio) {
+    audio.setSinkId(sinkId).catch(error => console.warn('[ttsAudio] output device refused:', wordsOf(error)));
+  }
+  audio.load();
+  return audio;
+}
+
+/** Without this its sound would go on loading. */
+function unload({ audio }: Clip) {
+  audio.removeAttribute('src');
+  audio.load();
+}
+
+/**
+ * Plays speech one clip after the other. The server's own queue goes on only when it hears that a clip ended, so each
+ * one ends exactly once, whatever becomes of its sound.
+ */
+export function createClipQueue(report: (event: Report) => void) {
+  let waiting: Clip[] = [];
+  /** Ends the clip that plays now. */
+  let end: ((reason: string) => void) | null = null;
+
+  const tell = (type: Report['type'], { id }: Clip, reason?: string) => {
+    if (id) report({ type, id, reason });
+  };
+
+  function playNext() {
+    const clip = waiting.shift();
+    if (end || !clip) return;
+    const { audio } = clip;
+    let watchdog: ReturnType<typeof setTimeout>;
+
+    const finish = (reason: string) => {
+      if (end !== finish) return;
+      clearTimeout(watchdog);
+      end = null;
+      audio.pause();
+      console.info('[ttsAudio] done:', reason);
+      tell('ended', clip, reason);
+      playNext();
+    };
+    end = finish;
+
+    const watch = (ms: number, reason: string) => {
+      clearTimeout(watchdog);
+      watchdog = setTimeout(finish, ms, reason);
+    };
+    const watchLength = () => {
+      if (end === finish && Number.isFinite(audio.duration)) {
+        watch(Math.ceil((audio.duration + SPARE_SEC) * 1000), 'watchdog duration+5');
+      }
+    };
+    watch(LONGEST_MS, 'watchdog 60s');
+    watchLength();
+    audio.addEventListener('loadedmetadata', watchLength);
+    audio.addEventListener('play', () => tell('started', clip), { once: true });
+    audio.addEventListener('ended', () => finish('ended'));
+    audio.addEventListener('error', event => finish(`error: ${wordsOf(audio.error ?? event)}`));
+    audio.play().catch(error => finish(`play() rejected: ${wordsOf(error)}`));
+  }
+
+  return {
+    enqueue(clip: Pick<SpeechClip, 'src' | 'id' | 'volume' | 'sinkId'>) {
+      waiting.push({ audio: load(clip), id: clip.id });
+      while (waiting.length > MOST_WAITING) {
+        const oldest = waiting.shift()!;
+        unload(oldest);
+        // The server would keep it as the viewer's unread line.
+        tell('ended', oldest, 'too many waiting');
+      }
+      playNext();
+    },
+    skip: () => end?.('ended'),
+    /** The server has forgotten these clips already. */
+    clearWaiting() {
+      waiting.forEach(unload);
+      waiting = [];
+    },
+  };
+}
+export type ClipQueue = ReturnType<typeof createClipQueue>;
