@@ -1,5 +1,7 @@
 import { type Ref, Suspense } from 'react';
 import { LogoMark } from '../components/motion/index.ts';
+import { placeOf } from '../components/nav/index.ts';
+import { ProfileOverridesCard } from './ProfileOverridesCard.tsx';
 import { PAGES } from './pages.ts';
 import { useLive } from './state/index.tsx';
 
@@ -16,6 +18,7 @@ export function PageArea({ tab, ref }: { tab: string; ref: Ref<HTMLElement> }) {
   const Page = PAGES.get(tab);
   return (
     <main ref={ref} key={tab} className="app-page">
+      {placeOf(tab)?.item.key === 'overlay' && <ProfileOverridesCard />}
       <Suspense fallback={<Loading />}>{loaded ? Page && <Page /> : <Loading />}</Suspense>
     </main>
   );

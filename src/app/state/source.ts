@@ -1,4 +1,5 @@
 import { readAddress } from '../../boot/address.ts';
+import { defaultSettings } from '../../overlay/defaultSettings.ts';
 import { sampleChat } from '../chat/samples.ts';
 import { watchObs } from '../obsState.ts';
 import {
@@ -10,7 +11,6 @@ import {
 } from '../sourceAddress.ts';
 import { createPage } from './page.ts';
 import { keepSame } from './same.ts';
-import { START } from './values.ts';
 
 /** A page that OBS shows. It draws the settings as they come, changed by its own address, and never saves any. */
 export function createSource(search = location.search) {
@@ -28,7 +28,7 @@ export function createSource(search = location.search) {
         const look = isSource
           ? applyOverrides(applyOverrides(sent, chatProfileOverrides(sent, profile)), overrides)
           : sent;
-        settings.change(old => keepSame(old, { ...START.settings, ...look }));
+        settings.change(old => keepSame(old, { ...defaultSettings, ...look }));
         loaded.change(() => true);
       },
     }),

@@ -19,7 +19,8 @@ import type {
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import type { LiveState } from '#shared/live.ts';
 import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
-import { DEFAULTS, type Settings, type SettingsTree } from '#shared/settings/index.ts';
+import { DEFAULTS, type SettingsTree } from '#shared/settings/index.ts';
+import { defaultSettings } from '../../overlay/defaultSettings.ts';
 import { NO_PROFILES } from './profiles.ts';
 
 /** One row of the chat list. */
@@ -54,7 +55,7 @@ export interface JoinItem {
 export const START = {
   /** False until the server's settings are there, or can't be had. */
   loaded: false,
-  settings: DEFAULTS.settings as Settings,
+  settings: defaultSettings,
   /** The overlay profiles that the streamer is editing. */
   profiles: NO_PROFILES,
 

@@ -1,5 +1,6 @@
-import type { Settings, SettingsTree } from '#shared/settings/index.ts';
+import type { Settings } from '#shared/settings/index.ts';
 import { isObject } from '#shared/settings/rules.ts';
+import { defaultSettings } from '../../overlay/defaultSettings.ts';
 import { APP_BASE } from '../../services/address.ts';
 import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../../services/api.ts';
 import { sendKept } from '../../services/beacon.ts';
@@ -12,6 +13,7 @@ import {
   routeNestedSetting,
   routeSetting,
 } from './profiles.ts';
+import { resetSpeech } from './resetSpeech.ts';
 import { createSettingsEditor, type SettingsEditor } from './settingsEditor.ts';
 import { derive } from './slice.ts';
 
@@ -83,6 +85,23 @@ export function createWindow() {
     /** Several settings at once, whatever profile is being edited. */
     updateGlobalSettings: editGlobal,
 
+    /** Puts a group of chat settings back to how they came with the app, in the global look. */
+    resetGroupToDefaults(keys: readonly Key[]) {
+      const values = Object.fromEntries(keys.map(key => [key, defaultSettings[key]])) as Partial<Settings>;
+      if (values.nativeTts) values.nativeTts = resetSpeech(live.settings.now().nativeTts, values.nativeTts);
+      editGlobal(values);
+    },
+    /** Lets the chat profile that is being edited follow the global value again; without a key for everything. */
+    removeProfileOverride(key?: string) {
+      const { chat } = live.profiles.now();
+      const chatProfiles = live.settings.now().chatProfiles.map(profile => {
+        if (profile.id !== chat) return profile;
+        const { [key ?? '']: _, ...overrides } = profile.overrides;
+        return { ...profile, overrides: key === undefined ? {} : overrides };
+      });
+      editGlobal({ chatProfiles });
+    },
+
     chooseProfile(list: keyof ChosenProfiles, id: string | null) {
       live.profiles.set({ ...live.profiles.now(), [list]: id });
     },
@@ -95,4 +114,3 @@ export function createWindow() {
   };
 }
 export type AppWindow = ReturnType<typeof createWindow>;
-export type SavedConnections = SettingsTree['connections'];
