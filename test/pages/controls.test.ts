@@ -35,10 +35,9 @@ const probe = (name: string) => page.getByRole('region', { name, exact: true });
 const reports = (name: string) => probe(name).locator('output').last().textContent();
 const focused = () => page.evaluate(() => document.activeElement?.textContent);
 
-async function faults(...ignored: string[]) {
+async function faults(part = 'html') {
   await page.evaluate(AXE);
-  const rules = Object.fromEntries(ignored.map(rule => [rule, { enabled: false }]));
-  const { violations } = await page.evaluate(options => window.axe.run(options), { rules });
+  const { violations } = await page.evaluate(include => window.axe.run({ include }), [part]);
   return violations.map(({ id, nodes }) => `${id}: ${nodes.map(node => node.html).join('\n    ')}`);
 }
 
@@ -56,8 +55,7 @@ test('so can what opens over the page', async () => {
   await button('Dialog').click();
   await page.getByRole('dialog').getByRole('combobox').first().click();
   await page.waitForTimeout(400);
-  // A menu belongs to its control, not to a landmark of the page.
-  expect(await faults('region')).toEqual([]);
+  expect(await faults('.ui-portal')).toEqual([]);
 }, 60_000);
 
 test('Escape closes the list in a dialog, then the dialog, and the focus goes back', async () => {
@@ -282,6 +280,8 @@ test('copying falls back on the old way, and says when nothing works', async () 
   });
   await copy.click();
   await copy.getByText('Copied').waitFor();
+  await page.context().grantPermissions(['clipboard-read']);
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('copied text');
   await page.evaluate(() => {
     document.execCommand = () => false;
   });

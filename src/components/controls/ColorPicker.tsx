@@ -16,7 +16,7 @@ export function ColorPicker({
   className = '',
   style,
   title = t('Pick a color'),
-  size = 28,
+  size,
 }: ColorPickerProps) {
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);

@@ -4,7 +4,7 @@ import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/Popover.tsx';
 import { useControlName } from './fieldLabel.tsx';
 import type { TagListInputProps, TagResult } from './props.ts';
-import { HintTip } from './tips.tsx';
+import { InfoTip } from './tips.tsx';
 
 const SEARCH_AFTER = 300;
 const MOST_RESULTS = 10;
@@ -139,7 +139,7 @@ export function TagListInput(props: TagListInputProps) {
       {label && (
         <span className="sd-with-tip">
           <span className="ui-label">{label}</span>
-          <HintTip hint={hint} />
+          <InfoTip text={hint} />
         </span>
       )}
       <div className="sd-tag-form">

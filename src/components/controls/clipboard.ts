@@ -6,8 +6,7 @@ export function copyViaTextarea(text: string) {
   area.value = text;
   area.readOnly = true;
   area.style.cssText = 'position:fixed;top:0;left:0;width:1px;height:1px;opacity:0;pointer-events:none';
-  // Beside the focused element, since a dialog keeps the focus from leaving it.
-  (before?.parentElement ?? document.body).append(area);
+  document.body.append(area);
   area.select();
   let copied = false;
   try {

@@ -39,6 +39,7 @@ export const HINT_TEXT_STYLE: CSSProperties = { fontSize: 12, color: TEXT_TONES.
 export function DockSection({ title, hint, action, inset, dense, children }: DockSectionProps) {
   const small = inset || dense;
   const padding = dense ? 12 : inset ? 14 : 16;
+  const Heading = inset ? 'h3' : 'h2';
   return (
     <section
       className={`sd-dock-section ${inset ? '' : 'ui-card'}`.trim()}
@@ -46,7 +47,7 @@ export function DockSection({ title, hint, action, inset, dense, children }: Doc
     >
       {(hasText(title) || hasText(action)) && (
         <header className="sd-dock-head" style={{ marginBottom: small ? 8 : 10 }}>
-          <h3 style={{ ...DOCK_TITLE_STYLE, fontSize: small ? 13 : 15 }}>{title}</h3>
+          <Heading style={{ ...DOCK_TITLE_STYLE, fontSize: small ? 13 : 15 }}>{title}</Heading>
           <HintTip hint={hint} />
           {hasText(action) && <div className="sd-dock-action">{action}</div>}
         </header>

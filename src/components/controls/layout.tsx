@@ -22,15 +22,15 @@ import type {
   MutedTextProps,
   SectionCardProps,
 } from './props.ts';
-import { HintTip, hasText } from './tips.tsx';
+import { hasText, InfoTip } from './tips.tsx';
 
 export function SectionCard({ title, hint, hintInline, className = '', children }: SectionCardProps) {
   return (
     <section className={`ui-card ${className}`.trim()}>
       {hasText(title) && (
         <header className="sd-with-tip">
-          <h3 className="ui-section-title">{title}</h3>
-          <HintTip hint={hint} />
+          <h2 className="ui-section-title">{title}</h2>
+          <InfoTip text={hint} />
         </header>
       )}
       {hasText(hintInline) && <p className="sd-hint">{hintInline}</p>}
@@ -53,11 +53,13 @@ export function CollapsibleCard({
   return (
     <section className="ui-card">
       <header className="sd-collapse-head">
-        <button type="button" className="sd-collapse-title" aria-expanded={open} onClick={toggle}>
-          <span className="ui-section-title">{title}</span>
-          {hasText(summary) && <span className="sd-summary">{summary}</span>}
-        </button>
-        <HintTip hint={hint} />
+        <h2 className="ui-section-title">
+          <button type="button" className="sd-collapse-title" aria-expanded={open} onClick={toggle}>
+            {title}
+            {hasText(summary) && <span className="sd-summary">{summary}</span>}
+          </button>
+        </h2>
+        <InfoTip text={hint} />
         <button
           type="button"
           className="sd-collapse-turn"
@@ -97,7 +99,7 @@ export function Field({ label, hint, hintInline, children }: FieldProps) {
         <span id={id} className="ui-label">
           {label}
         </span>
-        <HintTip hint={hint} />
+        <InfoTip text={hint} />
       </span>
       <Labelled by={id}>{children}</Labelled>
       {hasText(hintInline) && <span className="sd-hint">{hintInline}</span>}

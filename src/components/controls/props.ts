@@ -360,6 +360,7 @@ export interface ColorPickerProps extends Styled {
   onChange: (color: string) => void;
   fallback?: string;
   title?: string;
+  /** 28 pixels, unless a class says otherwise. */
   size?: number;
 }
 

@@ -11,7 +11,7 @@ import type {
   SwitchRowProps,
   TogglePillProps,
 } from './props.ts';
-import { HintTip, hasText } from './tips.tsx';
+import { hasText, InfoTip } from './tips.tsx';
 
 const MARK = { md: 10, sm: 7 };
 
@@ -78,7 +78,7 @@ export function SwitchRow({ label, checked, onChange, hint, hintInline, disabled
           <label id={`${id}label`} htmlFor={id}>
             {label}
           </label>
-          <HintTip hint={hint} />
+          <InfoTip text={hint} />
         </span>
         {hasText(hintInline) && <span className="sd-hint">{hintInline}</span>}
       </div>

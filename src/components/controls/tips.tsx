@@ -9,8 +9,10 @@ const REST = 150;
 const STILL_READING = 300;
 let lastClosed = 0;
 
-/** A small info sign that explains itself when the pointer rests on it or it has the focus. */
-export function InfoTip({ text, side = 'top', align = 'center', ariaLabel = t('More info') }: InfoTipProps) {
+export const hasText = (node: ReactNode) =>
+  node !== undefined && node !== null && node !== false && node !== '';
+
+function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More info') }: InfoTipProps) {
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -57,11 +59,12 @@ export function InfoTip({ text, side = 'top', align = 'center', ariaLabel = t('M
   );
 }
 
+/** A small info sign that explains itself when the pointer rests on it or it has the focus; none without a text. */
+export const InfoTip = (props: InfoTipProps) => (hasText(props.text) ? <InfoSign {...props} /> : null);
+
 export const HoverTip = ({ children, ...placing }: HoverTipProps) => <InfoTip text={children} {...placing} />;
 
-/** The info sign of a hint, where there is one. */
-export const HintTip = ({ hint }: HintTipProps) =>
-  hasText(hint) ? <InfoTip text={hint} ariaLabel={typeof hint === 'string' ? hint : undefined} /> : null;
-
-export const hasText = (node: ReactNode) =>
-  node !== undefined && node !== null && node !== false && node !== '';
+/** Named by the hint itself. */
+export const HintTip = ({ hint }: HintTipProps) => (
+  <InfoTip text={hint} ariaLabel={typeof hint === 'string' ? hint : undefined} />
+);

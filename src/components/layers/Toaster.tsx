@@ -1,5 +1,5 @@
 import { CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { t } from '../../i18n/index.ts';
 import { Collapse, MOTION } from '../motion/index.ts';
@@ -35,11 +35,12 @@ export function Toaster() {
     setToasts(list => list.map(one => (one.id === id ? { ...one, gone: true } : one)));
   const remove = (id: number) => setToasts(list => list.filter(one => one.id !== id));
 
+  const lastId = useRef(0);
+
   useEffect(() => {
-    let lastId = 0;
     const show = (one: ToastText) => {
-      lastId += 1;
-      const id = lastId;
+      lastId.current += 1;
+      const id = lastId.current;
       setToasts(list => [...list, { ...one, id }].slice(-MOST));
     };
     const stopShowing = showToastsWith(show);

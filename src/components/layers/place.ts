@@ -86,8 +86,12 @@ export function usePlace(
       floating.dataset.side = side;
       floating.style.left = `${left}px`;
       floating.style.top = `${top}px`;
-      // Where the arrow points: the middle of the anchor, seen from the box.
-      floating.style.setProperty('--point', `${beside.left + beside.width / 2 - left}px`);
+      // Where an arrow points: the middle of the anchor, seen from the box.
+      const middle =
+        side === 'top' || side === 'bottom'
+          ? beside.left + beside.width / 2 - left
+          : beside.top + beside.height / 2 - top;
+      floating.style.setProperty('--point', `${middle}px`);
     }
 
     put();

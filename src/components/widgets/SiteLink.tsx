@@ -1,10 +1,16 @@
 import type { ComponentPropsWithRef } from 'react';
 import { isInsideApp, sitePageUrl } from '../../services/siteApi.ts';
-import { navigate } from './navigation.ts';
+import { navigate, siteAddress } from './navigation.ts';
 
 interface SiteLinkProps extends Omit<ComponentPropsWithRef<'a'>, 'href'> {
   /** A path of the service's website. */
   to: string;
+}
+
+/** The browser itself scrolls to an anchor of the page it shows. */
+function isAnchorHere(to: string) {
+  const { pathname, search, hash } = new URL(to, location.href);
+  return hash !== '' && pathname + search === location.pathname + location.search;
 }
 
 /** Opens in the browser from inside the app; on the website itself it moves within the page. */
@@ -19,12 +25,12 @@ export function SiteLink({ to, onClick, children, ...rest }: SiteLinkProps) {
   return (
     <a
       {...rest}
-      href={to}
+      href={siteAddress(to)}
       onClick={event => {
         onClick?.(event);
         const modified = event.metaKey || event.ctrlKey || event.shiftKey || event.altKey;
-        if (event.defaultPrevented || event.button !== 0 || modified || rest.target || to.startsWith('#'))
-          return;
+        if (event.defaultPrevented || event.button !== 0 || modified || rest.target) return;
+        if (isAnchorHere(to)) return;
         event.preventDefault();
         navigate(to);
       }}

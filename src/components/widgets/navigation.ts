@@ -1,3 +1,4 @@
+import { langPath, splitLang } from '../../i18n/siteLang.ts';
 import { prefersReducedMotion } from '../motion/index.ts';
 
 // Pages that the service's website shows too move within it without a reload.
@@ -64,7 +65,13 @@ export async function scrollToAnchor(id: string, instant = false) {
   giveFocus(element);
 }
 
-const isDashboard = (path: string) => /^\/dashboard(\/|$)/.test(path);
+/** The website keeps a visitor's language in front of its paths. */
+export function siteAddress(address: string) {
+  const { language } = splitLang(location.pathname);
+  return language ? langPath(language, address) : address;
+}
+
+const isDashboard = (path: string) => /^\/dashboard(\/|$)/.test(splitLang(path).path);
 
 export async function withPageTransition(previousPath: string, after: () => void) {
   const plainly = async () => {
@@ -73,7 +80,8 @@ export async function withPageTransition(previousPath: string, after: () => void
     after();
   };
   const path = location.pathname;
-  if (!document.startViewTransition || path === previousPath || document.hidden || prefersReducedMotion()) {
+  const stayed = splitLang(path).path === splitLang(previousPath).path;
+  if (!document.startViewTransition || stayed || document.hidden || prefersReducedMotion()) {
     return plainly();
   }
 
@@ -104,7 +112,8 @@ export async function withPageTransition(previousPath: string, after: () => void
   if (move === moves) delete root.dataset.pageMove;
 }
 
-export function navigate(address: string, { replace = false } = {}) {
+export function navigate(to: string, { replace = false } = {}) {
+  const address = siteAddress(to);
   if (handler?.(address)) return;
   const [path = '', anchor = ''] = address.split('#', 2);
   const before = location.pathname;

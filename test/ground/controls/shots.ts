@@ -1,4 +1,5 @@
-// Pictures of every control. Build the ground first, then: node test/ground/controls/shots.ts [folder] [name ...]
+// Pictures of every control: node test/ground/controls/shots.ts [folder] [name ...]
+import { spawnSync } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -67,6 +68,10 @@ const OPEN: Record<string, (page: Page) => Promise<unknown>> = {
 };
 
 mkdirSync(folder, { recursive: true });
+spawnSync('npx', ['vite', 'build', '--logLevel', 'warn', '--config', 'test/ground/vite.config.ts'], {
+  stdio: 'inherit',
+  shell: process.platform === 'win32',
+});
 const [sheet, browser] = await Promise.all([serveGround('controls'), startBrowser()]);
 
 for (const [name, { width, scale = 1 }] of Object.entries(SHOTS) as [
