@@ -1,5 +1,6 @@
 import './frame.css';
 import type { ReactNode, Ref } from 'react';
+import { SafeArea } from '../components/topbar/index.ts';
 
 interface FrameProps {
   ref?: Ref<HTMLDivElement>;
@@ -14,15 +15,15 @@ interface FrameProps {
   page: ReactNode;
 }
 
-/** Where everything stands in the main window. */
+/** Where everything stands in the main window. A place whose content breaks leaves the others alone. */
 export const Frame = ({ ref, rail, notice, topBar, preview, page }: FrameProps) => (
   <div ref={ref} className="app-frame">
-    {rail}
+    <SafeArea name="navigation">{rail}</SafeArea>
     <div className="app-column">
-      {notice}
-      {topBar}
+      <SafeArea name="notice">{notice}</SafeArea>
+      <SafeArea name="top bar">{topBar}</SafeArea>
       <div className="app-stage" data-split={Boolean(preview && page) || undefined}>
-        {preview && <div className="app-preview">{preview}</div>}
+        <SafeArea name="preview">{preview}</SafeArea>
         {page}
       </div>
     </div>

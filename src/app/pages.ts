@@ -9,6 +9,18 @@ const LOADERS: Record<string, LoadPage> = {
   streamerMode: () => import('../privacy/StreamerModePage.tsx'),
 };
 
-export const PAGES: ReadonlyMap<string, ComponentType> = new Map(
-  Object.entries(LOADERS).map(([tab, load]) => [tab, lazy(() => retryChunkLoad(tab, load))]),
-);
+const loaded = new Map<string, ComponentType>();
+
+/** The page of a tab. One whose script didn't arrive is asked for anew the next time. */
+export function pageOf(tab: string): ComponentType | undefined {
+  const load = Object.hasOwn(LOADERS, tab) ? LOADERS[tab] : undefined;
+  if (!load || loaded.has(tab)) return loaded.get(tab);
+  const page = lazy(() =>
+    retryChunkLoad(tab, load).catch(error => {
+      loaded.delete(tab);
+      throw error;
+    }),
+  );
+  loaded.set(tab, page);
+  return page;
+}

@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
+import type { Frame } from '#shared/contract/index.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { createFrameHandlers } from './frames.ts';
+import { createSlices } from './slice.ts';
+import { type Live, START } from './values.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+let lastNumber = 0;
+const line = (fields: object = {}) =>
+  ({ platform: 'twitch', user: 'Ann', text: 'hi', _serverMsgId: ++lastNumber, ...fields }) as ShownMessage;
+const event = (type: string, fields: object = {}) =>
+  line({ kind: 'event', type, text: undefined, ...fields });
+
+function open(settings: Partial<Settings> = {}) {
+  const live = createSlices<Live>(START, draw => draw());
+  const heard: ShownMessage[] = [];
+  let lastId = 0;
+  const handlers = createFrameHandlers({
+    live,
+    look: () => ({ ...START.settings, ...settings }),
+    platforms: () => null,
+    nextId: () => ++lastId,
+    onChat: message => heard.push(message),
+    onSettings: () => {},
+    onOwnedSettings: () => {},
+  });
+  const send = <Type extends Frame['type']>(type: Type, fields: object) =>
+    (handlers[type] as (frame: object) => void)({ type, ...fields });
+  return {
+    live,
+    heard,
+    send,
+    say: (...messages: ShownMessage[]) => {
+      for (const message of messages) send('chat', { message });
+    },
+    hello: (...recentChat: ShownMessage[]) =>
+      send('hello', { config: { recentChat } as Partial<HelloConfig> }),
+    texts: () => live.chat.now().map(row => row.text ?? `${row.type} ${row.value ?? ''}`),
+  };
+}
+
+test('a new connection brings exactly the lines that were missed', () => {
+  const { say, hello, texts } = open({ maxMessages: 50 });
+  const raid = event('raid');
+  const [one, two, three, four] = ['1', '2', '3', '4'].map(text => line({ text })) as ShownMessage[];
+  hello(raid, one!);
+  expect(texts()).toEqual(['1']);
+  say(two!);
+  hello(one!, two!, three!, line({ text: 'test', simulated: true }), four!);
+  expect(texts()).toEqual(['1', '2', '3', '4']);
+  hello(one!, two!, three!, four!);
+  expect(texts()).toHaveLength(4);
+});
+
+test('gifts of one burst are one row with their sum, and each of them is heard', () => {
+  const { say, live, heard } = open();
+  const rose = (fields = {}) =>
+    event('gift', { platform: 'tiktok', giftName: 'Rose', value: 'Rose', ...fields });
+  say(rose(), rose({ repeatCount: 5, user: 'ANN' }), rose({ giftName: 'Hat' }), rose());
+  expect(live.chat.now()).toMatchObject([
+    { giftName: 'Rose', repeatCount: 7, bumpSeq: 2 },
+    { giftName: 'Hat' },
+  ]);
+  expect(heard).toHaveLength(4);
+  vi.advanceTimersByTime(20_001);
+  say(rose());
+  expect(live.chat.now()).toHaveLength(3);
+});
+
+test('an alert is kept though the chat shows no such events, and a copy of an own line only adds its platform', () => {
+  const { say, live, texts } = open({ events: { follow: false } });
+  say(event('follow'));
+  say(line({ text: 'Welcome!', echoGroup: 'g', echoPlatforms: ['twitch'] }));
+  say(line({ text: 'Welcome!', echoGroup: 'g', platform: 'kick' }));
+  expect(live.alerts.now()).toHaveLength(1);
+  expect(texts()).toEqual(['Welcome!']);
+  expect(live.chat.now()[0]!.echoPlatforms).toEqual(['twitch', 'kick']);
+});
+
+test('a full list lets its oldest row leave with an animation, or at once', () => {
+  const moving = open({ maxMessages: 2, exitAnimateDuration: 500 });
+  moving.say(line({ text: '1' }), line({ text: '2' }), line({ text: '3' }));
+  expect(moving.live.chat.now().map(row => Boolean(row.exiting))).toEqual([true, false, false]);
+  vi.advanceTimersByTime(520);
+  expect(moving.texts()).toEqual(['2', '3']);
+
+  const still = open({ maxMessages: 2, exitAnimateEnabled: false });
+  still.say(line({ text: '1' }), line({ text: '2' }), line({ text: '3' }));
+  expect(still.texts()).toEqual(['2', '3']);
+});
+
+test.each([
+  ['one message, though its sender is named too', { msgId: 'a', userId: '7' }, ['b', 'other']],
+  ['all that one viewer wrote', { msgId: null, userId: '7' }, ['other']],
+  ['the chat of a platform', { all: true, msgId: null, userId: null }, ['other']],
+  ['nobody, when the removal names nothing', { msgId: null, userId: null }, ['a', 'b', 'other']],
+])('a moderator removes %s', (_, removal, left) => {
+  const { say, send, texts } = open();
+  say(line({ text: 'a', messageId: 'a', userId: 7 }), line({ text: 'b', messageId: 'b', userId: 7 }));
+  say(line({ text: 'other', platform: 'kick', userId: 7 }));
+  send('chatRemove', { platform: 'twitch', all: false, ...removal });
+  expect(texts()).toEqual(left);
+});
+
+test('a cleared chat keeps what is written while its rows fade', () => {
+  const { say, send, live, texts } = open();
+  say(line({ text: 'old' }), event('raid'));
+  send('clear', {});
+  expect(live.clearing.now()).toBe(true);
+  say(line({ text: 'new' }));
+  vi.advanceTimersByTime(420);
+  expect(texts()).toEqual(['new']);
+  expect(live.alerts.now()).toEqual([]);
+  expect(live.clearing.now()).toBe(false);
+});

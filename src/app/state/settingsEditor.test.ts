@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { createSettingsEditor } from './settingsEditor.ts';
+import { createSlices } from './slice.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** An editor with a server that keeps what is posted and tells every page, as the real one does. */
+function open() {
+  const { settings } = createSlices({ settings: DEFAULTS.settings as Settings }, draw => draw());
+  const server = {
+    settings: structuredClone(DEFAULTS.settings) as Settings,
+    up: true,
+    delay: 0,
+    tidy: (patch: object) => patch,
+  };
+  const posts: object[] = [];
+  const refused = vi.fn();
+  const editor = createSettingsEditor({
+    settings,
+    onRefused: refused,
+    async save({ _ownedEdits, ...patch }) {
+      posts.push(_ownedEdits ? { ...patch, _ownedEdits } : patch);
+      await new Promise(resolve => setTimeout(resolve, server.delay));
+      if (!server.up) return { ok: false };
+      tell(server.tidy(patch));
+      return { ok: true };
+    },
+  });
+  /** Somebody saved. */
+  function tell(patch: Partial<Settings>) {
+    server.settings = structuredClone({ ...server.settings, ...patch });
+    editor.take(structuredClone(server.settings));
+  }
+  return { editor, server, posts, refused, tell, now: () => settings.now() };
+}
+const saved = () => vi.advanceTimersByTimeAsync(300);
+
+test('a burst of edits is one save of what was edited, and undoes nothing that another page saved', async () => {
+  const { editor, tell, posts, now } = open();
+  tell({ productionMode: false });
+  for (let size = 10; size < 20; size++) editor.edit('fontSize', size);
+  tell({ productionMode: true, fontSize: 30, maxMessages: 9 });
+  expect(now()).toMatchObject({ productionMode: true, fontSize: 19, maxMessages: 9 });
+  await saved();
+  expect(posts).toEqual([{ fontSize: 19 }]);
+  tell({ fontSize: 12 });
+  expect(now().fontSize).toBe(12);
+});
+
+test('the server tidies and masks what it saves, but not under the hands of whoever types it', async () => {
+  const { editor, server, tell, now } = open();
+  tell({});
+  server.tidy = () => ({ fontFamily: 'Baloo' });
+  editor.edit('fontFamily', 'Baloo ');
+  await saved();
+  expect(server.settings.fontFamily).toBe('Baloo');
+  expect(now().fontFamily).toBe('Baloo ');
+});
+
+test('an edit during a save waits for its end, so that no older value can arrive last', async () => {
+  const { editor, server, tell, posts } = open();
+  tell({});
+  server.delay = 1000;
+  editor.edit('fontSize', 20);
+  await saved();
+  editor.edit('fontSize', 21);
+  await saved();
+  expect(posts).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(posts).toEqual([{ fontSize: 20 }, { fontSize: 21 }]);
+  expect(server.settings.fontSize).toBe(21);
+});
+
+test('what could not be saved stays, and is saved with the next connection', async () => {
+  const { editor, server, tell, posts, now } = open();
+  tell({});
+  server.up = false;
+  editor.edit('fontSize', 20);
+  await saved();
+  server.up = true;
+  editor.takeAll(structuredClone(server.settings));
+  expect(now().fontSize).toBe(20);
+  await saved();
+  expect(posts).toHaveLength(2);
+  expect(server.settings.fontSize).toBe(20);
+});
+
+test('values of the engines follow the server, and are sent back only as an edit of the streamer', async () => {
+  const { editor, tell, posts, now } = open();
+  tell({});
+  const voices = (userVoices: Record<string, string>) => ({ ...now().nativeTts, userVoices });
+  editor.edit('nativeTts', { ...now().nativeTts, masterVolume: 50 });
+  editor.takeOwned({ 'nativeTts.userVoices': { ann: 'v1' } });
+  expect(now().nativeTts).toMatchObject({ masterVolume: 50, userVoices: { ann: 'v1' } });
+  await saved();
+  expect(posts[0]).not.toHaveProperty('_ownedEdits');
+
+  editor.edit('nativeTts', voices({}));
+  editor.takeOwned({ 'nativeTts.userVoices': { ann: 'v1', bob: 'v2' } });
+  await saved();
+  expect(posts[1]).toMatchObject({ nativeTts: { userVoices: {} }, _ownedEdits: ['nativeTts.userVoices'] });
+});
+
+test('nothing is edited before the settings have arrived: defaults would replace the own ones', async () => {
+  const { editor, posts, refused } = open();
+  editor.edit('fontSize', 20);
+  await saved();
+  expect(posts).toEqual([]);
+  expect(refused).toHaveBeenCalledOnce();
+});
+
+test('a save by anyone keeps every part that did not change the same object', () => {
+  const { tell, now } = open();
+  tell({});
+  const before = now();
+  tell({ fontSize: 33 });
+  expect(now().chatSounds).toBe(before.chatSounds);
+  expect(now().tts).toBe(before.tts);
+});
