@@ -49,6 +49,7 @@ export function createEchoes(isExemptBot: (message: ShownMessage) => boolean) {
   /** True for a bot's own line, which belongs to no group. */
   function take(message: ShownMessage): Send | true | null {
     if (isExemptBot(message)) return true;
+    if (sends.length === 0) return null;
     const text = normalizeChatText(message.text);
     if (!text) return null;
     const since = Date.now() - ECHO_MS;
