@@ -1,29 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { WebSocket } from 'ws';
 import type { HelloConfig } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
-import { DEFAULTS } from '#shared/settings/index.ts';
+import type { SettingsPatch } from '#shared/settings/index.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
 import { createHub } from '../desktop/hub/index.ts';
 import * as logRetention from '../desktop/logs/logRetention.ts';
-import type { Settings, Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
-
-/** The settings tree in memory: defaults, with the given settings over them. */
-function memoryStore(settings: Settings) {
-  const tree = structuredClone(DEFAULTS) as unknown as Store;
-  Object.assign(tree.settings, settings);
-  return Object.assign(tree, {
-    safeSettings: () => tree.settings,
-    safeConnections: () => tree.connections,
-    updateSettings: (patch: Settings) => void Object.assign(tree.settings, patch),
-  });
-}
+import { newUserData, storeIn } from './store.ts';
 
 export interface TestPage {
   frames: Frame[];
@@ -35,17 +22,25 @@ export interface TestPage {
   socket: WebSocket;
 }
 
-/** A hub on a real HTTP server, with real pages on real sockets. */
-export async function startHub({ settings = {} as Settings, folder = '' } = {}) {
-  const home = folder || mkdtempSync(join(tmpdir(), 'sendaro-hub-'));
+interface Options {
+  settings?: SettingsPatch;
+  /** Keeps what is on disk between two runs. */
+  home?: ReturnType<typeof newUserData>;
+}
+
+/** A hub with real settings on a real HTTP server, for real pages on real sockets. */
+export async function startHub({ settings = {}, home }: Options = {}) {
+  const { userData, remove } = home ?? newUserData();
   const http = createServer((_, response) => response.end());
   await new Promise<void>(resolve => http.listen(0, '127.0.0.1', resolve));
   const { port } = http.address() as AddressInfo;
   const app = { packaged: false, version: '1.2.3', userAgentToken: 'Sendaro/1.2.3' };
-  const store = memoryStore(settings);
+  const store = storeIn(userData);
+  store.init();
+  store.updateSettings(settings);
   const fails: string[] = [];
   const hub = createHub({
-    shell: { app, paths: { userData: () => home } } as Parameters<typeof createHub>[0]['shell'],
+    shell: { app, paths: { userData: () => userData } } as Parameters<typeof createHub>[0]['shell'],
     build: createBuildInfo(app, { ...readSwitches({}), testPort: port }),
     store,
     i18n: {
@@ -54,7 +49,7 @@ export async function startHub({ settings = {} as Settings, folder = '' } = {}) 
     },
     crashLogger: {
       noteFail: (tag, error) => fails.push(`${tag}: ${(error as Error).message}`),
-      dir: () => null,
+      dir: () => join(userData, 'logs'),
     },
     logRetention,
   });
@@ -104,7 +99,8 @@ export async function startHub({ settings = {} as Settings, folder = '' } = {}) 
       detach();
       await hub.stop();
       await new Promise(resolve => http.close(resolve));
-      if (!folder) rmSync(home, { recursive: true, force: true });
+      store.close();
+      if (!home) remove();
     },
   };
 }

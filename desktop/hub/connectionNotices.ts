@@ -1,4 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
 import type { NoticeRequest } from '../notices/notifications.ts';
 import { RECONNECT_WINDOW_MS } from '../platforms/index.ts';
@@ -11,9 +12,6 @@ const MINUTE = 60_000;
 const SIGN_IN_WORDS = ['401', 'unauthor', 'invalid', 'token', 'revoke', 'forbidden'];
 
 export const isTwitch = (platform: string) => platform === 'twitch' || platform === 'twitch_events';
-
-const shortName = (platform: string) =>
-  isTwitch(platform) ? 'Twitch' : platform.charAt(0).toUpperCase() + platform.slice(1);
 
 interface Deps {
   features: Partial<HubFeatures>;
@@ -31,7 +29,7 @@ export function createConnectionNotices({ features, t, quietly }: Deps) {
 
   return {
     unstable(platform: string, count: number) {
-      const values = { platform: shortName(platform), count };
+      const values = { platform: platformLabel(isTwitch(platform) ? 'twitch' : platform), count };
       add({
         kind: 'unstable',
         type: 'platform_unstable',

@@ -102,10 +102,10 @@ it('cuts off a page that stopped reading, and costs the others nothing', async (
   await new Promise(resolve => stuck.once('data', resolve));
   stuck.pause();
   const page = await openPage();
-  const sounds = 'x'.repeat(1024 * 1024);
-  for (let sent = 1; sent <= 90; sent++) {
-    hub.broadcast('settings', { settings: { sounds } as never });
-    await page.got('settings', sent);
+  const status = { filler: 'x'.repeat(8 * 1024 * 1024) };
+  for (let sent = 1; sent <= 10; sent++) {
+    hub.broadcast('tiktokPage', { status });
+    await page.got('tiktokPage', sent);
   }
   expect(hub.pages.open()).toHaveLength(1);
   stuck.destroy();

@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { TiktokStats } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import { event, line } from '../../../test/hub.ts';
+import type { HubFeatures } from '../features.ts';
+import { createAudience } from './index.ts';
+
+const MINUTE = 60_000;
+const wait = (ms: number) => vi.advanceTimersByTime(ms);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function setUp(features: Partial<HubFeatures> = {}) {
+  const frames: { type: string; stats: TiktokStats }[] = [];
+  const broadcast = ((type, fields) => void frames.push({ type, ...fields } as never)) as Broadcast;
+  const audience = createAudience({ broadcast, features, likesTtlMs: 30 * MINUTE, verbose: false });
+  audience.start();
+  const feed = (type: string, fields = {}) => audience.count(event(type, { platform: 'tiktok', ...fields }));
+  const count = (type: string) => frames.filter(frame => frame.type === type).length;
+  return { audience, feed, count, frames, latest: () => frames.at(-1)!.stats };
+}
+
+it('sends many likes as one frame, and lets silent viewers age without news', () => {
+  const { audience, feed, frames, latest } = setUp();
+  for (let likes = 0; likes < 50; likes++) feed('like', { user: 'Ann', value: likes ? 2 : undefined });
+  feed('like', { user: 'Bob', avatarUrl: 'b.png' });
+  wait(200);
+  expect(frames).toHaveLength(1);
+  expect(latest().top).toMatchObject([
+    { user: 'Ann', count: 99 },
+    { user: 'Bob', count: 1, avatarUrl: 'b.png' },
+  ]);
+  wait(3 * MINUTE + 15_000);
+  expect([latest().viewers, latest().top.length]).toEqual([[], 2]);
+  wait(27 * MINUTE);
+  expect(latest().top).toEqual([]);
+  audience.stop();
+});
+
+it('lists each newcomer once, newest first', () => {
+  const { audience, feed, latest } = setUp();
+  for (let index = 0; index < 30; index++) feed('join', { user: `v${index}`, badges: 'none' });
+  feed('join', { user: 'v28' });
+  wait(200);
+  expect(latest().recentJoins.map(({ user }) => user)).toEqual([
+    'v28',
+    'v29',
+    'v27',
+    'v26',
+    'v25',
+    'v24',
+    'v23',
+    'v22',
+  ]);
+  expect(latest().recentJoins[1]?.badges).toEqual([]);
+  audience.stop();
+});
+
+it('weighs gifts of every platform on one board', () => {
+  const { audience, feed, latest } = setUp();
+  feed('gift', { user: 'Ann', coins: 5, repeatCount: 5 });
+  feed('gift', { user: 'Bob', diamondCount: 3, repeatCount: 2 });
+  feed('gift', { user: 'Ann', platform: 'twitch', quantity: 10 });
+  feed('superchat', { user: 'Sue', platform: 'youtube', amountMicros: 4_990_000 });
+  feed('superchat', { user: 'Tim', platform: 'youtube', amountMicros: 200_000 });
+  feed('gift', { user: 'Zed', platform: 'rumble' });
+  wait(200);
+  expect(latest().topGifts.map(({ user, platform, value, count }) => [user, platform, value, count])).toEqual(
+    [
+      ['Ann', 'twitch', 10, 10],
+      ['Bob', 'tiktok', 6, 2],
+      ['Ann', 'tiktok', 5, 5],
+      ['Sue', 'youtube', 5, 1],
+      ['Tim', 'youtube', 1, 1],
+    ],
+  );
+  const { topTiktokGifters } = audience.supporters;
+  expect([topTiktokGifters(0, -5).length, topTiktokGifters(3, 6).length]).toEqual([1, 1]);
+  expect(audience.history.isTopTiktokGifter('  BOB ', 1)).toBe(true);
+  expect(audience.history.isTopTiktokGifter('ann', 1)).toBe(false);
+  audience.supporters.reset();
+  expect(latest()).toMatchObject({ top: [], topGifts: [], viewers: [], recentJoins: [] });
+  audience.stop();
+});
+
+it('asks the viewer’s whole history before this stream’s gifts', () => {
+  const known = new Map([
+    ['Old', { coinsTotal: 500, coinsByChannel: { me: 20 } }],
+    ['New', { coinsTotal: 10 }],
+  ]);
+  const { audience, feed } = setUp({
+    viewerMetrics: {
+      record() {},
+      getDefaultChannel: () => 'Me',
+      getUser(_, viewer) {
+        if (viewer === 'Broken') throw new Error('no file');
+        return known.get(viewer) ?? null;
+      },
+    },
+  });
+  for (const user of ['New', 'Broken', 'Guest']) feed('gift', { user, coins: 300 });
+  const { hasHistoricalTiktokGiftTotal, log } = audience.history;
+  const asked: [string, number, boolean][] = [
+    ['Old', 100, true],
+    ['New', 100, true],
+    ['Broken', 100, true],
+    [' guest ', 100, true],
+    ['Guest', 301, false],
+    ['Nobody', 0, false],
+    ['', 1, false],
+  ];
+  for (const [user, coins, answer] of asked)
+    expect(hasHistoricalTiktokGiftTotal(user, coins), user).toBe(answer);
+  expect(log().map(({ decision }) => decision)).toEqual([
+    'PASS',
+    'FAIL_BELOW_MIN_PASS_SESSION_FALLBACK',
+    'ERROR_PASS_SESSION_FALLBACK',
+    'PASS_SESSION_FALLBACK',
+    'NOT_FOUND',
+    'NOT_FOUND',
+  ]);
+  audience.stop();
+});
+
+it('shows a Kick chatter at once, and a busy chat five times a second', () => {
+  const { audience, count } = setUp();
+  for (let lines = 0; lines < 100; lines++) audience.count(line({ platform: 'kick', user: `v${lines}` }));
+  expect(count('kickStats')).toBe(1);
+  wait(200);
+  expect(count('kickStats')).toBe(2);
+  expect(audience.kick().chattersTotal).toBe(100);
+  wait(4 * MINUTE);
+  audience.setKick({ live: true, viewerCount: 5 });
+  expect(audience.kick()).toMatchObject({ chattersTotal: 0, live: true, viewerCount: 5 });
+  audience.stop();
+});

@@ -1,0 +1,146 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { startHub } from '../../test/hub.ts';
+import type { HubFeatures, ObsLinkOptions } from './index.ts';
+
+let running: Awaited<ReturnType<typeof startHub>> | undefined;
+const start = async (...options: Parameters<typeof startHub>) => {
+  running = await startHub(...options);
+  return running;
+};
+afterEach(async () => {
+  await running?.stop();
+  running = undefined;
+});
+
+/** A bell that shows the keys of its open notices. */
+function bell() {
+  const open = new Map<string, string>();
+  const notifications = {
+    add: ({ dedupKey = '', body = '' }) => void open.set(dedupKey, body),
+    resolveByKey: (key: string) => void open.delete(key),
+  } as unknown as HubFeatures['notifications'];
+  return { notifications, open };
+}
+
+it('tells pages how a connection stands, in words that help', async () => {
+  const { hub, openPage } = await start();
+  const { notifications, open } = bell();
+  hub.use({ notifications });
+  const page = await openPage();
+  hub.onStatus({ platform: 'twitch', state: 'error', error: '401 Unauthorized' });
+  await page.got('status');
+  const { status } = page.of('status')[0]!;
+  expect(status).toMatchObject({ detail: '401 Unauthorized', unstable: false, recentReconnects: 0 });
+  expect(status.error).toContain('Twitch');
+  expect(open.get('auth_fail:twitch')).toContain('Twitch logged Sendaro out');
+  expect((await openPage()).config.connStatus?.twitch).toMatchObject({ state: 'error', error: status.error });
+
+  open.clear();
+  hub.onStatus({ platform: 'twitch', state: 'error', error: '401 Unauthorized' });
+  expect(open.size).toBe(0);
+  hub.onStatus({ platform: 'twitch', state: 'reconnecting', attempt: 3 });
+  expect([...open.keys()]).toEqual(['auth_fail:twitch']);
+  hub.onStatus({ platform: 'twitch', state: 'connected' });
+  expect(open.size).toBe(0);
+
+  for (let drops = 0; drops < 3; drops++) {
+    hub.onStatus({ platform: 'tiktok', state: 'connected' });
+    hub.onStatus({ platform: 'tiktok', state: 'reconnecting' });
+  }
+  await page.got('status', 10);
+  expect(page.of('status').at(-1)?.status).toMatchObject({ unstable: true, recentReconnects: 3 });
+  expect(open.get('unstable:tiktok')).toMatch(/^TikTok has reconnected 3 times/);
+  // One notice more or less never costs the page its status.
+  hub.use({ notifications: {} as never });
+  hub.onStatus({ platform: 'twitch', state: 'needs_auth' });
+  await page.got('status', 11);
+});
+
+it('feeds the live state with what each connection can know', async () => {
+  const { hub } = await start();
+  const pollLive = vi.fn(async () => {});
+  hub.use({ youtube: { pollLive } });
+  for (const platform of ['youtube', 'twitch', 'kick', 'rumble', 'instagram']) {
+    hub.onStatus({ platform, state: 'connected' });
+    hub.onStatus({ platform, state: 'connected' });
+  }
+  expect(pollLive).toHaveBeenCalledTimes(1);
+  expect(hub.liveState().platforms).toMatchObject({ instagram: { live: true, source: 'connector' } });
+  expect(Object.keys(hub.liveState().platforms)).toEqual(['instagram']);
+  hub.onStatus({ platform: 'instagram', state: 'idle' });
+  expect(hub.liveState().platforms).toEqual({});
+});
+
+it('connects platforms as their settings say, and one failure costs no other', async () => {
+  const { hub, store } = await start();
+  const applied: string[] = [];
+  const register = (id: 'kick' | 'tiktok' | 'youtube' | 'kofi') =>
+    hub.platforms.register({
+      id,
+      apply({ conn, onStatus }) {
+        applied.push(`${id} ${conn.enabled ?? '-'}`);
+        if (id === 'youtube') throw new Error('no quota');
+        onStatus({ platform: id, state: conn.enabled ? 'connected' : 'idle' });
+      },
+    });
+  for (const id of ['kofi', 'youtube', 'kick', 'tiktok'] as const) register(id);
+  hub.platforms.register({ id: 'twitch' });
+  const applyEvents = vi.fn(async () => {});
+  hub.use({
+    twitch: { applyEvents, pollStats: async () => {}, sendChat: async () => {} },
+    appRules: { paused: name => name === 'tiktok' } as HubFeatures['appRules'],
+  });
+  store.updateConnections({ kick: { enabled: true }, tiktok: { enabled: true } });
+
+  await hub.connections.apply();
+  expect(applied.splice(0)).toEqual(['tiktok false', 'kick true', 'youtube false', 'kofi -']);
+  expect(applyEvents).toHaveBeenCalledTimes(1);
+  expect(hub.connections.status('youtube')).toMatchObject({ state: 'error', error: 'no quota' });
+  expect(hub.connections.status('tiktok')).toMatchObject({
+    state: 'paused',
+    error: 'Paused until you update Sendaro',
+  });
+  expect(hub.platforms.runtime('kick')).toEqual({ enabled: true, connected: true, authed: false });
+
+  await hub.connections.apply({ kick: {}, twitch: {}, constructor: {} });
+  expect(applied).toEqual(['kick true']);
+  expect(applyEvents).toHaveBeenCalledTimes(1);
+});
+
+it('reconnects to OBS only when its settings changed', async () => {
+  const { hub, store, openPage } = await start();
+  const page = await openPage();
+  const links: ObsLinkOptions[] = [];
+  const disconnect = vi.fn();
+  const onObsStreamEnded = vi.fn();
+  hub.use({
+    obs: {
+      connect: options => void links.push(options),
+      disconnect,
+      isConnected: () => true,
+      isStreaming: () => false,
+      onObsStatus() {},
+      onObsEvent() {
+        throw new Error('odd event');
+      },
+    },
+    relay: { onObsStatus() {}, onObsStreamEnded },
+  });
+  const { obs } = store.settings.actions;
+  Object.assign(obs, { enabled: true, host: '127.0.0.1', port: 4455, password: 'p' });
+  hub.obsLink.apply();
+  hub.obsLink.apply();
+  expect(links).toHaveLength(1);
+  links[0]!.onStatus({ state: 'connected' });
+  links[0]!.onEvent('StreamStateChanged', { outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' });
+  expect(onObsStreamEnded).toHaveBeenCalledTimes(1);
+
+  hub.obsLink.forget();
+  hub.obsLink.apply();
+  expect(links).toHaveLength(2);
+  obs.enabled = false;
+  hub.obsLink.apply();
+  expect([links.length, disconnect.mock.calls.length]).toEqual([2, 3]);
+  await page.got('obsStatus', 2);
+  expect(page.of('obsStatus').map(({ status }) => status.state)).toEqual(['connected', 'idle']);
+});

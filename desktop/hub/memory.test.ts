@@ -1,0 +1,67 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { event, line, startHub } from '../../test/hub.ts';
+import { newUserData } from '../../test/store.ts';
+
+let home: ReturnType<typeof newUserData>;
+beforeEach(() => {
+  home = newUserData();
+});
+afterEach(() => home.remove());
+
+const saved = (name: string) => JSON.parse(readFileSync(join(home.userData, name), 'utf8'));
+
+it('brings the last real chat back after a restart', async () => {
+  const before = await startHub({ home });
+  before.hub.onChat(line({ text: 'old', timestamp: Date.now() - 31 * 60_000 }));
+  for (let index = 0; index < 120; index++) before.hub.onChat(line({ text: `line ${index}` }));
+  before.hub.onChat(line({ text: 'test', simulated: true }));
+  before.hub.onChat(event('follow'));
+  await before.stop();
+  expect(saved('recent-chat.json')).toHaveLength(100);
+
+  const after = await startHub({ home });
+  after.hub.onChat(line({ text: 'new' }));
+  const { config } = await after.openPage();
+  expect(config.recentChat).toHaveLength(101);
+  expect(config.recentChat?.[0]).toMatchObject({ text: 'line 20', _serverMsgId: 1, _restored: true });
+  expect(config.recentChat?.at(-1)).toMatchObject({ text: 'new', _serverMsgId: 101 });
+
+  after.hub.clearRecentChat();
+  after.hub.onChat(line({ text: 'test', _test: true }));
+  expect((await after.openPage()).config.recentChat).toMatchObject([{ _serverMsgId: 102 }]);
+  await after.stop();
+  expect(saved('recent-chat.json')).toEqual([]);
+});
+
+it('keeps the last supporters, and tests only while it runs', async () => {
+  const { hub, stop } = await startHub({ home });
+  hub.onChat(event('raid', { value: 128, user: 'R'.repeat(70), timestamp: 5 }));
+  hub.onChat(event('gift', { platform: 'tiktok', giftName: 'Rose', repeatCount: 5, coins: 5 }));
+  hub.onChat(event('cheer', { bits: 500, simulated: true }));
+  for (const unlisted of [event('like'), event('follow', { user: ' ' }), line()]) hub.onChat(unlisted);
+  const [cheer, rose, raid] = hub.recentEvents.list();
+  expect(cheer).toMatchObject({ eventClass: 'cheer', money: { value: 500, unit: 'bits' }, test: true });
+  expect(rose).toMatchObject({ eventClass: 'virtual_gift', quantity: 5, detail: 'Rose' });
+  expect(raid).toMatchObject({ at: 5, detail: '128', user: 'R'.repeat(64), money: null });
+  expect(hub.recentEvents.list(0, { includeTests: false })).toEqual([rose, raid]);
+  expect([hub.recentEvents.list(-5).length, hub.recentEvents.list('many').length]).toEqual([1, 3]);
+  await stop();
+  expect(saved('recent-events.json')).toEqual([raid, rose]);
+
+  const after = await startHub({ home });
+  expect(after.hub.recentEvents.list()).toEqual([rose, raid]);
+  await after.stop();
+});
+
+it('starts empty from a damaged file, which it keeps aside', async () => {
+  const first = await startHub({ home });
+  await first.stop();
+  writeFileSync(join(home.userData, 'recent-chat.json'), '[{"text":');
+  writeFileSync(join(home.userData, 'recent-events.json'), '[null, 5, {"eventClass":"follow"}]');
+  const { hub, openPage, stop } = await startHub({ home });
+  expect([(await openPage()).config.recentChat, hub.recentEvents.list()]).toEqual([[], []]);
+  await stop();
+  expect(existsSync(join(home.userData, 'recent-chat.json'))).toBe(false);
+});

@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { event, line } from '../../../test/hub.ts';
+import { createBotHealth } from './botHealth.ts';
+import { createEchoes } from './echoes.ts';
+import { createLiveLog } from './liveLog.ts';
+import { createSendLimits, effectiveRate, type RateLimitRule } from './sendLimits.ts';
+
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it('never goes under what a platform allows', () => {
+  const rate = (platform: string, maxMessages: number, perSeconds: number) => {
+    const found = effectiveRate(platform, { maxMessages, perSeconds });
+    return found && `${found.maxMessages} in ${found.windowMs / 1000}`;
+  };
+  expect(rate('youtube', 5, 30)).toBe('1 in 60');
+  expect(rate('youtube', 1, 120)).toBe('1 in 120');
+  expect(rate('twitch', 20, 1)).toBe('20 in 6');
+  expect(rate('twitch', 100, 10)).toBe('100 in 30');
+  expect(rate('kick', 0, 10)).toBeNull();
+  expect(effectiveRate('kick', undefined)).toBeNull();
+});
+
+function pace(rule: RateLimitRule | undefined) {
+  const limits = createSendLimits(() => rule);
+  const log: string[] = [];
+  const send = (name: string, takesMs = 0) =>
+    limits.slot('tiktok').then(
+      async () => {
+        log.push(name);
+        await new Promise(resolve => setTimeout(resolve, takesMs));
+        limits.markSent('tiktok');
+      },
+      error => log.push(`${name}: ${error.message}`),
+    );
+  return { send, sent: () => log.splice(0).sort().join(', '), stop: limits.stop };
+}
+
+it('lets messages wait their turn, also while earlier ones are still being sent', async () => {
+  const { send, sent, stop } = pace({ maxMessages: 2, perSeconds: 15 });
+  for (const name of ['a', 'b', 'c', 'd', 'e']) send(name, 2000);
+  await wait(14_999);
+  expect(sent()).toBe('a, b');
+  await wait(2100);
+  expect(sent()).toBe('c, d');
+  stop();
+
+  const free = pace(undefined);
+  for (const name of ['a', 'b', 'c']) free.send(name);
+  await wait(0);
+  expect(free.sent()).toBe('a, b, c');
+});
+
+it('drops what no longer fits the queue, as the streamer chose', async () => {
+  const rule = { maxMessages: 1, perSeconds: 10, queueMax: 2 };
+  const newest = pace(rule);
+  for (const name of ['a', 'b', 'c', 'd']) newest.send(name);
+  await wait(30_000);
+  expect(newest.sent()).toBe('a, b, c, d: dropped (queue full, max 2)');
+  const oldest = pace({ ...rule, onDrop: 'oldest' });
+  for (const name of ['a', 'b', 'c', 'd']) oldest.send(name);
+  await wait(30_000);
+  expect(oldest.sent()).toBe('a, b: dropped (queue full, evicted), c, d');
+});
+
+it('knows its own lines when the platforms send them back', async () => {
+  const echoes = createEchoes(({ user }) => user === 'Nightbot');
+  const back = (platform: 'twitch' | 'kick' | 'youtube', text: string, user = 'Streamer') => {
+    const message = line({ platform, text, user });
+    echoes.tag(message);
+    return [message.automatedEcho, message.echoGroup, message.echoPlatforms?.join(' ')];
+  };
+  const text = 'Welcome to the stream, everyone!';
+  for (const platform of ['twitch', 'kick', 'youtube']) echoes.note(platform, text);
+  expect(back('kick', '  WELCOME to   the stream, everyone!')).toEqual([true, 'echo-1', 'kick']);
+  expect(back('youtube', 'Welcome to the strea')).toEqual([true, 'echo-1', 'kick youtube']);
+  expect(back('twitch', 'Welcome to the stre')).toEqual([false, undefined, undefined]);
+  expect(back('twitch', text)).toEqual([true, 'echo-1', 'kick youtube twitch']);
+  // A viewer who pastes the line is a viewer.
+  expect(back('twitch', text)).toEqual([false, undefined, undefined]);
+  expect(back('kick', 'hi', 'Nightbot')).toEqual([true, undefined, undefined]);
+
+  // Twice to one platform, or half a minute apart, is a new announcement.
+  echoes.note('twitch', 'again');
+  echoes.note('twitch', 'again');
+  await wait(40_000);
+  echoes.note('kick', 'again');
+  expect([back('twitch', 'again')[1], back('twitch', 'again')[1], back('kick', 'again')[1]]).toEqual([
+    'echo-2',
+    'echo-3',
+    'echo-4',
+  ]);
+  echoes.note('kick', 'late');
+  await wait(120_000);
+  expect(back('kick', 'late')[0]).toBe(false);
+  const follow = event('follow');
+  echoes.tag(follow);
+  expect(follow.automatedEcho).toBeUndefined();
+});
+
+it('keeps its logs short and their numbers rising, and warns once about a silent bot', () => {
+  const sent: number[] = [];
+  const log = createLiveLog<{ id: number; at: number; text: string }>(
+    ({ id }) => sent.push(id),
+    () => 3,
+  );
+  for (let entry = 0; entry < 12; entry++) log.add({ text: 'x' });
+  expect(log.all().map(({ id }) => id)).toEqual([3, 4, 5, 6, 7, 8, 9, 10, 11, 12]);
+  log.clear();
+  expect(log.add({ text: 'y' }).id).toBe(13);
+  expect(sent).toHaveLength(13);
+
+  const frames: unknown[] = [];
+  const health = createBotHealth((_, fields) => void frames.push(fields));
+  for (let failures = 0; failures < 5; failures++) health.failure(`no ${failures}`);
+  expect(health.isDegraded()).toBe(true);
+  health.success();
+  health.success();
+  expect(frames).toEqual([{ ok: false, reason: 'no 2' }, { ok: true }]);
+});

@@ -1,0 +1,74 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { startHub } from '../../test/hub.ts';
+import { newUserData } from '../../test/store.ts';
+
+it('tells pages about changed conditions only, and keeps the last answer when judging fails', async () => {
+  const { hub, openPage, stop } = await startHub();
+  expect((await openPage()).config.appState).toBeNull();
+  let flags: Record<string, boolean> = { always: true };
+  hub.use({
+    conditions: {
+      evaluateAll: async ({ connStatus }) => {
+        if (!flags.always) throw new Error('no process list');
+        return { ...flags, obs: connStatus.obs?.state === 'connected' };
+      },
+      deriveAppVars: ({ nowPlaying }) => ({ nowPlaying }),
+      manifest: ['always'],
+    },
+  });
+  const page = await openPage();
+  await hub.refreshAppState();
+  await hub.refreshAppState();
+  flags = { ...flags, 'tts-on': true };
+  await hub.refreshAppState();
+  flags = {};
+  await hub.refreshAppState();
+  hub.broadcast('clear', {});
+  await page.got('clear');
+  const last = { flags: { always: true, 'tts-on': true, obs: false }, vars: { nowPlaying: null } };
+  expect(page.of('appState')).toEqual([
+    { type: 'appState', flags: { always: true, obs: false }, vars: { nowPlaying: null } },
+    { type: 'appState', ...last },
+  ]);
+  expect((await openPage()).config.appState).toEqual({ ...last, manifest: ['always'] });
+  await stop();
+});
+
+it('describes this PC without a secret or a name that is signed out', async () => {
+  const home = newUserData();
+  const { hub, store, stop } = await startHub({ home });
+  store.twitchAuth.user = { user_id: '1', login: 'me', display_name: '@Me ' };
+  expect(hub.pcStatus().signIns.twitch).toBe('');
+  store.twitchAuth.tokens = { access_token: 'secret-token' };
+  hub.onStatus({ platform: 'kick', state: 'connected', channel: 'my-channel' });
+  expect(hub.pcStatus()).toMatchObject({
+    version: '1.2.3',
+    signIns: { twitch: 'Me', youtube: '', kick: '' },
+    platforms: [{ id: 'kick', state: 'connected' }],
+  });
+
+  const folder = join(home.userData, 'logs');
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, 'main-2020-01-01.jsonl'), '12345');
+  const diagnostics = await hub.diagnostics();
+  expect(diagnostics).toMatchObject({
+    logs: { files: 1, bytes: 5 },
+    backups: { files: 0, bytes: 0 },
+    ttsEngine: null,
+    logRetention: { days: 30, files: 1, expiredFiles: 1 },
+  });
+  expect(diagnostics.platforms[0]).toEqual({
+    id: 'twitch',
+    enabled: true,
+    connected: false,
+    authed: true,
+    state: 'idle',
+  });
+  expect(await hub.logs.run(0)).toMatchObject({ days: 0, removed: 0 });
+  expect(await hub.logs.run(3)).toEqual({ days: 7, removed: 1, bytes: 5, failed: 0 });
+  expect(JSON.stringify(diagnostics)).not.toMatch(/secret-token|my-channel|Me/);
+  await stop();
+  home.remove();
+});

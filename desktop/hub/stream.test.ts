@@ -1,0 +1,192 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { event } from '../../test/hub.ts';
+import { createEventFunnel } from './eventFunnel.ts';
+import type { HubFeatures } from './features.ts';
+import { createLiveState } from './liveState.ts';
+import { createQuietly } from './quietly.ts';
+import { createStreamSession, type SessionSource } from './streamSession.ts';
+
+const MINUTE = 60_000;
+const wait = (ms: number) => vi.advanceTimersByTime(ms);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** The roads of events and of live states, with everything that they lead to noted down. */
+function setUp(
+  settings: { sessionSource?: string; viewerTotal?: object; clearOnStreamStart?: boolean } = {},
+) {
+  const calls: string[] = [];
+  const note = (name: string) => () => void calls.push(name);
+  const typed = (name: string) => (message: { type?: unknown }) => void calls.push(`${name} ${message.type}`);
+  const { clearOnStreamStart, ...sendaro } = settings;
+  const store = {
+    settings: { sendaro, eventList: { clearOnStreamStart } },
+    twitchAuth: { tokens: null, user: null, eventsEnabled: true },
+  } as never;
+  const features = {
+    actions: { processMessage: typed('actions') },
+    triggers: { processMessage: typed('triggers') },
+    goals: {
+      processEvent: typed('goals'),
+      setViewerCount: (...args: unknown[]) => void calls.push(`goal ${args}`),
+    },
+    labels: { processEvent: typed('labels') },
+    twitch: { pollStats: async () => void calls.push('stats') } as Partial<HubFeatures['twitch']>,
+    facebook: { signedIn: () => false, noteStreaming: (on: boolean) => void calls.push(`facebook ${on}`) },
+    bot: {
+      onStreamOnline: note('rotation'),
+      onSessionStart: note('credit'),
+      onSessionEnd: note('no credit'),
+    },
+  } as unknown as Partial<HubFeatures>;
+  const frames: string[] = [];
+  const broadcast = (type: string) => void frames.push(type);
+  const quietly = createQuietly((tag, error) => calls.push(`${tag}: ${error}`));
+  const session = createStreamSession({
+    store,
+    features,
+    broadcast,
+    clearRecentEvents: note('events cleared'),
+    quietly,
+  });
+  const events = createEventFunnel({
+    features,
+    session,
+    stampChannel() {},
+    onChat: typed('chat') as never,
+    logTrigger() {},
+    quietly,
+  });
+  const live = createLiveState({
+    store,
+    features,
+    session,
+    audience: { twitch: () => ({ live: true }) as never, kick: () => ({ live: false }) as never },
+    isConnected: platform => platform === 'youtube',
+    broadcast,
+    quietly,
+  });
+  return {
+    ...events,
+    live,
+    features,
+    frames,
+    session: (source: SessionSource, edge: 'start' | 'end') => session.note(source, edge),
+    told: (about = '') =>
+      calls
+        .splice(0)
+        .filter(call => call.includes(about))
+        .join(', '),
+    stop() {
+      for (const part of [session, events, live]) part.stop();
+    },
+  };
+}
+
+it('takes a Twitch stream that comes back within three minutes for the same one', () => {
+  const { onEvent, told, stop } = setUp({ sessionSource: 'twitch' });
+  onEvent(event('stream_online'));
+  expect(told()).toBe(
+    'stats, facebook true, credit, actions stream_session_start, rotation, chat stream_online',
+  );
+  wait(2 * MINUTE);
+  expect(told()).toBe('stats, stats');
+
+  onEvent(event('stream_offline'));
+  wait(2 * MINUTE);
+  onEvent(event('stream_offline'));
+  wait(2 * MINUTE);
+  onEvent(event('stream_online'));
+  wait(10 * MINUTE);
+  expect(told()).toBe('stats');
+
+  onEvent(event('stream_offline'));
+  wait(3 * MINUTE);
+  expect(told()).toBe('facebook false, no credit, actions stream_session_end, chat stream_offline');
+  onEvent(event('stream_online', { platform: 'kick' }));
+  expect(told()).toBe('rotation, chat stream_online');
+  stop();
+});
+
+it('sends the go-live of a reconnect to automations alone', () => {
+  const { onEvent, told, stop } = setUp();
+  onEvent(event('live', { platform: 'tiktok' }));
+  expect(told()).toBe('triggers live, actions live');
+  stop();
+});
+
+it('lets one chosen signal start and end the stream, and a video always', () => {
+  const { session, told, frames, stop } = setUp({ sessionSource: 'obs', clearOnStreamStart: true });
+  const edges = () => told('stream_session');
+  session('platforms', 'start');
+  expect(told()).toBe('facebook true');
+  session('obs', 'start');
+  expect(told()).toBe(
+    'facebook true, rotation, goals stream_online, labels stream_online, events cleared, credit, actions stream_session_start',
+  );
+  expect(frames).toEqual(['eventListClear']);
+
+  session('obs', 'end');
+  wait(2 * MINUTE);
+  session('obs', 'start');
+  wait(10 * MINUTE);
+  expect(edges()).toBe('');
+  session('obs', 'end');
+  wait(MINUTE);
+  session('obs', 'end');
+  wait(2 * MINUTE);
+  expect(edges()).toBe('actions stream_session_end');
+  session('obs', 'end');
+  wait(10 * MINUTE);
+  expect(edges()).toBe('');
+  session('video', 'start');
+  expect(edges()).toBe('actions stream_session_start');
+  stop();
+});
+
+it('ends a stream that was running before the app, and never swallows the next start', () => {
+  const { session, told, stop } = setUp({ sessionSource: 'twitch' });
+  session('video', 'end');
+  wait(3 * MINUTE);
+  expect(told('stream_session')).toBe('actions stream_session_end');
+
+  session('twitch', 'start');
+  session('video', 'end');
+  // Twitch's end has waited already, and takes the video's waiting one with it.
+  session('twitch', 'end');
+  session('twitch', 'start');
+  wait(3 * MINUTE);
+  expect(told('stream_session')).toBe(
+    'actions stream_session_start, actions stream_session_end, actions stream_session_start',
+  );
+  stop();
+});
+
+it('tells pages once a second who is live, with the viewers that count', () => {
+  const { live, told, frames, stop } = setUp({ viewerTotal: { twitch: false } });
+  live.set('twitch', { live: false, source: 'stream' });
+  wait(2 * MINUTE);
+  live.set('twitch', { live: true, viewerCount: 30 });
+  for (const viewerCount of [1, 2, 3]) live.set('tiktok', { live: true, viewerCount });
+  wait(999);
+  expect(frames).toEqual(['liveState']);
+  wait(1);
+  expect(frames).toEqual(['liveState', 'liveState']);
+  expect(live.payload()).toMatchObject({
+    platforms: { twitch: { live: true }, tiktok: { live: true } },
+    viewers: { total: 3, sources: [{ platform: 'tiktok', viewerCount: 3 }] },
+  });
+  expect(told('platform_live')).toBe('actions platform_live');
+  live.feedViewerGoal('twitch', 30);
+  live.feedViewerGoal('tiktok', 3);
+  expect(told()).toBe('goal twitch,0, goal tiktok,3');
+  // Unlike the tracker, conditions take a connected YouTube chat for a live channel.
+  expect(live.platformLiveStates()).toMatchObject({
+    twitch: true,
+    kick: false,
+    youtube: true,
+    tiktok: false,
+  });
+  stop();
+});
