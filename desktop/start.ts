@@ -5,6 +5,7 @@
 import { SITE_HOST } from '#shared/site.ts';
 import { createFailedStart } from './app/failedStart.ts';
 
+import { installIdAt } from './logs/installId.ts';
 import { openShell } from './shell/index.ts';
 import { readSwitches } from './switches.ts';
 
@@ -13,6 +14,7 @@ const shell = await openShell({ headless: switches.underTest });
 const fail = createFailedStart({
   shell,
   switches,
+  installId: () => installIdAt(shell.paths.userData()),
   site: `https://${SITE_HOST}`,
   async loadTranslator() {
     const { createI18n } = await import('./app/i18n.ts');

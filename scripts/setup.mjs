@@ -47,7 +47,7 @@ function ensureRuntime() {
     stop('The Node runtime of this project could not be installed. Delete node_modules and try again.');
 }
 
-async function installBrowser() {
+export async function installBrowser() {
   const { findChromium } = await import(
     pathToFileURL(join(root, 'desktop', 'shell', 'chromium', 'find.mjs')).href
   );

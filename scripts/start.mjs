@@ -1,15 +1,16 @@
 // Opens the app: installs what is missing, builds when a source changed, then starts it.
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import './setup.mjs';
+// Reading it installs the packages.
+import { installBrowser } from './setup.mjs';
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 const onWindows = process.platform === 'win32';
-const program = name => join(root, 'node_modules', '.bin', onWindows ? `${name}.cmd` : name);
+const node = join(root, 'node_modules', 'node', 'bin', onWindows ? 'node.exe' : 'node');
 
-/** When anything below changed last, deleted files included: that changes their folder. */
+/** When anything below changed last; a file that went changes its folder. */
 function changedAt(path) {
   const { mtimeMs } = statSync(path);
   if (!statSync(path).isDirectory()) return mtimeMs;
@@ -21,20 +22,47 @@ function build() {
   const sources = ['src', 'desktop', 'package.json', 'package-lock.json', 'vite.config.ts'];
   const newest = Math.max(...sources.map(name => changedAt(join(root, name))));
   if (existsSync(built) && statSync(built).mtimeMs > newest) return;
-  const done = spawnSync(program('vite'), ['build', '--app', '--logLevel', 'warn'], {
+  console.log('Building (when something changed) ...');
+  const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
+  const done = spawnSync(node, [vite, 'build', '--app', '--logLevel', 'warn'], {
     cwd: root,
     stdio: 'inherit',
-    shell: onWindows,
     env: { ...process.env, NODE_ENV: 'production' },
   });
   if (done.status !== 0) process.exit(1);
 }
 
+/** Electron's program, fetched on the first start. Null on Linux, and where it can't be had. */
+function findElectron() {
+  if (process.platform !== 'win32' && process.platform !== 'darwin') return null;
+  const folder = join(root, 'node_modules', 'electron');
+  const program = () => {
+    try {
+      const path = join(folder, 'dist', readFileSync(join(folder, 'path.txt'), 'utf8'));
+      return existsSync(path) ? path : null;
+    } catch {
+      return null;
+    }
+  };
+  if (!program()) {
+    console.log('Fetching Electron (once) ...');
+    spawnSync(node, [join(folder, 'install.js')], { cwd: folder, stdio: 'inherit' });
+  }
+  return program();
+}
+
+const electron = findElectron();
+if (!electron) await installBrowser();
 build();
-const child = spawn(
-  join(root, 'node_modules', 'node', 'bin', onWindows ? 'node.exe' : 'node'),
-  ['--enable-source-maps', join(root, 'out', 'desktop', 'start.js'), ...process.argv.slice(2)],
-  { stdio: 'inherit' },
-);
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
-child.on('exit', (code, signal) => process.exit(signal ? 1 : code));
+
+// Electron reads the program's name and version beside it, so it is given the whole folder.
+const [program, ...args] = electron
+  ? [electron, root]
+  : [node, '--enable-source-maps', join(root, 'out', 'desktop', 'start.js')];
+const app = spawn(program, [...args, ...process.argv.slice(2)], { stdio: 'inherit' });
+
+// npm passes a signal on to the shell between us, which dies of it and tells nobody.
+const parent = process.ppid;
+setInterval(() => process.ppid !== parent && app.kill('SIGTERM'), 300);
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => app.kill(signal));
+app.on('exit', (code, signal) => process.exit(signal ? 1 : code));

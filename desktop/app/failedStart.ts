@@ -1,11 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { readInstallId } from '../lib/installId.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Switches } from '../switches.ts';
 
 interface Deps {
-  shell: Pick<Shell, 'app' | 'dialogs' | 'exit' | 'openExternal' | 'paths' | 'whenReady'>;
+  shell: Pick<Shell, 'app' | 'dialogs' | 'exit' | 'openExternal' | 'whenReady'>;
   switches: Pick<Switches, 'sandbox' | 'underTest'>;
+  installId: () => string;
   /** The service's website. */
   site: string;
   /** Part of the app that may be what failed: loaded inside a guard. */
@@ -37,7 +37,7 @@ export function shortMessage(error: unknown): string {
 }
 
 /** What a streamer gets when a version can't start: plain words, a way to the newest one, and a short report. */
-export function createFailedStart({ shell, switches, site, loadTranslator }: Deps) {
+export function createFailedStart({ shell, switches, installId, site, loadTranslator }: Deps) {
   async function report(error: unknown) {
     if (!shell.app.packaged || switches.sandbox || switches.underTest) return;
     await fetch(`${site}/api/app-start-failed`, {
@@ -46,7 +46,7 @@ export function createFailedStart({ shell, switches, site, loadTranslator }: Dep
       body: JSON.stringify({
         version: shell.app.version,
         platform: process.platform === 'darwin' ? 'mac' : 'win',
-        installId: readInstallId(shell.paths.userData()),
+        installId: installId(),
         message: shortMessage(error),
       }),
       signal: AbortSignal.timeout(REPORT_TIMEOUT_MS),

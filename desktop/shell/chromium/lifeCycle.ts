@@ -16,6 +16,7 @@ interface Deps {
 export function createLifeCycle({ onEnding, closeWindows, allRead, release }: Deps) {
   const events = createEvents<ShellEvents>('app');
   let quitting = false;
+  let signalledAt = 0;
 
   async function end() {
     const held: Promise<unknown>[] = [];
@@ -38,8 +39,9 @@ export function createLifeCycle({ onEnding, closeWindows, allRead, release }: De
 
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) {
     process.on(signal, () => {
-      // Whoever presses Ctrl+C twice doesn't want to wait.
-      if (quitting) process.exit(1);
+      // Whoever presses Ctrl+C again doesn't want to wait. "npm start" passes the first one on a second time.
+      if (quitting && Date.now() - signalledAt > 500) process.exit(1);
+      signalledAt = Date.now();
       quit();
     });
   }
