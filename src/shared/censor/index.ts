@@ -21,7 +21,7 @@ type Settings = Pick<Censor, 'enabled' | 'mode' | 'censorChar' | 'activePresetId
 export function compileCensor(settings: Settings) {
   const { enabled, mode, activePresetId, presets } = settings;
   const preset = presets.find(({ id }) => id === activePresetId) ?? presets[0];
-  const rules = enabled && preset ? compiledRules(preset.rules) : null;
+  const matches = enabled && preset ? compiledRules(preset.rules) : null;
   const star = [...settings.censorChar][0] ?? '*';
 
   const instead = (typed: string, { to }: CensorRule) =>
@@ -30,7 +30,7 @@ export function compileCensor(settings: Settings) {
   function segments(text: string): CensorSegment[] {
     const found: CensorSegment[] = [];
     let end = 0;
-    for (const match of rules?.matches(text) ?? []) {
+    for (const match of matches?.(text) ?? []) {
       if (match.index > end) found.push({ flagged: false, text: text.slice(end, match.index) });
       found.push({ flagged: true, text: instead(match.text, match.rule), original: match.text });
       end = match.index + match.text.length;

@@ -1,5 +1,5 @@
 import type { CensorRule } from '../settings/censor.ts';
-import { fold, isUsable, ruleToPattern, startsOf } from './patterns.ts';
+import { isExact, isInWord, isUsable, patternOf, startOf } from './patterns.ts';
 
 export interface Match {
   index: number;
@@ -7,58 +7,77 @@ export interface Match {
   rule: CensorRule;
 }
 
-/** Letters are hardly ever typed three times in a row but to get past a filter. */
-export const hasTripleRun = (text: string) => /(.)\1\1/.test(text);
-
-/** The rules that can begin with one character, and their pattern once a text has held it. */
+/** The rules that begin with one letter. */
 interface Group {
-  rules: CensorRule[];
+  rules: { rule: CensorRule; rank: number }[];
+  /** These words are only caught as they are written. */
+  exact: boolean;
+  /** What the first letter may be stretched with. */
+  copies: ReadonlySet<string>;
+  /** Made when a text first holds the letter: all of them at once would hold up the page. */
   pattern?: RegExp;
 }
 
-/**
- * A thousand alternatives in one pattern would take half a second to build, and all of them would be tried at every
- * place of a text. So each place tries only the rules that can begin there.
- */
-function compileRules(rules: readonly CensorRule[], loose: boolean) {
-  const groups = new Map<string, Group>();
-  // Of the rules that match at one place the longest word wins: "fucking" before "fuck".
-  for (const rule of rules.filter(isUsable).sort((a, b) => b.from.length - a.from.length)) {
-    for (const start of startsOf(rule)) {
-      const group = groups.get(start);
-      if (group) group.rules.push(rule);
-      else groups.set(start, { rules: [rule] });
-    }
+/** Letters are hardly ever typed three times in a row but to get past a filter. */
+const hasTripleRun = (text: string) => /(.)\1\1/.test(text);
+
+const beginsWord = (text: string, at: number) => at === 0 || !isInWord(text[at - 1]!);
+
+/** `inside`: also within a word, which would catch innocent ones in an ordinary text. */
+function mayBegin({ exact, copies }: Group, text: string, at: number, inside: boolean) {
+  if (!beginsWord(text, at)) return inside && !exact && !copies.has(text[at - 1]!);
+  // The first letter stretches, so only its first copy counts. Otherwise a long run of one letter would be searched
+  // again from each of its places.
+  for (let copy = at - 1; copy >= 0 && copies.has(text[copy]!); copy--) {
+    if (beginsWord(text, copy)) return false;
   }
-
-  const patternOf = (group: Group) => {
-    group.pattern ??= new RegExp(group.rules.map(rule => `(${ruleToPattern(rule, loose)})`).join('|'), 'iy');
-    return group.pattern;
-  };
-
-  return function* matches(text: string): Generator<Match> {
-    for (let index = 0; index < text.length; index++) {
-      const group = groups.get(fold(text[index]!));
-      if (!group) continue;
-      const pattern = patternOf(group);
-      pattern.lastIndex = index;
-      const found = pattern.exec(text);
-      if (!found) continue;
-      const rule = group.rules[found.findIndex((part, at) => at > 0 && part !== undefined) - 1]!;
-      yield { index, text: found[0], rule };
-      index += found[0].length - 1;
-    }
-  };
+  return true;
 }
 
+function matchOf(group: Group, text: string, index: number) {
+  group.pattern ??= patternOf(
+    group.rules.map(({ rule }) => rule),
+    group.exact,
+  );
+  group.pattern.lastIndex = index;
+  const found = group.pattern.exec(text);
+  if (!found) return null;
+  const which = found.findIndex((part, at) => at > 0 && part !== undefined) - 1;
+  return { index, text: found[0], ...group.rules[which]! };
+}
+
+const NONE: readonly Group[] = [];
+
 export function createMatcher(rules: readonly CensorRule[]) {
-  const compiled: Partial<Record<'strict' | 'loose', ReturnType<typeof compileRules>>> = {};
-  return {
-    matches(text: string) {
-      const loose = hasTripleRun(text);
-      compiled[loose ? 'loose' : 'strict'] ??= compileRules(rules, loose);
-      return compiled[loose ? 'loose' : 'strict']!(text);
-    },
+  const byFirst = new Map<string, Group>();
+  const byUnit = new Map<string, Group[]>();
+  const longestFirst = rules.filter(isUsable).sort((a, b) => b.from.length - a.from.length);
+  for (const [rank, rule] of longestFirst.entries()) {
+    const { first, stretches, units } = startOf(rule);
+    const exact = isExact(rule);
+    const key = exact ? `exactly ${first}` : first;
+    let group = byFirst.get(key);
+    if (!group) {
+      group = { rules: [], exact, copies: stretches ? units : new Set() };
+      byFirst.set(key, group);
+      for (const unit of units) byUnit.set(unit, [...(byUnit.get(unit) ?? []), group]);
+    }
+    group.rules.push({ rule, rank });
+  }
+
+  /** The match that begins leftmost, and there the one of the longest rule: "fucking" before "fuck". */
+  return function* matches(text: string): Generator<Match> {
+    const inside = hasTripleRun(text);
+    for (let index = 0; index < text.length; index++) {
+      let best: (Match & { rank: number }) | null = null;
+      for (const group of byUnit.get(text[index]!) ?? NONE) {
+        const match = mayBegin(group, text, index, inside) ? matchOf(group, text, index) : null;
+        if (match && !(best && best.rank < match.rank)) best = match;
+      }
+      if (!best) continue;
+      yield best;
+      index += best.text.length - 1;
+    }
   };
 }
 export type Matcher = ReturnType<typeof createMatcher>;

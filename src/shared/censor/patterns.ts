@@ -37,10 +37,18 @@ const LOOKALIKES: Record<string, string> = {
 /** Only words this long are also caught with one inner consonant missing. */
 const OMISSION_MIN_LENGTH = 9;
 /** Only words this long are also caught inside a word. */
-const LOOSE_MIN_LENGTH = 4;
+const INSIDE_MIN_LENGTH = 4;
 const ELISION_MIN_LENGTH = 5;
 
-const ENDINGS = 'nesses ments ings ness ment able ible ies ers est ing es ed er en ly in s y'.split(' ');
+const ENDINGS = 'nesses ments ings ness ment able ible ies ers est ing es ed er en ly in'.split(' ');
+
+/**
+ * What a word is made of. Accented letters belong to it, or "hell" would be found in the Finnish "lähellä". Letters of
+ * scripts that write without spaces don't.
+ */
+const IN_WORD = '[\\w\\u00c0-\\u00d6\\u00d8-\\u00f6\\u00f8-\\u024f]';
+const inWord = new RegExp(IN_WORD);
+export const isInWord = (unit: string) => inWord.test(unit);
 
 const isLetter = (character: string | undefined) => character !== undefined && /^[a-z]$/i.test(character);
 const isVowel = (character: string | undefined) => character !== undefined && /^[aeiouy]$/i.test(character);
@@ -107,37 +115,44 @@ const buildOmissionVariants = (word: readonly string[]) =>
           : [],
       );
 
+/** Only the very word, whatever its case. */
+export const isExact = ({ blockSimilar }: CensorRule) => blockSimilar === false;
+
 /** A rule of blanks catches nothing. */
 export const isUsable = ({ from }: CensorRule) => from.trim() !== '';
 
-/** `loose`: the match may also begin inside a word. */
-export function ruleToPattern({ from, blockSimilar }: CensorRule, loose = true): string {
-  if (blockSimilar === false) return `\\b${escapeRegex(from)}\\b`;
+const bothCases = (unit: string) =>
+  [unit.toLowerCase(), unit.toUpperCase()].filter(({ length }) => length === 1);
+
+/** The first letter of a rule, and all that a match can begin with. */
+export function startOf(rule: CensorRule) {
+  const first = isExact(rule) ? rule.from[0]! : rule.from.trimStart()[0]!;
+  const stretches = !isExact(rule) && isLetter(first);
+  const like = stretches ? lettersLike(first) : first;
+  return {
+    first: first.toLowerCase(),
+    stretches,
+    units: new Set([...like.split(''), ...like.split('').flatMap(bothCases)]),
+  };
+}
+
+function bodyOf({ from }: CensorRule) {
   const word = [...from];
   const elision =
     from.length >= ELISION_MIN_LENGTH && word.filter((_, at) => isInnerVowel(word, at)).length <= 1;
   const body = [buildFuzzyPattern(word, elision), ...buildOmissionVariants(word)].join('|');
-  const endings = ENDINGS.filter(ending => ending.length > 1 || !same(ending, word.at(-1))).join('|');
-
-  const first = word.find(character => !isBlank(character))!;
-  const letter = isLetter(first) ? classOf(first) : null;
-  // The first letter stretches, so a match never begins at its second copy. Without this, a long run of one letter
-  // would be searched again from each of its places.
-  const start = letter ? `(?<!\\w)(?<!(?<!\\w)${letter})` : '(?<!\\w)';
-  const inside = letter ? `(?<!${letter})` : '';
-  const begin = loose && from.length >= LOOSE_MIN_LENGTH ? `(?:${start}|${inside})` : start;
-  return `${begin}(?:${body})(?:${endings})?(?!\\w)`;
+  return from.length < INSIDE_MIN_LENGTH ? `(?<!${IN_WORD})(?:${body})` : body;
 }
 
-/** The form in which a pattern that ignores case compares a character. */
-export function fold(unit: string) {
-  const upper = unit.toUpperCase();
-  return upper.length > 1 || (unit > '\x7f' && upper <= '\x7f') ? unit : upper;
-}
+const WORD_END = `(?!${IN_WORD})`;
+/** An ending doesn't repeat the last letter: "assess" is not "asses". */
+const ENDING = `(?:${ENDINGS.join('|')}|(?<!${classOf('s')})s|(?<!${classOf('y')})y)?`;
 
-/** What a match of the rule can begin with. */
-export function startsOf({ from, blockSimilar }: CensorRule): Set<string> {
-  const first = blockSimilar === false ? from[0]! : from.trimStart()[0]!;
-  const like = blockSimilar !== false && isLetter(first) ? lettersLike(first) : first;
-  return new Set(like.split('').map(fold));
+/**
+ * One pattern for rules with the same beginning, with a group for each rule. It only says how a match goes on: where
+ * one may begin is up to the matcher.
+ */
+export function patternOf(rules: readonly CensorRule[], exact: boolean) {
+  const bodies = rules.map(rule => `(${exact ? escapeRegex(rule.from) : bodyOf(rule)})`).join('|');
+  return new RegExp(`(?:${bodies})${exact ? '' : ENDING}${WORD_END}`, 'iy');
 }

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest';
+import { CENSOR_DEFAULTS, type CensorRule, CLEAN_PRESET } from '../settings/censor.ts';
+import { applyCensor, censorSegments, compareRules, compileCensor, findCoveringRule } from './index.ts';
+
+const ON = { ...CENSOR_DEFAULTS, enabled: true, mode: 'replace' as const };
+const withRules = (...rules: CensorRule[]) => ({ ...ON, presets: [{ ...CLEAN_PRESET, rules }] });
+
+test.each([
+  // Casing, and the longest word first.
+  ['What the hell, HELL yes, Hell no', 'What the heck, HECK yes, Heck no'],
+  ['fucking FUCK', 'fricking FRICK'],
+  ['crap crap', 'crud crud'],
+  // Ways around a filter.
+  ['f u c k, h3ll, hellllll, @ss, sh1t', 'frick, heck, heck, butt, shoot'],
+  ['d4mn it', 'dang it'],
+  ['assesss, asssshole, damning', 'butts, jerk, darn'],
+  // Only in a text that stretches letters are words caught inside others.
+  ['shell game', 'shell game'],
+  ['shell gameee', 'sheck gameee'],
+  ['fuuucking rocks', 'fricking rocks'],
+])('says "%s" as "%s"', (typed, said) => {
+  expect(applyCensor(typed, ON)).toBe(said);
+});
+
+test('leaves innocent words alone, in other languages too', () => {
+  const words = `class assess passing cucumber Dickens cocktail harassment hello morning rocks sucks simply spicy
+    Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all`;
+  expect(applyCensor(words, ON)).toBe(words);
+});
+
+test('stars are as long as what they hide, and every piece can be put back', () => {
+  const typed = 'oh f u c k 😀 this shit';
+  const stars = compileCensor({ ...ON, mode: 'censor', censorChar: '#' });
+  expect(stars.apply(typed)).toBe('oh ####### 😀 this ####');
+  const pieces = stars.segments(typed);
+  expect(pieces.map(piece => (piece.flagged ? piece.original : piece.text)).join('')).toBe(typed);
+});
+
+test('a word that is caught as written is caught in any case, and in no other spelling', () => {
+  const exact = withRules(
+    { from: 'bad', to: '', blockSimilar: false },
+    { from: ':(', to: ':)', blockSimilar: false },
+  );
+  expect(applyCensor('bad BAD b4d badness sobad :(', exact)).toBe('  b4d badness sobad :)');
+});
+
+test('rules that are still being typed catch nothing', () => {
+  expect(applyCensor('a  b', withRules({ from: '', to: 'x' }, { from: '  ', to: 'x' }))).toBe('a  b');
+  expect(applyCensor('what (is) [this]? a+b\\', withRules({ from: '(is) [this]? a+b\\', to: 'ok' }))).toBe(
+    'what ok',
+  );
+});
+
+test('without a list of that name the first one counts, and without any nothing', () => {
+  const { presets } = withRules({ from: 'meh', to: 'yay' });
+  expect(applyCensor('meh', { ...ON, presets, activePresetId: 'gone' })).toBe('yay');
+  expect(censorSegments('hell', { ...ON, presets: [] })).toEqual([{ flagged: false, text: 'hell' }]);
+  expect(censorSegments('hell', CENSOR_DEFAULTS)).toEqual([{ flagged: false, text: 'hell' }]);
+  expect(censorSegments('', ON)).toEqual([{ flagged: false, text: '' }]);
+});
+
+test('an edited list counts at once, also when it was changed in place', () => {
+  const settings = withRules({ from: 'meh', to: 'yay' });
+  expect(applyCensor('meh', settings)).toBe('yay');
+  settings.presets[0]!.rules[0]!.to = 'fine';
+  expect(applyCensor('meh', settings)).toBe('fine');
+});
+
+test('a spammed line holds nothing up', () => {
+  const censor = compileCensor(ON);
+  const spam = ['a', 's', 'f', '1!|', 'p', 'i l', ' '].map(part => part.repeat(500).slice(0, 500));
+  censor.apply(`${spam.join(' ')} abcdefghijklmnopqrstuvwxyz`);
+  const start = performance.now();
+  for (const line of spam) censor.apply(line);
+  expect(performance.now() - start).toBeLessThan(500);
+});
+
+test('a word is covered when chat would catch it, and never by its own row', () => {
+  const rules: CensorRule[] = [
+    { from: 'hell', to: '' },
+    { from: 'darn', to: '', blockSimilar: false },
+  ];
+  const covering = (word: string, except?: number) => findCoveringRule(rules, word, except)?.index;
+  expect(['h3ll', 'HELL', 'shell', 'hello', 'Darn', 'd4rn'].map(word => covering(word))).toEqual([
+    0,
+    0,
+    undefined,
+    undefined,
+    1,
+    undefined,
+  ]);
+  expect(covering('hell', 0)).toBeUndefined();
+});
+
+test('lists are in alphabetical order, whatever the case', () => {
+  const sorted = ['hellish', 'Hell', 'ass', 'hell'].map(from => ({ from })).sort(compareRules);
+  expect(sorted.map(({ from }) => from)).toEqual(['ass', 'hell', 'Hell', 'hellish']);
+});
