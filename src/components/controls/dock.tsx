@@ -1,6 +1,6 @@
 import { Children, type CSSProperties, isValidElement, useId } from 'react';
 import { TEXT_TONES } from '../../theme/tokens.ts';
-import { FieldLabelContext } from './fieldLabel.tsx';
+import { FieldLabelContext, useLabel } from './fieldLabel.tsx';
 import type { DockRowProps, DockSectionProps, DockSwitchProps, DockSwitchRowProps } from './props.ts';
 import { DockSwitch } from './switches.tsx';
 import { HintTip, hasText } from './tips.tsx';
@@ -78,26 +78,22 @@ export function DockSwitchRow({ label, description, hint, value, onChange }: Doc
 }
 
 /** A label beside its control; a switch alone gets a row with the switch at the end. */
-export function DockRow({ label, hint, hintInline, children }: DockRowProps) {
-  const id = useId();
+export function DockRow({ label: text, hint, hintInline, children }: DockRowProps) {
+  const { label, control } = useLabel(text, { style: DOCK_LABEL_STYLE }, children);
   const only = Children.count(children) === 1 ? Children.toArray(children)[0] : null;
   if (isValidElement<DockSwitchProps>(only) && only.type === DockSwitch) {
     const { value, onChange } = only.props;
     return (
-      <DockSwitchRow label={label} description={hintInline} hint={hint} value={value} onChange={onChange} />
+      <DockSwitchRow label={text} description={hintInline} hint={hint} value={value} onChange={onChange} />
     );
   }
   return (
     <div className="sd-dock-row">
       <span className="sd-with-tip">
-        <span id={id} style={DOCK_LABEL_STYLE}>
-          {label}
-        </span>
+        {label}
         <HintTip hint={hint} />
       </span>
-      <div className="sd-dock-control">
-        <FieldLabelContext value={id}>{children}</FieldLabelContext>
-      </div>
+      <div className="sd-dock-control">{control}</div>
       {hasText(hintInline) && (
         <div className="sd-dock-hint" style={HINT_TEXT_STYLE}>
           {hintInline}

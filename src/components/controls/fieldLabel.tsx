@@ -1,4 +1,14 @@
-import { createContext, useContext } from 'react';
+import {
+  Children,
+  cloneElement,
+  createContext,
+  type HTMLAttributes,
+  type InputHTMLAttributes,
+  isValidElement,
+  type ReactNode,
+  useContext,
+  useId,
+} from 'react';
 
 /** Id of the element that names the controls around which a field stands. */
 export const FieldLabelContext = createContext<string | undefined>(undefined);
@@ -7,4 +17,36 @@ export const FieldLabelContext = createContext<string | undefined>(undefined);
 export function useControlName(ariaLabel?: string) {
   const label = useContext(FieldLabelContext);
   return ariaLabel ? { 'aria-label': ariaLabel } : { 'aria-labelledby': label };
+}
+
+/** A label and what it names: one plain input by its id, the kit's own controls by their context. */
+export function useLabel(
+  text: ReactNode,
+  look: Pick<HTMLAttributes<HTMLElement>, 'className' | 'style'>,
+  children: ReactNode,
+) {
+  const id = useId();
+  const only = Children.count(children) === 1 ? Children.toArray(children)[0] : null;
+  if (
+    isValidElement<InputHTMLAttributes<HTMLInputElement>>(only) &&
+    (only.type === 'input' || only.type === 'textarea')
+  ) {
+    const inputId = only.props.id ?? id;
+    return {
+      label: (
+        <label htmlFor={inputId} {...look}>
+          {text}
+        </label>
+      ),
+      control: cloneElement(only, { id: inputId }),
+    };
+  }
+  return {
+    label: (
+      <span id={id} {...look}>
+        {text}
+      </span>
+    ),
+    control: <FieldLabelContext value={id}>{children}</FieldLabelContext>,
+  };
 }

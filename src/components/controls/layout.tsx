@@ -1,17 +1,8 @@
 import { ChevronDown } from 'lucide-react';
-import {
-  Children,
-  type CSSProperties,
-  cloneElement,
-  type InputHTMLAttributes,
-  isValidElement,
-  type ReactNode,
-  useId,
-  useState,
-} from 'react';
+import { type CSSProperties, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { Collapse, SwapLabel } from '../motion/index.ts';
-import { FieldLabelContext } from './fieldLabel.tsx';
+import { useLabel } from './fieldLabel.tsx';
 import type {
   AutoGridProps,
   CollapsibleCardProps,
@@ -78,56 +69,37 @@ export function CollapsibleCard({
   );
 }
 
-/** Names what stands in a field: the kit's controls by its context, one plain input by its id. */
-function Labelled({ by, children }: { by: string; children: ReactNode }) {
-  const only = Children.count(children) === 1 ? Children.toArray(children)[0] : null;
-  const plain =
-    isValidElement<InputHTMLAttributes<HTMLInputElement>>(only) &&
-    (only.type === 'input' || only.type === 'textarea');
-  return (
-    <FieldLabelContext value={by}>
-      {plain && !only.props['aria-label'] ? cloneElement(only, { 'aria-labelledby': by }) : children}
-    </FieldLabelContext>
-  );
-}
-
-export function Field({ label, hint, hintInline, children }: FieldProps) {
-  const id = useId();
+export function Field({ label: text, hint, hintInline, children }: FieldProps) {
+  const { label, control } = useLabel(text, { className: 'ui-label' }, children);
   return (
     <div className="sd-field">
       <span className="sd-with-tip">
-        <span id={id} className="ui-label">
-          {label}
-        </span>
+        {label}
         <InfoTip text={hint} />
       </span>
-      <Labelled by={id}>{children}</Labelled>
+      {control}
       {hasText(hintInline) && <span className="sd-hint">{hintInline}</span>}
     </div>
   );
 }
 
-export function FieldColumn({ label, basis, fixed = false, children }: FieldColumnProps) {
-  const id = useId();
+export function FieldColumn({ label: text, basis, fixed = false, children }: FieldColumnProps) {
+  const { label, control } = useLabel(text, { className: 'sd-hint' }, children);
   const flex = fixed ? `0 0 ${basis ? `${basis}px` : 'auto'}` : `1 1 ${basis ?? 120}px`;
   return (
-    <div className="sd-field-column" style={{ flex }}>
-      <span id={id} className="sd-hint">
-        {label}
-      </span>
-      <Labelled by={id}>{children}</Labelled>
+    <div className="sd-field" style={{ flex }}>
+      {label}
+      {control}
     </div>
   );
 }
 
-export function InlineField({ label, title, className = '', children }: InlineFieldProps) {
-  const id = useId();
+export function InlineField({ label: text, title, className = '', children }: InlineFieldProps) {
+  const { label, control } = useLabel(text, { className: 'sd-inline-label' }, children);
   return (
     <div className={`sd-inline-field ${className}`.trim()} title={title}>
-      <span id={id} className="sd-inline-label">
-        {label}
-      </span>
-      <Labelled by={id}>{children}</Labelled>
+      {label}
+      {control}
     </div>
   );
 }

@@ -58,9 +58,11 @@ export function Switch({
       className="sd-switch"
       aria-checked={loading ? 'mixed' : checked}
       aria-busy={loading || undefined}
-      disabled={disabled || loading}
+      disabled={disabled}
+      // Not really disabled: the focus would be lost with every change that takes a moment.
+      aria-disabled={loading || undefined}
       title={title}
-      onClick={() => onChange(!checked)}
+      onClick={() => !loading && onChange(!checked)}
       {...name}
     >
       <SwitchKnob checked={checked} loading={loading} />

@@ -61,7 +61,9 @@ export function ConfirmFormDialog({
           <button
             type="submit"
             className={danger ? 'ui-btn-danger' : 'ui-btn'}
-            disabled={busy || disabled}
+            disabled={disabled && !busy}
+            // It keeps the focus: an error that comes back finds the reader where they were.
+            aria-disabled={busy}
             aria-busy={busy}
           >
             {busy && <LogoMark />}

@@ -1,9 +1,9 @@
 export { ConfirmFormDialog } from './ConfirmFormDialog.tsx';
 export { askConfirm, ConfirmDialog, type Question } from './confirm.tsx';
-export { Modal } from './Modal.tsx';
+export { Backdrop, Modal } from './Modal.tsx';
 export { Popover } from './Popover.tsx';
 export { Portal } from './Portal.tsx';
-export { useFocusTrap } from './stack.ts';
+export { useFocusTrap, useLayer } from './stack.ts';
 export { Tip } from './Tip.tsx';
 export { Toaster } from './Toaster.tsx';
 export { TooltipLayer } from './TooltipLayer.tsx';
