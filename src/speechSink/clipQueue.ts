@@ -49,8 +49,8 @@ export function createClipQueue(report: (event: Report) => void) {
   };
 
   function playNext() {
-    const clip = waiting.shift();
-    if (end || !clip) return;
+    const clip = end ? undefined : waiting.shift();
+    if (!clip) return;
     const { audio } = clip;
     let watchdog: ReturnType<typeof setTimeout>;
 

@@ -1,0 +1,102 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { asFile, type ServedPages, servePages } from './serve.ts';
+
+/** Other tests keep the machine busy, and its sound slow to start. */
+const PATIENCE = { timeout: 12_000 };
+
+let browser: TestBrowser;
+let server: ServedPages;
+
+beforeAll(async () => {
+  browser = await startBrowser();
+});
+afterAll(() => browser.stop());
+beforeEach(async () => {
+  server = await servePages();
+  server.answer('POST /api/native-tts/event', () => ({ body: { ok: true } }));
+});
+afterEach(() => server.stop());
+
+const hello = (buildId: string) => JSON.stringify({ type: 'hello', buildId, config: {} });
+
+test('a connection that closes or falls silent is replaced, and a new build of the app reloads the page once', {
+  timeout: 60_000,
+}, async () => {
+  let build = 'one';
+  let connections = 0;
+  server.onSocket(socket => {
+    connections += 1;
+    socket.send(hello(build));
+  });
+  const page = await browser.open('about:blank');
+  await page.clock.install();
+  await page.goto(`${server.address}/?profile=big`);
+  await expect.poll(() => connections, PATIENCE).toBe(1);
+
+  for (const socket of server.sockets) socket.terminate();
+  await expect.poll(() => page.clock.runFor(500).then(() => connections), PATIENCE).toBe(2);
+
+  await page.clock.runFor(30_000);
+  expect(connections).toBe(2);
+  await page.clock.runFor(20_000);
+  await expect.poll(() => connections, PATIENCE).toBe(3);
+  expect(server.asked('/')).toHaveLength(1);
+
+  build = 'two';
+  for (const socket of server.sockets) socket.terminate();
+  await expect.poll(() => page.clock.runFor(500).then(() => server.asked('/').length), PATIENCE).toBe(2);
+  await expect.poll(() => connections, PATIENCE).toBe(5);
+  await page.clock.runFor(30_000);
+  expect(server.asked('/')).toHaveLength(2);
+  expect(new URL(page.url()).search).toBe('?profile=big&_v=two');
+});
+
+/** A moment of silence. */
+function sound(seconds: number) {
+  const bytes = Buffer.alloc(44 + 8000 * seconds, 128);
+  bytes.write('RIFF', 0);
+  bytes.writeUInt32LE(bytes.length - 8, 4);
+  bytes.write('WAVEfmt ', 8);
+  bytes.writeUInt32LE(16, 16);
+  bytes.writeUInt16LE(1, 20);
+  bytes.writeUInt16LE(1, 22);
+  bytes.writeUInt32LE(8000, 24);
+  bytes.writeUInt32LE(8000, 28);
+  bytes.writeUInt16LE(1, 32);
+  bytes.writeUInt16LE(8, 34);
+  bytes.write('data', 36);
+  bytes.writeUInt32LE(bytes.length - 44, 40);
+  return bytes;
+}
+
+test('speech plays clip after clip, and the server hears of each end once, whatever became of it', {
+  timeout: 60_000,
+}, async () => {
+  server.answer('GET /short.wav', () => asFile('short.wav', sound(0.2)));
+  server.answer('GET /long.wav', () => asFile('long.wav', sound(30)));
+  const reports = () =>
+    server.asked('/api/native-tts/event').map(({ body }) => {
+      const { type, id, reason = '' } = body as Record<string, string>;
+      return [type, id, reason.split(':')[0]].join(' ').trim();
+    });
+  await browser.open(`${server.address}/?view=ttsaudio`);
+  await expect.poll(() => server.sockets.size, PATIENCE).toBe(1);
+
+  const say = (id: string, file: string) =>
+    server.send({ type: 'ttsAudio', engine: 'native', id, src: `/${file}.wav` });
+  say('a', 'short');
+  say('b', 'missing');
+  say('c', 'long');
+  say('d', 'long');
+  await expect
+    .poll(reports, PATIENCE)
+    .toEqual(['started a', 'ended a ended', 'ended b play() rejected', 'started c']);
+  server.send({ type: 'tts:control', action: 'skip' });
+  await expect.poll(() => reports().slice(4), PATIENCE).toEqual(['ended c ended', 'started d']);
+  say('e', 'short');
+  server.send({ type: 'tts:control', action: 'stop' });
+  await expect.poll(() => reports().slice(6), PATIENCE).toEqual(['ended d ended']);
+  say('f', 'short');
+  await expect.poll(() => reports().slice(7), PATIENCE).toEqual(['started f', 'ended f ended']);
+});
