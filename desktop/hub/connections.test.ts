@@ -59,7 +59,7 @@ it('tells pages how a connection stands, in words that help', async () => {
 it('feeds the live state with what each connection can know', async () => {
   const { hub } = await start();
   const pollLive = vi.fn(async () => {});
-  hub.use({ youtube: { pollLive } });
+  hub.use({ youtube: { pollLive, currentChat: () => null } });
   for (const platform of ['youtube', 'twitch', 'kick', 'rumble', 'instagram']) {
     hub.onStatus({ platform, state: 'connected' });
     hub.onStatus({ platform, state: 'connected' });
@@ -87,7 +87,7 @@ it('connects platforms as their settings say, and one failure costs no other', a
   hub.platforms.register({ id: 'twitch' });
   const applyEvents = vi.fn(async () => {});
   hub.use({
-    twitch: { applyEvents, pollStats: async () => {}, sendChat: async () => {} },
+    twitch: { applyEvents } as Partial<HubFeatures['twitch']> as HubFeatures['twitch'],
     appRules: { paused: name => name === 'tiktok' } as HubFeatures['appRules'],
   });
   store.updateConnections({ kick: { enabled: true }, tiktok: { enabled: true } });
@@ -143,4 +143,42 @@ it('reconnects to OBS only when its settings changed', async () => {
   expect([links.length, disconnect.mock.calls.length]).toEqual([2, 3]);
   await page.got('obsStatus', 2);
   expect(page.of('obsStatus').map(({ status }) => status.state)).toEqual(['connected', 'idle']);
+});
+
+it('names a further account only with a key that works', async () => {
+  const { hub } = await start();
+  expect(await hub.connections.extraAccount('2')).toBeNull();
+  hub.use({
+    extraChannels: {
+      account: id => (id === '1' ? null : { id, platform: 'kick', name: 'Second' }),
+      connector: () => 'reader',
+      token: async id => (id === '2' ? 'key' : null),
+    },
+  });
+  expect(await hub.connections.extraAccount('1')).toBeNull();
+  expect(await hub.connections.extraAccount('2')).toMatchObject({
+    name: 'Second',
+    token: 'key',
+    conn: 'reader',
+  });
+  await expect(hub.connections.extraAccount('3')).rejects.toThrow('no working sign-in for Second right now');
+});
+
+it('follows TikTok’s signed-in page, for those who ever signed in', async () => {
+  const { hub, store } = await start();
+  const { notifications, open } = bell();
+  const page = { state: 'signed_out', signedIn: false, running: false, reloads: 0, frames: 0 };
+  hub.use({
+    notifications,
+    tiktokPage: { notePrimaryState() {}, getStatus: () => page, getFeedStats: () => ({}) },
+  });
+  hub.onStatus({ platform: 'tiktok', state: 'connected' });
+  expect(open.size).toBe(0);
+  hub.tiktokPage.onState({ ...page, state: 'waiting', signedIn: true });
+  expect(store.connections.tiktok.pageSignedInOnce).toBe(true);
+  hub.onStatus({ platform: 'tiktok', state: 'connected' });
+  hub.tiktokPage.onState({ ...page, state: 'loading', running: true, reloads: 2 });
+  expect([...open.keys()]).toEqual(['auth_fail:tiktok_page', 'tiktok_page_stalled']);
+  hub.tiktokPage.onState({ ...page, state: 'capturing', signedIn: true, running: true, frames: 5 });
+  expect(open.size).toBe(0);
 });

@@ -43,7 +43,7 @@ export interface ExtraAccount {
  */
 export interface HubFeatures {
   /** Members of the first frame that belong to features. */
-  hello: Partial<{ [Member in keyof HelloFeatures]: () => unknown }>;
+  hello: Partial<{ [Member in keyof HelloFeatures]: () => HelloFeatures[Member] }>;
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
 
   viewerMetrics: {
@@ -133,11 +133,19 @@ export interface HubFeatures {
 
   twitch: {
     sendChat(text: string): Promise<unknown>;
+    /** The running stream, or none. */
+    getStream(): Promise<{ started_at?: string } | null>;
+    timeoutUser(login: string, seconds: number, reason: string): Promise<unknown>;
     pollStats(): Promise<unknown>;
     /** Starts or stops the event socket, clips and the bot's presence. */
     applyEvents(): Promise<unknown>;
   };
-  youtube: { pollLive(): Promise<unknown> };
+  kick: { timeoutUser(userId: number, seconds: number, reason: string): Promise<unknown> };
+  youtube: {
+    pollLive(): Promise<unknown>;
+    /** The live chat that is being read. */
+    currentChat(): { startedAt?: number } | null;
+  };
   facebook: { noteStreaming(on: boolean): void; signedIn(): boolean };
   tiktokPage: {
     /** The page loads only once the normal feed says that the stream is live. */

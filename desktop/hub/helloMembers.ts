@@ -27,7 +27,10 @@ interface Deps {
 /** Where each member of the first frame comes from. All are read when a page connects. */
 export function createHelloMembers(deps: Deps): HelloMembers {
   const { build, store, features, platforms, live, appState, audience, statuses, outbound, buffers } = deps;
-  const feature = (member: keyof HelloFeatures) => () => features.hello?.[member]?.() ?? null;
+  const feature =
+    <Member extends keyof HelloFeatures>(member: Member) =>
+    (): HelloFeatures[Member] | null =>
+      features.hello?.[member]?.() ?? null;
 
   return {
     app: build.appInfo,
@@ -36,7 +39,7 @@ export function createHelloMembers(deps: Deps): HelloMembers {
     relayStatus: feature('relayStatus'),
     liveState: live.payload,
     ttsEngineDown: feature('ttsEngineDown'),
-    connections: () => store.safeConnections() as unknown as Record<string, Record<string, unknown>>,
+    connections: store.safeConnections,
     settings: store.safeSettings,
     twitchAuth: feature('twitchAuth'),
     twitchBotAuth: feature('twitchBotAuth'),

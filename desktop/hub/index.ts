@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import type { BuildInfo } from '../buildInfo.ts';
+import type { ServiceAddresses } from '../connectors/serviceAddresses.ts';
 import { createPlatforms } from '../platforms/index.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
@@ -44,11 +45,12 @@ interface Deps {
     lang(): string;
   };
   crashLogger: { noteFail: NoteFail; dir(): string | null };
+  services: Pick<ServiceAddresses, 'relay'>;
   logRetention: Omit<Parameters<typeof createLogKeeping>[0]['logs'], 'dir'>;
 }
 
 /** The heart of the app: every chat line and event of every platform passes here on its way to every page. */
-export function createHub({ shell, build, store, i18n, crashLogger, logRetention }: Deps) {
+export function createHub({ shell, build, store, i18n, crashLogger, services, logRetention }: Deps) {
   const { speechDebug, likesTtlMs } = readSwitches();
   const { noteFail } = crashLogger;
   const quietly = createQuietly(noteFail);
@@ -71,7 +73,15 @@ export function createHub({ shell, build, store, i18n, crashLogger, logRetention
   const recentEvents = createRecentEvents(userDataDir);
   const buffers = createChatBuffers(recentChat);
   const audience = createAudience({ broadcast, features, likesTtlMs, verbose: speechDebug });
-  const outbound = createOutbound({ store, features, broadcast });
+  const outbound = createOutbound({
+    store,
+    features,
+    broadcast,
+    kickStats: audience.kick,
+    relayAddress: services.relay,
+    t,
+    quietly,
+  });
 
   const onChat = createChatFunnel({
     store,

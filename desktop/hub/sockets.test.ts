@@ -76,13 +76,13 @@ it('sends the rest of the first frame when one member fails', async () => {
       twitchAuth: () => {
         throw new Error('no login');
       },
-      kickAuth: () => circular,
-      youtubeAuth: () => ({ connected: true }),
+      triggerTypes: () => circular,
+      sharedBot: () => ({ configured: true }),
     },
   });
   hub.onChat(line({ text: 'early' }));
   const { config } = await openPage();
-  expect(config).toMatchObject({ twitchAuth: null, kickAuth: null, youtubeAuth: { connected: true } });
+  expect(config).toMatchObject({ twitchAuth: null, triggerTypes: null, sharedBot: { configured: true } });
   expect(config.recentChat).toMatchObject([{ text: 'early', _serverMsgId: 1 }]);
 
   const page = await openPage();

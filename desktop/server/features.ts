@@ -19,7 +19,16 @@ function unlessBroken<T>(warning: string, make: () => T): T | null {
 }
 
 /** Every feature is made here, from top to bottom, and handed the few things that it may use of the others. */
-export function createFeatures({ shell, switches, build, store, i18n, crashLogger, service }: ServerDeps) {
+export function createFeatures({
+  shell,
+  switches,
+  build,
+  services,
+  store,
+  i18n,
+  crashLogger,
+  service,
+}: ServerDeps) {
   const userDataDir = shell.paths.userData();
 
   const hub = createHub({
@@ -28,6 +37,7 @@ export function createFeatures({ shell, switches, build, store, i18n, crashLogge
     store,
     i18n,
     crashLogger,
+    services,
     logRetention: { normalizeDays, scan, prune },
   });
   const { broadcast } = hub;

@@ -24,7 +24,7 @@ beforeEach(async () => {
       buildId: 'build-1',
       appInfo: () => ({ version: '1', packaged: false, sandbox: false }),
       languages: () => ({ app: 'de', overlay: 'en' }),
-      signIns: { twitchAuth: () => ({ connected: true }) },
+      signIns: { sharedBot: () => ({ configured: true }) },
       followers,
     }),
   );
@@ -78,7 +78,7 @@ test('pages see every save masked, and parts of the app follow it, each on its o
   expect(served.frames).toMatchObject([{ type: 'settings', settings: { fontSize: 51 } }]);
   store.updateConnections({ tiktok: { signApiKey: 'PLAIN' } });
   const config = await served.send('GET /api/config');
-  expect(config.body).toMatchObject({ twitchAuth: { connected: true }, kickAuth: null });
+  expect(config.body).toMatchObject({ sharedBot: { configured: true }, kickAuth: null });
   expect(config.text + JSON.stringify(served.frames)).not.toContain('PLAIN');
 });
 

@@ -33,7 +33,8 @@ interface Deps {
 
 export function mountConfigRoutes(route: Route, deps: Deps) {
   const { store, broadcast, buildId, appInfo, languages, signIns, followers } = deps;
-  const view = (name: keyof SignInViews) => signIns[name]?.() ?? null;
+  const view = <Name extends keyof SignInViews>(name: Name): SignInViews[Name] | null =>
+    signIns[name]?.() ?? null;
 
   route('GET /api/build', ({ res }) => {
     res.set('Cache-Control', 'no-store, no-cache, must-revalidate, max-age=0');

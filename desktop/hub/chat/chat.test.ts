@@ -180,7 +180,7 @@ it('never reads a command aloud, whoever answers it', async () => {
     },
     cloudBot: { covers: platform => platform === 'kick' },
     postChat: posted,
-    twitch: { sendChat, pollStats: async () => {}, applyEvents: async () => {} },
+    twitch: { sendChat } as Partial<HubFeatures['twitch']> as HubFeatures['twitch'],
   });
   const page = await openPage();
   for (const text of ['!voice', '!uptime', '!play', 'hi']) hub.onChat(line({ text }));

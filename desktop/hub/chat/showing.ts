@@ -16,11 +16,13 @@ export function createShowing(deps: RoadDeps) {
   };
 
   /** The editors suggest the channel-point rewards that were ever redeemed. */
-  const noteRewardTitle: Step = ({ rewardTitle, kind, type, platform }) => {
+  const noteRewardTitle: Step = message => {
+    const { rewardTitle, kind, type, platform } = message;
     const title = typeof rewardTitle === 'string' ? rewardTitle.trim() : '';
     if (!title) {
       if (kind === 'event' && type === 'reward') {
-        console.log('[redeem-discovery] reward event arrived with no rewardTitle from', platform);
+        const fields = Object.keys(message).join(' ');
+        console.log('[redeem-discovery] reward event arrived with no rewardTitle', platform, fields);
       }
       return;
     }

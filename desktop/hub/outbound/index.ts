@@ -1,8 +1,13 @@
-import type { AutoModLogEntry, ChatEventLogEntry } from '#shared/contract/hub.ts';
+import type { AutoModLogEntry, ChatEventLogEntry, KickStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Store } from '../../store/index.ts';
 import type { HubFeatures } from '../features.ts';
+import type { Quietly } from '../quietly.ts';
 import { createBotHealth } from './botHealth.ts';
+import { createBotSignIn } from './botSignIn.ts';
+import { createChatRelay } from './chatRelay.ts';
+import { createCrossPlatform } from './crossPlatform.ts';
 import { createEchoes } from './echoes.ts';
 import { createLiveLog } from './liveLog.ts';
 import { createSendLimits } from './sendLimits.ts';
@@ -13,10 +18,15 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   features: Partial<HubFeatures>;
   broadcast: Broadcast;
+  kickStats: () => KickStats;
+  relayAddress: string;
+  t: Translate;
+  quietly: Quietly;
 }
 
 /** What posting in chat rests on: pacing, the app's own echoes, the logs, and how the bot is doing. */
-export function createOutbound({ store, features, broadcast }: Deps) {
+export function createOutbound(deps: Deps) {
+  const { store, features, broadcast, kickStats, relayAddress, t, quietly } = deps;
   const bot = () => store.settings.sendaroBot ?? {};
   const logMax = () => Number(bot().logMax) || LOG_MAX;
 
@@ -26,6 +36,17 @@ export function createOutbound({ store, features, broadcast }: Deps) {
     chatEvents: createLiveLog<ChatEventLogEntry>(entry => broadcast('chatEventsLog', { entry }), logMax),
     autoMod: createLiveLog<AutoModLogEntry>(entry => broadcast('autoModLog', { entry }), logMax),
     health: createBotHealth(broadcast),
+    relay: createChatRelay(relayAddress),
+    signIn: createBotSignIn({
+      features,
+      t,
+      quietly,
+      onChange() {
+        const twitchAuth = features.hello?.twitchAuth?.();
+        if (twitchAuth) broadcast('auth', { twitchAuth });
+      },
+    }),
+    forCommands: createCrossPlatform(features, kickStats),
     /** The account's own bot answers on this platform right now, so the app's bot stands down there. */
     cloudBotCovers(platform: string) {
       try {

@@ -2,7 +2,17 @@ import type { LiveState } from '../live.ts';
 import type { RegistrySnapshot } from '../platforms/capabilities.ts';
 import type { PlatformId } from '../platforms/ids.ts';
 import type { ChatLine, ConnectionStatus, MoneyAmount, PlatformEvent } from '../records.ts';
+import type { SettingsTree } from '../settings/index.ts';
+import type { NotificationEntry, UnreadByCategory } from './notifications.ts';
 import type { SettingsFrames } from './settings.ts';
+import type {
+  InstagramSignIn,
+  KickSignIn,
+  SpotifySignIn,
+  TwitchBotSignIn,
+  TwitchSignIn,
+  YoutubeSignIn,
+} from './signIns.ts';
 
 /** What pages are shown: a removal never arrives as a message. */
 export type ShownMessage = ChatLine | PlatformEvent;
@@ -123,20 +133,20 @@ export interface HelloFeatures {
   obsStream: unknown;
   relayStatus: unknown;
   ttsEngineDown: unknown;
-  twitchAuth: unknown;
-  twitchBotAuth: unknown;
+  twitchAuth: TwitchSignIn | null;
+  twitchBotAuth: TwitchBotSignIn | null;
   sharedBot: unknown;
-  spotifyAuth: unknown;
+  spotifyAuth: SpotifySignIn | null;
   nowplaying: unknown;
-  youtubeAuth: unknown;
-  instagramAuth: unknown;
+  youtubeAuth: YoutubeSignIn | null;
+  instagramAuth: InstagramSignIn | null;
   facebookStatus: unknown;
-  kickAuth: unknown;
+  kickAuth: KickSignIn | null;
   triggerTypes: unknown;
   musicRequests: unknown;
   musicEventLog: unknown;
-  notifications: unknown;
-  notificationsUnread: unknown;
+  notifications: NotificationEntry[] | null;
+  notificationsUnread: (UnreadByCategory & { total: number }) | null;
 }
 
 /** The whole live state, as every page gets it first. A member that couldn't be read is null. */
@@ -144,7 +154,7 @@ export interface HelloConfig extends HelloFeatures {
   app: { version: string; packaged: boolean; sandbox: boolean } | null;
   platforms: RegistrySnapshot | null;
   liveState: LiveState | null;
-  connections: Record<string, Record<string, unknown>> | null;
+  connections: SettingsTree['connections'] | null;
   settings: SettingsFrames['settings']['settings'] | null;
   /** `manifest`: the condition types that the tip editor offers. */
   appState: (AppState & { manifest: unknown }) | null;
