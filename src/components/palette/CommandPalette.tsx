@@ -188,16 +188,18 @@ function Results({ onClose, onNavigate, sections, sourceRun }: Omit<CommandPalet
 
       <footer className="palette-keys">
         <span>
-          <kbd>Esc</kbd> {t('close')}
+          <kbd>Esc</kbd>
+          {t('close')}
         </span>
         <span>
           <kbd>↑</kbd>
-          <kbd>↓</kbd> {t('navigate')}
+          <kbd>↓</kbd>
+          {t('navigate')}
         </span>
         <span>
           <kbd>
             <CornerDownLeft size={11} aria-label="Enter" />
-          </kbd>{' '}
+          </kbd>
           {rows[selected]?.kind === 'guide' ? t('open in a new tab') : t('open')}
         </span>
       </footer>

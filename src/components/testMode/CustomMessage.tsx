@@ -61,6 +61,7 @@ export function CustomMessage({ draft, setDraft }: { draft: Draft; setDraft: (dr
       <h3 className="test-heading">{t('Custom chat preview')}</h3>
       <div className="test-custom-fields">
         <SelectMenu
+          size="md"
           value={draft.platform}
           ariaLabel={t('Platform')}
           options={platformOptions({ kind: 'streaming', feature: 'events', order: 'chat' }).map(option => ({

@@ -51,7 +51,7 @@ export default function AboutPage() {
   const known = useAppInfo();
   const app = facts?.app ?? known;
   return (
-    <div className="panel-columns">
+    <div className="panel-columns about">
       <div>
         <SectionCard title="Sendaro">
           <div className="about-version">
@@ -62,6 +62,9 @@ export default function AboutPage() {
           </div>
           <AboutUpdateRow />
         </SectionCard>
+        <LogRetentionCard />
+      </div>
+      <div>
         <SectionCard title={t('Something not working?')}>
           <ol className="about-steps">
             {FIRST_AID.map(step => (
@@ -83,10 +86,7 @@ export default function AboutPage() {
             ))}
           </div>
         </SectionCard>
-      </div>
-      <div>
         <DiagnosticsCard facts={facts} asked={asked} onRefresh={ask} />
-        <LogRetentionCard />
       </div>
     </div>
   );
