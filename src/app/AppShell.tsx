@@ -8,7 +8,7 @@ import {
   revealSearchHit,
   useTabSwitchAnimation,
 } from '../components/palette/index.ts';
-import { useNewsBadges, useUpdatesFeed, useWhatsNew } from '../components/updates/index.ts';
+import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/index.ts';
 import { isSourceRun } from '../experimental.ts';
 import { StreamerModeBar } from '../privacy/index.ts';
 import { Frame } from './Frame.tsx';
@@ -42,7 +42,6 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const sections = navSections(sourceRun);
   const rail = useRail(tab, navigation.open);
   const [searching, setSearching] = useState(false);
-  const whatsNew = useWhatsNew({ tab, openTab: navigation.open, busy: searching });
   const newFor = useNewsBadges();
   useUpdatesFeed();
   const shell = useRef<HTMLDivElement>(null);
@@ -78,7 +77,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
         sections={sections}
         sourceRun={sourceRun}
       />
-      {whatsNew.dialog}
+      <WhatsNew tab={tab} openTab={navigation.open} busy={searching} />
       <Toaster />
       <ConfirmDialog />
       <TooltipLayer />

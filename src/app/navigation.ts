@@ -13,6 +13,7 @@ const currentName = (tab: string) => (RENAMED.get(tab) ?? tab).replace(/^ostrell
 /** Entries of the navigation that do something and leave the page as it is. */
 const ACTIONS: Partial<Record<string, () => void>> = {
   discord: () => window.open(sitePageUrl('/discord'), '_blank', 'noopener'),
+  whatsNew: () => tell('sendaro:whats-new'),
   connections: () => tell('sendaro:open-connections'),
   sendaroRelay: () => tell('sendaro:open-connections'),
 };

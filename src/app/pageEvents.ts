@@ -4,6 +4,7 @@ import type { NoticeLink } from '#shared/contract/notifications.ts';
 export interface PageEvents {
   'sendaro:open-tab': { tab: string };
   'sendaro:open-account': undefined;
+  'sendaro:whats-new': undefined;
   /** A platform's own view, "more" for those that are rarely used, or the whole list. */
   'sendaro:open-connections': { platform?: string } | undefined;
   /** A notice that leads to one stream of the analytics. */

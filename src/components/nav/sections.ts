@@ -87,6 +87,7 @@ export const SECTIONS: readonly NavSection[] = [
         keywords: 'version update help support contact logs diagnostics',
         tutorial: { page: 'check-for-updates-and-get-help', title: msg('Check for updates and get help') },
       },
+      { key: 'whatsNew', icon: 'news', label: msg("What's new"), action: true },
       { key: 'discord', icon: 'community', label: msg('Discord community'), action: true, external: true },
     ],
   },

@@ -1,4 +1,4 @@
 export { NotesLink } from './NotesLink.tsx';
 export { UpdateCard, UpdateRailButton } from './UpdateCard.tsx';
 export { useUpdates, useUpdatesFeed } from './useUpdates.ts';
-export { useNewsBadges, useWhatsNew } from './useWhatsNew.tsx';
+export { useNewsBadges, WhatsNew } from './WhatsNew.tsx';

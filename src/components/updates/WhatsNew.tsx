@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
+import { listen } from '../../app/pageEvents.ts';
 import { useAppWindow, useLive, useSetting } from '../../app/state/index.tsx';
 import { t } from '../../i18n/index.ts';
 import { NAV_ITEMS, placeOf, tabsOf } from '../nav/pages.ts';
@@ -32,15 +33,18 @@ export function useNewsBadges() {
   return (page: string) => whatsNewForPage(page, state)?.kind;
 }
 
-interface Options {
+interface WhatsNewProps {
   tab: string;
   openTab: (tab: string) => void;
   /** Something else has the streamer's attention: the first setup, or a dialog. */
   busy?: boolean;
 }
 
-/** Keeps what the streamer has seen, and draws the dialog, which never opens by itself on a live stream. */
-export function useWhatsNew({ tab, openTab, busy = false }: Options) {
+/**
+ * Keeps what the streamer has seen, and tells what's new: when asked with `sendaro:whats-new`, and by itself after an
+ * update, but never on a live stream.
+ */
+export function WhatsNew({ tab, openTab, busy = false }: WhatsNewProps) {
   const { updateGlobalSettings, live } = useAppWindow();
   const state = useNewsState();
   const fresh = useSetting('newsFresh');
@@ -91,24 +95,27 @@ export function useWhatsNew({ tab, openTab, busy = false }: Options) {
     openTab((tabs.find(({ key }) => key === wanted) ?? tabs[0]!).key);
   }
 
-  return {
-    openHighlights() {
-      const { entries, upToDate } = whatsNewHighlights(state);
-      setShown({
-        entries,
-        subtitle: upToDate
-          ? t("You're up to date. These are the latest changes.")
-          : t('New features and redone pages'),
-      });
-    },
-    dialog: (
-      <WhatsNewDialog
-        entries={shown?.entries ?? []}
-        subtitle={shown?.subtitle}
-        go={go}
-        onClose={close}
-        changes={updates?.changelog}
-      />
-    ),
-  };
+  useEffect(
+    () =>
+      listen('sendaro:whats-new', () => {
+        const { entries, upToDate } = whatsNewHighlights(live.settings.now());
+        setShown({
+          entries,
+          subtitle: upToDate
+            ? t("You're up to date. These are the latest changes.")
+            : t('New features and redone pages'),
+        });
+      }),
+    [live],
+  );
+
+  return (
+    <WhatsNewDialog
+      entries={shown?.entries ?? []}
+      subtitle={shown?.subtitle}
+      go={go}
+      onClose={close}
+      changes={updates?.changelog}
+    />
+  );
 }
