@@ -1,18 +1,12 @@
 import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { Notifications } from '../notices/notifications.ts';
+import type { SendMeta } from '../platforms/index.ts';
 
-export interface PostChatMeta {
-  kind?: string;
-  user?: string | null;
-  /** Which of the streamer's channels on that platform; none for the first. */
-  channelId?: string;
-  account?: 'bot' | 'broadcaster';
-}
 export type PostChat = (
   platform: string,
   text: string,
-  meta?: PostChatMeta,
+  meta?: SendMeta,
 ) => Promise<{ ok: boolean; error?: string; unsupported?: boolean; notSignedIn?: boolean }>;
 
 /** What auto-moderation decided on. */

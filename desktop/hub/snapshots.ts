@@ -75,10 +75,14 @@ export function createSnapshots(deps: Deps) {
       const { electron = '', chrome = '', node = '' } = process.versions;
       return {
         app: build.appInfo(),
-        runtime: { electron, chrome, node },
-        os: `${type()} ${release()} ${arch()}`,
-        uptimeMin: Math.round(process.uptime() / 60),
-        memoryMB: Math.round(process.memoryUsage.rss() / 1024 / 1024),
+        runtime: {
+          electron,
+          chrome,
+          node,
+          os: `${type()} ${release()} ${arch()}`,
+          uptimeMin: Math.round(process.uptime() / 60),
+          memoryMB: Math.round(process.memoryUsage.rss() / 1024 / 1024),
+        },
         platforms: platforms
           .list({ kind: 'streaming' })
           .map(({ id }) => ({ id, ...platforms.runtime(id), state: stateOf(id) })),

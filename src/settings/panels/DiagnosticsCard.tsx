@@ -14,16 +14,16 @@ function obsText({ connected, streaming }: Diagnostics['obs']) {
 }
 
 function Rows({ facts }: { facts: Diagnostics }) {
-  const { os, uptimeMin, memoryMB, platforms, obs, counts, logs } = facts;
+  const { runtime, platforms, obs, counts, logs } = facts;
   const on = platforms.filter(({ enabled }) => enabled);
   return (
     <dl className="info-rows">
-      <InfoRow label={t('System')}>{os}</InfoRow>
+      <InfoRow label={t('System')}>{runtime.os}</InfoRow>
       <InfoRow label={t('Engine')}>{engines(facts).join(', ')}</InfoRow>
       <InfoRow label={t('Running for')}>
         {t('{minutes} min, using {memory} MB', {
-          minutes: formatNumber(uptimeMin),
-          memory: formatNumber(memoryMB),
+          minutes: formatNumber(runtime.uptimeMin),
+          memory: formatNumber(runtime.memoryMB),
         })}
       </InfoRow>
       <InfoRow label={t('Platforms')}>

@@ -15,7 +15,8 @@ function platformLine({ id, enabled, state, authed }: Diagnostics['platforms'][n
 /** For a support request: always in English, whoever sends it. */
 export function diagnosticsSummary(facts: Diagnostics | null) {
   if (!facts) return '';
-  const { app, os, uptimeMin, memoryMB, platforms, obs, session, counts, logs, backups } = facts;
+  const { app, runtime, platforms, obs, session, counts, logs, backups } = facts;
+  const { os, uptimeMin, memoryMB } = runtime;
   const { actions, goals, timers, chatProfiles } = counts;
   return [
     `Sendaro ${app.version || '?'}${app.packaged ? '' : ' (source run)'}${app.sandbox ? ' (sandbox)' : ''}`,

@@ -22,11 +22,15 @@ interface Files {
 
 export interface Diagnostics {
   app: AppInfo;
-  /** Versions; empty for what this copy doesn't run on. */
-  runtime: { electron: string; chrome: string; node: string };
-  os: string;
-  uptimeMin: number;
-  memoryMB: number;
+  runtime: {
+    /** Versions; empty for what this copy doesn't run on. */
+    electron: string;
+    chrome: string;
+    node: string;
+    os: string;
+    uptimeMin: number;
+    memoryMB: number;
+  };
   platforms: { id: PlatformId; enabled: boolean; authed: boolean; state: string }[];
   obs: { connected: boolean; streaming: boolean };
   session: { active: boolean };
