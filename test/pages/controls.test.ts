@@ -297,3 +297,14 @@ test('a card just added opens, whatever the storage held', async () => {
   expect(await page.getByRole('button', { name: 'first', pressed: false }).count()).toBe(1);
   expect(await page.evaluate(() => localStorage.getItem('sendaro.openCards'))).toBe('["card 2"]');
 });
+
+test('a link of the website moves within the page and tells a screen reader where it is', async () => {
+  const link = page.getByRole('link', { name: 'Connect' });
+  const loads = await page.evaluate(() => performance.timeOrigin);
+  await link.click();
+  await page.waitForFunction(() => document.activeElement?.tagName === 'H1');
+  expect(new URL(page.url()).pathname).toBe('/dashboard');
+  expect(await page.evaluate(() => scrollY)).toBe(0);
+  expect(await page.evaluate(() => performance.timeOrigin)).toBe(loads);
+  await page.waitForFunction(() => !('pageMove' in document.documentElement.dataset));
+});
