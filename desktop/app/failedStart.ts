@@ -85,7 +85,7 @@ export function createFailedStart({ shell, switches, installId, site, loadTransl
     } catch {
       // A box that can't be shown, or a browser that can't be opened, still ends the start.
     }
-    await Promise.race([reported, wait(REPORT_PATIENCE_MS)]);
+    await Promise.race([reported, wait(REPORT_PATIENCE_MS, undefined, { ref: false })]);
     return shell.exit(1);
   };
 }

@@ -19,12 +19,8 @@ export interface RunningBrowser {
   userAgent: string;
 }
 
-/** Chromium's sandbox needs an ordinary user. */
-const asRoot = process.getuid?.() === 0;
-
 const SWITCHES = [
   '--remote-debugging-pipe',
-  '--no-startup-window',
   '--autoplay-policy=no-user-gesture-required',
   '--disable-background-networking',
   '--disable-background-timer-throttling',
@@ -44,12 +40,16 @@ export function createBrowser({ folder, headless, muted, userAgentToken, onStart
   /** One new window at a time: Chromium doesn't say which launch a new window belongs to. */
   let opening: Promise<unknown> = Promise.resolve();
 
-  const profile = [
+  /** Chromium's sandbox needs an ordinary user, and a system that lets it build one. */
+  let sandbox = process.getuid?.() !== 0;
+
+  const profile = () => [
     `--user-data-dir=${folder}`,
     '--no-first-run',
     '--no-default-browser-check',
     '--test-type',
-    ...(asRoot ? ['--no-sandbox'] : []),
+    '--class=Sendaro',
+    ...(sandbox ? [] : ['--no-sandbox']),
   ];
 
   function program() {
@@ -58,7 +58,7 @@ export function createBrowser({ folder, headless, muted, userAgentToken, onStart
     return found;
   }
 
-  async function launch(): Promise<RunningBrowser> {
+  async function launch(firstWindow: string): Promise<RunningBrowser> {
     const { chromium } = await import('playwright-core');
     const context = await chromium.launchPersistentContext(folder, {
       executablePath: program(),
@@ -70,8 +70,9 @@ export function createBrowser({ folder, headless, muted, userAgentToken, onStart
       handleSIGHUP: false,
       ignoreDefaultArgs: true,
       args: [
-        ...profile,
+        ...profile(),
         ...SWITCHES,
+        firstWindow,
         ...(headless ? ['--headless'] : []),
         ...(muted || headless ? ['--mute-audio'] : []),
       ],
@@ -91,31 +92,41 @@ export function createBrowser({ folder, headless, muted, userAgentToken, onStart
     };
   }
 
-  function start() {
-    running ??= launch().catch(error => {
-      running = null;
-      throw error;
-    });
+  function start(firstWindow = '--no-startup-window') {
+    running ??= launch(firstWindow)
+      .catch(error => {
+        if (!sandbox || !/no usable sandbox/i.test(error.message)) throw error;
+        console.warn('[window] this system gives Chromium no sandbox: pages run without one');
+        sandbox = false;
+        return launch(firstWindow);
+      })
+      .catch(error => {
+        running = null;
+        throw error;
+      });
     return running;
   }
 
-  /** A window without tabs and address bar can only be had by a second launch, which ends at once. */
-  async function openAppWindow(context: BrowserContext, firstPage: string) {
-    const arrived = context.waitForEvent('page', { predicate: page => page.url() === firstPage });
-    spawn(program(), [...profile, `--app=${firstPage}`], { stdio: 'ignore' }).on('error', () => {});
+  /** Only a launch gives a window without tabs and address bar. A second one ends at once. */
+  async function openAppWindow(firstPage: string) {
+    const isIt = (page: Page) => page.url() === firstPage;
+    const window = `--app=${firstPage}`;
+    const first = running === null;
+    const { context } = await start(window);
+    const arrived = context.pages().find(isIt) ?? context.waitForEvent('page', isIt);
+    if (!first) spawn(program(), [...profile(), window], { stdio: 'ignore' }).on('error', () => {});
     return arrived;
   }
 
   return {
-    start,
+    start: () => start(),
     /** Null while it isn't running. */
     current: () => running,
     /** Shows `firstPage`, a data address, until something is loaded. */
     openPage(firstPage: string): Promise<Page> {
-      const page = opening.then(async () => {
-        const { context } = await start();
-        return headless ? context.newPage() : openAppWindow(context, firstPage);
-      });
+      const page = opening.then(async () =>
+        headless ? (await start()).context.newPage() : openAppWindow(firstPage),
+      );
       opening = page.catch(() => {});
       return page;
     },

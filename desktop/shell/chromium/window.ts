@@ -51,7 +51,17 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
   /** Where the app itself sends the page, which is no wish of the page's. */
   let sentTo = '';
   let tellPopUp: (address: string) => void = () => {};
-  let opened = open();
+  let opened = begin();
+
+  /** Without a browser there is no window: it counts as closed. */
+  function begin() {
+    const one = open();
+    one.catch(error => {
+      if (!destroyed) console.error("[window] can't open:", error.message);
+      destroy();
+    });
+    return one;
+  }
 
   async function open(): Promise<Opened> {
     const page = await browser.openPage(firstPage(options));
@@ -182,7 +192,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
     if (mayClose()) return destroy();
     // Chromium holds no window that the streamer closes: a hidden one takes its place.
     visible = false;
-    opened = open();
+    opened = begin();
     window.load(page.url()).catch(() => {});
   }
 

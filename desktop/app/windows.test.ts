@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type FakeWindow, fakeShell } from './fakes.ts';
+import { createWindows } from './windows.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function open() {
+  const { shell, made } = fakeShell();
+  const windows = createWindows({ shell, port: 14563 });
+  return { ...windows, made, last: () => made.at(-1) as FakeWindow };
+}
+
+it('reads whole pixels out of whatever was asked for', () => {
+  const { controls, last } = open();
+  const sizes: [asked: object, width: number, height: number][] = [
+    [{ width: 100 }, 200, 900],
+    [{ width: '850.6', height: null }, 851, 900],
+    [{ width: 0, height: 'tall' }, 760, 900],
+    [{ width: Number.POSITIVE_INFINITY, height: -5 }, 760, 200],
+  ];
+  for (const [asked, width, height] of sizes) {
+    controls.openVrWindow(asked);
+    expect(last().options).toMatchObject({ width, height });
+    controls.closeVrWindow();
+  }
+  expect(controls.setGiftAlertSize(300, 50)).toBe(false);
+  controls.openGiftAlertWindow({});
+  expect(controls.setGiftAlertSize(300, 50)).toBe(true);
+  expect(last().told).toContain('resize 300 120');
+});
+
+it('keeps one window of each kind and brings it up again', () => {
+  const { controls, made, last } = open();
+  controls.openDocksWindow();
+  controls.openDocksWindow();
+  expect(made).toHaveLength(1);
+  last().close();
+  controls.openDocksWindow();
+  expect(made).toHaveLength(2);
+
+  controls.openVrWindow({ clickThrough: true });
+  expect(last().told).toEqual([
+    'clickThrough true',
+    'load http://127.0.0.1:14563/?view=vrchat&desktop=1&ct=1',
+  ]);
+  last().told.length = 0;
+  controls.openVrWindow({ debug: true });
+  expect(last().told).toEqual([
+    'load http://127.0.0.1:14563/?view=vrchat&desktop=1&debug=1',
+    'clickThrough false',
+    'focus',
+  ]);
+  controls.setVrWindowInteractive(false);
+  expect(last().told.at(-1)).toBe('clickThrough true');
+});
+
+it('tells a page that is still loading only once it listens', async () => {
+  const { controls, made, last } = open();
+  // Names reach a script: nothing in them may end it.
+  controls.openAppPage("about'}); evil(", 'more()');
+  last().told.length = 0;
+  last().now.loading = false;
+  last().emit('loaded');
+  last().emit('loaded');
+  await vi.advanceTimersByTimeAsync(1499);
+  expect(last().told).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(last().told).toEqual([
+    `dispatchEvent(new CustomEvent('sendaro:open-tab', { detail: {"tab":"about'}); evil("} }));more()`,
+  ]);
+
+  Object.assign(last().now, { minimized: true, visible: false });
+  controls.openAppPage('home');
+  expect(last().told.slice(1, 4)).toEqual(['restore', 'show', 'focus']);
+  expect(last().told).toHaveLength(5);
+  last().close();
+  controls.openAppPage('home');
+  expect(made).toHaveLength(2);
+});
