@@ -1,0 +1,77 @@
+import { execFile } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { freePort, startApp } from '../test/app.ts';
+
+const PROGRAM = join(import.meta.dirname, '..', 'out', 'desktop', 'start.js');
+const UNCLEAN = 'did not quit cleanly';
+
+let folder = '';
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'sendaro-start-'));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+
+/** A further launch on the same data folder, to its end. */
+async function launchAgain(...args: string[]) {
+  const env = { ...process.env, XDG_CONFIG_HOME: folder, SENDARO_TEST_PORT: String(await freePort()) };
+  return new Promise<{ code: unknown; said: string }>(resolve => {
+    execFile(process.execPath, [PROGRAM, ...args], { env }, (error, said) =>
+      resolve({ code: error ? error.code : 0, said }),
+    );
+  });
+}
+
+it('has one copy, which a link brings up and an installer ends', async () => {
+  // Nobody runs who could be asked to make room.
+  expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
+
+  const app = await startApp({ folder });
+  expect(await launchAgain('sendaro://open')).toEqual({ code: 0, said: '' });
+  expect((await fetch(app.address)).status).toBe(200);
+  expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
+  expect(await app.ended).toBe(0);
+  expect(app.log()).toContain('[app] quitting: the installer is updating Sendaro');
+  expect(app.log()).toContain('[run] quit cleanly');
+});
+
+it('names a killed run at the next start, and a clean quit never', async () => {
+  const killed = await startApp({ folder });
+  await killed.stop('SIGKILL');
+  const next = await startApp({ folder });
+  expect(next.log()).toContain(UNCLEAN);
+  expect(next.log()).toMatch(/\[start\] up after \d+ ms: loading \d+, .*settings \d+, server \d+/);
+  expect(await next.stop()).toBe(0);
+  const last = await startApp({ folder });
+  expect(last.log()).not.toContain(UNCLEAN);
+  await last.stop('SIGINT');
+});
+
+it('opens windows and plays an update through, as pages ask for it', async () => {
+  const app = await startApp({ folder, env: { SENDARO_FAKE_UPDATE: '9.9.9:live' } });
+  const resize = { width: 300, height: 300 };
+  expect(await app.request('POST /api/giftalert/size', resize)).toEqual({ ok: true, applied: false });
+  expect(await app.request('POST /api/giftalert/open', {})).toEqual({ ok: true });
+  expect(await app.request('POST /api/giftalert/size', resize)).toEqual({ ok: true, applied: true });
+  expect(await app.request('POST /api/giftalert/close')).toEqual({ ok: true });
+  expect(await app.request('POST /api/giftalert/size', resize)).toEqual({ ok: true, applied: false });
+
+  const status = async () => (await app.request('GET /api/updates')).updates.app;
+  expect(await status()).toMatchObject({ status: 'available', version: '9.9.9', fake: true });
+  await app.request('POST /api/updates/update', {});
+  await vi.waitFor(async () => expect((await status()).status).toBe('ready'), {
+    timeout: 8000,
+    interval: 300,
+  });
+  // Live, and nobody said yes.
+  expect(await app.request('POST /api/updates/update', {})).toMatchObject({
+    error: "You're live: update after your stream.",
+  });
+  expect(await app.request('POST /api/updates/update', { liveOk: true })).toMatchObject({
+    ok: true,
+    updates: { app: { installing: true } },
+  });
+  await app.stop();
+});
