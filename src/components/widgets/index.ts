@@ -1,3 +1,4 @@
+export { BoldText } from './BoldText.tsx';
 export { ErrorBanner, InfoBanner } from './banners.tsx';
 export { type CheckFeed, type CheckItem, CheckList, CheckRow } from './CheckList.tsx';
 export { CopyField } from './CopyField.tsx';
