@@ -18,7 +18,7 @@ export interface Follower {
   takeOwned?: (values: OwnedValues) => void;
 }
 
-interface Options {
+export interface PageOptions {
   /** Platforms that the page's address names; null for all. */
   only?: ReadonlySet<string> | null;
   /** Says how this page follows the settings. */
@@ -30,7 +30,7 @@ interface Options {
 type FrameListener = (frame: Frame) => void;
 
 /** Everything that a page of the app knows while it is open, kept current by the server. */
-export function createPage({ only = null, follow, onChat }: Options) {
+export function createPage({ only = null, follow, onChat }: PageOptions) {
   const live = createSlices<Live>(START);
   const { look, takeSettings, takeOwned } = follow(live);
   const listeners = new Map<FrameType, Set<FrameListener>>();

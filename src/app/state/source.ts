@@ -9,11 +9,11 @@ import {
   queryValue,
   urlOverrides,
 } from '../sourceAddress.ts';
-import { createPage } from './page.ts';
+import { createPage, type PageOptions } from './page.ts';
 import { keepSame } from './same.ts';
 
 /** A page that OBS shows. It draws the settings as they come, changed by its own address, and never saves any. */
-export function createSource(search = location.search) {
+export function createSource({ onChat }: Pick<PageOptions, 'onChat'> = {}, search = location.search) {
   const query = new URLSearchParams(search);
   const profile = queryValue(query, 'profile');
   const overrides = urlOverrides(query);
@@ -21,6 +21,7 @@ export function createSource(search = location.search) {
 
   const page = createPage({
     only: onlyPlatforms(query),
+    onChat,
     follow: ({ settings, loaded }) => ({
       look: settings,
       takeSettings(sent) {

@@ -1,6 +1,7 @@
 import type { Settings } from '#shared/settings/index.ts';
 import { isObject } from '#shared/settings/rules.ts';
 import { defaultSettings } from '../../overlay/defaultSettings.ts';
+import { createChatSounds } from '../../overlay/sounds/index.ts';
 import { APP_BASE } from '../../services/address.ts';
 import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../../services/api.ts';
 import { sendKept } from '../../services/beacon.ts';
@@ -25,6 +26,7 @@ type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
 export function createWindow() {
   let editor!: SettingsEditor;
   const page = createPage({
+    onChat: createChatSounds({ obsMode: false }),
     follow(live) {
       editor = createSettingsEditor({
         settings: live.settings,
