@@ -31,7 +31,7 @@ export default defineConfig({
       resolve: {
         // Everything is bundled but what needs its own folder at run time.
         noExternal: true,
-        external: ['electron', 'electron-updater', 'playwright-core', 'bufferutil', 'utf-8-validate'],
+        external: ['electron', 'playwright-core', 'bufferutil', 'utf-8-validate'],
         conditions: ['node'],
       },
       build: {

@@ -1,0 +1,28 @@
+import type { Configuration } from 'electron-builder';
+import { SITE_HOST } from './src/shared/site.ts';
+
+/** The installers. The build has bundled every library: only its own output ships. */
+const config: Configuration = {
+  appId: 'app.sendaro.desktop',
+  directories: { buildResources: 'installer', output: 'out/installers' },
+  files: ['out/desktop/**', 'out/dist/**', '!**/*.map', '!**/node_modules/**'],
+  protocols: [{ name: 'Sendaro', schemes: ['sendaro'] }],
+  // Where installed copies look for a new version.
+  publish: { provider: 'generic', url: `https://${SITE_HOST}/download/feed` },
+
+  win: { target: 'nsis' },
+  // For this user alone: an update then never asks for an administrator.
+  nsis: { oneClick: true, perMachine: false, include: 'installer/installer.nsh' },
+
+  mac: {
+    // Updates come from the zip.
+    target: [
+      { target: 'dmg', arch: ['arm64', 'x64'] },
+      { target: 'zip', arch: ['arm64', 'x64'] },
+    ],
+    category: 'public.app-category.video',
+    hardenedRuntime: true,
+    extendInfo: { NSMicrophoneUsageDescription: 'For the audio check before your stream.' },
+  },
+};
+export default config;
