@@ -11,7 +11,7 @@ export function createPlatformList(ask: () => Promise<readonly PlatformView[]>) 
   let views: readonly PlatformView[] | null = null;
   let askedAt = Number.NEGATIVE_INFINITY;
   let asking = false;
-  let timer = 0;
+  let timer: ReturnType<typeof setInterval> | undefined;
 
   async function refresh() {
     if (asking) return;
@@ -30,7 +30,7 @@ export function createPlatformList(ask: () => Promise<readonly PlatformView[]>) 
     now: () => views,
     subscribe(listener: () => void) {
       if (listeners.size === 0) {
-        timer = window.setInterval(refresh, REFRESH_EVERY);
+        timer = setInterval(refresh, REFRESH_EVERY);
         if (performance.now() - askedAt > REFRESH_EVERY) refresh();
       }
       listeners.add(listener);

@@ -1,21 +1,11 @@
 import { useEffect, useState } from 'react';
-import { platformIds } from '#shared/platforms/list.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { anyTtsAudienceEnabled, ttsEngineOf } from '#shared/speechCatalog.ts';
 import { useLive, usePage } from '../../app/state/index.tsx';
+import { ttsSetupDone } from './ttsSetup.ts';
 
-const DONE = 'sendaro.ttsSetup';
-/** Engines that speak through a service or program of their own, which the streamer has set up there. */
-const OTHER_ENGINES = new Set(['talkmodachi', 'ttsmonster', 'speakerbot']);
-
-function isSetUp({ tts, ttsEngine }: Settings) {
-  if (OTHER_ENGINES.has(ttsEngine.toLowerCase())) return true;
-  if (platformIds({ kind: 'streaming', feature: 'ttsAudience' }).some(id => tts[id]?.enabled)) return true;
-  try {
-    return localStorage.getItem(DONE) !== null;
-  } catch {
-    return false;
-  }
-}
+const isSetUp = (settings: Settings) =>
+  anyTtsAudienceEnabled(settings) || ttsEngineOf(settings) !== 'native' || ttsSetupDone();
 
 /**
  * Whether the read-aloud setup opens by itself: at the first visit of one of its pages, and never on a live stream.

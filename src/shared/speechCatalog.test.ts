@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { prettyVoiceName, stripVoiceNote, ttsEngines, voicesForLanguage } from './speechCatalog.ts';
+
+test.each([
+  ['en-US-AriaNeural', 'Aria (en-US)'],
+  ['en-US-AndrewMultilingualNeural', 'Andrew (en-US)'],
+  ['Microsoft David', 'Microsoft David'],
+])('%s is called %s', (id, name) => {
+  expect(prettyVoiceName(id)).toBe(name);
+});
+
+test('a note behind a voice goes, and nothing else', () => {
+  expect(['Aria (Natural)', 'Ava (UK) (new) ', 'Guy'].map(stripVoiceNote)).toEqual([
+    'Aria',
+    'Ava (UK)',
+    'Guy',
+  ]);
+});
+
+test('a reader without voices of their country gets the nearest ones', () => {
+  const voice = (name: string, culture: string) => ({ id: name, name, culture });
+  const voices = [voice('Katja', 'de-DE'), voice('Conrad', 'de-DE'), voice('Aria', 'en-US')];
+  const named = (language: string) => voicesForLanguage(voices, language).map(({ name }) => name);
+  expect([named('de-AT'), named('fr'), named('')]).toEqual([['Conrad', 'Katja'], ['Aria'], ['Aria']]);
+});
+
+test('the local voices are those of the system', () => {
+  const local = (system: string) =>
+    ttsEngines(`Mozilla/5.0 (${system})`).find(({ offline }) => offline)?.name;
+  expect([local('Macintosh; Intel Mac OS X 10_15_7'), local('Windows NT 10.0')]).toEqual([
+    'Mac voices',
+    'Windows SAPI',
+  ]);
+});

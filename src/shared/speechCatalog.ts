@@ -1,0 +1,123 @@
+/** What the speech pages offer: engines, voices and who is read. */
+import { msg } from './msg.ts';
+import { platformIds } from './platforms/list.ts';
+import type { Settings } from './settings/index.ts';
+
+export interface SpeechEngine {
+  id: string;
+  name: string;
+  hint: string;
+  /** Speaks without the internet. */
+  offline?: true;
+  /** Needs a key of the streamer's own. */
+  needsCreds?: true;
+}
+
+const MAC_VOICES: SpeechEngine = {
+  id: 'sapi',
+  name: msg('Mac voices'),
+  hint: msg(
+    "Your Mac's built-in voices: no API key, no internet. Samantha, Daniel and the rest, plus any you add in System Settings > Accessibility > Spoken Content > System voice > Manage Voices.",
+  ),
+  offline: true,
+};
+const WINDOWS_VOICES: SpeechEngine = {
+  id: 'sapi',
+  name: 'Windows SAPI',
+  hint: msg(
+    'Local Windows voices: no API key, no internet. Microsoft David/Zira plus anything installed in Windows Settings > Time & Language > Speech.',
+  ),
+  offline: true,
+};
+
+/** The app's own speech engines, in the order in which pages list them. `userAgent` tells whose voices are there. */
+export const ttsEngines = (userAgent: string): readonly SpeechEngine[] => [
+  {
+    id: 'edge',
+    name: msg('Microsoft neural voices (free)'),
+    hint: msg(
+      "300+ natural-sounding Microsoft voices (Aria, Jenny, Guy, Andrew, Ava...), the same ones Windows 11 and Edge Read Aloud use. Free, no API key, nothing to install. Uses Microsoft's unofficial Read Aloud service, so it could change without notice.",
+    ),
+  },
+  /Macintosh|Mac OS X/.test(userAgent) ? MAC_VOICES : WINDOWS_VOICES,
+  {
+    id: 'streamelements',
+    name: msg('StreamElements (free)'),
+    hint: msg('Free public TTS endpoint. Polly and Google voices. No API key.'),
+  },
+  {
+    id: 'elevenlabs',
+    name: 'ElevenLabs',
+    hint: msg('Premium AI voices. Requires an API key from elevenlabs.io.'),
+    needsCreds: true,
+  },
+  {
+    id: 'azure',
+    name: 'Azure Cognitive Services',
+    hint: msg("Microsoft's cloud TTS. Requires an Azure subscription key and region."),
+    needsCreds: true,
+  },
+  {
+    id: 'polly',
+    name: 'Amazon Polly',
+    hint: msg('AWS Polly. Requires an access key, a secret and a region.'),
+    needsCreds: true,
+  },
+  {
+    id: 'google',
+    name: 'Google Cloud TTS',
+    hint: msg(
+      'WaveNet and Studio voices. Requires a Google Cloud API key restricted to the Text-to-Speech API (texttospeech.googleapis.com).',
+    ),
+    needsCreds: true,
+  },
+];
+
+/** The voice that the read-aloud setup begins with, and what it says. */
+export const DEFAULT_SETUP_VOICE = 'en-US-AndrewNeural';
+export const VOICE_SAMPLE = msg('Hi chat, this is how I sound.');
+
+/** "en-US-AriaNeural" reads "Aria (en-US)"; the system's own voices have names already. */
+export const prettyVoiceName = (id: string) =>
+  id.replace(/^([a-z]{2,3}-[a-z]{2,4})-(\w+?)(?:Multilingual)?Neural$/i, '$2 ($1)');
+
+/** "Aria (Natural)" is Aria. */
+export const stripVoiceNote = (name: string) => name.replace(/\s*\([^()]*\)\s*$/, '');
+
+export const newAliasId = () =>
+  `a_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`;
+
+export interface Voice {
+  id: string;
+  name: string;
+  /** Such as "de-AT". */
+  culture?: string;
+}
+
+/** The voices of a language as it is spoken in that country, else of the language at all, else English ones. */
+export function voicesForLanguage(voices: readonly Voice[], language: string): Voice[] {
+  const wanted = (language || 'en').toLowerCase();
+  const spoken = ({ culture = '' }: Voice) => culture.toLowerCase();
+  const baseOf = (code: string) => code.split('-')[0];
+  const choices = [
+    voices.filter(voice => spoken(voice) === wanted),
+    voices.filter(voice => baseOf(spoken(voice)) === baseOf(wanted)),
+    voices.filter(voice => spoken(voice) === 'en-us'),
+  ];
+  return (choices.find(found => found.length > 0) ?? []).sort((a, b) => a.name.localeCompare(b.name));
+}
+
+/** Engines that speak through a service or program of their own, which the streamer has set up there. */
+const OTHER_ENGINES: readonly string[] = ['talkmodachi', 'ttsmonster', 'speakerbot'];
+
+/** "native" is the app's own speech. Older settings spell the others in any case. */
+export function ttsEngineOf({ ttsEngine }: Pick<Settings, 'ttsEngine'>) {
+  const engine = ttsEngine.toLowerCase();
+  return OTHER_ENGINES.includes(engine) ? engine : 'native';
+}
+
+/** The platforms whose chat can be read aloud. */
+export const READ_ALOUD_PLATFORMS = platformIds({ kind: 'streaming', feature: 'ttsAudience', order: 'chat' });
+
+export const anyTtsAudienceEnabled = ({ tts }: Pick<Settings, 'tts'>) =>
+  READ_ALOUD_PLATFORMS.some(platform => tts[platform]?.enabled);
