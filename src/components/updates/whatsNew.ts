@@ -105,3 +105,7 @@ export function whatsNewForPage(page: string, state: NewsState, now = Date.now()
       now - (seen.get(entry.id) ?? now) < FRESH,
   );
 }
+
+/** For a page that marks by itself what is new on it. */
+export const isWhatsNewFresh = (id: string, now = Date.now(), news = NEWS) =>
+  news.some(entry => entry.id === id && ageOf(entry, now) < FRESH);
