@@ -64,40 +64,35 @@ const classOf = (letter: string) => `[${lettersLike(letter)}]`;
 const isInnerVowel = (word: readonly string[], from: number, to = from + 1) =>
   from > 0 && to < word.length && isVowel(word[from]) && isConsonant(word[from - 1]) && isConsonant(word[to]);
 
+/** The last s or y of a word with another one: endings begin with those. */
+const isGuardedEnd = (word: readonly string[], at: number) =>
+  at === word.length - 1 &&
+  /[sy]/i.test(word[at]!) &&
+  word.some((other, place) => place !== at && same(other, word[at]));
+
+/** What stands for one letter, or for a run of the same one from `start` to `end`. */
+function partOf(word: readonly string[], start: number, end: number, elision: boolean) {
+  const character = word[start]!;
+  if (isBlank(character)) return '';
+  if (!isLetter(character)) return `${escapeRegex(character)}\\s*`;
+  const letter = classOf(character);
+  if (elision && isInnerVowel(word, start, end)) return `(?:${letter}+\\s*)?`;
+  // "as" is not "ass".
+  if (end - start > 1 && !isVowel(character)) return `(?:${letter}\\s*){${end - start},}`;
+  // "assess" is not "asses", but "assesss" is.
+  if (end - start === 1 && isGuardedEnd(word, start)) return `${letter}(?:${letter}{2,})?\\s*`;
+  return `${letter}+\\s*`;
+}
+
 /**
  * The letters of a word, each stretched, spaced or replaced by what looks like it. Two runs of spaces never stand
  * side by side: long blanks would be split between them in every possible way.
  */
 function buildFuzzyPattern(word: readonly string[], elision = true) {
   let pattern = '';
-  for (let start = 0; start < word.length; ) {
-    const character = word[start]!;
-    let end = start + 1;
-    if (isBlank(character)) {
-      start = end;
-      continue;
-    }
-    if (!isLetter(character)) {
-      pattern += `${escapeRegex(character)}\\s*`;
-      start = end;
-      continue;
-    }
-    while (same(word[end], character)) end++;
-    const letter = classOf(character);
-    const repeats = end - start;
-    if (elision && isInnerVowel(word, start, end)) pattern += `(?:${letter}+\\s*)?`;
-    // "as" is not "ass".
-    else if (repeats > 1 && !isVowel(character)) pattern += `(?:${letter}\\s*){${repeats},}`;
-    // "assess" is not "asses", but "assesss" is.
-    else if (
-      repeats === 1 &&
-      end === word.length &&
-      /[sy]/i.test(character) &&
-      word.some((other, at) => at !== start && same(other, character))
-    )
-      pattern += `${letter}(?:${letter}{2,})?\\s*`;
-    else pattern += `${letter}+\\s*`;
-    start = end;
+  for (let start = 0, end = 1; start < word.length; start = end, end++) {
+    while (isLetter(word[start]) && same(word[end], word[start])) end++;
+    pattern += partOf(word, start, end, elision);
   }
   return pattern.replace(/\\s\*$/, '');
 }
