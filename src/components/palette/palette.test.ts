@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { addMessages, setLanguage } from '../../i18n/index.ts';
+import { navSections } from '../nav/pages.ts';
+import { buildPaletteIndex, type PaletteEntry } from './entries.ts';
+import { scorePaletteEntries } from './score.ts';
+
+const entry = (label: string, rest: Partial<PaletteEntry> = {}): PaletteEntry => ({
+  id: label,
+  kind: 'page',
+  icon: 'info',
+  label,
+  labelEn: label,
+  path: '',
+  pathEn: '',
+  keywords: '',
+  ...rest,
+});
+
+const ENTRIES = [
+  entry('Alerts: Scene Editor', { keywords: 'alerts' }),
+  entry('Volume', { kind: 'setting', path: 'Alerts · Alert Box', pathEn: 'Alerts · Alert Box' }),
+  entry('Alerts: Alert Box', { keywords: 'alerts' }),
+  entry('TTS: Voices', { keywords: 'speech tts' }),
+  entry('Sprachausgabe: Motor', { labelEn: 'TTS: Engine' }),
+  entry('Goals'),
+];
+
+test.each([
+  ['alert box', ['Alerts: Alert Box', 'Volume']],
+  ['  BOX   alert ', ['Alerts: Alert Box', 'Volume']],
+  ['tts', ['TTS: Voices', 'Sprachausgabe: Motor']],
+  ['gls', ['Goals']],
+  ['gl', []],
+  ['   ', []],
+  ['alert goals', []],
+])('"%s" finds, the best first, %j', (query, found) => {
+  expect(scorePaletteEntries(ENTRIES, query).map(({ label }) => label)).toEqual(found);
+});
+
+test("every page is found in the streamer's language and in English, with a place to land for each setting", () => {
+  addMessages('de', { Language: 'Sprache', 'App language': 'Sprache des Programms' });
+  setLanguage('de');
+  const index = buildPaletteIndex(navSections(true), true);
+  setLanguage('en');
+  const find = (query: string) => scorePaletteEntries(index, query)[0];
+  expect(find('sprache')).toMatchObject({ id: 'page:language', label: 'Sprache' });
+  expect(find('app language')).toMatchObject({ tab: 'language', section: 'App language', path: 'Sprache' });
+  expect(new Set(index.map(({ id }) => id)).size).toBe(index.length);
+});

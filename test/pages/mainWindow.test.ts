@@ -1,0 +1,198 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { NotificationEntry } from '#shared/contract/notifications.ts';
+import { resolve as noticeSettings } from '#shared/notifyKinds.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { startApp } from '../app.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type ServedPages, servePages } from './serve.ts';
+
+/** Whole pages, on a machine that runs other tests too. */
+const SLOW = { timeout: 60_000 };
+
+let browser: TestBrowser;
+let server: ServedPages;
+
+beforeAll(async () => {
+  browser = await startBrowser();
+});
+afterAll(() => browser.stop());
+
+const UPDATES = {
+  app: { status: 'off', version: '', percent: 0 },
+  scripts: [],
+  changelog: '',
+  live: false,
+  rules: { paused: [], waiting: [] },
+};
+
+beforeEach(async () => {
+  server = await servePages();
+  const app = { version: '1.0.0', packaged: true, sandbox: false };
+  server.answer('GET /api/config', () => ({ body: { app, settings: DEFAULTS.settings } }));
+  server.answer('POST /api/settings', () => ({ body: { ok: true } }));
+  server.answer('GET /api/updates', () => ({ body: { ok: true, updates: UPDATES } }));
+  server.answer('GET /api/notifications', () => ({
+    body: { ok: true, unreadCount: 0, unreadByCategory: {}, notifications: [] },
+  }));
+});
+afterEach(() => server.stop());
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+test('a search opens the page of a setting and points at it, and is offered again', SLOW, async () => {
+  const page = await browser.open(server.address);
+  await page.getByRole('heading', { level: 1 }).waitFor();
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('keep logs');
+  await page.getByRole('option', { name: 'Keep logs for' }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByRole('heading', { level: 1, name: 'About' }).waitFor();
+  await page.locator('[data-found]', { hasText: 'Keep logs for' }).waitFor();
+
+  await page.keyboard.press('Control+k');
+  await page.getByRole('group', { name: 'Recent' }).getByText('Keep logs for').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+test('the closed page list opens beside the rail, and Escape leaves the page as it is', SLOW, async () => {
+  const page = await browser.open(server.address);
+  await button(page, 'Hide the page list').click();
+  await button(page, 'App').click();
+  const list = page.getByRole('dialog', { name: 'App pages' });
+  await list.getByText('About').waitFor();
+  await page.keyboard.press('Escape');
+  await list.waitFor({ state: 'detached' });
+  const title = await page.getByRole('heading', { level: 1 }).textContent();
+
+  await page.reload();
+  await button(page, 'Keep the page list open').waitFor();
+  expect(await page.getByRole('heading', { level: 1 }).textContent()).toBe(title);
+  await button(page, 'App').click();
+  await list.getByText('About').click();
+  await list.waitFor({ state: 'detached' });
+  await page.getByRole('heading', { level: 1, name: 'About' }).waitFor();
+});
+
+const notice = (id: number, rest: Partial<NotificationEntry> = {}): NotificationEntry => ({
+  id,
+  type: 'drop',
+  category: 'alert',
+  kind: 'drop',
+  title: `Notice ${id}`,
+  body: '',
+  link: null,
+  createdAt: Date.now(),
+  readAt: 0,
+  dismissedAt: 0,
+  repeatCount: 1,
+  _dedupKey: null,
+  ...rest,
+});
+
+test('the bell follows the server, and puts back a choice that was not saved', SLOW, async () => {
+  let rows = [notice(1)];
+  let unread = 150;
+  server.answer('GET /api/notifications', () => ({
+    body: { ok: true, unreadCount: unread, unreadByCategory: {}, notifications: rows },
+  }));
+  server.answer('POST /api/notifications/1/read', () => ({ body: { ok: true } }));
+  server.answer('GET /api/notifications/prefs', () => ({
+    body: {
+      ok: true,
+      prefs: noticeSettings({}),
+      kinds: { drop: { popupAble: true } },
+      os: 'darwin',
+    },
+  }));
+  const page = await browser.open(server.address);
+  await button(page, 'Notifications, 150 unread').click();
+  const panel = page.getByRole('dialog', { name: 'Notifications' });
+  await panel.getByText('150 new').waitFor();
+
+  rows = [notice(2), notice(1, { title: 'Raised again' })];
+  unread = 2;
+  server.send({ type: 'notification', notification: rows[1] });
+  await panel.getByText('Raised again').waitFor();
+  await expect.poll(() => panel.getByRole('listitem').allInnerTexts()).toHaveLength(2);
+
+  await panel.getByRole('listitem').first().hover();
+  await panel.getByRole('button', { name: 'Choose how you get notices like this' }).first().click();
+  const popUp = panel.getByRole('switch', { name: 'Mac pop-up' });
+  await popUp.click();
+  await panel.getByText("That wasn't saved. Try again.").waitFor();
+  expect(await popUp.getAttribute('aria-checked')).toBe('true');
+  expect(server.asked('/api/notifications/prefs').at(-1)?.body).toEqual({ popup: { drop: false } });
+
+  await panel.getByText('Raised again').click();
+  await panel.waitFor({ state: 'detached' });
+  expect(server.asked('/api/notifications/1/read')).toHaveLength(1);
+});
+
+test('a downloaded update asks once, when the stream is over', SLOW, async () => {
+  const ready = { ...UPDATES, app: { ...UPDATES.app, status: 'ready', version: '2.0.0' } };
+  server.answer('GET /api/updates', () => ({ body: { ok: true, updates: { ...ready, live: true } } }));
+  const page = await browser.open('about:blank');
+  await page.clock.install();
+  await page.goto(server.address);
+  const question = page.getByRole('alertdialog', { name: 'Sendaro 2.0.0 is ready' });
+  await page.getByText('installs when you close the app after your stream').waitFor();
+  await page.clock.runFor(3000);
+  expect(await question.isVisible()).toBe(false);
+  expect(await button(page, 'Restart to update').isVisible()).toBe(false);
+
+  server.send({ type: 'updates', updates: ready });
+  await button(page, 'Restart to update').waitFor();
+  await page.clock.runFor(1600);
+  await question.getByRole('button', { name: 'Later' }).click();
+
+  server.send({ type: 'updates', updates: { ...ready, live: true } });
+  await button(page, 'Restart to update').waitFor({ state: 'detached' });
+  server.send({ type: 'updates', updates: ready });
+  await button(page, 'Restart to update').waitFor();
+  await page.clock.runFor(5000);
+  expect(await question.isVisible()).toBe(false);
+
+  server.answer('POST /api/updates/update', () => ({ body: { ok: true, updates: ready } }));
+  await button(page, 'Restart now').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Update now' }).click();
+  await page.getByText('Sendaro closes and opens again in a few seconds.').waitFor();
+  await page.clock.runFor(31_000);
+  await page.getByText("Update didn't start").waitFor();
+});
+
+test('every test of the menu is one that the app sends, and a typed line comes back as chat', SLOW, async () => {
+  const app = await startApp();
+  try {
+    const page = await browser.open('about:blank');
+    const frames: string[] = [];
+    page.on('websocket', socket => socket.on('framereceived', ({ payload }) => frames.push(String(payload))));
+    await page.goto(app.address);
+    await button(page, 'Tests locked').click();
+    await button(page, 'Test mode').click();
+    const menu = page.getByRole('dialog', { name: 'Test mode' });
+    const tests = await menu.locator('.test-button').all();
+    for (const one of tests) await one.click();
+    const isTest = (frame: string) =>
+      frame.startsWith('{"type":"chat"') && frame.includes('"simulated":true');
+    // The burst of likes is twelve events.
+    await expect.poll(() => frames.filter(isTest).length).toBe(tests.length + 11);
+
+    await menu.getByLabel('Username').fill('Two Words');
+    await menu.getByLabel('Message').fill('hello there');
+    await menu.getByLabel('Message').press('Shift+Enter');
+    await menu.getByLabel('Message').press('Enter');
+    await expect.poll(() => menu.getByLabel('Message').inputValue()).toBe('');
+    const typed = frames.filter(frame => frame.includes('hello there'));
+    expect(typed).toHaveLength(1);
+    expect(JSON.parse(typed[0]!).message).toMatchObject({ user: 'Two Words', userName: 'two_words' });
+
+    await menu.getByRole('button', { name: 'Lock tests' }).click();
+    await button(page, 'Tests locked').waitFor();
+    await expect.poll(() => frames.some(frame => frame.startsWith('{"type":"clear"'))).toBe(true);
+    expect(await page.locator('.ui-toast').count()).toBe(0);
+  } finally {
+    await app.stop();
+  }
+});
