@@ -5,6 +5,7 @@ export interface PageEvents {
   'sendaro:open-tab': { tab: string };
   'sendaro:open-account': undefined;
   'sendaro:whats-new': undefined;
+  'sendaro:run-preflight': undefined;
   /** A platform's own view, "more" for those that are rarely used, or the whole list. */
   'sendaro:open-connections': { platform?: string } | undefined;
   /** A notice that leads to one stream of the analytics. */

@@ -5,6 +5,7 @@ import type { LoadPage } from '../boot/pages.ts';
 /** What each tab of the navigation draws. Pages that are one module with several tabs read the tab themselves. */
 const LOADERS: Record<string, LoadPage> = {
   about: () => import('../settings/panels/AboutPage.tsx'),
+  dashboard: () => import('../settings/panels/VrDashboardPanel.tsx'),
   language: () => import('../settings/panels/LanguagePage.tsx'),
   streamerMode: () => import('../privacy/StreamerModePage.tsx'),
 };

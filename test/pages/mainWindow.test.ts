@@ -162,37 +162,43 @@ test('a downloaded update asks once, when the stream is over', SLOW, async () =>
   await page.getByText("Update didn't start").waitFor();
 });
 
-test('every test of the menu is one that the app sends, and a typed line comes back as chat', SLOW, async () => {
-  const app = await startApp();
-  try {
-    const page = await browser.open('about:blank');
-    const frames: string[] = [];
-    page.on('websocket', socket => socket.on('framereceived', ({ payload }) => frames.push(String(payload))));
-    await page.goto(app.address);
-    await button(page, 'Tests locked').click();
-    await button(page, 'Test mode').click();
-    const menu = page.getByRole('dialog', { name: 'Test mode' });
-    const tests = await menu.locator('.test-button').all();
-    for (const one of tests) await one.click();
-    const isTest = (frame: string) =>
-      frame.startsWith('{"type":"chat"') && frame.includes('"simulated":true');
-    // The burst of likes is twelve events.
-    await expect.poll(() => frames.filter(isTest).length).toBe(tests.length + 11);
+test(
+  'every test of the menu is one that the app sends, and a typed line comes back as chat',
+  SLOW,
+  async () => {
+    const app = await startApp();
+    try {
+      const page = await browser.open('about:blank');
+      const frames: string[] = [];
+      page.on('websocket', socket =>
+        socket.on('framereceived', ({ payload }) => frames.push(String(payload))),
+      );
+      await page.goto(app.address);
+      await button(page, 'Tests locked').click();
+      await button(page, 'Test mode').click();
+      const menu = page.getByRole('dialog', { name: 'Test mode' });
+      const tests = await menu.locator('.test-button').all();
+      for (const one of tests) await one.click();
+      const isTest = (frame: string) =>
+        frame.startsWith('{"type":"chat"') && frame.includes('"simulated":true');
+      // The burst of likes is twelve events.
+      await expect.poll(() => frames.filter(isTest).length).toBe(tests.length + 11);
 
-    await menu.getByLabel('Username').fill('Two Words');
-    await menu.getByLabel('Message').fill('hello there');
-    await menu.getByLabel('Message').press('Shift+Enter');
-    await menu.getByLabel('Message').press('Enter');
-    await expect.poll(() => menu.getByLabel('Message').inputValue()).toBe('');
-    const typed = frames.filter(frame => frame.includes('hello there'));
-    expect(typed).toHaveLength(1);
-    expect(JSON.parse(typed[0]!).message).toMatchObject({ user: 'Two Words', userName: 'two_words' });
+      await menu.getByLabel('Username').fill('Two Words');
+      await menu.getByLabel('Message').fill('hello there');
+      await menu.getByLabel('Message').press('Shift+Enter');
+      await menu.getByLabel('Message').press('Enter');
+      await expect.poll(() => menu.getByLabel('Message').inputValue()).toBe('');
+      const typed = frames.filter(frame => frame.includes('hello there'));
+      expect(typed).toHaveLength(1);
+      expect(JSON.parse(typed[0]!).message).toMatchObject({ user: 'Two Words', userName: 'two_words' });
 
-    await menu.getByRole('button', { name: 'Lock tests' }).click();
-    await button(page, 'Tests locked').waitFor();
-    await expect.poll(() => frames.some(frame => frame.startsWith('{"type":"clear"'))).toBe(true);
-    expect(await page.locator('.ui-toast').count()).toBe(0);
-  } finally {
-    await app.stop();
-  }
-});
+      await menu.getByRole('button', { name: 'Lock tests' }).click();
+      await button(page, 'Tests locked').waitFor();
+      await expect.poll(() => frames.some(frame => frame.startsWith('{"type":"clear"'))).toBe(true);
+      expect(await page.locator('.ui-toast').count()).toBe(0);
+    } finally {
+      await app.stop();
+    }
+  },
+);

@@ -33,94 +33,106 @@ const look = (page: Page) =>
     return { ready, done: done.join(' '), optionalLeft, showStage, pillVisible };
   });
 
-test('whoever had a platform at the first start is set up, also when it shows a little late', SLOW, async () => {
-  const setUp = { ready: true, done: 'connect overlay test', optionalLeft: 0, showStage: false };
-  const early = await open({ platformReady: true });
-  expect(await look(early)).toMatchObject({ ready: false, pillVisible: false });
-  await early.clock.runFor(1600);
-  expect(await look(early)).toMatchObject(setUp);
+test(
+  'whoever had a platform at the first start is set up, also when it shows a little late',
+  SLOW,
+  async () => {
+    const setUp = { ready: true, done: 'connect overlay test', optionalLeft: 0, showStage: false };
+    const early = await open({ platformReady: true });
+    expect(await look(early)).toMatchObject({ ready: false, pillVisible: false });
+    await early.clock.runFor(1600);
+    expect(await look(early)).toMatchObject(setUp);
 
-  for (const [wait, expected] of [
-    [8000, setUp],
-    [12_000, { ready: true, done: 'connect', optionalLeft: 4, showStage: true }],
-  ] as const) {
+    for (const [wait, expected] of [
+      [8000, setUp],
+      [12_000, { ready: true, done: 'connect', optionalLeft: 4, showStage: true }],
+    ] as const) {
+      const page = await open();
+      await page.clock.runFor(1600);
+      expect(await look(page)).toMatchObject({ ready: true, done: '', showStage: true });
+      await page.clock.runFor(wait);
+      await page.evaluate(() => window.know({ platformReady: true }));
+      expect(await look(page)).toMatchObject(expected);
+    }
+  },
+);
+
+test(
+  'the checklist sees overlays by itself, remembers what was put off, and reports each state once',
+  SLOW,
+  async () => {
     const page = await open();
     await page.clock.runFor(1600);
-    expect(await look(page)).toMatchObject({ ready: true, done: '', showStage: true });
-    await page.clock.runFor(wait);
-    await page.evaluate(() => window.know({ platformReady: true }));
-    expect(await look(page)).toMatchObject(expected);
-  }
-});
+    await page.evaluate(() => {
+      window.overlays = [
+        { kind: 'chat', obs: true },
+        { kind: 'alertbox', obs: false, inApp: true },
+      ];
+    });
+    await page.clock.runFor(2600);
+    expect(await look(page)).toMatchObject({ done: 'overlay', optionalLeft: 4 });
+    await page.evaluate(() => {
+      window.overlays = [{ kind: 'alertbox', obs: true }];
+      window.checklist.wave('songs');
+      window.checklist.skip();
+      window.know({ hasChat: true });
+    });
+    await page.clock.runFor(21_000);
+    expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2, showStage: false });
 
-test('the checklist sees overlays by itself, remembers what was put off, and reports each state once', SLOW, async () => {
-  const page = await open();
-  await page.clock.runFor(1600);
-  await page.evaluate(() => {
-    window.overlays = [
-      { kind: 'chat', obs: true },
-      { kind: 'alertbox', obs: false, inApp: true },
-    ];
-  });
-  await page.clock.runFor(2600);
-  expect(await look(page)).toMatchObject({ done: 'overlay', optionalLeft: 4 });
-  await page.evaluate(() => {
-    window.overlays = [{ kind: 'alertbox', obs: true }];
-    window.checklist.wave('songs');
-    window.checklist.skip();
-    window.know({ hasChat: true });
-  });
-  await page.clock.runFor(21_000);
-  expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2, showStage: false });
+    await page.clock.runFor(20_000);
+    const reports = () =>
+      server
+        .asked('/api/usage/events')
+        .flatMap(({ body }) => (body as { events: { detail: string }[] }).events);
+    await expect
+      .poll(() => reports().at(-1)?.detail)
+      .toBe(
+        'connect:todo overlay:done test:done tts:todo alerts:done songs:waved preflight:todo new:1 skipped:1 phone:0',
+      );
+    const sent = reports().length;
+    await page.reload();
+    await page.clock.runFor(30_000);
+    expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2 });
+    expect(reports()).toHaveLength(sent);
+  },
+);
 
-  await page.clock.runFor(20_000);
-  const reports = () =>
-    server
-      .asked('/api/usage/events')
-      .flatMap(({ body }) => (body as { events: { detail: string }[] }).events);
-  await expect
-    .poll(() => reports().at(-1)?.detail)
-    .toBe(
-      'connect:todo overlay:done test:done tts:todo alerts:done songs:waved preflight:todo new:1 skipped:1 phone:0',
-    );
-  const sent = reports().length;
-  await page.reload();
-  await page.clock.runFor(30_000);
-  expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2 });
-  expect(reports()).toHaveLength(sent);
-});
+test(
+  'a part that breaks is put back twice by itself, then by the streamer or a change of place',
+  SLOW,
+  async () => {
+    const page = await open();
+    const note = page.getByText("This part didn't load");
+    const whole = page.getByText('whole');
+    const reports = () => server.asked('/api/log/crash').length;
+    const change = (broken: boolean, part: object) =>
+      page.evaluate(
+        ([next, facts]) => {
+          window.broken = next as boolean;
+          window.know(facts as object);
+        },
+        [broken, part],
+      );
 
-test('a part that breaks is put back twice by itself, then by the streamer or a change of place', SLOW, async () => {
-  const page = await open();
-  const note = page.getByText("This part didn't load");
-  const whole = page.getByText('whole');
-  const reports = () => server.asked('/api/log/crash').length;
-  const change = (broken: boolean, part: object) =>
-    page.evaluate(
-      ([next, facts]) => {
-        window.broken = next as boolean;
-        window.know(facts as object);
-      },
-      [broken, part],
-    );
+    await change(true, { spotifyConnected: true });
+    await note.waitFor();
+    await page.clock.runFor(1300);
+    await expect.poll(reports).toBe(2);
+    await page.clock.runFor(2500);
+    await expect.poll(reports).toBe(3);
+    await page.clock.runFor(60_000);
+    expect(reports()).toBe(3);
 
-  await change(true, { spotifyConnected: true });
-  await note.waitFor();
-  await page.clock.runFor(1300);
-  await expect.poll(reports).toBe(2);
-  await page.clock.runFor(2500);
-  await expect.poll(reports).toBe(3);
-  await page.clock.runFor(60_000);
-  expect(reports()).toBe(3);
+    await page.evaluate(() => {
+      window.broken = false;
+    });
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await whole.waitFor();
 
-  await page.evaluate(() => {
-    window.broken = false;
-  });
-  await page.getByRole('button', { name: 'Try again' }).click();
-  await whole.waitFor();
-
-  await change(true, { spotifyConnected: false });
-  await note.waitFor();
-  await change(false, { hasChat: true });
-  await whole.waitFor();
-});
+    await change(true, { spotifyConnected: false });
+    await note.waitFor();
+    await change(false, { hasChat: true });
+    await whole.waitFor();
+  },
+);

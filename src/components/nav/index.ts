@@ -2,5 +2,5 @@ export { CountBadge, countText, NewBadge, type NewsKind } from './badges.tsx';
 export { ICONS, type IconKey } from './icons.ts';
 export { NavRail } from './NavRail.tsx';
 export { HOME_TAB, isFullWidthTab, NAV_ITEMS, navSections, type Place, placeOf, tabsOf } from './pages.ts';
-export { CHAT_OVERLAY_TABS, type ModuleTab, type NavItem, type NavSection } from './sections.ts';
+export type { ModuleTab, NavItem, NavSection } from './sections.ts';
 export { type Rail, useRail } from './useRail.ts';

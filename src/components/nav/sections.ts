@@ -45,7 +45,7 @@ export interface NavSection {
   items: readonly NavItem[];
 }
 
-export const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
+const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
   { key: 'appearance', icon: 'palette', label: msg('Look'), stage: 'fit' },
   { key: 'layout', icon: 'layout', label: msg('Layout'), stage: 'fit' },
   { key: 'type', icon: 'type', label: msg('Type'), stage: 'fit' },
@@ -56,11 +56,29 @@ export const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
   { key: 'censor', icon: 'shield', label: msg('Censor'), stage: 'fit', searchIcon: 'shield' },
 ];
 
+export const OBS_SOURCES: NavItem = {
+  key: 'obsSources',
+  icon: 'external',
+  label: msg('OBS Sources'),
+  keywords: 'browser source link url address overlay copy profile',
+  tutorial: { page: 'add-an-overlay-to-obs', title: msg('Add an overlay to OBS') },
+};
+export const CHAT_OVERLAY: NavItem = {
+  key: 'overlay',
+  icon: 'chat',
+  label: msg('Chat Overlay'),
+  group: msg('Chat'),
+  tabs: CHAT_OVERLAY_TABS,
+  tutorial: { page: 'show-chat-on-your-stream', title: msg('Show chat on your stream') },
+};
+
 /**
  * Every page of the main window. The rail, the search, the titles and the stage all read this table, so a page
  * that isn't here can't be reached, and a new one needs no other row.
  */
 export const SECTIONS: readonly NavSection[] = [
+  // A section without pages isn't drawn.
+  { key: 'overlays', icon: 'layers', label: msg('Overlays'), items: [] },
   {
     key: 'app',
     icon: 'settings',

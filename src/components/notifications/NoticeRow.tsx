@@ -1,13 +1,14 @@
 import { Bell, ChartColumn, type LucideIcon, Settings2, TriangleAlert, X } from 'lucide-react';
 import type { NoticeCategory, NotificationEntry } from '#shared/contract/notifications.ts';
 import { t } from '../../i18n/index.ts';
+import { CHART_COLORS } from '../../theme/tokens.ts';
 import { Collapse } from '../motion/index.ts';
 import { KindChoices, type NoticePrefs } from './KindChoices.tsx';
 
-const SIGNS: Record<NoticeCategory, LucideIcon> = {
-  analytics: ChartColumn,
-  alert: TriangleAlert,
-  system: Bell,
+const SIGNS: Record<NoticeCategory, [Sign: LucideIcon, color: string]> = {
+  analytics: [ChartColumn, CHART_COLORS[1]],
+  alert: [TriangleAlert, 'var(--danger)'],
+  system: [Bell, 'var(--text-4)'],
 };
 
 const MINUTE = 60_000;
@@ -33,12 +34,12 @@ interface NoticeRowProps {
 
 export function NoticeRow({ row, prefs, choosing, onPress, onDismiss, onChoose, onMore }: NoticeRowProps) {
   const { category, kind, title, body, createdAt, readAt } = row;
-  const Sign = SIGNS[category] ?? Bell;
+  const [Sign, color] = SIGNS[category] ?? SIGNS.system;
   const choose = kind ? t('Choose how you get notices like this') : t('Notification settings');
   return (
     <li className="notice" data-unread={!readAt || undefined}>
       <button type="button" className="notice-main" onClick={onPress}>
-        <Sign className="notice-sign" data-category={category} size={16} aria-hidden="true" />
+        <Sign size={16} color={color} aria-hidden="true" />
         <span className="notice-text">
           <span className="notice-title">
             {title}

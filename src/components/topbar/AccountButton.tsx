@@ -1,4 +1,5 @@
 import { UserRound } from 'lucide-react';
+import { tell } from '../../app/pageEvents.ts';
 import { t } from '../../i18n/index.ts';
 
 const nameOf = (email: string) => email.split('@', 1)[0] ?? '';
@@ -26,7 +27,7 @@ export function AccountButton({ email = '', shownEmail = email, fallbackName = '
       type="button"
       className="ui-topbtn bar-account"
       title={t('Account')}
-      onClick={() => window.dispatchEvent(new CustomEvent('sendaro:open-account'))}
+      onClick={() => tell('sendaro:open-account')}
     >
       <span className="bar-initials">
         {initials === '?' ? <UserRound size={14} aria-hidden="true" /> : initials}

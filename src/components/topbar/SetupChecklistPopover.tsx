@@ -1,4 +1,5 @@
 import { Check, ChevronRight, ListChecks } from 'lucide-react';
+import { tell } from '../../app/pageEvents.ts';
 import { t } from '../../i18n/index.ts';
 import type { OnboardingChecklist } from '../onboarding/index.ts';
 import { BarLabel, BarPopover } from './BarPopover.tsx';
@@ -49,7 +50,7 @@ function OptionalSteps({ checklist, close, onOpenTab }: PanelProps) {
   function runPreflight() {
     if (showStage) skip();
     onOpenTab('home');
-    setTimeout(() => window.dispatchEvent(new CustomEvent('sendaro:run-preflight')), HOME_DRAWN_MS);
+    setTimeout(() => tell('sendaro:run-preflight'), HOME_DRAWN_MS);
   }
   const open = optional.filter(({ done, waved }) => !done && !waved);
   const done = optional.filter(step => step.done);
