@@ -43,7 +43,11 @@ test('highlights are the unseen ones of the last week, the weightiest first; els
   const seen = { ...NOTHING, newsSeen: ['minor@1', 'better@1', 'new@1'] };
   const { entries, upToDate } = whatsNewHighlights(seen, NOW, news);
   expect([ids(entries), upToDate]).toEqual([['minor', 'better', 'new', 'old'], true]);
-  expect(ids(whatsNewPopups(NOTHING, NOW, news))).toEqual(['old']);
+
+  // Told by a card of the home page, unless that was closed.
+  const popups = [entry('old', 8, { popup: true }), entry('card', 2, { popup: true, homeCard: true })];
+  expect(ids(whatsNewPopups(NOTHING, NOW, popups))).toEqual(['old']);
+  expect(ids(whatsNewPopups({ ...seen, newsDismissed: ['card'] }, NOW, popups))).toEqual(['old', 'card']);
 });
 
 test('a page is marked for three weeks after that was noticed, or until it is opened', () => {
