@@ -33,10 +33,11 @@ export function useRail(activeTab: string, openTab: (tab: string) => void) {
   const lastSection = useRef(placeOf(HOME_TAB)!.section.key);
 
   const activeSection = placeOf(activeTab)?.section.key;
-  if (activeSection) {
+  useEffect(() => {
+    if (!activeSection) return;
     lastSection.current = activeSection;
     lastTabs.current.set(activeSection, activeTab);
-  }
+  }, [activeSection, activeTab]);
   const collapsed = stored || (narrow && !isFullWidthTab(activeTab) && !expandedByHand);
 
   return {
@@ -44,7 +45,7 @@ export function useRail(activeTab: string, openTab: (tab: string) => void) {
     openTab,
     activeSection,
     /** Stays when a page outside the navigation is open. */
-    shownSection: lastSection.current,
+    shownSection: activeSection ?? lastSection.current,
     collapsed,
 
     toggleCollapsed() {

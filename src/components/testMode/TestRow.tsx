@@ -1,3 +1,4 @@
+import './testMode.css';
 import { useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { testLockState, testsLockedText, useTestsLocked } from './lock.ts';
