@@ -1,1 +1,14 @@
 import './common.css';
+import './petal.css';
+import './broadcast.css';
+import './clean.css';
+import './terminal.css';
+import './neon.css';
+import './comic.css';
+import './frost.css';
+import './sticky.css';
+import './retro.css';
+import './aurora.css';
+import './receipt.css';
+import './captions.css';
+import './quest.css';

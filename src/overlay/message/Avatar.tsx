@@ -14,6 +14,9 @@ const ROLE_ICONS: Partial<
   member: { Icon: Heart, color: '#34d399', scale: 0.58 },
 };
 
+/** Behind a letter's circle: the game must not show through. */
+const SHADE = '#141417';
+
 interface ChatAvatarProps {
   user: string;
   role?: string | null;
@@ -61,7 +64,7 @@ export function ChatAvatar({
       className="chat-avatar"
       style={{
         ...circle,
-        background: `linear-gradient(135deg, ${color}, ${withAlpha(color, 0.65)})`,
+        background: `linear-gradient(135deg, ${color}, ${withAlpha(color, 0.65)}) ${SHADE}`,
         fontSize: size * 0.44,
       }}
     >

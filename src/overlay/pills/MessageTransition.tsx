@@ -1,0 +1,53 @@
+import './rowMotion.css';
+import { type CSSProperties, type ReactNode, useState } from 'react';
+
+const SMOOTH = 'cubic-bezier(0.16, 1, 0.3, 1)';
+
+interface MessageTransitionProps {
+  /** Grows in; only the first value counts. */
+  enabled?: boolean;
+  duration?: number;
+  easing?: string;
+  /** Leaves. Whoever owns the list takes the row away afterwards. */
+  exiting?: boolean;
+  exitDuration?: number;
+  exitShrink?: boolean;
+  /** Space below the row, which closes with it. */
+  gap?: number;
+  style?: CSSProperties;
+  children: ReactNode;
+}
+
+/** Makes room for a row while it comes, and closes the room while it goes. */
+export function MessageTransition({
+  enabled = true,
+  duration = 320,
+  easing = SMOOTH,
+  exiting = false,
+  exitDuration = 320,
+  exitShrink = true,
+  gap = 0,
+  style,
+  children,
+}: MessageTransitionProps) {
+  const [enters] = useState(enabled);
+  const classes = ['row-motion', enters && 'enters', exiting && 'exits', exiting && exitShrink && 'shrinks'];
+  return (
+    <div
+      className={classes.filter(Boolean).join(' ')}
+      style={
+        {
+          '--in': `${duration}ms`,
+          '--out': `${exitDuration}ms`,
+          '--curve': easing,
+          marginBottom: exiting ? 0 : gap,
+          ...style,
+        } as CSSProperties
+      }
+    >
+      <div className="row-track">
+        <div className="row-content">{children}</div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,112 @@
+import './pills.css';
+import { Volume2 } from 'lucide-react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import type { Settings } from '#shared/settings/index.ts';
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { clamp } from '#shared/settings/rules.ts';
+import { usePresence } from '../../components/motion/index.ts';
+import { t } from '../../i18n/index.ts';
+import { isComplexScript, wordUnits } from '../message/text.ts';
+import { easingCurve } from '../motion.ts';
+import { PillHalves } from './EventPill.tsx';
+import { audienceWord } from './words.ts';
+
+/** "OFF" stays for a moment, so that viewers notice. */
+function useVisible(isOn: boolean, { offDelayMs, showWhenOff }: Settings['ttsPill']) {
+  const [isVisible, setVisible] = useState(isOn || showWhenOff);
+  const wasOn = useRef(isOn);
+  useEffect(() => {
+    const lingers = !isOn && (wasOn.current || showWhenOff);
+    wasOn.current = isOn;
+    setVisible(isOn || lingers);
+    if (!lingers) return;
+    const timer = setTimeout(() => setVisible(false), offDelayMs);
+    return () => clearTimeout(timer);
+  }, [isOn, offDelayMs, showWhenOff]);
+  return isVisible;
+}
+
+interface EventPillLabelProps {
+  label: string;
+  settings: Settings;
+  /** Of the way from one width to the next. */
+  transition: string;
+}
+
+/** A word that is spelled out, in a box that grows and shrinks with it. */
+function EventPillLabel({ label, settings, transition }: EventPillLabelProps) {
+  const [width, setWidth] = useState<number>();
+  const word = useRef<HTMLSpanElement>(null);
+  useEffect(() => {
+    // Also when its font arrives late.
+    const observer = new ResizeObserver(() => setWidth(word.current?.offsetWidth));
+    observer.observe(word.current!);
+    return () => observer.disconnect();
+  }, []);
+
+  const isWhole = isComplexScript(label);
+  const units = isWhole ? [label] : wordUnits(label);
+  const stepMs = clamp(settings.textRevealDuration / units.length, 40, 80);
+  return (
+    <span className="pill-label" style={{ width, transition }}>
+      <span ref={word} style={{ letterSpacing: isWhole ? 0 : undefined }}>
+        {units.map((unit, index) => (
+          <span
+            key={`${label}-${index}`}
+            className="chat-unit"
+            style={{ animationDelay: `${index * stepMs}ms` }}
+          >
+            {unit === ' ' ? '\u00a0' : unit}
+          </span>
+        ))}
+      </span>
+    </span>
+  );
+}
+
+interface TtsPillProps {
+  settings: Settings;
+  /** How chat is read aloud on the pill's platform. */
+  tts: ReadAloudRules | undefined;
+}
+
+/** Tells viewers whether chat is being read aloud, and whose. */
+export function TtsPill({ settings, tts }: TtsPillProps) {
+  const isOn = Boolean(tts?.enabled);
+  const { ttsPill, bubblePadding, usernameFontSize, messageSpacing, appearEasing } = settings;
+  const duration = settings.appearDuration || 420;
+  const curve = easingCurve(appearEasing);
+  const { mounted, closing } = usePresence(useVisible(isOn, ttsPill), duration + 50);
+  if (!mounted) return null;
+
+  const fontSize = usernameFontSize + 1;
+  return (
+    <PillHalves
+      settings={settings}
+      className="tts-pill"
+      vars={{ '--c': '#9147ff', '--ink': '#ffffff', marginBottom: messageSpacing } as CSSProperties}
+      radius="999px"
+      shape={{
+        padding: `${bubblePadding - 2}px ${bubblePadding + 6}px`,
+        fontSize,
+        gap: 6,
+        animation: closing
+          ? `growOut ${duration * 0.7}ms ${curve} both`
+          : `growIn ${duration}ms ${curve} both`,
+      }}
+      first={
+        <>
+          <Volume2 size={fontSize} strokeWidth={2.5} />
+          <span>{t('TTS')}</span>
+        </>
+      }
+      second={
+        <EventPillLabel
+          label={isOn ? audienceWord(tts?.audience ?? '') : t('OFF')}
+          settings={settings}
+          transition={`width ${duration}ms ${curve}`}
+        />
+      }
+    />
+  );
+}

@@ -1,0 +1,70 @@
+import '../../src/styles/tokens.css';
+import '../../src/styles/base.css';
+import { createRoot } from 'react-dom/client';
+import { CHAT_STYLE_IDS } from '../../src/overlay/chatStyles/styles.ts';
+import { defaultSettings } from '../../src/overlay/defaultSettings.ts';
+import { ChatMessageView } from '../../src/overlay/message/ChatMessageView.tsx';
+import { EventPill } from '../../src/overlay/pills/EventPill.tsx';
+import { EVENTS, SAMPLES } from './chat/samples.ts';
+import { SCENE_NAMES, Scene, type SceneName } from './chat/scenes.tsx';
+
+// "?style=neon" shows one style over every scene, "?fresh" plays its entrance; without them all styles stand together.
+const query = new URLSearchParams(location.search);
+
+interface ChatProps {
+  scene: SceneName;
+  chatStyle: string;
+  lines: typeof SAMPLES;
+  events: typeof EVENTS;
+  width: number;
+  height: number;
+  zoom: number;
+}
+
+function Chat({ scene, chatStyle, lines, events, width, height, zoom }: ChatProps) {
+  const settings = { ...defaultSettings, chatStyle };
+  return (
+    <section style={{ position: 'relative', overflow: 'hidden', width, height }}>
+      <Scene name={scene} />
+      <div style={{ position: 'absolute', left: 14, bottom: 4, width: width / zoom - 28, zoom }}>
+        {events.map(event => (
+          <div key={event.id} style={{ marginBottom: 12 }}>
+            <EventPill alert={event} settings={settings} />
+          </div>
+        ))}
+        {lines.map((message, index) => (
+          <ChatMessageView
+            key={message.id}
+            message={message}
+            settings={settings}
+            isGrouped={message.user === lines[index - 1]?.user}
+            isNextGrouped={message.user === lines[index + 1]?.user}
+            isFresh={query.has('fresh')}
+          />
+        ))}
+      </div>
+    </section>
+  );
+}
+
+const one = query.get('style');
+createRoot(document.getElementById('root')!).render(
+  <main style={{ display: 'flex', flexWrap: 'wrap', width: 1920 }}>
+    {one
+      ? SCENE_NAMES.map(scene => (
+          <Chat
+            key={scene}
+            chatStyle={one}
+            {...{ scene, lines: SAMPLES, events: EVENTS, width: 640, height: 1080, zoom: 1.35 }}
+          />
+        ))
+      : [...CHAT_STYLE_IDS, 'default'].map((chatStyle, index) => (
+          <Chat
+            key={index}
+            chatStyle={chatStyle}
+            scene={SCENE_NAMES[index % SCENE_NAMES.length]!}
+            {...{ lines: SAMPLES.slice(1, 4), events: EVENTS.slice(1), width: 384, height: 360, zoom: 1 }}
+          />
+        ))}
+  </main>,
+);
