@@ -12,11 +12,16 @@ interface Row {
 }
 
 /** Every window and overlay that has a name, each in a chunk of its own. The first row that matches wins. */
-const ROWS: readonly Row[] = [{ names: ['ttsaudio'], load: () => import('../speechSink/index.tsx') }];
+const ROWS: readonly Row[] = [
+  { names: ['nowplaying'], load: () => import('../overlay/pages/NowPlaying.tsx') },
+  { names: ['ttsaudio'], load: () => import('../speechSink/index.tsx') },
+  { names: ['tts'], load: () => import('../overlay/pages/SpeechPill.tsx') },
+];
 
 /** What an address without a name draws: for the streamer, and for OBS. */
-const NAMELESS: { window: LoadPage; overlay?: LoadPage } = {
+const NAMELESS: Record<'window' | 'overlay', LoadPage> = {
   window: () => import('../app/index.tsx'),
+  overlay: () => import('../overlay/pages/ChatOverlay.tsx'),
 };
 
 const loadUnknown: LoadPage = () => import('./UnknownOverlayPage.tsx');
@@ -25,6 +30,5 @@ export function pickApp({ view, obs, isSource }: PageAddress, rows = ROWS, namel
   const asks = ({ names, viewOnly }: Row) =>
     names.includes(view) || (!viewOnly && obs !== null && names.includes(obs));
   const named = rows.find(asks)?.load;
-  const other = view === '' ? nameless[isSource ? 'overlay' : 'window'] : undefined;
-  return named ?? other ?? loadUnknown;
+  return named ?? (view === '' ? nameless[isSource ? 'overlay' : 'window'] : loadUnknown);
 }

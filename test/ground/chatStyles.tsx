@@ -8,7 +8,8 @@ import { EventPill } from '../../src/overlay/pills/EventPill.tsx';
 import { EVENTS, SAMPLES } from './chat/samples.ts';
 import { SCENE_NAMES, Scene, type SceneName } from './chat/scenes.tsx';
 
-// "?style=neon" shows one style over every scene, "?fresh" plays its entrance; without them all styles stand together.
+// "?style=neon" shows one style over every scene, with "&lines=2" only a part of the chat, and with "&fresh" its
+// entrance. Without a style all of them stand together.
 const query = new URLSearchParams(location.search);
 
 interface ChatProps {
@@ -55,7 +56,8 @@ createRoot(document.getElementById('root')!).render(
           <Chat
             key={scene}
             chatStyle={one}
-            {...{ scene, lines: SAMPLES, events: EVENTS, width: 640, height: 1080, zoom: 1.35 }}
+            lines={SAMPLES.slice(0, Number(query.get('lines') ?? SAMPLES.length))}
+            {...{ scene, events: EVENTS, width: 640, height: 1080, zoom: 1.35 }}
           />
         ))
       : [...CHAT_STYLE_IDS, 'default'].map((chatStyle, index) => (

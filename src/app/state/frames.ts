@@ -163,6 +163,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     settingsOwned: ({ values }) => onOwnedSettings(values),
     status: ({ status }) => live.statuses.change(statuses => ({ ...statuses, [status.platform]: status })),
     liveState: ({ liveState }) => set('liveState', liveState),
+    nowplaying: ({ nowplaying }) => live.nowPlaying.change(() => nowplaying),
     appState: ({ flags }) => set('flags', flags),
     tiktokStats: ({ stats }) => merge('tiktokStats', stats),
     twitchStats: ({ stats }) => merge('twitchStats', stats),

@@ -8,6 +8,7 @@ import type {
   TiktokStats,
   TwitchStats,
 } from '#shared/contract/hub.ts';
+import type { NowPlayingState } from '#shared/contract/nowPlaying.ts';
 import type {
   InstagramSignIn,
   KickSignIn,
@@ -119,7 +120,7 @@ export const START = {
   chatEventsLog: [] as readonly ChatEventLogEntry[],
   autoModLog: [] as readonly AutoModLogEntry[],
   musicEventLog: [] as readonly unknown[],
-  nowPlaying: null as unknown,
+  nowPlaying: null as NowPlayingState | null,
 
   /** Newer versions of the app and its OBS scripts. */
   updates: null as UpdatesSnapshot | null,

@@ -5,7 +5,7 @@ import { ChatAvatar } from '../message/Avatar.tsx';
 import { EmoteRow } from '../message/emotes.tsx';
 import { platformLook } from '../message/platforms.tsx';
 import type { RowParts } from '../message/row.ts';
-import type { RowDesign } from './styles.ts';
+import { AVATAR_GAP, type RowDesign } from './styles.ts';
 
 /** What the style sheets know of a platform: its colour, the text on it, and the colour of a small dot. */
 export function platformVars(platform: string) {
@@ -64,6 +64,7 @@ export function StyledRow({ id, design, ...row }: StyledRowProps) {
       className={classes.filter(Boolean).join(' ')}
       style={{
         fontSize: settings.fontSize,
+        gap: `${AVATAR_GAP}em`,
         marginBottom: rowBottomSpacing(settings, row.isNextGrouped),
         ...platformVars(platform),
         ...(tones && personalVars(user, tones)),

@@ -26,6 +26,9 @@ export interface ChatStyle {
   row?: RowDesign;
 }
 
+/** Between the picture and the text, in parts of the text's size. */
+export const AVATAR_GAP = 0.6;
+
 const DOT_NAME = ['dot', 'name'] as const;
 const NAME_PLATFORM = ['name', 'platform'] as const;
 

@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
-import type { Settings } from '#shared/settings/index.ts';
+import type { ChatLook } from '../look.ts';
 import { EmoteImage } from './emotes.tsx';
 import type { Emote } from './prepare.ts';
 
@@ -14,7 +14,7 @@ export const fade = (color: string, percent: number) =>
 const POP_STEP_MS = 90;
 
 /** A message of nothing but emotes, one bubble for each or all in one. */
-export function BigEmotes({ emotes, settings }: { emotes: readonly Emote[]; settings: Settings }) {
+export function BigEmotes({ emotes, settings }: { emotes: readonly Emote[]; settings: ChatLook }) {
   const { emoteBubbleSize: size, emoteComboMax, emoteComboEnabled, emoteOverflowBg } = settings;
   const background = isUnsetColor(settings.emoteBubbleBg)
     ? fade(settings.bubbleColor, settings.bubbleOpacity)

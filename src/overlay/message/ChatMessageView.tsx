@@ -1,9 +1,10 @@
 import './message.css';
 import { memo, useMemo, useState } from 'react';
 import type { ChatLine } from '#shared/records.ts';
-import type { Settings } from '#shared/settings/index.ts';
 import { StyledRow } from '../chatStyles/StyledRow.tsx';
 import { chatStyleOf } from '../chatStyles/styles.ts';
+import type { ChatLook } from '../look.ts';
+import { chatCensor } from './censor.ts';
 import { DefaultBubble } from './DefaultBubble.tsx';
 import { MessageBody } from './MessageBody.tsx';
 import { prepareMessage } from './prepare.ts';
@@ -13,7 +14,7 @@ interface ChatMessageProps extends Omit<RowFlags, 'isFresh'> {
   /** `id` is the row's own number: another message needs another one. */
   message: ChatLine & { id: string | number };
   /** The settings as the overlay draws them. */
-  settings: Settings;
+  settings: ChatLook;
   /** Plays the row's entrance; a still preview says false. */
   isFresh?: boolean;
 }
@@ -21,7 +22,10 @@ interface ChatMessageProps extends Omit<RowFlags, 'isFresh'> {
 function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = true }: ChatMessageProps) {
   // The list calls a row fresh once. Its entrance runs longer than that.
   const [wasFresh] = useState(isFresh);
-  const { body, emotes } = useMemo(() => prepareMessage(message, settings, null), [message, settings]);
+  const { body, emotes } = useMemo(
+    () => prepareMessage(message, settings, chatCensor(settings.censor)),
+    [message, settings],
+  );
   const { id, row, keywordColor } = chatStyleOf(settings);
 
   const parts = {

@@ -1,9 +1,9 @@
 import './bubble.css';
 import type { CSSProperties, ReactNode } from 'react';
 import type { ChatLine } from '#shared/records.ts';
-import type { Settings } from '#shared/settings/index.ts';
 import { withAlpha } from '../../theme/tokens.ts';
 import { fontStack } from '../fonts.ts';
+import type { ChatLook } from '../look.ts';
 import { appearAnimation } from '../motion.ts';
 import { ChatAvatar } from './Avatar.tsx';
 import { BigEmotes, fade } from './BigEmotes.tsx';
@@ -25,7 +25,7 @@ function Marked({
   children,
 }: {
   message: ChatLine;
-  settings: Settings;
+  settings: ChatLook;
   children: ReactNode;
 }) {
   const {

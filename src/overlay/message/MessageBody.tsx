@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import type { Settings } from '#shared/settings/index.ts';
+import type { ChatLook } from '../look.ts';
 import { EmoteImage } from './emotes.tsx';
 import type { Piece } from './prepare.ts';
 import { type RevealBy, revealRoom } from './revealRoom.ts';
@@ -21,7 +21,7 @@ function startReveal(pieces: readonly Piece[], durationMs: number) {
 
 interface MessageBodyProps {
   pieces: readonly Piece[];
-  settings: Settings;
+  settings: ChatLook;
   keywordColor: string;
   /** The text of a new row appears letter by letter. */
   isFresh: boolean;

@@ -1,6 +1,6 @@
 import type { ChatLine } from '#shared/records.ts';
-import type { Settings } from '#shared/settings/index.ts';
 import { isObject, isText } from '#shared/settings/rules.ts';
+import type { ChatLook } from '../look.ts';
 import { appearAnimation } from '../motion.ts';
 import { pillHeight } from './geometry.ts';
 
@@ -36,7 +36,7 @@ function BadgeImage({ badge: { url, set_id, id }, message }: { badge: Badge; mes
 
 interface NamePillProps {
   message: ChatLine;
-  settings: Settings;
+  settings: ChatLook;
   isFresh: boolean;
 }
 

@@ -1,13 +1,13 @@
-import type { Settings } from '#shared/settings/index.ts';
+import type { ChatLook } from '../look.ts';
 
 /** A line of text, in parts of its letters' size. */
 export const LINE = 1.4;
 
 /** The name pill's height, in which the name is centred. */
-export const pillHeight = ({ usernameFontSize }: Settings) => usernameFontSize + 8;
+export const pillHeight = ({ usernameFontSize }: ChatLook) => usernameFontSize + 8;
 
 /** Puts the avatar's middle on the middle of the first line, or of the large emotes. */
-export function avatarTop(settings: Settings, isGrouped: boolean, hasEmotes: boolean) {
+export function avatarTop(settings: ChatLook, isGrouped: boolean, hasEmotes: boolean) {
   const { usernamePosition, fontSize, platformLogoSize, emoteBubbleSize, bubblePadding, iconSize } = settings;
   const pill = pillHeight(settings);
   const nameHeight = isGrouped ? 0 : usernamePosition === 'overlap' ? Math.max(0, pill - 10) : pill + 4;
@@ -18,7 +18,7 @@ export function avatarTop(settings: Settings, isGrouped: boolean, hasEmotes: boo
 }
 
 /** How far above its place a grouped row's avatar waits, out of sight, for the row above to leave. */
-export const avatarLift = (settings: Settings) =>
+export const avatarLift = (settings: ChatLook) =>
   Math.max(
     140,
     Math.round(

@@ -23,7 +23,7 @@ export interface PreparedMessage {
   emotes: readonly Emote[] | null;
 }
 
-export type Censor = (text: string) => string;
+type Censor = (text: string) => string;
 type Wording = Pick<Settings, 'maxChars' | 'keywords'>;
 
 const CUT_MARK = '…';

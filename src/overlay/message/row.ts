@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { ChatLine } from '#shared/records.ts';
-import type { Settings } from '#shared/settings/index.ts';
+import type { ChatLook } from '../look.ts';
 import type { Emote } from './prepare.ts';
 
 /** How one row stands among the others. */
@@ -15,7 +15,7 @@ export interface RowFlags {
 /** What every look gets to draw one row. */
 export interface RowParts extends RowFlags {
   message: ChatLine;
-  settings: Settings;
+  settings: ChatLook;
   body: ReactNode;
   /** In place of the body. */
   emotes: readonly Emote[] | null;

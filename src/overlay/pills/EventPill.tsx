@@ -1,13 +1,13 @@
 import './pills.css';
 import { type CSSProperties, memo, type ReactNode } from 'react';
-import type { Settings } from '#shared/settings/index.ts';
 import { platformVars } from '../chatStyles/StyledRow.tsx';
 import { chatStyleOf } from '../chatStyles/styles.ts';
+import type { ChatLook } from '../look.ts';
 import { ChatPlatformIcon, PlatformDot } from '../message/platforms.tsx';
 import { eventName, eventValue, eventWord, type PillEvent } from './words.ts';
 
 interface PillHalvesProps {
-  settings: Settings;
+  settings: ChatLook;
   className: string;
   /** Colours that the style's sheet uses. */
   vars: CSSProperties;
@@ -40,7 +40,7 @@ export function PillHalves({ settings, className, vars, shape, radius, first, se
 interface EventPillProps {
   /** `bumpSeq` rises with every gift that joins the pill. */
   alert: PillEvent & { id: string | number; bumpSeq?: number };
-  settings: Settings;
+  settings: ChatLook;
 }
 
 /** An event in the chat: what happened, and who did it. */

@@ -6,13 +6,16 @@ import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { clamp } from '#shared/settings/rules.ts';
 import { usePresence } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
+import type { ChatLook } from '../look.ts';
 import { isComplexScript, wordUnits } from '../message/text.ts';
 import { easingCurve } from '../motion.ts';
 import { PillHalves } from './EventPill.tsx';
 import { audienceWord } from './words.ts';
 
+type TtsPillSettings = Pick<Settings['ttsPill'], 'offDelayMs' | 'showWhenOff'>;
+
 /** "OFF" stays for a moment, so that viewers notice. */
-function useVisible(isOn: boolean, { offDelayMs, showWhenOff }: Settings['ttsPill']) {
+function useVisible(isOn: boolean, { offDelayMs, showWhenOff }: TtsPillSettings) {
   const [isVisible, setVisible] = useState(isOn || showWhenOff);
   const wasOn = useRef(isOn);
   useEffect(() => {
@@ -28,7 +31,7 @@ function useVisible(isOn: boolean, { offDelayMs, showWhenOff }: Settings['ttsPil
 
 interface EventPillLabelProps {
   label: string;
-  settings: Settings;
+  settings: ChatLook;
   /** Of the way from one width to the next. */
   transition: string;
 }
@@ -65,7 +68,7 @@ function EventPillLabel({ label, settings, transition }: EventPillLabelProps) {
 }
 
 interface TtsPillProps {
-  settings: Settings;
+  settings: ChatLook & { ttsPill: TtsPillSettings };
   /** How chat is read aloud on the pill's platform. */
   tts: ReadAloudRules | undefined;
 }

@@ -9,6 +9,7 @@ import type { BugReportRoutes } from './bugReports.ts';
 import type { DebugRoutes } from './debug.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
+import type { NowPlayingFrames } from './nowPlaying.ts';
 import type { PageRoutes } from './pages.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
 import type { SignInFrames } from './signIns.ts';
@@ -33,6 +34,7 @@ export interface Routes
 export interface Frames
   extends HubFrames,
     NotificationFrames,
+    NowPlayingFrames,
     SettingsFrames,
     SignInFrames,
     SpeechFrames,

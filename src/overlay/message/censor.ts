@@ -1,0 +1,12 @@
+import { type CompiledCensor, compileCensor } from '#shared/censor/index.ts';
+import type { Censor } from '#shared/settings/censor.ts';
+
+const compiled = new WeakMap<Censor, CompiledCensor>();
+
+/** Censors texts as the streamer chose; null shows them as they are. Every row asks, so it is made once. */
+export function chatCensor(settings: Censor) {
+  if (!settings.enabled || settings.affectChat === false) return null;
+  const censor = compiled.get(settings) ?? compileCensor(settings);
+  compiled.set(settings, censor);
+  return censor.apply;
+}

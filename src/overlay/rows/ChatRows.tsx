@@ -1,0 +1,79 @@
+import './rows.css';
+import { type CSSProperties, useState } from 'react';
+import type { Settings } from '#shared/settings/index.ts';
+import { isEvent } from '../../app/chat/list.ts';
+import type { ChatRow } from '../../app/state/index.tsx';
+import { AVATAR_GAP, chatStyleOf } from '../chatStyles/styles.ts';
+import { type ChatLook, createLookPicker } from '../look.ts';
+import { ChatMessageView } from '../message/ChatMessageView.tsx';
+import { easingCurve } from '../motion.ts';
+import { EventPill } from '../pills/EventPill.tsx';
+import { MessageTransition } from '../pills/MessageTransition.tsx';
+import { createRushWatch } from './rush.ts';
+
+const ENTER_MS = 360;
+/** While the chat is cleared, between one row and the next older one. */
+const CLEAR_STEP_MS = 30;
+
+/** Events stand under the texts, beside the column of pictures. */
+function eventIndent({ showLeftIcon, iconSize, iconGap, fontSize, ...look }: ChatLook) {
+  const { row } = chatStyleOf(look);
+  if (!showLeftIcon) return 0;
+  if (!row) return iconSize + iconGap;
+  return row.avatar?.whenGrouped === 'gap' ? fontSize * (row.avatar.size + AVATAR_GAP) : 0;
+}
+
+interface ChatRowsProps {
+  rows: readonly ChatRow[];
+  settings: Settings;
+  /** The chat was cleared: its rows fade out, the newest first. */
+  isClearing: boolean;
+}
+
+/** The chat as viewers see it. */
+export function ChatRows({ rows, settings, isClearing }: ChatRowsProps) {
+  const [pickLook] = useState(createLookPicker);
+  const [isRushing] = useState(createRushWatch);
+  // Every save of any setting comes here. Only a change of the look may draw the rows again.
+  const look = pickLook(settings);
+  const { animateMessages, appearEasing, exitAnimateDuration, exitAnimateShrink, messageSpacing } = look;
+  const isRush = isRushing(
+    rows.map(({ message }) => message.id),
+    Date.now(),
+  );
+  const shown = isRush ? rows.filter(({ message }) => !message.exiting) : rows;
+  const indent = eventIndent(look);
+  return (
+    <div
+      className={isClearing ? 'chat-rows clearing' : 'chat-rows'}
+      style={{ '--ease': easingCurve(appearEasing) } as CSSProperties}
+    >
+      {shown.map(({ message, isGrouped, isNextGrouped, isFresh }, index) => (
+        <MessageTransition
+          key={message.id}
+          enabled={animateMessages && isFresh && !isRush}
+          duration={ENTER_MS}
+          exiting={message.exiting}
+          exitDuration={exitAnimateDuration}
+          exitShrink={exitAnimateShrink}
+          gap={isEvent(message) ? messageSpacing : 0}
+          style={{ '--wait': `${(shown.length - 1 - index) * CLEAR_STEP_MS}ms` } as CSSProperties}
+        >
+          {isEvent(message) ? (
+            <div style={{ paddingLeft: indent }}>
+              <EventPill alert={message} settings={look} />
+            </div>
+          ) : (
+            <ChatMessageView
+              message={message}
+              settings={look}
+              isGrouped={isGrouped}
+              isNextGrouped={isNextGrouped}
+              isFresh={isFresh && !isRush}
+            />
+          )}
+        </MessageTransition>
+      ))}
+    </div>
+  );
+}
