@@ -6,8 +6,9 @@ import { createSource } from '../../app/state/source.ts';
 import { fontStack } from '../fonts.ts';
 import { EventPill } from '../pills/EventPill.tsx';
 import { ChatRows } from '../rows/ChatRows.tsx';
+import { createChatSounds } from '../sounds/index.ts';
 
-const source = createSource();
+const source = createSource({ onChat: createChatSounds({ obsMode: true }) });
 
 /** Events above the chat, each for as long as the streamer set. */
 function Alerts() {
