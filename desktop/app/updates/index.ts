@@ -204,7 +204,7 @@ export function createUpdates(deps: Deps) {
       return fail(error ?? first, 'download');
     }
     if (state.status === 'downloading') {
-      updateAsked = download.asked = asked;
+      if (asked) updateAsked = download.asked = true;
     } else if (state.status === 'available') {
       updateAsked = asked;
       startDownload(true);
