@@ -8,6 +8,9 @@ import { freePort, startApp } from '../test/app.ts';
 const PROGRAM = join(import.meta.dirname, '..', 'out', 'desktop', 'start.js');
 const UNCLEAN = 'did not quit cleanly';
 
+// Each test starts the app several times.
+vi.setConfig({ testTimeout: 60_000 });
+
 let folder = '';
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'sendaro-start-'));

@@ -4,7 +4,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 
 const root = join(import.meta.dirname, '..', '..');
 const program = join(root, 'out', 'probe', 'probe.js');
@@ -19,6 +19,9 @@ function electron() {
 const runtimes = Object.entries({ chromium: process.execPath, electron: electron() }).flatMap(
   ([name, path]) => (path ? [{ name, path }] : []),
 );
+
+// A browser takes its time on a busy machine, and these tests start several.
+vi.setConfig({ testTimeout: 60_000 });
 
 beforeAll(() => {
   const options = {
