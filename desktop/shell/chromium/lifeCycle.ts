@@ -17,12 +17,16 @@ export function createLifeCycle({ onEnding, closeWindows, allRead, release }: De
   const events = createEvents<ShellEvents>('app');
   let quitting = false;
   let signalledAt = 0;
+  let hurry = () => {};
+  const hurried = new Promise<void>(resolve => {
+    hurry = resolve;
+  });
 
   async function end() {
     const held: Promise<unknown>[] = [];
     events.emit('willQuit', work => held.push(work));
     await settle(held);
-    await allRead();
+    await Promise.race([allRead(), hurried]);
     await settle([release()]);
     process.exit(0);
   }
@@ -40,8 +44,9 @@ export function createLifeCycle({ onEnding, closeWindows, allRead, release }: De
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) {
     process.on(signal, () => {
       // Whoever presses Ctrl+C again doesn't want to wait. "npm start" passes the first one on a second time.
-      if (quitting && Date.now() - signalledAt > 500) process.exit(1);
+      if (signalledAt && Date.now() - signalledAt > 500) process.exit(1);
       signalledAt = Date.now();
+      hurry();
       quit();
     });
   }
