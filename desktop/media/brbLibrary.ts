@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, rmSync, statSync } from 'node:fs';
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { msg } from '#shared/msg.ts';
-import { isList, own, toText } from '#shared/settings/rules.ts';
-import { writeWhole, writeWholeSync } from '../lib/files.ts';
+import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { readJson, writeWhole, writeWholeSync } from '../lib/files.ts';
 
 export const MAX_CLIPS = 20;
 export const MAX_BYTES = 300 * 1024 * 1024;
@@ -69,13 +69,10 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
 
   /** Read afresh each time, so that a clip deleted by hand drops out. */
   function read(): BrbClip[] {
-    try {
-      const saved: unknown = JSON.parse(readFileSync(index, 'utf8'));
-      const clips = isList(saved) ? (saved as BrbClip[]) : [];
-      return clips.filter(clip => own(clip, 'id') && own(clip, 'file') && existsSync(pathOf(clip)));
-    } catch {
-      return [];
-    }
+    const clips = itemsOf(readJson(index, 'brb')) as BrbClip[];
+    return clips.filter(
+      clip => own(clip, 'id') && own(clip, 'file') && isText(clip.file) && existsSync(pathOf(clip)),
+    );
   }
   const write = (clips: BrbClip[]) =>
     writeWholeSync(index, JSON.stringify(clips, null, 2), { temporary: `${index}.tmp` });

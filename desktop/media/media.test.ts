@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import express from 'express';
@@ -140,4 +140,11 @@ test('the BRB shelf keeps the newest clips, knows one again, and forgets what wa
   await expect(full.add('more.mp4', file('x'))).rejects.toThrow('You have 2 clips');
   expect(shelf.clear()).toBe(2);
   expect(readdirSync(shelf.dir())).toEqual(['library.json']);
+
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  writeFileSync(join(shelf.dir(), 'library.json'), '[{"id":');
+  await shelf.add('new.mp4', file('x'));
+  expect(shelf.list()).toHaveLength(1);
+  const aside = readdirSync(shelf.dir()).find(name => name.includes('.corrupt.'));
+  expect(readFileSync(join(shelf.dir(), aside!), 'utf8')).toBe('[{"id":');
 });

@@ -45,7 +45,7 @@ export function createPipeline({ failedRequests, gates, largeBodies }: Deps) {
     app,
     /** Nothing can be added after it. */
     close(pages: RequestHandler[]) {
-      app.use(pages, notFound, refuse);
+      app.use([...pages, notFound, refuse]);
     },
   };
 }

@@ -106,6 +106,32 @@ test('a backup with secrets and videos sets up a new PC, all but its sign-ins', 
   expect(fresh.store.twitchAuth.tokens).toBeNull();
 });
 
+test('the settings from before a restore are safe, whatever else goes wrong', async () => {
+  const home = await pc();
+  home.store.updateSettings({ fontSize: 41 });
+  home.store.updateConnections({ tiktok: { signApiKey: 'PLAIN-sign' } });
+  const backup = {
+    schema: 'sendaro/backup/v1',
+    settings: { fontSize: 12 },
+    connections: { tiktok: { username: 'me', signApiKey: '' } },
+  };
+  const restore = () => home.send('POST /api/backup/restore', { backup });
+
+  const inTheWay = join(home.userData, 'config.json.now.tmp');
+  mkdirSync(inTheWay);
+  expect((await restore()).status).toBe(500);
+  expect(home.store.settings.fontSize).toBe(41);
+
+  rmSync(inTheWay, { recursive: true });
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const answers = [await restore(), await restore()];
+  vi.useRealTimers();
+  for (const { body } of answers) {
+    expect(JSON.parse(readFileSync(body.savedAs, 'utf8')).settings.fontSize).toBe(41);
+  }
+  expect(home.store.connections.tiktok).toMatchObject({ username: 'me', signApiKey: 'PLAIN-sign' });
+});
+
 test('a backup larger than any other request is taken', async () => {
   const home = await pc();
   const backup = { schema: 'sendaro/backup/v1', settings: { fontSize: 19 }, filler: 'x'.repeat(11_000_000) };

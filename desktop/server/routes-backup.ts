@@ -1,9 +1,10 @@
-import { copyFileSync, existsSync, mkdirSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { NotesRestored } from '#shared/contract/backup.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Members } from '#shared/settings/rules.ts';
+import { writeWholeSync } from '../lib/files.ts';
 import { guard } from '../lib/guard.ts';
 import type { AlertMedia } from '../media/index.ts';
 import { backup as backups, type PreparedRestore, type Store, stamp } from '../store/index.ts';
@@ -75,13 +76,16 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
     await pipeline(backupDownload(file, media?.files ?? []), res);
   });
 
-  /** Never pruned and never loaded by itself: the streamer's way back. */
-  function copySettings(at: string): string {
-    const copy = join(folder(), `before-restore-${at}.json`);
-    store.flushNow();
-    mkdirSync(folder(), { recursive: true });
-    copyFileSync(store.filePath() ?? '', copy);
+  /** The streamer's way back, never pruned and never loaded by itself. A second click must not replace it. */
+  function keep(file: string, name: string): string {
+    const copy = join(folder(), name);
+    if (!existsSync(copy)) writeWholeSync(copy, readFileSync(file), { mode: 0o600 });
     return copy;
+  }
+
+  function keepSettings(at: string): string {
+    if (!store.flushNow()) throw new Error("config.json can't be written");
+    return keep(store.filePath() ?? '', `before-restore-${at}.json`);
   }
 
   function restoreNotes(restored: Members, at: string): NotesRestored {
@@ -90,8 +94,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
     if (!book || Object.keys(restored).length === 0) return none;
     try {
       const file = book.file();
-      const copy = join(folder(), `viewer-notes-before-restore-${at}.json`);
-      if (file && existsSync(file)) copyFileSync(file, copy);
+      if (file && existsSync(file)) keep(file, `viewer-notes-before-restore-${at}.json`);
       return book.importAll(restored);
     } catch (error) {
       return { ...none, ok: false, error: messageOf(error) };
@@ -109,7 +112,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
     const at = stamp();
     let savedAs: string;
     try {
-      savedAs = copySettings(at);
+      savedAs = keepSettings(at);
     } catch (error) {
       const sentence =
         'Could not save a copy of your current settings first ({error}), so nothing was restored.';

@@ -108,7 +108,7 @@ test('only the app’s own folders open, and logs kept forever are not removed',
   mkdirSync(data);
   const served = await serveRoutes(route =>
     mountDiagnosticsRoutes(route, {
-      store: { filePath: () => join(data, 'config.json'), flushNow: () => {} },
+      store: { filePath: () => join(data, 'config.json'), flushNow: () => true },
       hub: {
         diagnostics: async () => ({}) as never,
         logs: { state: async () => ({}), run: async (days: number) => pruned.push(days) } as never,

@@ -1,18 +1,18 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { isList, isObject, own, toText } from '#shared/settings/rules.ts';
+import { isList, membersOf, own, toText } from '#shared/settings/rules.ts';
 
-type States = Map<unknown, { name: string; on: boolean }>;
+/** By id. */
+type States = Map<string, { name: string; on: boolean }>;
 
 export function snapshotActionsState(settings: Settings): States | null {
   const items = own(own(settings, 'actions'), 'items');
   if (!isList(items)) return null;
-  const known = items.filter(item => isObject(item) && item.id);
-  return new Map(
-    known.map(item => [
-      own(item, 'id'),
-      { name: toText(own(item, 'name')), on: own(item, 'enabled') !== false },
-    ]),
-  );
+  const states: States = new Map();
+  for (const item of items) {
+    const id = toText(own(item, 'id'));
+    if (id) states.set(id, { name: toText(own(item, 'name')), on: own(item, 'enabled') !== false });
+  }
+  return states;
 }
 
 /** Where `inside` was called from, as the last two steps of its place in the source. */
@@ -35,7 +35,7 @@ export function logActionsStateDiff(
 ) {
   const after = before && snapshotActionsState(settings);
   if (!after) return;
-  const name = ([id, state]: [unknown, { name: string }]) => `"${state.name}"(${id})`;
+  const name = ([id, state]: [string, { name: string }]) => `"${state.name}"(${id})`;
   const parts = {
     toggled: [...after]
       .filter(([id, { on }]) => before.has(id) && before.get(id)?.on !== on)
@@ -47,6 +47,6 @@ export function logActionsStateDiff(
     .filter(([, names]) => names.length > 0)
     .map(([kind, names]) => `${kind}=${names.join(' ')}`);
   if (changes.length === 0) return;
-  const keys = isObject(patch) ? Object.keys(patch).join(',') : '';
+  const keys = Object.keys(membersOf(patch)).join(',');
   console.log(`[actions-state] ${changes.join(' | ')} | patchKeys=[${keys}] caller=${callerOf(save)}`);
 }

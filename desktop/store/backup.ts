@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { isList, isObject, isText, type Members, own, toText } from '#shared/settings/rules.ts';
+import { isList, isObject, isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { renameLegacyKeys } from './load/index.ts';
 import { counterparts, isSecretText } from './secrets.ts';
 
@@ -63,7 +63,7 @@ export function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''
     ) as T;
   }
   if (!isObject(incoming)) return incoming;
-  const kept = mapMembers(isObject(current) ? current : {}, (value, name) => {
+  const kept = mapMembers(membersOf(current), (value, name) => {
     const brought = own(incoming, name) ?? '';
     return Boolean(value) && isSecret(value, name, parent) && brought === '';
   });
@@ -77,7 +77,7 @@ export function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''
 
 /** The plain fields of each platform's connection. */
 function plainConnections(connections: unknown, keep: (value: unknown, name: string) => boolean) {
-  const platforms = mapMembers(isObject(connections) ? connections : {}, isObject);
+  const platforms = mapMembers(membersOf(connections), isObject);
   return mapMembers(
     platforms,
     () => true,
@@ -126,9 +126,13 @@ export function validate(backup: unknown): asserts backup is BackupFile {
   renameLegacyKeys(backup);
 }
 
-export function prepareRestore(backup: unknown, current: { settings: object }): PreparedRestore {
+export function prepareRestore(
+  backup: unknown,
+  current: { settings: object; connections: object },
+): PreparedRestore {
   validate(backup);
-  const connections = Object.entries(plainConnections(backup.connections, () => true));
+  const kept = keepCurrentSecrets(backup.connections, current.connections);
+  const connections = Object.entries(plainConnections(kept, () => true));
   return {
     settings: keepCurrentSecrets(backup.settings, current.settings),
     connections: Object.fromEntries(connections.filter(([platform]) => PLATFORM_KEY.test(platform))),

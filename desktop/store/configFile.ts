@@ -1,8 +1,8 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import { isObject, own } from '#shared/settings/rules.ts';
-import { retryBusySync, setAside } from '../lib/files.ts';
+import { retryBusySync, setAside, writeWholeSync } from '../lib/files.ts';
 import { defaultTree, loadTree, renameLegacyKeys } from './load/index.ts';
 import { listRollingBackups, rewriteCopies, writeRollingBackup } from './rollingCopies.ts';
 import { isEnvelope, sealConfig, type Vault, type VaultDeps } from './vault.ts';
@@ -19,8 +19,8 @@ function adoptOlderConfig(file: string) {
     const older = join(folders, name, 'config.json');
     if (older === file || !existsSync(older)) continue;
     try {
-      mkdirSync(dirname(file), { recursive: true });
-      copyFileSync(older, file);
+      // Whole or not at all: half a copy would pass for a damaged config at the next start.
+      writeWholeSync(file, readFileSync(older), { mode: 0o600 });
       console.log('[store] migrated config from', older);
       return;
     } catch (error) {

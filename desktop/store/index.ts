@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { SettingsTree } from '#shared/settings/index.ts';
+import { DEFAULTS, type SettingsTree } from '#shared/settings/index.ts';
 import { isObject, type Members, own } from '#shared/settings/rules.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { setAside } from '../lib/files.ts';
@@ -26,22 +26,6 @@ interface Deps extends Pick<VaultDeps, 'recordSync'> {
   shell: Pick<Shell, 'on' | 'paths' | 'secrets'>;
   build: Pick<BuildInfo, 'isSandbox' | 'version'>;
 }
-
-/** What the store's getters answer, always the live object. */
-const SLICES = [
-  'connections',
-  'twitchAuth',
-  'twitchBotAuth',
-  'spotifyAuth',
-  'youtubeAuth',
-  'instagramAuth',
-  'kickAuth',
-  'rumble',
-  'kofi',
-  'donations',
-  'relay',
-  'settings',
-] as const;
 
 export function createStore({ shell, build, recordSync }: Deps): Store {
   const vaultDeps = { secrets: shell.secrets, recordSync };
@@ -121,7 +105,7 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     persist();
   }
 
-  const operations: Omit<Store, 'all' | 'joinedAt' | 'pictures' | (typeof SLICES)[number]> = {
+  const operations: Omit<Store, 'all' | 'joinedAt' | 'pictures' | keyof SettingsTree> = {
     init() {
       saver.flushNow();
       const folder = shell.paths.userData();
@@ -173,11 +157,12 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     updateKofi: updater('kofi'),
   };
 
+  const slices = Object.keys(DEFAULTS) as (keyof SettingsTree)[];
   const getters = {
     all: current,
     joinedAt: () => current().meta.firstRunAt || null,
     pictures: () => pictures,
-    ...Object.fromEntries(SLICES.map(name => [name, () => current()[name]])),
+    ...Object.fromEntries(slices.map(name => [name, () => current()[name]])),
   };
   for (const [name, get] of Object.entries(getters)) {
     Object.defineProperty(operations, name, { get, enumerable: true });

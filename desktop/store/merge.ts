@@ -10,7 +10,7 @@ export function put(target: object, name: string, value: unknown) {
 }
 
 /** Member by member; lists are replaced whole, and nothing is deleted. */
-export function deepMergeInto(target: Members, patch: Members) {
+function deepMergeInto(target: Members, patch: Members) {
   for (const [name, value] of Object.entries(patch)) {
     const stored = own(target, name);
     if (isObject(value) && isObject(stored)) deepMergeInto(stored, value);

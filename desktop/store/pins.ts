@@ -40,10 +40,10 @@ const LEGACY_PINS: Pin[] = [
 ];
 
 /** Undefined as soon as a step is missing; a saved null counts as present. */
-export const readPath = (tree: unknown, path: string): unknown =>
+const readPath = (tree: unknown, path: string): unknown =>
   path.split('.').reduce((node, step) => own(node, step), tree);
 
-export function writePath(tree: Members, path: string, value: unknown) {
+function writePath(tree: Members, path: string, value: unknown) {
   const steps = path.split('.');
   const last = steps.pop()!;
   let node = tree;

@@ -50,7 +50,7 @@ const video = record(
   ({ id }) => id !== '',
 );
 
-export const sanitizeRelayVideos = (saved: unknown): Kept<typeof video>[] =>
+const sanitizeRelayVideos = (saved: unknown): Kept<typeof video>[] =>
   (list(Number.POSITIVE_INFINITY, video)(saved) ?? []).slice(0, 50);
 
 const plan = group({
@@ -60,19 +60,19 @@ const plan = group({
   tagTitle: truthy,
 });
 
-export const sanitizeRelayVideoPlan = (saved: unknown): Relay['videoPlan'] =>
+const sanitizeRelayVideoPlan = (saved: unknown): Relay['videoPlan'] =>
   toNumber(own(saved, 'startAt')) ? plan(saved) : null;
 
 const ADDRESS = /^https?:\/\/[^\s/?#@\\]+$/;
 const TOKEN = /^[A-Za-z0-9_-]{20,200}$/;
 
-export function sanitizeRelayCloud(saved: unknown): Relay['cloud'] {
+function sanitizeRelayCloud(saved: unknown): Relay['cloud'] {
   const [url, token, email] = ['url', 'token', 'email'].map(name => text(1000)(own(saved, name)));
   if (!ADDRESS.test(url!)) return null;
   return { url: url!, email: email!.slice(0, 200), token: TOKEN.test(token!) ? token! : '' };
 }
 
-export const sanitizeRelaySchedules = (saved: unknown): Relay['videoSchedules'] =>
+const sanitizeRelaySchedules = (saved: unknown): Relay['videoSchedules'] =>
   (list(Number.POSITIVE_INFINITY, value => sanitizeSchedule(value) ?? undefined)(saved) ?? []).slice(
     0,
     MAX_SCHEDULES,

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { writeWholeSync } from '../lib/files.ts';
 
-export const CONFIG_BACKUPS_KEEP = 10;
+const CONFIG_BACKUPS_KEEP = 10;
 const NAME = /^config-(\d{4})(\d\d)(\d\d)-(\d\d)(\d\d)(\d\d)\.json$/;
 
 /** Local time as "20260131-235959", for file names. */

@@ -70,19 +70,21 @@ export function createSaver({ path, pieces }: Deps) {
       dirty = true;
       schedule();
     },
-    /** The file is on disk when it returns. */
-    flushNow() {
+    /** The file is on disk when it returns; false when it couldn't be written. */
+    flushNow(): boolean {
       if (timer) clearTimeout(timer);
       timer = null;
-      if (!dirty && !writing) return;
+      if (!dirty && !writing) return true;
       try {
         const file = path();
-        if (!file) return;
+        if (!file) return false;
         writeWholeSync(file, Buffer.concat(pieces()), { mode: 0o600, temporary: `${file}.now.tmp` });
         dirty = false;
         succeeded();
+        return true;
       } catch (error) {
         failed(error);
+        return false;
       }
     },
     count: () => written,

@@ -1,5 +1,5 @@
 import { SECRET_MASK } from '#shared/secretMask.ts';
-import { isList, isObject, isText, type Members, own } from '#shared/settings/rules.ts';
+import { isList, isObject, isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 
 export { SECRET_MASK };
 
@@ -62,7 +62,7 @@ const isMasked = (name: string, parent: string): boolean =>
 export type Change = (value: unknown, name: string, parent: string, path: string) => unknown;
 
 /** List items are named by their id, so that a reordered list keeps its paths. */
-export const itemName = (item: unknown, index: string) => String(own(item, 'id') ?? index);
+export const itemName = (item: unknown, index: string) => toText(own(item, 'id')) || index;
 
 /** What stays as it was stays the same object: a settings tree is megabytes, its secrets are a few. */
 export function replaceMembers<T>(node: T, parent: string, path: string, change: Change): T {
@@ -89,7 +89,7 @@ export const maskMember: Change = (value, name, parent) =>
 export const maskSecrets = <T>(node: T, parent = ''): T => replaceMembers(node, parent, '', maskMember);
 
 const without = (section: unknown, name: string) => {
-  const { [name]: _removed, ...rest } = isObject(section) ? section : {};
+  const { [name]: _removed, ...rest } = membersOf(section);
   return rest;
 };
 const isSet = (value: unknown) => isText(value) && value !== '';

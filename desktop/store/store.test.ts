@@ -72,6 +72,12 @@ test('a damaged config that was moved aside, but never got a successor, is no fr
   expect(start().settings.fontSize).toBe(11);
 });
 
+test('the first start takes over the config that the app had under its earlier name', () => {
+  mkdirSync(join(userData, '..', 'Ostrell'));
+  writeFileSync(join(userData, '..', 'Ostrell', 'config.json'), saved({ fontSize: 33 }));
+  expect(start().settings.fontSize).toBe(33);
+});
+
 test('without any sound copy an existing install keeps the defaults it grew up with', () => {
   writeFileSync(config(), 'nothing of use');
   const store = start();

@@ -18,8 +18,8 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   init(): void;
   /** Tells the persist listeners and writes within 200 ms. */
   persist(): void;
-  /** Writes now what is still waiting; the file is on disk when it returns. */
-  flushNow(): void;
+  /** Writes now what is still waiting; the file is on disk when it returns. False when it couldn't be written. */
+  flushNow(): boolean;
   /** The path of `config.json`; null before `init`. `backups`, `logs` and the other folders lie beside it. */
   filePath(): string | null;
   /** How often `config.json` was written in this run. */

@@ -40,6 +40,14 @@ test('a save of one member leaves its neighbours alone, and a list is replaced w
   expect(store.donations.streamlabs).toEqual({ enabled: true, token: 'kept' });
 });
 
+test('whatever an item has for its id, the next save is written', () => {
+  const odd = JSON.parse('[{"id":{"toString":1}},{"id":null},{"id":[]}]');
+  // Large enough to be written item by item.
+  store.updateSettings({ actions: { items: [...odd, { id: 'big', name: 'x'.repeat(10_000) }] } });
+  expect(store.flushNow()).toBe(true);
+  expect(JSON.parse(readFileSync(store.filePath()!, 'utf8')).settings.actions.items).toHaveLength(4);
+});
+
 test('the frame for pages is what encoding the settings anew would give, whatever changed', () => {
   const encoded = () => JSON.stringify({ type: 'settings', settings: store.safeSettings() });
   const items = Array.from({ length: 200 }, (_, number) => action(`${number}`));

@@ -7,7 +7,7 @@ const KNOWN = new Set([
 ]);
 
 /** "%user%" as older versions wrote it becomes "{user}". What isn't a known token stays. */
-export function legacyToBrace<T>(text: T): T | string {
+function legacyToBrace<T>(text: T): T | string {
   if (typeof text !== 'string') return text;
   return text.replace(/%([a-z]+)%/gi, (token, word: string) => {
     const name = word.toLowerCase();

@@ -1,4 +1,4 @@
-import { isList, isObject, isText, type Members, own } from '#shared/settings/rules.ts';
+import { isObject, isText, itemsOf, type Members, own } from '#shared/settings/rules.ts';
 import { layered } from './layers.ts';
 
 /**
@@ -16,7 +16,7 @@ const OLD_LIST = {
 };
 const NEW_ID = 'clean';
 
-const records = (value: unknown): Members[] => (isList(value) ? value.filter(isObject) : []);
+const records = (value: unknown): Members[] => itemsOf(value).filter(isObject);
 const word = (rule: unknown) => {
   const from = own(rule, 'from');
   return isText(from) ? from.trim().toLowerCase() : '';
@@ -28,14 +28,16 @@ function fromOldList(preset: Members, builtInName: unknown): Members {
     ...preset,
     id: NEW_ID,
     name: !preset.name || preset.name === OLD_LIST.name ? builtInName : preset.name,
-    rules: records(preset.rules).filter(rule => OLD_LIST.to.get(word(rule)) !== rule.to),
+    rules: records(preset.rules).filter(
+      rule => !OLD_LIST.to.has(word(rule)) || OLD_LIST.to.get(word(rule)) !== rule.to,
+    ),
   };
 }
 
 /** Newly shipped words reach every saved copy; a word that is there already keeps its rule. */
 function withShippedRules(preset: Members, builtIn: Members | undefined): Members {
   if (!builtIn) return preset;
-  const rules = isList(preset.rules) ? preset.rules : [];
+  const rules = itemsOf(preset.rules);
   const known = new Set(['', ...rules.map(word)]);
   const added = records(builtIn.rules).filter(rule => !known.has(word(rule)));
   return {

@@ -1,4 +1,4 @@
-import { isObject, type Members, own } from '#shared/settings/rules.ts';
+import { type Members, membersOf, own } from '#shared/settings/rules.ts';
 
 /** The maps inside a section that are filled up from the defaults one level down, by name. */
 export interface Layers {
@@ -7,7 +7,7 @@ export interface Layers {
 
 /** A saved value always wins, whatever it is; the defaults only fill in what the file lacks. */
 export function layered(defaults: unknown, saved: unknown, layers: Layers = {}): Members {
-  const result = { ...(structuredClone(defaults) as object), ...(isObject(saved) ? saved : {}) } as Members;
+  const result = { ...(structuredClone(defaults) as object), ...membersOf(saved) } as Members;
   for (const [name, inner] of Object.entries(layers)) {
     result[name] = layered(own(defaults, name), own(saved, name), inner);
   }
@@ -17,8 +17,5 @@ export function layered(defaults: unknown, saved: unknown, layers: Layers = {}):
 /** Exactly the default records; saved ones under other names are dropped. */
 export const sameRecords = (defaults: unknown, saved: unknown): Members =>
   Object.fromEntries(
-    Object.entries(isObject(defaults) ? defaults : {}).map(([name, record]) => [
-      name,
-      layered(record, own(saved, name)),
-    ]),
+    Object.entries(membersOf(defaults)).map(([name, record]) => [name, layered(record, own(saved, name))]),
   );

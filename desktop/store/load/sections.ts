@@ -1,5 +1,5 @@
 import { DEFAULTS, type Settings, sanitizeSettingsPatch } from '#shared/settings/index.ts';
-import { isList, isObject, type Members, own } from '#shared/settings/rules.ts';
+import { isList, isObject, itemsOf, type Members, membersOf, own } from '#shared/settings/rules.ts';
 import { inBraces } from './braceTokens.ts';
 import { loadCensor } from './censor.ts';
 import { mergeChatSounds } from './chatSounds.ts';
@@ -39,16 +39,13 @@ const LAYERS: Record<string, Layers> = {
   actions: { obs: {}, vrchat: {} },
 };
 
-const records = (value: unknown): Members => (isObject(value) ? value : {});
-const items = (value: unknown): unknown[] => (isList(value) ? value : []);
-
 /** A list of records as a save would clean it. */
 const cleanList = (section: string, list: string, value: unknown) =>
-  items(own(own(sanitizeSettingsPatch({ [section]: { [list]: value } }), section), list));
+  itemsOf(own(own(sanitizeSettingsPatch({ [section]: { [list]: value } }), section), list));
 
 /** Sections with rules of their own, given what the layers made of them and the saved settings. */
 const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
-  triggers: section => ({ ...section, actions: items(section.actions), events: items(section.events) }),
+  triggers: section => ({ ...section, actions: itemsOf(section.actions), events: itemsOf(section.events) }),
   tts: (_, saved) => sameRecords(DEFAULTS.settings.tts, own(saved, 'tts')),
   labels: (section, saved) => ({
     ...section,
@@ -61,13 +58,9 @@ const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
   vrChatOverlay: withChimes('vrChatOverlay'),
   desktopChatOverlay: withChimes('desktopChatOverlay'),
   chatSounds: (_, saved) => mergeChatSounds(saved),
-  censor: (_, saved) => loadCensor(records(own(DEFAULTS.settings, 'censor')), own(saved, 'censor')),
+  censor: (_, saved) => loadCensor(DEFAULTS.settings.censor, own(saved, 'censor')),
   sendaroBot: (_, saved) =>
-    loadSendaroBot(
-      records(own(DEFAULTS.settings, 'sendaroBot')),
-      own(saved, 'sendaroBot'),
-      own(saved, 'chatEvents'),
-    ),
+    loadSendaroBot(DEFAULTS.settings.sendaroBot, own(saved, 'sendaroBot'), own(saved, 'chatEvents')),
   music: loadMusic,
   carrouselOverlay: loadTips,
   actions: loadActions,
@@ -81,8 +74,8 @@ function withChimes(name: 'vrChatOverlay' | 'desktopChatOverlay') {
 }
 
 function loadMusic(section: Members, saved: unknown): Members {
-  const chatEvents = records(section.chatEvents);
-  const types = Object.entries(records(chatEvents.types)).map(([type, reply]) => [
+  const chatEvents = membersOf(section.chatEvents);
+  const types = Object.entries(membersOf(chatEvents.types)).map(([type, reply]) => [
     type,
     isObject(reply) ? inBraces(reply, 'template') : reply,
   ]);
@@ -102,9 +95,9 @@ function loadMusic(section: Members, saved: unknown): Members {
 /** Tips once had one condition each, in two lists beside them. */
 function loadTips(section: Members): Members {
   const rules = cleanList('carrouselOverlay', 'tipRules', section.tipRules);
-  if (rules.some(rule => items(own(rule, 'terms')).length > 0)) return { ...section, tipRules: rules };
-  const [types, args] = [items(section.tipConditions), items(section.tipConditionArgs)];
-  const tipRules = items(section.tips).map((_, index) => ({
+  if (rules.some(rule => itemsOf(own(rule, 'terms')).length > 0)) return { ...section, tipRules: rules };
+  const [types, args] = [itemsOf(section.tipConditions), itemsOf(section.tipConditionArgs)];
+  const tipRules = itemsOf(section.tips).map((_, index) => ({
     op: 'and',
     terms: [{ type: types[index] || 'always', arg: args[index] || '' }],
     enabled: true,
@@ -130,14 +123,14 @@ function repairGreeting(step: unknown): unknown {
 function loadActions(section: Members): Members {
   return {
     ...section,
-    items: items(section.items).map(item =>
+    items: itemsOf(section.items).map(item =>
       isObject(item) && isList(item.events) ? { ...item, events: item.events.map(repairGreeting) } : item,
     ),
-    variables: records(section.variables),
-    userVariables: records(section.userVariables),
-    queues: records(section.queues),
-    groupMeta: records(section.groupMeta),
-    discord: { webhooks: items(own(section.discord, 'webhooks')) },
+    variables: membersOf(section.variables),
+    userVariables: membersOf(section.userVariables),
+    queues: membersOf(section.queues),
+    groupMeta: membersOf(section.groupMeta),
+    discord: { webhooks: itemsOf(own(section.discord, 'webhooks')) },
   };
 }
 
@@ -154,5 +147,5 @@ export function loadSettings(saved: unknown): Settings {
     return [name, RULES[name]?.(section as Members, saved) ?? section];
   });
   // What the defaults don't know belongs to a newer version, which may run again tomorrow.
-  return { ...records(saved), ...Object.fromEntries(sections) };
+  return { ...membersOf(saved), ...Object.fromEntries(sections) };
 }

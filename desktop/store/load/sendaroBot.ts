@@ -1,4 +1,4 @@
-import { isList, isObject, type Members, own } from '#shared/settings/rules.ts';
+import { isList, isObject, itemsOf, type Members, own } from '#shared/settings/rules.ts';
 import { inBraces } from './braceTokens.ts';
 import { type Layers, layered, sameRecords } from './layers.ts';
 
@@ -34,7 +34,7 @@ const OLD_AD_TEXTS = [
 ];
 
 const listOr = (saved: unknown, fallback: unknown) =>
-  structuredClone(isList(saved) ? saved : isList(fallback) ? fallback : []);
+  structuredClone(isList(saved) ? saved : itemsOf(fallback));
 
 const eachRecord = (value: unknown, change: (item: Members) => Members) =>
   isList(value) ? value.map(item => (isObject(item) ? change(item) : item)) : value;

@@ -1,4 +1,4 @@
-import { isList, isObject, isText, type Members, own, toText } from '#shared/settings/rules.ts';
+import { isObject, isText, itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 
 /** Chat triggers were one per platform once; they are one type with a platform now. */
 const PLATFORM_OF: Record<string, string> = {
@@ -12,8 +12,6 @@ function newId() {
   const random = Math.random().toString(36).slice(2, 8).padEnd(6, '0');
   return `mig-${Date.now().toString(36)}-${random}`;
 }
-
-const listOf = (value: unknown): unknown[] => (isList(value) ? value : []);
 
 function toAction(rule: Members, webhooks: unknown[], engineOn: boolean): Members {
   const linked = ((rule.actionIds ?? []) as unknown[])
@@ -31,7 +29,7 @@ function toAction(rule: Members, webhooks: unknown[], engineOn: boolean): Member
       {
         id: newId(),
         type: platform || !type ? 'chat_contains' : type,
-        params: { ...(isObject(rule.params) ? rule.params : {}), ...(platform && { platform }) },
+        params: { ...membersOf(rule.params), ...(platform && { platform }) },
         user: toText(rule.user),
         permission: 'everyone',
       },
@@ -52,11 +50,11 @@ export function migrateLegacyTriggers(settings: Members): boolean {
   try {
     const { actions, triggers } = settings as Record<string, Members | undefined>;
     if (!actions || actions.migratedFromLegacyTriggers === true) return false;
-    const webhooks = listOf(triggers?.actions);
-    const rules = listOf(triggers?.events) as Members[];
+    const webhooks = itemsOf(triggers?.actions);
+    const rules = itemsOf(triggers?.events) as Members[];
     if (webhooks.length > 0 || rules.length > 0) {
       const made = rules.map(rule => toAction(rule, webhooks, triggers?.enabled !== false));
-      actions.items = [...made, ...listOf(actions.items)];
+      actions.items = [...made, ...itemsOf(actions.items)];
       Object.assign(triggers!, { actions: [], events: [] });
       console.log(
         `[migrate] converted ${rules.length} legacy webhook trigger(s) into ${made.length} action(s)`,

@@ -3,6 +3,7 @@ import {
   asText,
   isList,
   isObject,
+  itemsOf,
   type Kept,
   list,
   notFalse,
@@ -96,7 +97,7 @@ const EVENT_TYPES = [
 ] as const;
 
 function platforms(value: unknown): string[] {
-  const sent = new Set((isList(value) ? value : []).map(item => toText(item).toLowerCase()));
+  const sent = new Set(itemsOf(value).map(item => toText(item).toLowerCase()));
   const known = [...sent].filter(id => VARIANT_PLATFORMS.includes(id)).slice(0, 5);
   return sent.has(ANY) || known.length === 0 ? [ANY] : known;
 }

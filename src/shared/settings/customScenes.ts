@@ -123,4 +123,3 @@ export const customScenes = section({
   windowHeight: pixels(300, 4320, 1080),
   scenes: list(50, scene),
 });
-export const sanitizeCustomScenes = customScenes;

@@ -1,5 +1,6 @@
 /** The app itself: languages, live mode, news, Home, notices. */
 import { defaults } from '../notifyKinds.ts';
+import { mapOf } from './rules.ts';
 
 export const general = {
   /** "auto" follows the computer. */
@@ -23,8 +24,8 @@ export const general = {
 };
 
 export const homeDashboard = {
-  /** Only hidden panels are saved. */
-  panels: {} as Record<string, boolean>,
+  /** By panel; a panel that isn't named is shown. */
+  panels: mapOf(100, Boolean),
   order: [] as string[],
   deck: [] as string[],
   deckCustom: false,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULTS, sanitizeSettingsPatch } from './index.ts';
-import { isObject, type Members } from './rules.ts';
+import { isObject, type Members, own } from './rules.ts';
 
 const clean = (patch: unknown) => sanitizeSettingsPatch(patch) as Members;
 
@@ -20,6 +20,7 @@ test('a save of one key carries that key alone', () => {
   const patch = {
     vrChatOverlay: { edgeX: 5 },
     goals: { overlay: { width: 300 } },
+    homeDashboard: { panels: { latestEvents: false } },
     nativeTts: { userVoices: { robin: 'a_1' } },
     actions: { enabled: false },
     sendaroBot: { autoMod: { ai: { strictness: 'strict' } } },
@@ -67,7 +68,7 @@ const misfits = (value: unknown, standard: unknown, path: string): string[] => {
   if (standard === undefined || standard === null || value === null) return [];
   if (typeof value !== typeof standard || Array.isArray(value) !== Array.isArray(standard)) return [path];
   return isObject(value) && isObject(standard)
-    ? Object.keys(value).flatMap(name => misfits(value[name], standard[name], `${path}.${name}`))
+    ? Object.keys(value).flatMap(name => misfits(value[name], own(standard, name), `${path}.${name}`))
     : [];
 };
 

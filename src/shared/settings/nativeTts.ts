@@ -4,10 +4,10 @@ import {
   cut,
   isList,
   isNumber,
-  isObject,
   isSwitch,
   isText,
-  type Members,
+  list,
+  mapOf,
   strict,
   toNumber,
   truthy,
@@ -42,22 +42,9 @@ function flatValue(value: unknown): FlatValue | undefined {
 
 const texts = (items: unknown[]) => items.filter(isText).slice(0, ARRAY_MAX_LEN);
 
-/** The first `max` members of a map with free names, each as `keep` answers it. */
-const mapOf = <T>(map: Members, max: number, keep: (value: unknown, name: string) => T | undefined) =>
-  Object.fromEntries(
-    Object.entries(map)
-      .slice(0, max)
-      .map(([name, value]) => [name, keep(value, name)] as const)
-      .filter((entry): entry is [string, T] => entry[1] !== undefined),
-  );
-
 /** Simple values only: what an engine adds to its settings can't be known here. */
 export const flatScalars = (value: unknown, maxMembers = 50): FlatGroup | undefined =>
-  isObject(value)
-    ? mapOf(value, maxMembers, (member, name) =>
-        NATIVE_TTS_KEY_RE.test(name) ? flatValue(member) : undefined,
-      )
-    : undefined;
+  mapOf(maxMembers, (member, name) => (NATIVE_TTS_KEY_RE.test(name) ? flatValue(member) : undefined))(value);
 
 const flat = <T extends object>(defaults: T) =>
   strict<Partial<T>, T>(value => flatScalars(value) as Partial<T>, defaults);
@@ -101,35 +88,14 @@ export const nativeTts = section({
     const volume = toNumber(value);
     return Number.isFinite(volume) ? clamp(volume, 0, 100) : undefined;
   }, 100),
-  aliases: strict(
-    value =>
-      isList(value)
-        ? value
-            .slice(0, ARRAY_MAX_LEN)
-            .map(voiceAlias)
-            .filter(alias => alias !== undefined)
-        : undefined,
-    [],
-  ),
+  aliases: list(ARRAY_MAX_LEN, voiceAlias),
   /** Voices that viewers can't choose. */
   ignoredAliasIds: strict(value => (isList(value) ? texts(value) : undefined), []),
   /** The voice that each viewer chose, by their name in lower case. */
-  userVoices: strict<Record<string, string>>(
-    value =>
-      isObject(value)
-        ? mapOf(value, 5000, (id, name) =>
-            name && name.length <= 100 && isText(id) ? cut(id, 100) : undefined,
-          )
-        : undefined,
-    {},
+  userVoices: mapOf(5000, (id, name) =>
+    name && name.length <= 100 && isText(id) ? cut(id, 100) : undefined,
   ),
-  engines: strict(
-    value =>
-      isObject(value)
-        ? mapOf(value, 30, (engine, id) => (NATIVE_TTS_KEY_RE.test(id) ? flatScalars(engine) : undefined))
-        : undefined,
-    engines,
-  ),
+  engines: mapOf(30, (engine, id) => (NATIVE_TTS_KEY_RE.test(id) ? flatScalars(engine) : undefined), engines),
   saveToFile: flat({ enabled: false, folder: '', filename: '{ts}_{user}_{alias}', maxStorageMb: 500 }),
   voiceGate: flat({
     mutedUsers: [] as string[],
@@ -143,11 +109,9 @@ export const nativeTts = section({
   wsApi: flat({ enabled: false, password: '' }),
   commands: strict<Partial<typeof chatCommands>, typeof chatCommands>(
     value =>
-      isObject(value)
-        ? (mapOf(value, 20, (entry, name) =>
-            NATIVE_TTS_KEY_RE.test(name) ? (isSwitch(entry) ? entry : flatScalars(entry)) : undefined,
-          ) as Partial<typeof chatCommands>)
-        : undefined,
+      mapOf(20, (entry, name) =>
+        NATIVE_TTS_KEY_RE.test(name) ? (isSwitch(entry) ? entry : flatScalars(entry)) : undefined,
+      )(value) as Partial<typeof chatCommands>,
     chatCommands,
   ),
 });

@@ -1,4 +1,4 @@
-import { cut, isList, isObject, isText, strict } from './rules.ts';
+import { cut, isList, isObject, isText, list, strict } from './rules.ts';
 import { section } from './schema.ts';
 
 export interface SavedPoll {
@@ -20,12 +20,7 @@ function savedPoll(value: unknown): SavedPoll | undefined {
 }
 
 export const sanitizeSavedPolls = (value: unknown): SavedPoll[] | undefined =>
-  isList(value)
-    ? value
-        .map(savedPoll)
-        .filter(poll => poll !== undefined)
-        .slice(0, SAVED_POLLS_MAX)
-    : undefined;
+  list(Number.POSITIVE_INFINITY, savedPoll)(value)?.slice(0, SAVED_POLLS_MAX);
 
 export const polls = section({
   /** How chat votes: by the option's "number", by "command" (!vote 2), or "both". */

@@ -1,5 +1,5 @@
 /** Programs that the stream depends on. The pre-stream check sees whether each one runs. */
-import { asText, cut, isList, isObject, newId, notFalse, strict, toText } from './rules.ts';
+import { asText, cut, isObject, list, newId, notFalse, toText } from './rules.ts';
 import { section } from './schema.ts';
 
 export interface RequiredApp {
@@ -28,15 +28,4 @@ function requiredApp(value: unknown): RequiredApp | undefined {
   };
 }
 
-export const preflight = section({
-  requiredApps: strict(
-    value =>
-      isList(value)
-        ? value
-            .slice(0, 50)
-            .map(requiredApp)
-            .filter(app => app !== undefined)
-        : undefined,
-    [],
-  ),
-});
+export const preflight = section({ requiredApps: list(50, requiredApp) });

@@ -39,6 +39,10 @@ export const isList = (value: unknown): value is unknown[] => Array.isArray(valu
 export const isObject = (value: unknown): value is Members =>
   typeof value === 'object' && value !== null && !isList(value);
 
+/** The items of a list and the members of an object; what is neither has none. */
+export const itemsOf = (value: unknown): unknown[] => (isList(value) ? value : []);
+export const membersOf = (value: unknown): Members => (isObject(value) ? value : {});
+
 /** An object's own member. Names from outside may be `constructor` or `__proto__`, which every object inherits. */
 export const own = (value: unknown, name: string): unknown =>
   isObject(value) && Object.hasOwn(value, name) ? value[name] : undefined;
@@ -152,6 +156,25 @@ export const list = <T>(max: number, rule: Rule<T>, defaults: Exclude<T, undefin
             .slice(0, max)
             .map(item => rule(item))
             .filter((item): item is Exclude<T, undefined> => item !== undefined)
+        : undefined,
+    defaults,
+  );
+
+/** The first `max` members of an object with free names, each as `keep` answers it. */
+export const mapOf = <T>(
+  max: number,
+  keep: (value: unknown, name: string) => T | undefined,
+  defaults: Record<string, T> = {},
+) =>
+  strict<Record<string, T>>(
+    value =>
+      isObject(value)
+        ? Object.fromEntries(
+            Object.entries(value)
+              .slice(0, max)
+              .map(([name, member]) => [name, keep(member, name)] as const)
+              .filter((entry): entry is [string, T] => entry[1] !== undefined),
+          )
         : undefined,
     defaults,
   );

@@ -3,6 +3,7 @@ import {
   group,
   isList,
   isObject,
+  itemsOf,
   type Kept,
   list,
   newId,
@@ -38,15 +39,17 @@ export type RateLimitRule = Kept<ReturnType<typeof rateLimit>>;
 
 /** The rotation. Older timers hold a single `message`. */
 function messages(value: unknown): string[] {
-  const all = isList(value) ? value.slice(0, 30) : [];
-  return all.map(text(500)).filter(message => message.trim());
+  return itemsOf(value)
+    .slice(0, 30)
+    .map(text(500))
+    .filter(message => message.trim());
 }
 
 const hours = group({
   enabled: onlyTrue,
   /** 0 is Sunday. */
   days: value => {
-    const days = (isList(value) ? value : []).map(toNumber).filter(Number.isFinite);
+    const days = itemsOf(value).map(toNumber).filter(Number.isFinite);
     return [...new Set(days.map(whole(0, 6, 0)))].sort((a, b) => a - b);
   },
   startHour: whole(0, 23, 0),
