@@ -10,12 +10,16 @@ import {
 } from '../components/palette/index.ts';
 import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/index.ts';
 import { isSourceRun } from '../experimental.ts';
+import { ProfileChip } from '../overlay/profiles/ProfileChip.tsx';
 import { StreamerModeBar } from '../privacy/index.ts';
 import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
 import { PageArea } from './PageArea.tsx';
 import { Swatches } from './Swatches.tsx';
 import { TopBar } from './TopBar.tsx';
+import { useStreamAppWords } from './useStreamAppWords.ts';
+
+const profileChip = (item: string) => <ProfileChip item={item} />;
 
 /** Ctrl+K, or Cmd+K on a Mac. */
 function useSearchKey(toggle: () => void) {
@@ -39,7 +43,8 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const tab = useSyncExternalStore(navigation.tab.subscribe, navigation.tab.shown);
   const pageShown = useSyncExternalStore(navigation.pageShown.subscribe, navigation.pageShown.shown);
   const sourceRun = isSourceRun(useAppInfo());
-  const sections = navSections(sourceRun);
+  const { Sources: obsSources } = useStreamAppWords();
+  const sections = navSections(sourceRun, { obsSources });
   const rail = useRail(tab, navigation.open);
   const [searching, setSearching] = useState(false);
   const newFor = useNewsBadges();
@@ -58,7 +63,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
     <Swatches>
       <Frame
         ref={shell}
-        rail={pageShown && <NavRail rail={rail} sections={sections} newFor={newFor} />}
+        rail={pageShown && <NavRail {...{ rail, sections, newFor, profileChip }} />}
         notice={<StreamerModeBar />}
         topBar={
           <TopBar

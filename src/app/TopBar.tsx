@@ -10,6 +10,7 @@ import { sitePageUrl } from '../services/siteApi.ts';
 import { trackPageView } from '../services/usageReports.ts';
 import type { Navigation } from './navigation.ts';
 import { useProblems } from './useProblems.ts';
+import { useStreamAppWords } from './useStreamAppWords.ts';
 
 const IS_MAC = /Mac/.test(navigator.platform);
 
@@ -23,7 +24,8 @@ interface TopBarProps {
 
 function usePageTitle(tab: string) {
   const place = placeOf(tab);
-  const title = t(place?.item.label);
+  const { Sources } = useStreamAppWords();
+  const title = tab === 'obsSources' ? Sources : t(place?.item.label);
   const part = place?.item.tabs ? t(place.tab.label) : '';
   const name = part && part !== title ? `${title} · ${part}` : title;
   useEffect(() => trackPageView(tab, name), [tab, name]);

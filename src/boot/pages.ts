@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { PageAddress } from './address.ts';
+import { type PageAddress, readAddress } from './address.ts';
 
 export type LoadPage = () => Promise<{ default: ComponentType }>;
 
@@ -26,9 +26,18 @@ const NAMELESS: Record<'window' | 'overlay', LoadPage> = {
 
 const loadUnknown: LoadPage = () => import('./UnknownOverlayPage.tsx');
 
-export function pickApp({ view, obs, isSource }: PageAddress, rows = ROWS, nameless = NAMELESS): LoadPage {
-  const asks = ({ names, viewOnly }: Row) =>
+const asksFor =
+  ({ view, obs }: PageAddress) =>
+  ({ names, viewOnly }: Row) =>
     names.includes(view) || (!viewOnly && obs !== null && names.includes(obs));
-  const named = rows.find(asks)?.load;
-  return named ?? (view === '' ? nameless[isSource ? 'overlay' : 'window'] : loadUnknown);
+
+export function pickApp(address: PageAddress, rows = ROWS, nameless = NAMELESS): LoadPage {
+  const named = rows.find(asksFor(address))?.load;
+  return named ?? (address.view === '' ? nameless[address.isSource ? 'overlay' : 'window'] : loadUnknown);
+}
+
+/** Whether this build has the page of a source's address: in place of a missing one, OBS would show the chat. */
+export function hasOverlay(search: string) {
+  const address = readAddress(search);
+  return address.obs === '1' || ROWS.some(asksFor(address));
 }

@@ -51,6 +51,10 @@ export const useSetting = <Key extends keyof Settings>(key: Key): Settings[Key] 
 /** The settings as the chat overlay draws them, with the edited profile's own values. */
 export const useLook = () => useValue(usePage().look, whole);
 
+/** One of them. */
+export const useLookSetting = <Key extends keyof Settings>(key: Key): Settings[Key] =>
+  useValue(usePage().look, look => look[key]);
+
 /** The chat as an overlay draws it. */
 export const useChatRows = () => useValue(usePage().rows, whole);
 

@@ -59,6 +59,8 @@ export const START = {
   settings: defaultSettings,
   /** The overlay profiles that the streamer is editing. */
   profiles: NO_PROFILES,
+  /** A chat style that the preview shows while the streamer points at it; empty for the chosen one. */
+  trialStyle: '',
 
   chat: [] as readonly ChatListItem[],
   /** The chat was cleared: its rows fade out, and are gone a moment later. */

@@ -7,10 +7,12 @@ import { hasText } from './tips.tsx';
 
 type BoxProps = Pick<SliderFieldProps, 'value' | 'onChange' | 'min' | 'max' | 'step' | 'disabled'> & {
   decimals: number;
+  /** Stands in the box, behind the number. */
+  unit?: string;
 };
 
 /** The typed side of a slider: applies at once what lies within the bounds, and the rest, cut to them, on leaving. */
-function SliderBox({ value, onChange, min, max, step, disabled, decimals, ...name }: BoxProps) {
+function SliderBox({ value, onChange, min, max, step, disabled, decimals, unit, ...name }: BoxProps) {
   const [typed, setTyped] = useState<string | null>(null);
   const shown = typed ?? (isTyped(value) ? Number(value).toFixed(decimals) : '');
 
@@ -58,6 +60,11 @@ function SliderBox({ value, onChange, min, max, step, disabled, decimals, ...nam
           moveBy(arrow);
         }}
       />
+      {unit && (
+        <span className="sd-num-unit" aria-hidden="true">
+          {unit}
+        </span>
+      )}
       <Steppers onStep={moveBy} disabled={disabled} />
     </span>
   );
@@ -111,9 +118,11 @@ export function SliderField({
       onBlur={letGo}
     />
   );
-  const box = <SliderBox {...{ value, onChange, min, max, step, disabled, decimals }} {...name} />;
+  const hasLabel = hasText(label);
+  const unit = hasLabel ? suffix : undefined;
+  const box = <SliderBox {...{ value, onChange, min, max, step, disabled, decimals, unit }} {...name} />;
 
-  if (hasText(label)) {
+  if (hasLabel) {
     return (
       <div className="sd-slider labelled" data-vr={vr || undefined}>
         <div className="sd-slider-head">

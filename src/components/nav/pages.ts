@@ -1,12 +1,19 @@
 import { SOURCE_RUN_NAV_ITEMS } from '../../experimental.ts';
 import { type ModuleTab, type NavItem, type NavSection, SECTIONS } from './sections.ts';
 
-/** The sections that this build shows. What isn't ready for everyone shows in a source run only. */
-export function navSections(sourceRun: boolean, sections = SECTIONS): readonly NavSection[] {
+/**
+ * The sections that this build shows. What isn't ready for everyone shows in a source run only. `names` has labels
+ * that depend on the streamer's own programs.
+ */
+export function navSections(
+  sourceRun: boolean,
+  names: Readonly<Record<string, string>> = {},
+): readonly NavSection[] {
   const shown = (item: NavItem) => sourceRun || !SOURCE_RUN_NAV_ITEMS.has(item.key);
-  return sections
-    .map(section => ({ ...section, items: section.items.filter(shown) }))
-    .filter(({ items }) => items.length > 0);
+  const named = (item: NavItem) => ({ ...item, label: names[item.key] ?? item.label });
+  return SECTIONS.map(section => ({ ...section, items: section.items.filter(shown).map(named) })).filter(
+    ({ items }) => items.length > 0,
+  );
 }
 
 export const tabsOf = (item: NavItem): readonly ModuleTab[] => item.tabs ?? [item];

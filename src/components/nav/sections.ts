@@ -56,29 +56,34 @@ const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
   { key: 'censor', icon: 'shield', label: msg('Censor'), stage: 'fit', searchIcon: 'shield' },
 ];
 
-export const OBS_SOURCES: NavItem = {
-  key: 'obsSources',
-  icon: 'external',
-  label: msg('OBS Sources'),
-  keywords: 'browser source link url address overlay copy profile',
-  tutorial: { page: 'add-an-overlay-to-obs', title: msg('Add an overlay to OBS') },
-};
-export const CHAT_OVERLAY: NavItem = {
-  key: 'overlay',
-  icon: 'chat',
-  label: msg('Chat Overlay'),
-  group: msg('Chat'),
-  tabs: CHAT_OVERLAY_TABS,
-  tutorial: { page: 'show-chat-on-your-stream', title: msg('Show chat on your stream') },
-};
-
 /**
  * Every page of the main window. The rail, the search, the titles and the stage all read this table, so a page
  * that isn't here can't be reached, and a new one needs no other row.
  */
 export const SECTIONS: readonly NavSection[] = [
-  // A section without pages isn't drawn.
-  { key: 'overlays', icon: 'layers', label: msg('Overlays'), items: [] },
+  {
+    key: 'overlays',
+    icon: 'layers',
+    label: msg('Overlays'),
+    items: [
+      {
+        key: 'obsSources',
+        icon: 'link',
+        label: msg('OBS Sources'),
+        keywords: 'browser source link url address overlay copy profile',
+        searchIcon: 'external',
+        tutorial: { page: 'add-an-overlay-to-obs', title: msg('Add an overlay to OBS') },
+      },
+      {
+        key: 'overlay',
+        icon: 'chat',
+        label: msg('Chat Overlay'),
+        group: msg('Chat'),
+        tabs: CHAT_OVERLAY_TABS,
+        tutorial: { page: 'show-chat-on-your-stream', title: msg('Show chat on your stream') },
+      },
+    ],
+  },
   {
     key: 'app',
     icon: 'settings',

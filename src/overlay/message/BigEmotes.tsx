@@ -5,7 +5,7 @@ import type { Emote } from './prepare.ts';
 
 /** Colours that mean "none chosen": earlier versions stored their own defaults. */
 const UNSET_COLORS = ['', '#1a1735', '#141417'];
-const isUnsetColor = (color: string) => UNSET_COLORS.includes(color.trim().toLowerCase());
+export const isUnsetColor = (color: string) => UNSET_COLORS.includes(color.trim().toLowerCase());
 
 /** A colour that lets through what lies behind it. Keeps the colour's own transparency. */
 export const fade = (color: string, percent: number) =>

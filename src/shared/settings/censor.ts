@@ -35,8 +35,11 @@ const wordRule = (value: unknown): CensorRule | undefined =>
       }
     : undefined;
 
+export const MOST_RULES = 500;
+export const MOST_PRESETS = 32;
+
 const preset = record(
-  { id: plainId, name: asText(100), builtin: truthy, rules: list(500, wordRule) },
+  { id: plainId, name: asText(100), builtin: truthy, rules: list(MOST_RULES, wordRule) },
   ({ id }) => id !== '',
 );
 export type CensorPreset = Kept<typeof preset>;
@@ -62,7 +65,7 @@ export const sanitizeCensor = section({
   affectTts: onOff(true),
   activePresetId: strict(value => (isText(value) ? cut(value, 64) : undefined), 'clean'),
   presets: list(
-    32,
+    MOST_PRESETS,
     value => {
       const kept = preset(value);
       return kept && { ...kept, name: kept.name || kept.id };

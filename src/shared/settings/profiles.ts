@@ -6,7 +6,8 @@ import type { NowPlaying } from './nowPlaying.ts';
 import { asText, isObject, list, type Members, plainId, record } from './rules.ts';
 import type { TiktokLikesOverlay } from './tiktokOverlays.ts';
 
-const PROFILES_MAX = 32;
+/** In each list. */
+export const MOST_PROFILES = 32;
 
 /** A copy of its own, so that a profile shares nothing with the request that carried it. */
 const copyOf = (value: unknown): Members => (isObject(value) ? structuredClone(value) : {});
@@ -20,14 +21,14 @@ function overrides(value: unknown): Members {
 const chatProfile = record({ id: plainId, name: asText(200), overrides }, ({ id }) => id !== '');
 
 /** `overrides` may hold any part of the settings. */
-export const sanitizeChatProfiles = list(PROFILES_MAX, value => {
+export const sanitizeChatProfiles = list(MOST_PROFILES, value => {
   const profile = chatProfile(value);
   return profile && { ...profile, name: profile.name || profile.id };
 });
 
 /** Profiles that hold a whole copy of one section, under the section's own name. */
 const sanitizeNamedConfigProfiles = <Key extends string, Config>(key: Key) =>
-  list(PROFILES_MAX, value => {
+  list(MOST_PROFILES, value => {
     const id = isObject(value) ? plainId(value.id) : '';
     if (!isObject(value) || !id) return undefined;
     return { id, label: asText(200, id)(value.label || value.name), [key]: copyOf(value[key]) } as {

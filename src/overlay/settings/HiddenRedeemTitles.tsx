@@ -1,0 +1,34 @@
+import { SectionCard, TagListInput } from '../../components/controls/index.ts';
+import { t } from '../../i18n/index.ts';
+
+interface HiddenRedeemTitlesProps {
+  title: string;
+  hint: string;
+  hidden: readonly string[];
+  suggestions?: readonly string[];
+  onChange: (hidden: string[]) => void;
+  placeholder?: string;
+  emptyText?: string;
+}
+
+/** A card with a list of what the chat leaves out: reward titles, or with other words viewers. */
+export const HiddenRedeemTitles = ({
+  title,
+  hint,
+  hidden,
+  suggestions,
+  onChange,
+  placeholder = t('Reward title to hide (e.g. Hydrate)'),
+  emptyText = t('Nothing hidden. Add a title above to filter it out.'),
+}: HiddenRedeemTitlesProps) => (
+  <SectionCard title={title} hint={hint}>
+    <TagListInput
+      format="array"
+      value={hidden}
+      suggestions={suggestions}
+      onChange={onChange}
+      placeholder={placeholder}
+      emptyText={emptyText}
+    />
+  </SectionCard>
+);

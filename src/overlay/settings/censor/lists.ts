@@ -1,0 +1,63 @@
+import { compareRules, findCoveringRule } from '#shared/censor/index.ts';
+import {
+  type Censor,
+  type CensorPreset,
+  type CensorRule,
+  CLEAN_PRESET,
+  MOST_PRESETS,
+  MOST_RULES,
+} from '#shared/settings/censor.ts';
+
+type Rules = readonly CensorRule[];
+
+export const presetsOf = ({ presets }: Censor): readonly CensorPreset[] =>
+  presets.length > 0 ? presets : [CLEAN_PRESET];
+
+/** The list of words in use. */
+export function activePreset(censor: Censor): CensorPreset {
+  const presets = presetsOf(censor);
+  return presets.find(({ id }) => id === censor.activePresetId) ?? presets[0]!;
+}
+
+export function changePreset(censor: Censor, patch: Partial<CensorPreset>): Censor {
+  const active = activePreset(censor);
+  return {
+    ...censor,
+    presets: presetsOf(censor).map(preset => (preset === active ? { ...preset, ...patch } : preset)),
+  };
+}
+
+/** Other words make a list the streamer's own: updates of the app leave it alone from then on. */
+export const changeRules = (censor: Censor, change: (rules: Rules) => Rules): Censor =>
+  changePreset(censor, { rules: [...change(activePreset(censor).rules)], builtin: false });
+
+/** Null when there are as many lists as the app keeps. */
+export function addPreset(censor: Censor, name: string, now = Date.now()): Censor | null {
+  const presets = presetsOf(censor);
+  if (presets.length >= MOST_PRESETS) return null;
+  const preset = { id: `preset_${now.toString(36)}`, name, builtin: false, rules: [] };
+  return { ...censor, presets: [...presets, preset], activePresetId: preset.id };
+}
+
+export function removePreset(censor: Censor): Censor {
+  const active = activePreset(censor);
+  const presets = presetsOf(censor).filter(preset => preset !== active);
+  return { ...censor, presets, activePresetId: presets[0]!.id };
+}
+
+export type AddedRule =
+  | { ok: true; rules: Rules }
+  | { ok: false; reason: 'empty' }
+  | { ok: false; reason: 'full' }
+  | { ok: false; reason: 'covered'; by: CensorRule };
+
+/** Adds a word in its place of the alphabet, unless chat is censored for it anyway. */
+export function addRuleSafe(rules: Rules, { from, to, blockSimilar }: CensorRule): AddedRule {
+  const word = from.trim();
+  if (!word) return { ok: false, reason: 'empty' };
+  if (rules.length >= MOST_RULES) return { ok: false, reason: 'full' };
+  const by = findCoveringRule(rules, word)?.rule;
+  if (by) return { ok: false, reason: 'covered', by };
+  const rule: CensorRule = { from: word, to, ...(blockSimilar === false && { blockSimilar }) };
+  return { ok: true, rules: [...rules, rule].sort(compareRules) };
+}
