@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import type { Settings } from '#shared/settings/index.ts';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
-import { type ServedPages, serveGround } from './serve.ts';
+import { type ServedPages, serveGround, servePages } from './serve.ts';
 
 let ground: ServedPages;
 let browser: TestBrowser;
@@ -79,4 +79,50 @@ test('a file of the streamer is kept only when it is a sound, and small', async 
     custom: expect.stringMatching(/^data:audio\/wav;base64,/),
   });
   expect(await test.isEnabled()).toBe(true);
+});
+
+test('one page alone sounds: the one whose listeners the streamer chose', { timeout: 60_000 }, async () => {
+  const server = await servePages();
+  onTestFinished(() => server.stop());
+  const { chatSounds } = DEFAULTS.settings;
+  const config = (viewersHear: boolean) => {
+    const message = { ...chatSounds.chimes.message, enabled: true };
+    const sounds = { viewersHear, chimes: { ...chatSounds.chimes, message } };
+    return { settings: { ...DEFAULTS.settings, chatSounds: sounds } };
+  };
+  server.onSocket(socket =>
+    socket.send(JSON.stringify({ type: 'hello', buildId: 'a', config: config(false) })),
+  );
+
+  async function open(path: string, userAgent?: string) {
+    const opened = await browser.open('about:blank', { userAgent });
+    await opened.addInitScript(() => {
+      const { start } = OscillatorNode.prototype;
+      let rings = 0;
+      OscillatorNode.prototype.start = function (when) {
+        document.documentElement.dataset.rings = String(++rings);
+        start.call(this, when);
+      };
+    });
+    await opened.goto(server.address + path);
+    return () => opened.evaluate(() => document.documentElement.dataset.rings ?? '0');
+  }
+  const inApp = 'Mozilla/5.0 Chrome/150.0.0.0 Electron/45.0.0';
+  const pages = [
+    await open('/', inApp),
+    await open('/?obs=1'),
+    await open('/?obs=1', inApp),
+    await open('/?obs=tts'),
+    await open('/?obs=nowplaying'),
+  ];
+  const rings = () => Promise.all(pages.map(ask => ask()));
+  await expect.poll(() => server.sockets.size, { timeout: 12_000 }).toBe(pages.length);
+
+  const say = (id: number) =>
+    server.send({ type: 'chat', message: { platform: 'twitch', user: 'Ann', text: 'hi', _serverMsgId: id } });
+  say(1);
+  await expect.poll(rings, { timeout: 12_000 }).toEqual(['1', '0', '0', '0', '0']);
+  server.send({ type: 'settings', ...config(true) });
+  say(2);
+  await expect.poll(rings, { timeout: 12_000 }).toEqual(['1', '1', '0', '0', '0']);
 });
