@@ -1,5 +1,5 @@
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
 import { WebSocket } from 'ws';
 import type { HelloConfig } from '#shared/contract/hub.ts';
@@ -90,12 +90,25 @@ export async function startHub({ settings = {}, home }: Options = {}) {
     return { frames, config: of('hello')[0]!.config, of, got, socket };
   }
 
+  /** A page that shook hands and reads nothing from then on. */
+  async function openStuckPage() {
+    const socket = connect(port, '127.0.0.1');
+    socket.write(
+      `GET /?client=obs=1 HTTP/1.1\r\nHost: 127.0.0.1:${port}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n` +
+        'Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n',
+    );
+    await new Promise(resolve => socket.once('data', resolve));
+    socket.pause();
+    return socket;
+  }
+
   return {
     hub,
     store,
     port,
     fails,
     openPage,
+    openStuckPage,
     async stop() {
       detach();
       await hub.stop();

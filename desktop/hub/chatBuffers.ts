@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { isRemoved, type Removal } from '#shared/removal.ts';
 
 const RING_MAX = 100;
 const RECENT_MAX = 200;
@@ -7,6 +8,7 @@ const SEEN_MAX = 50_000;
 
 interface SavedChat {
   add(message: ShownMessage): void;
+  remove(removal: Removal): void;
   clear(): void;
 }
 
@@ -76,6 +78,11 @@ export function createChatBuffers(saved: SavedChat) {
     restore(messages: readonly ShownMessage[]) {
       const restored = messages.map(message => ({ ...message, _serverMsgId: ++lastId, _restored: true }));
       recent = [...recent, ...restored].slice(-RECENT_MAX);
+    },
+    /** A page that opens later must not show again what a moderator took away. */
+    remove(removal: Removal) {
+      recent = recent.filter(message => !isRemoved(message, removal));
+      saved.remove(removal);
     },
     recent: () => recent,
     clear() {

@@ -52,8 +52,7 @@ interface Deps {
 /** The heart of the app: every chat line and event of every platform passes here on its way to every page. */
 export function createHub({ shell, build, store, i18n, crashLogger, services, logRetention }: Deps) {
   const { speechDebug, likesTtlMs } = readSwitches();
-  const { noteFail } = crashLogger;
-  const quietly = createQuietly(noteFail);
+  const quietly = createQuietly(crashLogger.noteFail);
   const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
   const userDataDir = shell.paths.userData();
   const features: Partial<HubFeatures> = {};
@@ -93,7 +92,6 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     recentEvents,
     logTrigger,
     quietly,
-    noteFail,
     verbose: speechDebug,
   });
   const session = createStreamSession({

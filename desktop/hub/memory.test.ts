@@ -35,6 +35,23 @@ it('brings the last real chat back after a restart', async () => {
   expect(saved('recent-chat.json')).toEqual([]);
 });
 
+it('never shows again what a moderator took away', async () => {
+  const before = await startHub({ home });
+  before.hub.onChat(line({ text: 'slur', messageId: 'm1', userId: '7' }));
+  before.hub.onChat(line({ text: 'fine', messageId: 'm2', userId: '7' }));
+  before.hub.onChat({ kind: 'moderation', platform: 'twitch', msgId: 'm1', userId: '7' });
+  const shown = async ({ openPage }: typeof before) =>
+    (await openPage()).config.recentChat?.map(({ text }) => text);
+  expect(await shown(before)).toEqual(['fine']);
+  await before.stop();
+
+  const after = await startHub({ home });
+  expect(await shown(after)).toEqual(['fine']);
+  after.hub.onChat({ kind: 'moderation', platform: 'twitch', userId: '7' });
+  await after.stop();
+  expect(saved('recent-chat.json')).toEqual([]);
+});
+
 it('keeps the last supporters, and tests only while it runs', async () => {
   const { hub, stop } = await startHub({ home });
   hub.onChat(event('raid', { value: 128, user: 'R'.repeat(70), timestamp: 5 }));

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { isRemoved, type Removal } from '#shared/removal.ts';
 import { readJson } from '../lib/files.ts';
 import { createSavedFile } from '../lib/savedFile.ts';
 
@@ -46,6 +47,12 @@ export function createRecentChat(userDataDir: string) {
       if (!isKept(message)) return;
       lines.push({ message, savedAt: Date.now() });
       if (lines.length > MAX) lines.shift();
+      file.changed();
+    },
+    remove(removal: Removal) {
+      const left = lines.filter(({ message }) => !isRemoved(message, removal));
+      if (left.length === lines.length) return;
+      lines = left;
       file.changed();
     },
     clear() {

@@ -1,4 +1,3 @@
-import { connect } from 'node:net';
 import { afterEach, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { line, startHub } from '../../test/hub.ts';
@@ -93,14 +92,8 @@ it('sends the rest of the first frame when one member fails', async () => {
 });
 
 it('cuts off a page that stopped reading, and costs the others nothing', async () => {
-  const { hub, port, openPage } = await start();
-  const stuck = connect(port, '127.0.0.1');
-  stuck.write(
-    `GET /?client=obs=1 HTTP/1.1\r\nHost: 127.0.0.1:${port}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n` +
-      'Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n',
-  );
-  await new Promise(resolve => stuck.once('data', resolve));
-  stuck.pause();
+  const { hub, openPage, openStuckPage } = await start();
+  const stuck = await openStuckPage();
   const page = await openPage();
   const status = { filler: 'x'.repeat(8 * 1024 * 1024) };
   for (let sent = 1; sent <= 10; sent++) {

@@ -15,8 +15,10 @@ export function createArrival({ store, features, broadcast, buffers, quietly, ve
   /** A deleted message, a banned viewer or a cleared chat: pages drop it, and nobody else sees it. */
   const passOnRemoval = (message: ChatMessage) => {
     if (message.kind !== 'moderation') return;
-    const { platform, msgId, userId, all } = message;
-    broadcast('chatRemove', { platform, msgId: msgId ?? null, userId: userId ?? null, all: Boolean(all) });
+    const { platform, msgId = null, userId = null, all } = message;
+    const removal = { platform, msgId, userId, all: Boolean(all) };
+    broadcast('chatRemove', removal);
+    quietly('chat.removal', () => buffers.remove(removal));
     quietly('chat.share', () => features.chatShare?.forward(message));
     return END;
   };

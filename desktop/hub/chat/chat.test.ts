@@ -30,25 +30,21 @@ function consumers() {
   return { features, reached: () => reached.splice(0).sort() };
 }
 
-it('shows every message to every page and every feature, whatever one of them does', async () => {
-  const { hub, openPage, fails } = await start();
+it('shows every message to every page and every feature, whatever breaks or hangs beside them', async () => {
+  const { hub, openPage, openStuckPage, fails } = await start();
   const { features, reached } = consumers();
-  hub.use(features);
-  hub.use({
-    triggers: {
-      processMessage() {
-        throw new Error('broken trigger');
-      },
-    },
-    streamAnalytics: {
-      recordChat() {
-        throw new Error('disk full');
-      },
-      getCurrent: () => null,
-      recordConnectorState() {},
-    },
-  });
+  const broken = () => {
+    throw new Error('broken');
+  };
+  const stuck = await openStuckPage();
   const pages = [await openPage(), await openPage('obs=1'), await openPage(null)];
+  hub.use({
+    ...features,
+    viewerMetrics: { record: broken, getUser: broken, getDefaultChannel: broken },
+    streamAnalytics: { recordChat: broken, getCurrent: broken, recordConnectorState: broken },
+    moderation: { checkAutoMod: broken, checkAiMod: broken, resolveAiAction: broken, apply: broken },
+    triggers: { processMessage: async () => broken() },
+  });
   for (let index = 0; index < 5000; index++) hub.onChat(line({ text: `line ${index}` }));
   for (const page of pages) {
     await page.got('chat', 5000);
@@ -56,13 +52,13 @@ it('shows every message to every page and every feature, whatever one of them do
       Array.from({ length: 5000 }, (_, index) => index + 1),
     );
   }
-  expect(new Set(fails)).toEqual(
-    new Set(['chat triggers: broken trigger', 'chat stream-analytics: disk full']),
-  );
+  const steps = ['first-timer', 'metrics', 'stream-analytics', 'chat-log', 'bot/automod', 'triggers'];
+  expect(new Set(fails)).toEqual(new Set(steps.map(step => `chat ${step}: broken`)));
   expect(reached()).toHaveLength(6 * 5000);
   const late = await openPage();
   expect(late.config.recentChat).toHaveLength(200);
   expect(late.config.recentChat?.[0]).toMatchObject({ text: 'line 4800' });
+  stuck.destroy();
 });
 
 it('ends the road of what is no message for everyone', async () => {

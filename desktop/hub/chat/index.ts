@@ -55,11 +55,7 @@ export function createChatFunnel(deps: RoadDeps) {
   return function onChat(message: ChatMessage) {
     const found: Found = { cloudBot: false };
     for (const [name, step] of road) {
-      try {
-        if (step(message as ShownMessage, found) === END) return;
-      } catch (error) {
-        deps.noteFail(`chat ${name}`, error);
-      }
+      if (deps.quietly(`chat ${name}`, () => step(message as ShownMessage, found)) === END) return;
     }
   };
 }

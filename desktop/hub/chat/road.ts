@@ -5,7 +5,7 @@ import type { Audience } from '../audience/index.ts';
 import type { ChatBuffers } from '../chatBuffers.ts';
 import type { HubFeatures } from '../features.ts';
 import type { Outbound } from '../outbound/index.ts';
-import type { NoteFail, Quietly } from '../quietly.ts';
+import type { Quietly } from '../quietly.ts';
 import type { RecentEvents } from '../recentEvents.ts';
 
 /** Answered by a step after which nothing more may happen to the message. */
@@ -33,7 +33,6 @@ export interface RoadDeps {
   recentEvents: Pick<RecentEvents, 'record'>;
   logTrigger: (line: string) => void;
   quietly: Quietly;
-  noteFail: NoteFail;
   /** One console line per message, for looking into speech. */
   verbose: boolean;
 }

@@ -1,6 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
+import { isRemoved, type Removal } from '#shared/removal.ts';
 import type { ChatListItem } from '../state/values.ts';
 
 type List = readonly ChatListItem[];
@@ -66,18 +66,11 @@ export function addRow(
   return next.map(one => (one.exiting || excess-- <= 0 ? one : { ...one, exiting: true }));
 }
 
-const MESSAGE_IDS = ['msgId', 'messageId', 'platformMessageId'];
-const SENDER_IDS = ['userId', 'youtubeChannelId', 'uniqueId', 'platformUserId'];
-
-/** What a moderator took away: one message, everything by one viewer, or a platform's whole chat. */
+/** Without what a moderator took away. */
 export function removeModerated<Row extends { platform: string; [field: string]: unknown }>(
   list: readonly Row[],
-  { platform, msgId, userId, all }: Frame<'chatRemove'>,
+  removal: Removal,
 ): readonly Row[] {
-  // Twitch names the sender of a deleted message too: their other lines stay.
-  const [id, fields] = msgId ? [msgId, MESSAGE_IDS] : [userId, SENDER_IDS];
-  const isMeant = (row: Row) =>
-    row.platform === platform &&
-    (all || (Boolean(id) && fields.some(field => row[field] != null && String(row[field]) === String(id))));
-  return list.some(isMeant) ? list.filter(row => !isMeant(row)) : list;
+  const left = list.filter(row => !isRemoved(row, removal));
+  return left.length < list.length ? left : list;
 }

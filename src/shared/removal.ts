@@ -1,0 +1,17 @@
+import type { HubFrames } from './contract/hub.ts';
+
+export type Removal = HubFrames['chatRemove'];
+
+const MESSAGE_IDS = ['msgId', 'messageId', 'platformMessageId'];
+const SENDER_IDS = ['userId', 'youtubeChannelId', 'uniqueId', 'platformUserId'];
+
+type Row = { platform: string; [field: string]: unknown };
+
+/** Whether a moderator meant this message: by itself, with all that its sender wrote, or with the whole chat. */
+export function isRemoved(row: Row, { platform, msgId, userId, all }: Removal) {
+  if (row.platform !== platform) return false;
+  if (all) return true;
+  // Twitch names the sender of a deleted message too: their other lines stay.
+  const [id, fields] = msgId ? [msgId, MESSAGE_IDS] : [userId, SENDER_IDS];
+  return Boolean(id) && fields.some(field => row[field] != null && String(row[field]) === String(id));
+}
