@@ -47,6 +47,7 @@ export function createSnapshots(deps: Deps) {
   const stateOf = (platform: string) => (status(platform)?.state || 'idle').toLowerCase();
 
   return {
+    obs,
     /** For the service's website, while this PC is linked to the streamer's account. */
     pcStatus() {
       const { twitchAuth, youtubeAuth, kickAuth, settings } = store;

@@ -1,6 +1,7 @@
 import { createAppRules } from '../app/appRules.ts';
 import { createUpdates } from '../app/updates/index.ts';
 import { createHub } from '../hub/index.ts';
+import { guard } from '../lib/guard.ts';
 import { createBugReports } from '../logs/bugReports.ts';
 import { normalizeDays, prune, scan } from '../logs/logRetention.ts';
 import { startUsage } from '../logs/usage.ts';
@@ -51,7 +52,7 @@ export function createFeatures({
 
   const alertMedia = createAlertMedia({ userDataDir });
 
-  const isLive = () => hub.liveState().session.active;
+  const isLive = () => hub.obs().streaming;
 
   const bugReports = unlessBroken("[bugs] Report a bug isn't available:", () =>
     createBugReports({
@@ -81,7 +82,7 @@ export function createFeatures({
     isLive,
     knows: name => hub.platforms.get(name) !== null,
     onChange() {
-      for (const { id } of hub.platforms.list({ kind: 'streaming' })) hub.connections.applyPlatform(id);
+      guard('connections', 'apply', () => hub.connections.apply());
       updates.publish();
     },
   });

@@ -40,6 +40,8 @@ test('a page of another site changes nothing, reads nothing and frames nothing',
       post: fetch(`${address}/api/chat/clear`, { method: 'POST', mode: 'no-cors', body: 'x=1' }).then(
         ({ type }) => type,
       ),
+      // The browser asks first whether it may send this, and a control address answers every method.
+      ask: fetch(`${address}/api/chat/clear`, { method: 'POST', headers: { 'x-own': '1' } }),
       read: fetch(`${address}/api/config`).then(answer => answer.text()),
       listen: new Promise((resolve, reject) => {
         const listener = new WebSocket(address.replace('http', 'ws'));
@@ -51,7 +53,7 @@ test('a page of another site changes nothing, reads nothing and frames nothing',
     return settled.map(one => (one.status === 'fulfilled' ? one.value : 'refused'));
   }, target);
   // A blind request gets an answer that no script can look into.
-  expect(reached).toEqual(['opaque', 'refused', 'refused']);
+  expect(reached).toEqual(['opaque', 'refused', 'refused', 'refused']);
 
   await page.waitForLoadState('load');
   expect(page.frame('app')?.url()).toMatch(/^chrome-error:/);

@@ -2,8 +2,10 @@ import type { ChatLine, ChatMessage, PlatformEvent } from '#shared/records.ts';
 import { isObject } from '#shared/settings/rules.ts';
 import type { Hub } from '../hub/index.ts';
 import { guard } from '../lib/guard.ts';
+import { createTimers } from '../lib/timers.ts';
 import { normalize } from '../platforms/index.ts';
 import { type Route, reply } from './router.ts';
+import * as chat from './testChat.ts';
 import * as make from './testEvents.ts';
 
 interface Deps {
@@ -27,7 +29,7 @@ const ECHO_GAP_MS = 400;
 /** `control` registers addresses that answer to every method. Answers what stops the echoes still to come. */
 export function mountSimulateRoutes(route: Route, control: Route, { hub, productionMode }: Deps) {
   const { broadcast } = hub;
-  const echoes = new Set<NodeJS.Timeout>();
+  const timers = createTimers();
 
   const test: Route = (key, handler) =>
     control(key, call =>
@@ -68,15 +70,15 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
 
   test('POST /api/simulate/chat', ({ query, body }) => ({
     ok: true,
-    message: show(make.chatLine({ ...body, ...query })),
+    message: show(chat.chatLine({ ...body, ...query })),
   }));
   test('POST /api/simulate/first-time', () => ({
     ok: true,
-    message: show(make.firstTimeLine(make.pick(hub.platforms.ids({ kind: 'streaming' })))),
+    message: show(chat.firstTimeLine(make.pick(hub.platforms.ids({ kind: 'streaming' })))),
   }));
   test('POST /api/simulate/translation', ({ query, body }) => ({
     ok: true,
-    message: show(make.translatedLine({ ...body, ...query })),
+    message: show(chat.translatedLine({ ...body, ...query })),
   }));
   test('POST /api/simulate/alert', () => {
     const event = make.alert();
@@ -130,19 +132,12 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
 
   // One line that the bot posted everywhere comes back from each platform, and the pages fold the copies into one.
   test('POST /api/simulate/bot-echo', () => {
-    for (const platform of make.BOT_ECHO_PLATFORMS) hub.noteAutomatedSend(platform, make.BOT_ECHO);
-    for (const [index, platform] of make.BOT_ECHO_PLATFORMS.entries()) {
-      const echo = setTimeout(() => {
-        echoes.delete(echo);
-        pass(make.botLine(platform));
-      }, index * ECHO_GAP_MS);
-      echoes.add(echo);
+    for (const platform of chat.BOT_ECHO_PLATFORMS) hub.noteAutomatedSend(platform, chat.BOT_ECHO);
+    for (const [index, platform] of chat.BOT_ECHO_PLATFORMS.entries()) {
+      timers.after(index * ECHO_GAP_MS, () => pass(chat.botLine(platform)));
     }
-    return { ok: true, platforms: make.BOT_ECHO_PLATFORMS };
+    return { ok: true, platforms: chat.BOT_ECHO_PLATFORMS };
   });
 
-  return () => {
-    for (const echo of echoes) clearTimeout(echo);
-    echoes.clear();
-  };
+  return timers.stop;
 }

@@ -69,7 +69,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     hub,
     crashLogger,
     tellOwner: crashToOwner,
-    sources: {},
+    sources: { historicalGifters: hub.audience.history.log },
   });
   const stopTests = mountSimulateRoutes(route, control, { hub, productionMode });
   mountWindowRoutes(route, {

@@ -1,5 +1,5 @@
-import { PLATFORM_IDS, type PlatformId } from '#shared/platforms/ids.ts';
-import type { ChatFragment, ChatLine, PlatformEvent } from '#shared/records.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import type { PlatformEvent } from '#shared/records.ts';
 import * as samples from './testSamples.ts';
 
 /** Sample records in exactly the shape that each platform's connector sends. */
@@ -8,10 +8,7 @@ import * as samples from './testSamples.ts';
 export type Params = Record<string, unknown>;
 
 export const pick = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
-const randomName = (length: number) =>
-  Array.from({ length }, () => Math.floor(Math.random() * 36).toString(36)).join('');
-
-const text = (value: unknown, fallback: string) =>
+export const text = (value: unknown, fallback: string) =>
   (typeof value === 'string' || typeof value === 'number') && value !== '' ? String(value) : fallback;
 /** Without bounds; what is missing, empty or no number takes the default. */
 const number = (value: unknown, fallback: number) => {
@@ -21,13 +18,6 @@ const number = (value: unknown, fallback: number) => {
 /** A whole number of at least 1. */
 const count = (value: unknown, fallback: number) =>
   Math.max(1, Math.floor(number(value, fallback) || fallback));
-
-const platformNamed = (value: unknown) => {
-  const name = text(value, '')
-    .toLowerCase()
-    .replace(/[^a-z]/g, '');
-  return PLATFORM_IDS.find(id => id === name);
-};
 
 const event = (platform: PlatformId, type: string, fields: Params): PlatformEvent => ({
   kind: 'event',
@@ -221,86 +211,4 @@ export function preview(kind: string, params: Params): PlatformEvent[] | string 
   return make ? [make()] : `no preview test for a "${type}" event`;
 }
 
-const joined = (fragments: readonly ChatFragment[]) => fragments.map(fragment => fragment.text).join('');
-
-function sampleViewer(platform: PlatformId | undefined): samples.SampleViewer {
-  if (!platform) return pick(samples.VIEWERS);
-  const pool = samples.VIEWERS.filter(viewer => viewer.platform === platform);
-  return pool.length ? pick(pool) : { ...pick(samples.VIEWERS), platform };
-}
-
-function sampleLine() {
-  const line = pick(samples.LINES);
-  if (Math.random() < 0.1) return line.toUpperCase();
-  return Math.random() < 0.1 ? line.toLowerCase() : line;
-}
-
-/** One line of a random shape: mostly plain text, now and then emotes, a huge one, or a line that must wrap. */
-export function chatLine(params: Params): ChatLine {
-  const wanted = platformNamed(params.platform);
-  const viewer = sampleViewer(wanted);
-
-  let shape = Math.random();
-  if (wanted && wanted !== 'twitch') {
-    // Only Twitch sends emotes as fragments.
-    if (shape >= 0.55 && shape < 0.82) shape = 0.1;
-    else if (shape >= 0.9 && shape < 0.95) shape = 0.85;
-  }
-
-  const withFragments = (fragments: ChatFragment[]) => ({
-    text: joined(fragments),
-    fragments,
-    platform: 'twitch' as const,
-  });
-  const content = (): { text: string } & Partial<ChatLine> => {
-    if (shape < 0.55) return { text: sampleLine() };
-    if (shape < 0.72 && viewer.platform === 'twitch') {
-      return withFragments(pick([...samples.MIXED_MESSAGES, ...samples.EMOTE_MESSAGES]));
-    }
-    if (shape < 0.82) return withFragments(pick(samples.EMOTE_MESSAGES));
-    if (shape < 0.9) return { text: pick(samples.EMOJI_LINES) };
-    if (shape < 0.95) return { ...withFragments([pick(samples.HUGE_EMOTES)]), gigantify: true };
-    return { text: samples.LONG_LINE };
-  };
-
-  const line: ChatLine = { ...viewer, ...content(), timestamp: Date.now() };
-  const badges = line.platform === 'twitch' && samples.TWITCH_BADGES.get(viewer.role);
-  return badges ? { ...line, badges } : line;
-}
-
-export const firstTimeLine = (platform: PlatformId): ChatLine => ({
-  user: `new_viewer_${randomName(5)}`,
-  platform,
-  role: null,
-  text: pick(samples.GREETINGS),
-  firstTimeChatter: true,
-  timestamp: Date.now(),
-});
-
-export function translatedLine(params: Params): ChatLine {
-  const wanted = text(params.lang, '').toLowerCase();
-  const sample =
-    samples.TRANSLATIONS.find(({ language }) => language === wanted) ?? pick(samples.TRANSLATIONS);
-  return {
-    user: `viewer_${sample.language}_${randomName(4)}`,
-    platform: platformNamed(params.platform) ?? 'tiktok',
-    role: null,
-    text: sample.text,
-    translation: { translated: sample.english, sourceLang: sample.language },
-    timestamp: Date.now(),
-  };
-}
-
 export const alert = (): PlatformEvent => ({ ...pick(samples.ALERTS), kind: 'event', timestamp: Date.now() });
-
-export const BOT_ECHO = 'Welcome to the stream, @WanderingOtter! 👋';
-export const BOT_ECHO_PLATFORMS: PlatformId[] = ['twitch', 'kick', 'youtube'];
-export const botLine = (platform: PlatformId): ChatLine => ({
-  user: 'Sendaro Bot',
-  platform,
-  role: 'bot',
-  text: BOT_ECHO,
-  badges: [],
-  timestamp: Date.now(),
-  id: Date.now() + Math.random(),
-});

@@ -3,7 +3,7 @@ import type { Supporters } from './supporters.ts';
 
 const LOG_MAX = 500;
 
-interface Decision {
+type Decision = {
   at: number;
   user: string;
   decision: string;
@@ -15,7 +15,7 @@ interface Decision {
   sessionFallback: boolean;
   sessionValue: number;
   result: boolean;
-}
+};
 
 interface Deps {
   features: Partial<HubFeatures>;

@@ -96,8 +96,9 @@ export function createSendLimits(ruleOf: (platform: string) => RateLimitRule | u
     /** Ends when it is this message's turn; fails with the reason when the message is dropped instead. */
     async slot(platform: string): Promise<void> {
       const rate = effectiveRate(platform, ruleOf(platform));
+      if (!rate) return;
       const lane = laneOf(platform);
-      if (rate?.queueMax && lane.queue.length >= rate.queueMax) {
+      if (rate.queueMax && lane.queue.length >= rate.queueMax) {
         if (rate.onDrop === 'newest') throw new Error(`dropped (queue full, max ${rate.queueMax})`);
         lane.queue.shift()?.drop(new Error('dropped (queue full, evicted)'));
       }
