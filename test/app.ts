@@ -27,6 +27,8 @@ export async function freePort() {
 interface Options {
   /** Keeps data between two runs; without it each run starts fresh and leaves nothing. */
   folder?: string;
+  /** The address of an earlier run, for pages that are still open. */
+  port?: number;
   env?: Record<string, string>;
   args?: string[];
   /** The addresses of stand-ins. */
@@ -34,9 +36,9 @@ interface Options {
 }
 
 /** Starts the built app on a free port with its own data folder, and answers once it serves pages. */
-export async function startApp({ folder, env = {}, args = [], services = {} }: Options = {}) {
+export async function startApp({ folder, port: wanted, env = {}, args = [], services = {} }: Options = {}) {
   const home = folder ?? mkdtempSync(join(tmpdir(), 'sendaro-'));
-  const port = await freePort();
+  const port = wanted ?? (await freePort());
   const address = `http://127.0.0.1:${port}`;
   let log = '';
   const child: ChildProcess = spawn(process.execPath, [PROGRAM, ...args], {

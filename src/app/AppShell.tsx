@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { lazy, Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useAppInfo } from '../boot/appInfo.ts';
+import { retryChunkLoad } from '../boot/chunks.ts';
 import { ConfirmDialog, Toaster, TooltipLayer } from '../components/layers/index.ts';
-import { NavRail, navSections, useRail } from '../components/nav/index.ts';
+import { isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
 import {
   CommandPalette,
   type PaletteEntry,
@@ -20,6 +21,9 @@ import { TopBar } from './TopBar.tsx';
 import { useStreamAppWords } from './useStreamAppWords.ts';
 
 const profileChip = (item: string) => <ProfileChip item={item} />;
+
+/** With every chat style and its fonts, it is the heaviest part of the window. */
+const Stage = lazy(() => retryChunkLoad('stage', () => import('./stage/Stage.tsx')));
 
 /** Ctrl+K, or Cmd+K on a Mac. */
 function useSearchKey(toggle: () => void) {
@@ -72,6 +76,13 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
             withLogo={!pageShown}
             onSearch={() => setSearching(true)}
           />
+        }
+        preview={
+          !isFullWidthTab(tab) && (
+            <Suspense>
+              <Stage tab={tab} pageShown={pageShown} onTogglePage={navigation.togglePage} />
+            </Suspense>
+          )
         }
         page={pageShown && <PageArea ref={page} tab={tab} />}
       />

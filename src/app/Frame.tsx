@@ -2,7 +2,7 @@ import './frame.css';
 import type { ReactNode, Ref } from 'react';
 import { SafeArea } from '../components/topbar/index.ts';
 
-interface FrameProps {
+export interface FrameProps {
   ref?: Ref<HTMLDivElement>;
   /** The navigation at the left; null hides it. */
   rail: ReactNode;

@@ -17,7 +17,7 @@ export const asFile = (path: string, body: string | Uint8Array) => ({
 });
 
 /** Built files behind a server that misbehaves on request. */
-async function serve(folder: string, index: () => string) {
+export async function serve(folder: string, index = () => readFileSync(join(folder, 'index.html'), 'utf8')) {
   const server = await startStandIn({
     'GET /': () => asFile('index.html', index()),
     'GET /favicon.ico': () => ({ status: 204 }),
@@ -42,8 +42,7 @@ async function serve(folder: string, index: () => string) {
 export type ServedPages = Awaited<ReturnType<typeof serve>>;
 
 /** The pages that ship. */
-export const servePages = () =>
-  serve(join(OUT, 'dist'), () => readFileSync(join(OUT, 'dist', 'index.html'), 'utf8'));
+export const servePages = () => serve(join(OUT, 'dist'));
 
 /** One page of `test/ground`. */
 export const serveGround = (name: string) =>

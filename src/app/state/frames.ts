@@ -170,6 +170,8 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     kickStats: ({ stats }) => merge('kickStats', stats),
     chatEventsLog: ({ entry }) => log('chatEventsLog', entry),
     autoModLog: ({ entry }) => log('autoModLog', entry),
+    chatEventsLogCleared: () => set('chatEventsLog', []),
+    autoModLogCleared: () => set('autoModLog', []),
     auth: ({ twitchAuth }) => set('twitchAuth', twitchAuth),
     twitchBotAuth: frame => set('twitchBotAuth', frame.twitchBotAuth),
     spotifyAuth: frame => set('spotifyAuth', frame.spotifyAuth),

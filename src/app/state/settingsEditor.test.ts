@@ -17,6 +17,7 @@ function open() {
     settings: structuredClone(DEFAULTS.settings) as Settings,
     up: true,
     delay: 0,
+    answerMs: 0,
     tidy: (patch: object) => patch,
   };
   const posts: object[] = [];
@@ -29,6 +30,7 @@ function open() {
       await new Promise(resolve => setTimeout(resolve, server.delay));
       if (!server.up) return { ok: false };
       tell(server.tidy(patch));
+      await new Promise(resolve => setTimeout(resolve, server.answerMs));
       return { ok: true };
     },
   });
@@ -61,6 +63,21 @@ test('the server tidies and masks what it saves, but not under the hands of whoe
   await saved();
   expect(server.settings.fontFamily).toBe('Baloo');
   expect(now().fontFamily).toBe('Baloo ');
+});
+
+test('what another page saves right after is not lost while the own save is still being answered', async () => {
+  const { editor, server, tell, now } = open();
+  tell({ productionMode: true });
+  server.tidy = patch => {
+    setTimeout(tell, 0, { productionMode: true });
+    return patch;
+  };
+  server.answerMs = 100;
+  editor.edit('productionMode', false);
+  await saved();
+  expect(now().productionMode).toBe(false);
+  await saved();
+  expect(now().productionMode).toBe(true);
 });
 
 test('an edit during a save waits for its end, so that no older value can arrive last', async () => {

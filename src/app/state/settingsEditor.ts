@@ -38,27 +38,35 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
   let saving = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** True when the server says something new about a unit that isn't the streamer's right now. */
+  /** What the server has said since about a unit that is being saved. It counts once the save is done. */
+  const later = new Map<string, unknown>();
+
+  function adopt(unit: string, value: unknown) {
+    const steps = unit.split('.');
+    settings.change(all => {
+      const before = at(all, steps);
+      const after = keepSame(before, value);
+      return after === before ? all : put(all, steps, after);
+    });
+  }
+
+  /** Takes what is new about a unit, unless it is the streamer's right now. */
   function learn(unit: string, value: unknown) {
-    const before = known?.get(unit);
-    if (known?.has(unit) && isSame(before, value)) return false;
+    if (value === undefined || (known?.has(unit) && isSame(known.get(unit), value))) return;
     known ??= new Map();
     known.set(unit, value);
-    return !edited.has(unit) && !echoed.has(unit);
+    if (echoed.has(unit)) return;
+    if (edited.has(unit)) later.set(unit, value);
+    else adopt(unit, value);
   }
 
   function takeOwned(values: OwnedValues) {
-    for (const { path, steps } of OWNED) {
-      const value = values[path];
-      if (value === undefined || !learn(path, value)) continue;
-      settings.change(all => (isSame(at(all, steps), value) ? all : put(all, steps, value)));
-    }
+    for (const { path } of OWNED) learn(path, values[path]);
   }
 
   function take(sent: Partial<Settings>) {
-    const news = Object.entries(sent).filter(([key, value]) => value !== undefined && learn(key, value));
-    if (news.length > 0) settings.change(all => keepSame(all, { ...all, ...Object.fromEntries(news) }));
-    takeOwned(Object.fromEntries(OWNED.map(({ path, steps }) => [path, at(sent, steps)])));
+    for (const [key, value] of Object.entries(sent)) learn(key, value);
+    for (const { path, steps } of OWNED) learn(path, at(sent, steps));
     echoed.clear();
   }
 
@@ -78,13 +86,18 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     saving = true;
     const sent = new Map(edited);
     echoed = new Set(sent.keys());
+    later.clear();
     const { ok } = await save(patch);
     saving = false;
     if (!ok) {
       echoed.clear();
       return;
     }
-    for (const [unit, edit] of sent) if (edited.get(unit) === edit) edited.delete(unit);
+    for (const [unit, edit] of sent) {
+      if (edited.get(unit) !== edit) continue;
+      edited.delete(unit);
+      if (later.has(unit)) adopt(unit, later.get(unit));
+    }
     if (edited.size > 0) plan();
   }
 

@@ -216,6 +216,8 @@ export interface HubFrames {
   };
   chatEventsLog: { entry: ChatEventLogEntry };
   autoModLog: { entry: AutoModLogEntry };
+  chatEventsLogCleared: object;
+  autoModLogCleared: object;
   /** Three posts of the bot failed in a row, or the first one after that worked. */
   botStatus: { ok: true } | { ok: false; reason: string };
   triggerLog: { line: string; at: number };

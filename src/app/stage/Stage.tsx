@@ -1,0 +1,115 @@
+import './stage.css';
+import { type CSSProperties, type Ref, useRef, useState } from 'react';
+import { PreviewCaption } from '../../components/topbar/index.ts';
+import { t } from '../../i18n/index.ts';
+import { fontStack } from '../../overlay/fonts.ts';
+import { TtsPill } from '../../overlay/pills/TtsPill.tsx';
+import { ChatAlerts } from '../../overlay/rows/ChatAlerts.tsx';
+import { ChatRows } from '../../overlay/rows/ChatRows.tsx';
+import { PC_ORIGIN } from '../../services/address.ts';
+import { useChatRows, useLive, useLook } from '../state/index.tsx';
+import { useStreamAppWords } from '../useStreamAppWords.ts';
+import { overlayLink, overlayOf } from './overlays.ts';
+import { useZoom } from './useZoom.ts';
+import { ZoomBar } from './ZoomBar.tsx';
+
+const BACKGROUNDS = ['transparent', 'color', 'scene'] as const;
+
+interface ContentProps {
+  ref: Ref<HTMLDivElement>;
+  zoom: number;
+}
+
+/** The chat as OBS shows it, with the newest line and the newest edit. */
+function ChatPreview({ ref, zoom }: ContentProps) {
+  const look = useLook();
+  const rows = useChatRows();
+  const isClearing = useLive('clearing');
+  const trial = useLive('trialStyle');
+  const settings = trial ? { ...look, chatStyle: trial } : look;
+  // A style on trial shows its entrance on the newest lines.
+  const shown = trial ? rows.map((row, index) => ({ ...row, isFresh: index >= rows.length - 3 })) : rows;
+  return (
+    <div
+      ref={ref}
+      className="stage-chat"
+      style={{ scale: zoom * look.overlayScale, fontFamily: fontStack(look.fontFamily) }}
+    >
+      <ChatRows key={trial} rows={shown} settings={settings} isClearing={isClearing} />
+    </div>
+  );
+}
+
+function SpeechPreview({ ref, zoom }: ContentProps) {
+  const settings = useLook();
+  const { tts, ttsPill, fontFamily } = settings;
+  return (
+    <div
+      ref={ref}
+      className="stage-chat"
+      style={{ scale: zoom * (ttsPill.scale || 1), fontFamily: fontStack(fontFamily) }}
+    >
+      <TtsPill settings={settings} tts={tts[ttsPill.platform || 'tiktok']} />
+    </div>
+  );
+}
+
+const PARTS = { chat: ChatPreview, speech: SpeechPreview };
+
+interface StageProps {
+  tab: string;
+  pageShown: boolean;
+  onTogglePage: () => void;
+}
+
+/** The live preview beside the pages that shape an overlay. */
+export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
+  const stage = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const [background, setBackground] = useState(0);
+  const zoom = useZoom({ tab, pageShown, stage, content });
+  const color = useLook().bgColor;
+  const chosen = useLive('profiles');
+  const onlySamples = useLive('chat', chat => chat.length === 0);
+
+  const words = useStreamAppWords();
+  const overlay = overlayOf(tab);
+  const { preview } = overlay;
+  const Part = preview === 'chat' || preview === 'speech' ? PARTS[preview] : null;
+  const isTransparent = BACKGROUNDS[background] === 'transparent';
+  const caption =
+    words.id === 'other' ? t('transparent preview') : t('{app} transparent preview', { app: words.name });
+  return (
+    <div
+      ref={stage}
+      className="stage"
+      data-background={BACKGROUNDS[background]}
+      data-split={pageShown || undefined}
+      style={{ '--stage-color': color } as CSSProperties}
+    >
+      {isTransparent && (
+        <PreviewCaption
+          text={
+            preview === 'chat' && onlySamples ? t('Sample chat · {preview}', { preview: caption }) : caption
+          }
+          layout={`${tab} ${pageShown}`}
+        />
+      )}
+      {Part ? (
+        <>
+          <ChatAlerts />
+          <Part ref={content} zoom={zoom.zoom} />
+        </>
+      ) : (
+        <iframe className="stage-overlay" title={caption} src={preview} style={{ scale: zoom.zoom }} />
+      )}
+      <ZoomBar
+        zoom={zoom}
+        link={PC_ORIGIN + overlayLink(overlay, chosen)}
+        pageShown={pageShown}
+        onTogglePage={onTogglePage}
+        onNextBackground={() => setBackground((background + 1) % BACKGROUNDS.length)}
+      />
+    </div>
+  );
+}

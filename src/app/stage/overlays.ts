@@ -1,0 +1,30 @@
+import { placeOf } from '../../components/nav/index.ts';
+import type { ChosenProfiles } from '../state/profiles.ts';
+
+interface Overlay {
+  /** Its address in OBS, without the server. */
+  link: string;
+  /** The profile that the link may name, and its parameter. */
+  profile?: [list: keyof ChosenProfiles, parameter: string];
+  /** What the stage shows of it: an address of its own, or a part of this window. */
+  preview: `/?${string}` | 'chat' | 'speech';
+}
+
+const CHAT: Overlay = { link: '/?obs=1', profile: ['chat', 'profile'], preview: 'chat' };
+
+/** The overlay that the pages of an entry of the navigation shape. */
+const OVERLAYS: Partial<Record<string, Overlay>> = {
+  overlay: CHAT,
+  tts: { link: '/?obs=tts', preview: 'speech' },
+};
+
+export const overlayOf = (tab: string) => OVERLAYS[placeOf(tab)?.item.key ?? ''] ?? CHAT;
+
+/** The address that OBS loads for the look that is being edited. */
+export function overlayLink(
+  { link, profile: [list, parameter] = ['chat', ''] }: Overlay,
+  chosen: ChosenProfiles,
+) {
+  const id = parameter && chosen[list];
+  return id ? `${link}&${parameter}=${encodeURIComponent(id)}` : link;
+}

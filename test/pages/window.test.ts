@@ -1,0 +1,82 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningApp, startApp } from '../app.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'sendaro-window-'));
+const PATIENCE = { timeout: 10_000 };
+
+let browser: TestBrowser;
+let app: RunningApp;
+
+beforeAll(async () => {
+  [browser, app] = await Promise.all([startBrowser(), startApp({ folder })]);
+}, 60_000);
+afterAll(async () => {
+  await Promise.all([browser.stop(), app.stop()]);
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** Drawn once it is connected: what is said before that it never hears. */
+async function openOverlay() {
+  const overlay = await browser.open(`${app.address}/?obs=1`);
+  await overlay.locator('.overlay-page').waitFor();
+  return overlay;
+}
+
+const openTab = (page: Page, tab: string) =>
+  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+    tab,
+  });
+
+const say = (text: string) => ({ platform: 'twitch', user: 'Ann', text, timestamp: Date.now() }) as const;
+
+test('what is set in the window reaches OBS at once, and what another page sets reaches the window', {
+  timeout: 60_000,
+}, async () => {
+  const page = await browser.open(app.address);
+  const overlay = await openOverlay();
+  await app.request('POST /api/chat/inject', { message: say('hello from chat') });
+  await overlay.getByText('hello from chat').waitFor();
+
+  await page.getByRole('button', { name: 'Tests locked' }).click();
+  await expect
+    .poll(() => app.request('GET /api/simulate/status'), PATIENCE)
+    .toMatchObject({ productionMode: false });
+  await app.request('POST /api/settings', { productionMode: true });
+  await page.getByRole('button', { name: 'Tests locked' }).waitFor();
+  await openTab(page, 'streamerMode');
+  await page.getByRole('radio', { name: 'Always' }).click();
+  await page.getByText('Your private info is hidden').waitFor();
+  // An edit here sends nothing that it didn't touch.
+  await expect
+    .poll(() => app.request('GET /api/config'), PATIENCE)
+    .toMatchObject({
+      settings: { streamerMode: 'always', productionMode: true },
+    });
+});
+
+test('pages come back by themselves when the app was away, with the lines that they missed', {
+  timeout: 60_000,
+}, async () => {
+  const overlay = await openOverlay();
+  const page = await browser.open(app.address);
+  await app.request('POST /api/chat/inject', { message: say('before') });
+  await overlay.getByText('before').waitFor();
+
+  await app.stop();
+  const recent = join(folder, 'Sendaro', 'recent-chat.json');
+  writeFileSync(recent, JSON.stringify([say('missed one'), say('missed two')]));
+  app = await startApp({ folder, port: app.port });
+
+  await overlay.getByText('missed two').waitFor();
+  await overlay.getByText('missed one').waitFor();
+  await openTab(page, 'streamerMode');
+  await page.getByRole('radio', { name: 'Off' }).click();
+  await expect
+    .poll(() => app.request('GET /api/config'), PATIENCE)
+    .toMatchObject({ settings: { streamerMode: 'off' } });
+});
