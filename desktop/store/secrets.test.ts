@@ -139,7 +139,7 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   const locked = start({ secrets, recordSync: (_, crash) => crashes.push(crash) });
   expect(locked.twitchAuth).toMatchObject({ tokens: null, clientId: 'public-id' });
   expect(locked.relay.destinations[0]?.key).toBe('');
-  expect(crashes).toContainEqual({ kind: 'tokenDecryptFailed', message: 'the keychain is locked' });
+  expect(crashes).toEqual([{ kind: 'tokenDecryptFailed', message: 'the keychain is locked' }]);
   locked.updateSettings({ fontSize: 44 });
   locked.updateSpotifyAuth({ tokens: null, user: null });
   locked.flushNow();

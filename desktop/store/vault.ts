@@ -30,6 +30,8 @@ const isEmpty = (value: unknown) => value === null || value === undefined || val
 export function createVault({ secrets, recordSync }: VaultDeps) {
   /** What the file holds at each place. `plain` is null when it couldn't be opened. */
   const stored = new Map<string, { inFile: unknown; plain: string | null }>();
+  /** The places that couldn't be opened, by the reason. */
+  const closed = new Map<string, string[]>();
   let withheldAt = 0;
 
   function sealMember(value: unknown, name: string, parent: string, path: string): unknown {
@@ -79,10 +81,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     } catch (error) {
       const { message } = error as Error;
       stored.set(path, { inFile: value, plain: null });
-      console.warn(
-        `[store] ${path.slice(1)} can't be opened and stays sealed until it is set anew: ${message}`,
-      );
-      recordSync('crash', { kind: 'tokenDecryptFailed', message });
+      closed.set(message, [...(closed.get(message) ?? []), path.slice(1)]);
       return record ? null : '';
     }
   }
@@ -93,7 +92,13 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     /** A tree as read from the file, with its secrets in the clear. */
     open<T>(tree: T): T {
       stored.clear();
-      return replaceMembers(tree, '', '', openMember);
+      closed.clear();
+      const opened = replaceMembers(tree, '', '', openMember);
+      for (const [message, places] of closed) {
+        console.warn(`[store] stays sealed until it is set anew: ${places.join(', ')}: ${message}`);
+        if (secrets.available()) recordSync('crash', { kind: 'tokenDecryptFailed', message });
+      }
+      return opened;
     },
     /** Whether something still lies readable in the file, as older versions wrote it. */
     hasPlain: () => [...stored.values()].some(({ inFile }) => !isEnvelope(inFile)),
