@@ -106,7 +106,7 @@ export function createServer(deps: ServerDeps) {
       updates.start();
       appRules.start();
       guard('connections', 'apply', () => hub.connections.apply());
-      hub.obsLink.apply();
+      guard('obs', 'apply', hub.obsLink.apply);
       return { port: PORT };
     },
 
