@@ -5,7 +5,8 @@ import { isObject, own } from '#shared/settings/rules.ts';
 import { retryBusySync, setAside, writeWholeSync } from '../lib/files.ts';
 import { defaultTree, loadTree, renameLegacyKeys } from './load/index.ts';
 import { listRollingBackups, rewriteCopies, writeRollingBackup } from './rollingCopies.ts';
-import { isEnvelope, sealConfig, type Vault, type VaultDeps } from './vault.ts';
+import { replaceMembers } from './secrets.ts';
+import { createVault, isEnvelope, type Vault, type VaultDeps } from './vault.ts';
 
 /** Data folders of the app under its earlier names. */
 const OLDER_FOLDERS = ['Ostrell Labs', 'Ostrell'];
@@ -37,10 +38,20 @@ function signInState(slice: unknown): string {
   return own(tokens, 'access_token') ? 'tokens(plain)' : 'tokens(unknown-shape)';
 }
 
+/** Some editors put a byte-order mark in front. */
+const parse = (bytes: Buffer): unknown => JSON.parse(bytes.toString().replace(/^\uFEFF/, ''));
+
+/** A config with every secret sealed that an older version left readable; the same bytes when there is none. */
+function sealConfig(bytes: Buffer, deps: VaultDeps): Buffer {
+  const vault = createVault(deps);
+  const tree = vault.open(parse(bytes));
+  if (!vault.hasPlain()) return bytes;
+  return Buffer.from(JSON.stringify(replaceMembers(tree, '', '', vault.sealMember), null, 2));
+}
+
 function loadFrom(path: string, vault: Vault) {
   const bytes = retryBusySync(() => readFileSync(path));
-  // An editor may have left a byte-order mark.
-  const parsed: unknown = JSON.parse(bytes.toString().replace(/^\uFEFF/, ''));
+  const parsed = parse(bytes);
   if (!isObject(parsed)) throw new Error('config root is not an object');
   renameLegacyKeys(parsed);
   const states = AUTH_KEYS.map(key => `${key}=${signInState(own(parsed, key))}`);
@@ -85,29 +96,29 @@ export function loadConfig(file: string, { vault, version, blank, ...vaultDeps }
   const lost = existsSync(folder) && readdirSync(folder).some(name => SET_ASIDE.test(name));
   if (!existsSync(file) && !lost && !blank) adoptOlderConfig(file);
   const there = existsSync(file);
-  try {
-    const { bytes, tree, changed } = loadFrom(file, vault);
-    const plain = vault.hasPlain() && vaultDeps.secrets.available();
-    const seal = (copy: Buffer) => sealConfig(copy, vaultDeps);
-    writeRollingBackup(plain ? seal(bytes) : bytes, backups);
-    if (plain) rewriteCopies(backups, seal);
-    return { tree, write: changed || plain ? 'soon' : 'no', blocked: false };
-  } catch (error) {
-    if (!there && !lost) {
-      console.log('[store] no config yet: starting from defaults (fresh install)');
-      return { tree: defaultTree({ version }), write: 'now', blocked: false };
-    }
-    const blocked = there && !keepDamaged(file, error);
-    for (const backup of listRollingBackups(backups)) {
-      try {
-        const { tree } = loadFrom(backup, vault);
-        console.warn('[store] restored settings from backup', backup);
-        return { tree, write: 'now', blocked };
-      } catch (failure) {
-        console.warn('[store] backup', backup, 'unusable:', (failure as Error).message);
-      }
-    }
-    console.warn('[store] no usable backup: reverting to defaults');
-    return { tree: defaultTree(null), write: 'now', blocked };
+  if (!there && !lost) {
+    console.log('[store] no config yet: starting from defaults (fresh install)');
+    return { tree: defaultTree({ version }), write: 'now', blocked: false };
   }
+
+  let blocked = false;
+  for (const path of [file, ...listRollingBackups(backups)]) {
+    let loaded: ReturnType<typeof loadFrom>;
+    try {
+      loaded = loadFrom(path, vault);
+    } catch (error) {
+      if (path !== file) console.warn('[store] backup', path, 'unusable:', (error as Error).message);
+      else if (there) blocked = !keepDamaged(file, error);
+      continue;
+    }
+    const { bytes, tree, changed } = loaded;
+    if (path === file) writeRollingBackup(bytes, backups);
+    else console.warn('[store] restored settings from backup', path);
+    // An older version left the secrets readable, and in every copy too.
+    const plain = vault.hasPlain() && vault.available();
+    if (plain) rewriteCopies(backups, copy => sealConfig(copy, vaultDeps));
+    return { tree, write: path !== file ? 'now' : changed || plain ? 'soon' : 'no', blocked };
+  }
+  console.warn('[store] no usable backup: reverting to defaults');
+  return { tree: defaultTree(null), write: 'now', blocked };
 }

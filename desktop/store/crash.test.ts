@@ -5,8 +5,9 @@ import { newUserData } from '../../test/store.ts';
 
 const FOLDERS = 10;
 const INTERRUPTED_WRITES = 300;
-/** On a busy machine fewer have to do. */
+/** On a busy machine fewer have to do, however long they take. */
 const ENOUGH_MS = 12_000;
+const LEAST = 20;
 
 const { userData: home, remove } = newUserData();
 afterAll(remove);
@@ -45,7 +46,7 @@ test('killed at any moment of a busy save loop, it starts again with the last st
 
   async function streamer(name: string) {
     const known = new Map<string, number>();
-    while (interrupted < INTERRUPTED_WRITES && Date.now() < until) {
+    while (interrupted < (Date.now() < until ? INTERRUPTED_WRITES : LEAST)) {
       for (const [folder = '', what, ...states] of await liveAndDie(program, join(home, name))) {
         expect(what, states.join(' ')).not.toBe('warned');
         const state = Number(states[0]);
@@ -59,5 +60,4 @@ test('killed at any moment of a busy save loop, it starts again with the last st
     }
   }
   await Promise.all(['a', 'b', 'c', 'd'].map(streamer));
-  expect(interrupted).toBeGreaterThan(FOLDERS);
-}, 60_000);
+}, 120_000);

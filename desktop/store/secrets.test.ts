@@ -178,15 +178,21 @@ test('secrets that older versions left readable are sealed at the first start, i
     settings: { actions: { obs: { password: 'PLAIN-obs' } } },
   });
   mkdirSync(join(userData, 'backups'));
-  writeFileSync(join(userData, 'config.json'), older);
+  // As some editors save it.
+  writeFileSync(join(userData, 'config.json'), `\uFEFF${older}`);
   writeFileSync(join(userData, 'backups', 'config-20200101-000000.json'), older);
 
   const store = start();
   expect(store.kickAuth.clientSecret).toBe('PLAIN-kick-secret');
   store.flushNow();
   expect(everyFile()).not.toContain('PLAIN');
+
+  // Also when that start has to fall back on such a copy.
   writeFileSync(join(userData, 'config.json'), 'damaged');
+  for (const name of readdirSync(join(userData, 'backups')))
+    writeFileSync(join(userData, 'backups', name), older);
   expect(start().twitchAuth.tokens).toEqual(tokens('twitch'));
+  expect(everyFile()).not.toContain('PLAIN');
 });
 
 test('a mask that comes back means the stored secret of the same item, wherever it moved to', () => {

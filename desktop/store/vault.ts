@@ -34,6 +34,14 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
   const closed = new Map<string, string[]>();
   let withheldAt = 0;
 
+  function available(): boolean {
+    try {
+      return secrets.available();
+    } catch {
+      return false;
+    }
+  }
+
   function sealMember(value: unknown, name: string, parent: string, path: string): unknown {
     if (!isSecret(value, name, parent)) return undefined;
     const before = stored.get(path);
@@ -47,7 +55,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     // Fresh ciphertext for an unchanged secret would make every start a new state of the file.
     if (before?.plain === plain && isEnvelope(before.inFile)) return before.inFile;
     try {
-      if (!secrets.available()) throw new Error('protected storage is not available');
+      if (!available()) throw new Error('protected storage is not available');
       const inFile = { _enc: ENC_VERSION, data: secrets.seal(plain) };
       stored.set(path, { inFile, plain });
       return inFile;
@@ -73,7 +81,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     // An envelope that a page saved into some other member stays closed.
     if (!record && !isSecretText(name, parent)) return undefined;
     try {
-      if (!secrets.available()) throw new Error('protected storage is not available');
+      if (!available()) throw new Error('protected storage is not available');
       const plain = secrets.open(value.data);
       const opened: unknown = JSON.parse(plain);
       stored.set(path, { inFile: value, plain });
@@ -87,6 +95,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
   }
 
   return {
+    available,
     /** The change that turns the tree's members into what the file holds. */
     sealMember,
     /** A tree as read from the file, with its secrets in the clear. */
@@ -96,7 +105,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
       const opened = replaceMembers(tree, '', '', openMember);
       for (const [message, places] of closed) {
         console.warn(`[store] stays sealed until it is set anew: ${places.join(', ')}: ${message}`);
-        if (secrets.available()) recordSync('crash', { kind: 'tokenDecryptFailed', message });
+        if (available()) recordSync('crash', { kind: 'tokenDecryptFailed', message });
       }
       return opened;
     },
@@ -112,18 +121,10 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     },
     /** True when secrets were held back and may be sealed by now. */
     mayRetry(): boolean {
-      if (!withheldAt || Date.now() - withheldAt < RETRY_MS || !secrets.available()) return false;
+      if (!withheldAt || Date.now() - withheldAt < RETRY_MS || !available()) return false;
       withheldAt = 0;
       return true;
     },
   };
 }
 export type Vault = ReturnType<typeof createVault>;
-
-/** A config with every secret sealed that an older version left readable; the same bytes when there is none. */
-export function sealConfig(bytes: Buffer, deps: VaultDeps): Buffer {
-  const vault = createVault(deps);
-  const tree = vault.open(JSON.parse(bytes.toString()));
-  if (!vault.hasPlain()) return bytes;
-  return Buffer.from(JSON.stringify(replaceMembers(tree, '', '', vault.sealMember), null, 2));
-}
