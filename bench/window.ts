@@ -30,10 +30,6 @@ const profiled: Plugin = {
       return join(import.meta.dirname, 'profiled', 'Frame.tsx');
     }
   },
-  /** The preview stands beside the pages of the chat overlay. Until they come, an empty one does. */
-  transform(code, id) {
-    if (id.endsWith('nav/sections.ts')) return code.replace('items: []', 'items: [CHAT_OVERLAY]');
-  },
 };
 
 const line = (index: number): ChatLine => ({

@@ -2,7 +2,7 @@ import { lazy, Suspense, useEffect, useRef, useState, useSyncExternalStore } fro
 import { useAppInfo } from '../boot/appInfo.ts';
 import { retryChunkLoad } from '../boot/chunks.ts';
 import { ConfirmDialog, Toaster, TooltipLayer } from '../components/layers/index.ts';
-import { isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
+import { HOME_TAB, isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
 import {
   CommandPalette,
   type PaletteEntry,
@@ -10,7 +10,7 @@ import {
   useTabSwitchAnimation,
 } from '../components/palette/index.ts';
 import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/index.ts';
-import { isSourceRun } from '../experimental.ts';
+import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
 import { ProfileChip } from '../overlay/profiles/ProfileChip.tsx';
 import { StreamerModeBar } from '../privacy/index.ts';
 import { Frame } from './Frame.tsx';
@@ -44,9 +44,12 @@ function useSearchKey(toggle: () => void) {
 
 /** The main window. It draws itself anew when another page opens, never for what the server sends. */
 export function AppShell({ navigation }: { navigation: Navigation }) {
-  const tab = useSyncExternalStore(navigation.tab.subscribe, navigation.tab.shown);
+  const info = useAppInfo();
+  const sourceRun = isSourceRun(info);
+  const opened = useSyncExternalStore(navigation.tab.subscribe, navigation.tab.shown);
+  // A build that was run from source may have left its tab behind.
+  const tab = info.packaged && SOURCE_RUN_TABS.has(opened) ? HOME_TAB : opened;
   const pageShown = useSyncExternalStore(navigation.pageShown.subscribe, navigation.pageShown.shown);
-  const sourceRun = isSourceRun(useAppInfo());
   const { Sources: obsSources } = useStreamAppWords();
   const sections = navSections(sourceRun, { obsSources });
   const rail = useRail(tab, navigation.open);
