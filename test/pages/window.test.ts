@@ -34,13 +34,16 @@ const openTab = (page: Page, tab: string) =>
 
 const say = (text: string) => ({ platform: 'twitch', user: 'Ann', text, timestamp: Date.now() }) as const;
 
-test('what is set in the window reaches OBS at once, and what another page sets reaches the window', {
+test('chat shows in the window and in OBS, and an edit here undoes nothing that another page saved', {
   timeout: 60_000,
 }, async () => {
   const page = await browser.open(app.address);
   const overlay = await openOverlay();
+  await page.getByRole('main').waitFor();
+  await openTab(page, 'type');
+  await page.getByText('first time here').waitFor();
   await app.request('POST /api/chat/inject', { message: say('hello from chat') });
-  await overlay.getByText('hello from chat').waitFor();
+  for (const place of [page, overlay]) await place.getByText('hello from chat').waitFor();
 
   await page.getByRole('button', { name: 'Tests locked' }).click();
   await expect
@@ -64,6 +67,10 @@ test('pages come back by themselves when the app was away, with the lines that t
 }, async () => {
   const overlay = await openOverlay();
   const page = await browser.open(app.address);
+  await page.getByRole('main').waitFor();
+  await openTab(page, 'streamerMode');
+  await page.getByRole('radio', { name: 'Off' }).waitFor();
+  const address = page.url();
   await app.request('POST /api/chat/inject', { message: say('before') });
   await overlay.getByText('before').waitFor();
 
@@ -74,7 +81,7 @@ test('pages come back by themselves when the app was away, with the lines that t
 
   await overlay.getByText('missed two').waitFor();
   await overlay.getByText('missed one').waitFor();
-  await openTab(page, 'streamerMode');
+  await page.waitForURL(url => url.href !== address);
   await page.getByRole('radio', { name: 'Off' }).click();
   await expect
     .poll(() => app.request('GET /api/config'), PATIENCE)
