@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { NotificationEntry } from '#shared/contract/notifications.ts';
 import { resolve as noticeSettings } from '#shared/notifyKinds.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { IN_PAGE_ROWS } from '../../src/components/palette/inPage.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, servePages } from './serve.ts';
@@ -54,6 +55,17 @@ test('a search opens the page of a setting and points at it, and is offered agai
   await page.getByRole('group', { name: 'Recent' }).getByText('Keep logs for').waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+test('every heading and setting that the search offers stands on its page', SLOW, async () => {
+  const page = await browser.open(server.address);
+  await page.getByRole('heading', { level: 1 }).waitFor();
+  for (const { tab, label } of IN_PAGE_ROWS) {
+    await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+      tab,
+    });
+    await page.locator('main').getByText(label, { exact: true }).first().waitFor({ timeout: 5000 });
+  }
 });
 
 test('the closed page list opens beside the rail, and Escape leaves the page as it is', SLOW, async () => {

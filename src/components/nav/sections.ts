@@ -45,15 +45,23 @@ export interface NavSection {
   items: readonly NavItem[];
 }
 
+const chatTab = (key: string, icon: IconKey, label: string, keywords: string): ModuleTab => ({
+  key,
+  icon,
+  label,
+  keywords,
+  stage: 'fit',
+});
+
 const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
-  { key: 'appearance', icon: 'palette', label: msg('Look'), stage: 'fit' },
-  { key: 'layout', icon: 'layout', label: msg('Layout'), stage: 'fit' },
-  { key: 'type', icon: 'type', label: msg('Type'), stage: 'fit' },
-  { key: 'animation', icon: 'motion', label: msg('Animation'), stage: 'fit' },
-  { key: 'events', icon: 'activity', label: msg('Events'), stage: 'fit' },
-  { key: 'keywords', icon: 'words', label: msg('Words'), stage: 'fit' },
-  { key: 'sounds', icon: 'sound', label: msg('Sounds'), stage: 'fit' },
-  { key: 'censor', icon: 'shield', label: msg('Censor'), stage: 'fit', searchIcon: 'shield' },
+  chatTab('appearance', 'palette', msg('Look'), 'style theme colors bubble preset'),
+  chatTab('layout', 'layout', msg('Layout'), 'position size scale spacing avatar badges'),
+  chatTab('type', 'type', msg('Type'), 'font text size'),
+  chatTab('animation', 'motion', msg('Animation'), 'motion fade entrance exit'),
+  chatTab('events', 'activity', msg('Events'), 'alerts follows subs gifts raids joins redeems platforms'),
+  chatTab('keywords', 'words', msg('Words'), 'highlight translation language'),
+  chatTab('sounds', 'sound', msg('Sounds'), 'chime beep volume audio'),
+  { ...chatTab('censor', 'shield', msg('Censor'), 'swear profanity filter bad words'), searchIcon: 'shield' },
 ];
 
 /**

@@ -11,6 +11,27 @@ const rows = (kind: InPageRow['kind'], tab: string, ...labels: string[]): InPage
   labels.map(label => ({ tab, label, kind }));
 
 export const IN_PAGE_ROWS: readonly InPageRow[] = [
+  ...rows('section', 'appearance', msg('Chat style'), msg('Preview scene')),
+  ...rows('section', 'layout', msg('Structure'), msg('Left icon'), msg('Platform indicator')),
+  ...rows(
+    'setting',
+    'layout',
+    msg('Chat overlay size'),
+    msg('Username position'),
+    msg('Max messages visible'),
+  ),
+  ...rows('setting', 'layout', msg('Spacing between messages'), msg('Show Twitch badges in username')),
+  ...rows('setting', 'type', msg('Font family'), msg('Message font size'), msg('Username font size')),
+  ...rows('setting', 'type', msg('Emoji size'), msg('Message character limit')),
+  ...rows('section', 'animation', msg('Appear animation'), msg('Exit animation')),
+  ...rows('setting', 'animation', msg('Group consecutive messages'), msg('Animate new messages')),
+  ...rows('section', 'events', msg('Event types'), msg('Alerts'), msg('Hide redeems: Chat overlay')),
+  ...rows('section', 'events', msg('Mute users: Chat overlay'), msg('Viewer joins'), msg('Clear chat')),
+  ...rows('section', 'keywords', msg('Translation'), msg('Keywords')),
+  ...rows('setting', 'keywords', msg('Translate chat in other languages')),
+  ...rows('section', 'sounds', msg('Who hears them')),
+  ...rows('section', 'censor', msg('Preset'), msg('Test it')),
+  ...rows('setting', 'censor', msg('Enable censor'), msg('Censor character'), msg('Affect chat overlay')),
   ...rows('setting', 'language', msg('App language'), msg('Overlay language')),
   ...rows('section', 'streamerMode', msg('When to hide your private info'), msg('What gets hidden')),
   ...rows('section', 'about', msg('Something not working?'), msg('Diagnostics'), msg('Diagnostic logs')),
