@@ -1,6 +1,6 @@
-import { lazy, Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useAppInfo } from '../boot/appInfo.ts';
-import { retryChunkLoad } from '../boot/chunks.ts';
+import { onDemand } from '../boot/onDemand.ts';
 import { ConfirmDialog, Toaster, TooltipLayer } from '../components/layers/index.ts';
 import { HOME_TAB, isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
 import {
@@ -17,13 +17,19 @@ import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
 import { PageArea } from './PageArea.tsx';
 import { Swatches } from './Swatches.tsx';
+import type { StageProps } from './stage/Stage.tsx';
 import { TopBar } from './TopBar.tsx';
 import { useStreamAppWords } from './useStreamAppWords.ts';
 
 const profileChip = (item: string) => <ProfileChip item={item} />;
 
 /** With every chat style and its fonts, it is the heaviest part of the window. */
-const Stage = lazy(() => retryChunkLoad('stage', () => import('./stage/Stage.tsx')));
+const loadStage = onDemand('stage', () => import('./stage/Stage.tsx'));
+
+function Preview(props: StageProps) {
+  const Stage = loadStage();
+  return <Stage {...props} />;
+}
 
 /** Ctrl+K, or Cmd+K on a Mac. */
 function useSearchKey(toggle: () => void) {
@@ -83,7 +89,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
         preview={
           !isFullWidthTab(tab) && (
             <Suspense>
-              <Stage tab={tab} pageShown={pageShown} onTogglePage={navigation.togglePage} />
+              <Preview tab={tab} pageShown={pageShown} onTogglePage={navigation.togglePage} />
             </Suspense>
           )
         }

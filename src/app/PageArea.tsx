@@ -3,7 +3,7 @@ import { LogoMark } from '../components/motion/index.ts';
 import { placeOf } from '../components/nav/index.ts';
 import { SafeArea } from '../components/topbar/index.ts';
 import { ProfileOverridesCard } from './ProfileOverridesCard.tsx';
-import { pageOf } from './pages.ts';
+import { PAGES } from './pages.ts';
 import { useLive } from './state/index.tsx';
 
 const Loading = () => (
@@ -15,7 +15,7 @@ const Loading = () => (
 function TabPage({ tab }: { tab: string }) {
   // Before that a page would show the defaults as if the streamer had chosen them.
   const isReady = useLive('loaded');
-  const Page = pageOf(tab);
+  const Page = PAGES.get(tab)?.();
   if (!isReady) return <Loading />;
   return Page && <Page />;
 }

@@ -1,5 +1,5 @@
-import { type ComponentType, lazy } from 'react';
-import { retryChunkLoad } from '../boot/chunks.ts';
+import type { ComponentType } from 'react';
+import { onDemand } from '../boot/onDemand.ts';
 import type { LoadPage } from '../boot/pages.ts';
 
 /** What each tab of the navigation draws. Pages that are one module with several tabs read the tab themselves. */
@@ -20,18 +20,6 @@ const LOADERS: Record<string, LoadPage> = {
   streamerMode: () => import('../privacy/StreamerModePage.tsx'),
 };
 
-const loaded = new Map<string, ComponentType>();
-
-/** The page of a tab. One whose script didn't arrive is asked for anew the next time. */
-export function pageOf(tab: string): ComponentType | undefined {
-  const load = Object.hasOwn(LOADERS, tab) ? LOADERS[tab] : undefined;
-  if (!load || loaded.has(tab)) return loaded.get(tab);
-  const page = lazy(() =>
-    retryChunkLoad(tab, load).catch(error => {
-      loaded.delete(tab);
-      throw error;
-    }),
-  );
-  loaded.set(tab, page);
-  return page;
-}
+export const PAGES: ReadonlyMap<string, () => ComponentType> = new Map(
+  Object.entries(LOADERS).map(([tab, load]) => [tab, onDemand(tab, load)]),
+);

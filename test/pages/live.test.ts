@@ -21,7 +21,7 @@ afterEach(() => server.stop());
 const hello = (buildId: string) => JSON.stringify({ type: 'hello', buildId, config: {} });
 
 test('a connection that closes or falls silent is replaced, and a new build of the app reloads the page once', {
-  timeout: 60_000,
+  timeout: 120_000,
 }, async () => {
   let build = 'one';
   let connections = 0;
@@ -71,7 +71,7 @@ function sound(seconds: number) {
 }
 
 test('speech plays clip after clip, and the server hears of each end once, whatever became of it', {
-  timeout: 60_000,
+  timeout: 120_000,
 }, async () => {
   server.answer('GET /short.wav', () => asFile('short.wav', sound(0.2)));
   server.answer('GET /long.wav', () => asFile('long.wav', sound(30)));

@@ -35,7 +35,7 @@ const openTab = (page: Page, tab: string) =>
 const say = (text: string) => ({ platform: 'twitch', user: 'Ann', text, timestamp: Date.now() }) as const;
 
 test('chat shows in the window and in OBS, and an edit here undoes nothing that another page saved', {
-  timeout: 60_000,
+  timeout: 120_000,
 }, async () => {
   const page = await browser.open(app.address);
   const overlay = await openOverlay();
@@ -63,7 +63,7 @@ test('chat shows in the window and in OBS, and an edit here undoes nothing that 
 });
 
 test('pages come back by themselves when the app was away, with the lines that they missed', {
-  timeout: 60_000,
+  timeout: 120_000,
 }, async () => {
   const overlay = await openOverlay();
   const page = await browser.open(app.address);

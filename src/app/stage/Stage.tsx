@@ -56,7 +56,7 @@ function SpeechPreview({ ref, zoom }: ContentProps) {
 
 const PARTS = { chat: ChatPreview, speech: SpeechPreview };
 
-interface StageProps {
+export interface StageProps {
   tab: string;
   pageShown: boolean;
   onTogglePage: () => void;
