@@ -11,13 +11,19 @@ const overflows = (box: HTMLElement) =>
   box.scrollWidth > box.clientWidth + 0.5 || box.scrollHeight > box.clientHeight + 1;
 
 function shrink(box: HTMLElement, min: number) {
-  box.style.fontSize = box.style.letterSpacing = '';
+  const { style } = box;
+  style.fontSize = style.letterSpacing = style.overflowWrap = style.textOverflow = '';
   let size = Number.parseFloat(getComputedStyle(box).fontSize) || 10;
   if (!overflows(box)) return;
-  box.style.letterSpacing = '-0.02em';
+  style.letterSpacing = '-0.02em';
   while (size > min && overflows(box)) {
     size -= 0.5;
-    box.style.fontSize = `${size}px`;
+    style.fontSize = `${size}px`;
+  }
+  // A word broken in two can still be read, a cut one can't.
+  if (overflows(box)) {
+    style.overflowWrap = 'anywhere';
+    style.textOverflow = 'ellipsis';
   }
 }
 
