@@ -27,5 +27,5 @@ export function appearAnimation(
   overshoot = true,
 ): CSSProperties | undefined {
   if (!animate || !animateMessages) return undefined;
-  return { animation: `growIn ${appearDuration}ms ${easingCurve(appearEasing, overshoot)} both` };
+  return { animation: `growIn ${appearDuration}ms ${easingCurve(appearEasing, overshoot)} backwards` };
 }

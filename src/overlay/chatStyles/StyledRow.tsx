@@ -61,6 +61,7 @@ export function StyledRow({ id, design, ...row }: StyledRowProps) {
 
   return (
     <div
+      lang={row.lang}
       className={classes.filter(Boolean).join(' ')}
       style={{
         fontSize: settings.fontSize,

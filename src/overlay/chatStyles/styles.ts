@@ -13,6 +13,8 @@ export interface RowDesign {
   };
   /** Colours of which each viewer keeps one. */
   tones?: readonly string[];
+  /** The sheet says how a row leaves; others shrink and fade. */
+  hasExit?: true;
 }
 
 export interface ChatStyle {
@@ -45,7 +47,7 @@ export const CHAT_STYLES = [
     id: 'broadcast',
     name: msg('Broadcast'),
     keywordColor: '#ffd400',
-    row: { name: { at: 'above', parts: NAME_PLATFORM } },
+    row: { hasExit: true, name: { at: 'above', parts: NAME_PLATFORM } },
   },
   {
     id: 'clean',
@@ -61,21 +63,21 @@ export const CHAT_STYLES = [
     name: msg('Terminal'),
     keywordColor: '#fff36b',
     isNew: true,
-    row: { name: { at: 'inline', parts: NAME_PLATFORM } },
+    row: { hasExit: true, name: { at: 'inline', parts: NAME_PLATFORM } },
   },
   {
     id: 'neon',
     name: msg('Neon'),
     keywordColor: '#ffffff',
     isNew: true,
-    row: { name: { at: 'above', parts: ['name'] } },
+    row: { hasExit: true, name: { at: 'above', parts: ['name'] } },
   },
   {
     id: 'comic',
     name: msg('Comic'),
     keywordColor: '#e6007e',
     isNew: true,
-    row: { avatar: { size: 2.4, whenGrouped: 'gap' }, name: { at: 'above', parts: DOT_NAME } },
+    row: { hasExit: true, avatar: { size: 2.4, whenGrouped: 'gap' }, name: { at: 'above', parts: DOT_NAME } },
   },
   {
     id: 'frost',
@@ -90,6 +92,7 @@ export const CHAT_STYLES = [
     keywordColor: '#d6336c',
     isNew: true,
     row: {
+      hasExit: true,
       name: { at: 'inside', parts: DOT_NAME },
       tones: ['#fff59d', '#ffcfe3', '#c9f5c4', '#c3e6ff', '#ffd8a8', '#e2d4ff'],
     },
@@ -99,7 +102,7 @@ export const CHAT_STYLES = [
     name: msg('Retro'),
     keywordColor: '#c00000',
     isNew: true,
-    row: { name: { at: 'inside', parts: ['dot', 'name', 'platform'] } },
+    row: { hasExit: true, name: { at: 'inside', parts: ['dot', 'name', 'platform'] } },
   },
   {
     id: 'aurora',
@@ -113,7 +116,7 @@ export const CHAT_STYLES = [
     name: msg('Receipt'),
     keywordColor: '#d1192b',
     isNew: true,
-    row: { name: { at: 'inside', parts: NAME_PLATFORM } },
+    row: { hasExit: true, name: { at: 'inside', parts: NAME_PLATFORM } },
   },
   {
     id: 'captions',
@@ -127,7 +130,7 @@ export const CHAT_STYLES = [
     name: msg('Quest'),
     keywordColor: '#ffd166',
     isNew: true,
-    row: { name: { at: 'above', parts: DOT_NAME } },
+    row: { hasExit: true, name: { at: 'above', parts: DOT_NAME } },
   },
 ] as const satisfies readonly ChatStyle[];
 

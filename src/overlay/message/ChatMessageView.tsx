@@ -1,14 +1,17 @@
 import './message.css';
 import { memo, useMemo, useState } from 'react';
 import type { ChatLine } from '#shared/records.ts';
+import { type Translation, useMessageTranslation } from '../../services/translation/index.ts';
 import { StyledRow } from '../chatStyles/StyledRow.tsx';
 import { chatStyleOf } from '../chatStyles/styles.ts';
+import { useCjkLanguage } from '../cjk.ts';
 import type { ChatLook } from '../look.ts';
 import { chatCensor } from './censor.ts';
 import { DefaultBubble } from './DefaultBubble.tsx';
 import { MessageBody } from './MessageBody.tsx';
 import { prepareMessage } from './prepare.ts';
 import type { RowFlags } from './row.ts';
+import { TranslatedBody } from './TranslatedBody.tsx';
 
 interface ChatMessageProps extends Omit<RowFlags, 'isFresh'> {
   /** `id` is the row's own number: another message needs another one. */
@@ -22,10 +25,14 @@ interface ChatMessageProps extends Omit<RowFlags, 'isFresh'> {
 function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = true }: ChatMessageProps) {
   // The list calls a row fresh once. Its entrance runs longer than that.
   const [wasFresh] = useState(isFresh);
-  const { body, emotes } = useMemo(
-    () => prepareMessage(message, settings, chatCensor(settings.censor)),
-    [message, settings],
+  const censor = chatCensor(settings.censor);
+  const { text, body, emotes } = useMemo(
+    () => prepareMessage(message, settings, censor),
+    [message, settings, censor],
   );
+  const found = useMessageTranslation(text, settings.translation, message.translation as Translation);
+  const translated = found && (censor?.(found.translated) ?? found.translated);
+  const lang = useCjkLanguage(`${message.user} ${translated ?? text}`);
   const { id, row, keywordColor } = chatStyleOf(settings);
 
   const parts = {
@@ -34,8 +41,11 @@ function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = tr
     isGrouped,
     isNextGrouped,
     isFresh: wasFresh,
+    lang,
     emotes,
-    body: (
+    body: translated ? (
+      <TranslatedBody {...found} translated={translated} settings={settings} />
+    ) : (
       <MessageBody
         pieces={body}
         settings={settings}

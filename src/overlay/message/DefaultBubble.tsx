@@ -96,6 +96,7 @@ export function DefaultBubble(parts: RowParts) {
   };
   return (
     <div
+      lang={parts.lang}
       className={isFresh ? 'chat-row bubble-row cs-fresh' : 'chat-row bubble-row'}
       style={{
         gap: settings.iconGap,

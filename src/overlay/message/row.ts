@@ -16,6 +16,8 @@ export interface RowFlags {
 export interface RowParts extends RowFlags {
   message: ChatLine;
   settings: ChatLook;
+  /** Of the text, where fonts depend on it. */
+  lang: string | undefined;
   body: ReactNode;
   /** In place of the body. */
   emotes: readonly Emote[] | null;

@@ -2,6 +2,7 @@ import './nowPlaying.css';
 import { type CSSProperties, useEffect, useState } from 'react';
 import type { PlayingTrack, Track } from '#shared/contract/nowPlaying.ts';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
+import { useCjkLanguage } from '../cjk.ts';
 import { fontStack } from '../fonts.ts';
 import type { ChatLook } from '../look.ts';
 import { MarqueeText } from './MarqueeText.tsx';
@@ -61,10 +62,11 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
   const artSize = (isCapsule ? 44 : 52) * k;
   const text = (size: number, color: string): CSSProperties => ({ fontSize: size * k, color });
 
+  const lang = useCjkLanguage(`${track.name} ${track.artist} ${track.requester}`);
   const requester = s.showRequester ? track.requester : undefined;
   const isInTitle = s.requesterPosition === 'titleCycle';
   return (
-    <div className={`music-column ${s.requesterPosition}`}>
+    <div lang={lang} className={`music-column ${s.requesterPosition}`}>
       {requester && !isInTitle && (
         <b
           className="music-requester"

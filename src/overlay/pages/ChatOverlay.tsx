@@ -4,6 +4,7 @@ import { createSource } from '../../app/state/source.ts';
 import { fontStack } from '../fonts.ts';
 import { ChatAlerts } from '../rows/ChatAlerts.tsx';
 import { ChatRows } from '../rows/ChatRows.tsx';
+import { SampleTag } from '../SampleTag.tsx';
 import { createChatSounds } from '../sounds/index.ts';
 
 const source = createSource({ onChat: createChatSounds({ obsMode: true }) });
@@ -15,6 +16,8 @@ function Chat() {
 
 function Overlay() {
   const { overlayScale, fontFamily } = useLook();
+  const hasSamples = useLive('samples', rows => rows.length > 0);
+  const hasChat = useLive('chat', rows => rows.length > 0);
   // The streamer's look comes with the first answer. Until then there is nothing to show.
   if (!useLive('loaded')) return null;
   return (
@@ -23,6 +26,7 @@ function Overlay() {
       <div className="overlay-chat">
         <Chat />
       </div>
+      <SampleTag show={hasSamples && !hasChat} />
     </div>
   );
 }

@@ -2,6 +2,7 @@ import './pills.css';
 import { type CSSProperties, memo, type ReactNode } from 'react';
 import { platformVars } from '../chatStyles/StyledRow.tsx';
 import { chatStyleOf } from '../chatStyles/styles.ts';
+import { useCjkLanguage } from '../cjk.ts';
 import type { ChatLook } from '../look.ts';
 import { ChatPlatformIcon, PlatformDot } from '../message/platforms.tsx';
 import { eventName, eventValue, eventWord, type PillEvent } from './words.ts';
@@ -9,24 +10,27 @@ import { eventName, eventValue, eventWord, type PillEvent } from './words.ts';
 interface PillHalvesProps {
   settings: ChatLook;
   className: string;
-  /** Colours that the style's sheet uses. */
-  vars: CSSProperties;
-  /** Of both halves, in whatever style. */
-  shape: CSSProperties;
-  /** Only in the look that the streamer shapes. */
-  radius: number | string;
+  lang?: string;
+  /** Sizes and colours; what the style's sheet reads are custom properties. */
+  style: CSSProperties;
   first: ReactNode;
   second: ReactNode;
 }
 
+export const pillPadding = (vertical: number, horizontal: number) =>
+  ({ '--py': `${vertical}px`, '--px': `${horizontal}px` }) as CSSProperties;
+
 /** Two halves side by side, in the chat's style. */
-export function PillHalves({ settings, className, vars, shape, radius, first, second }: PillHalvesProps) {
+export function PillHalves({ settings, className, lang, style, first, second }: PillHalvesProps) {
   const { id, row } = chatStyleOf(settings);
-  const { eventPillBg, eventPillFg, eventPillAltBg, eventPillAltFg } = settings;
-  const look = (background: string, color: string) =>
-    row ? shape : { ...shape, background, color, borderRadius: radius };
+  const { usernameFontSize, eventPillBg, eventPillFg, eventPillAltBg, eventPillAltFg } = settings;
+  const look = (background: string, color: string) => (row ? undefined : { background, color });
   return (
-    <div className={`pill ${className} ${row ? `cs-ev cs-ev-${id}` : 'pill-plain'}`} style={vars}>
+    <div
+      lang={lang}
+      className={`pill ${className} ${row ? `cs-ev cs-ev-${id}` : 'pill-plain'}`}
+      style={{ fontSize: usernameFontSize + 1, ...style }}
+    >
       <span className="cs-ev-a" style={look(eventPillBg, eventPillFg)}>
         {first}
       </span>
@@ -46,18 +50,21 @@ interface EventPillProps {
 /** An event in the chat: what happened, and who did it. */
 function Pill({ alert, settings }: EventPillProps) {
   const { platform, bumpSeq = 0 } = alert;
-  const { platformDotSize, platformDotGlow: glow, platformLogoSize, bubblePadding } = settings;
+  const { platformDotSize, platformDotGlow: glow, platformLogoSize, bubblePadding, borderRadius } = settings;
   const value = eventValue(alert);
+  const lang = useCjkLanguage(`${alert.user} ${value}`);
   return (
     <PillHalves
       settings={settings}
       className="event-pill"
-      vars={platformVars(platform)}
-      radius={settings.borderRadius}
-      shape={{
-        padding: `${bubblePadding}px ${bubblePadding + 4}px`,
-        fontSize: settings.usernameFontSize + 1,
-        gap: Math.max(6, platformDotSize * 0.7),
+      lang={lang}
+      style={{
+        ...platformVars(platform),
+        ...pillPadding(bubblePadding, bubblePadding + 4),
+        ...({
+          '--gap': `${Math.max(6, platformDotSize * 0.7)}px`,
+          '--radius': `${borderRadius}px`,
+        } as object),
       }}
       first={
         <>

@@ -9,7 +9,7 @@ import { t } from '../../i18n/index.ts';
 import type { ChatLook } from '../look.ts';
 import { isComplexScript, wordUnits } from '../message/text.ts';
 import { easingCurve } from '../motion.ts';
-import { PillHalves } from './EventPill.tsx';
+import { PillHalves, pillPadding } from './EventPill.tsx';
 import { audienceWord } from './words.ts';
 
 type TtsPillSettings = Pick<Settings['ttsPill'], 'offDelayMs' | 'showWhenOff'>;
@@ -82,24 +82,23 @@ export function TtsPill({ settings, tts }: TtsPillProps) {
   const { mounted, closing } = usePresence(useVisible(isOn, ttsPill), duration + 50);
   if (!mounted) return null;
 
-  const fontSize = usernameFontSize + 1;
   return (
     <PillHalves
       settings={settings}
       className="tts-pill"
-      vars={{ '--c': '#9147ff', '--ink': '#ffffff', marginBottom: messageSpacing } as CSSProperties}
-      radius="999px"
-      shape={{
-        padding: `${bubblePadding - 2}px ${bubblePadding + 6}px`,
-        fontSize,
-        gap: 6,
-        animation: closing
-          ? `growOut ${duration * 0.7}ms ${curve} both`
-          : `growIn ${duration}ms ${curve} both`,
-      }}
+      style={
+        {
+          ...pillPadding(bubblePadding - 2, bubblePadding + 6),
+          '--c': '#9147ff',
+          '--ink': '#ffffff',
+          '--gap': '6px',
+          '--grow': closing ? `growOut ${duration * 0.7}ms ${curve}` : `growIn ${duration}ms ${curve}`,
+          marginBottom: messageSpacing,
+        } as CSSProperties
+      }
       first={
         <>
-          <Volume2 size={fontSize} strokeWidth={2.5} />
+          <Volume2 size={usernameFontSize + 1} strokeWidth={2.5} />
           <span>{t('TTS')}</span>
         </>
       }

@@ -38,14 +38,16 @@ export function ChatRows({ rows, settings, isClearing }: ChatRowsProps) {
   const look = pickLook(settings);
   const { animateMessages, appearEasing, exitAnimateDuration, exitAnimateShrink, messageSpacing } = look;
   const isRush = isRushing(
-    rows.map(({ message }) => message.id),
+    rows.filter(({ isFresh }) => isFresh).map(({ message }) => message.id),
     Date.now(),
   );
+  const { id, row } = chatStyleOf(look);
+  const classes = ['chat-rows', `cs-leave-${id}`, row?.hasExit && 'own-exit', isClearing && 'clearing'];
   const shown = isRush ? rows.filter(({ message }) => !message.exiting) : rows;
   const indent = eventIndent(look);
   return (
     <div
-      className={isClearing ? 'chat-rows clearing' : 'chat-rows'}
+      className={classes.filter(Boolean).join(' ')}
       style={{ '--ease': easingCurve(appearEasing) } as CSSProperties}
     >
       {shown.map(({ message, isGrouped, isNextGrouped, isFresh }, index) => (
