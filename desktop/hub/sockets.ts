@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
 import type { Broadcast, FrameType, PreflightPong } from '#shared/contract/index.ts';
 import { guard } from '../lib/guard.ts';
+import { createSparingWarn } from '../lib/sparingWarn.ts';
 import type { HubFeatures } from './features.ts';
 import type { Identity } from './identity.ts';
 import { overlayKind } from './overlayKind.ts';
@@ -40,6 +41,7 @@ const TEXT = { binary: false };
 
 export function createSockets({ identity, userAgentToken, features, hello, ready = {} }: Deps) {
   const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
+  const warn = createSparingWarn();
   const clients = new WeakMap<WebSocket, PageClient>();
   const ownProduct = userAgentToken.split('/')[0];
   const runsIn = (product: string, request: IncomingMessage) =>
@@ -52,10 +54,10 @@ export function createSockets({ identity, userAgentToken, features, hello, ready
     answer: (ok: boolean, status?: number, text?: string) => void,
   ) {
     if (!identity.isOwnHost(req.headers.host)) {
-      console.warn('[ws] rejected connection for host:', req.headers.host);
+      warn('[ws] rejected connection for host:', req.headers.host);
       answer(false, 403, 'forbidden host');
     } else if (origin && !identity.isOwnOrigin(origin)) {
-      console.warn('[ws] rejected connection from origin:', origin);
+      warn('[ws] rejected connection from origin:', origin);
       answer(false, 403, 'forbidden origin');
     } else answer(true);
   }

@@ -1,4 +1,5 @@
 import type { Request, RequestHandler } from 'express';
+import { createSparingWarn } from '../lib/sparingWarn.ts';
 import { sendPlainPage } from './plainPage.ts';
 
 /** How the app recognises itself; the WebSocket's own check asks the same two. */
@@ -25,6 +26,8 @@ const isWebhook = (path: string) =>
  * link to a GET route, or a form post that needs no preflight. Every request passes these three, in this order.
  */
 export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHandler[] {
+  const warn = createSparingWarn();
+
   // The app's pages under "localhost" and under "127.0.0.1" are different sites to a browser.
   function comesFromOwnPage(req: Request) {
     if (isOwnOrigin(req.get('Origin'))) return true;
@@ -34,7 +37,7 @@ export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHa
 
   const hostGate: RequestHandler = (req, res, next) => {
     if (isOwnHost(req.get('Host')) || isWebhook(req.path)) return next();
-    console.warn(`[http] refused Host "${req.get('Host') ?? ''}" (${req.method} ${req.path})`);
+    warn(`[http] refused Host "${req.get('Host') ?? ''}" (${req.method} ${req.path})`);
     res.status(403).json({ error: 'forbidden host' });
   };
 
@@ -47,7 +50,7 @@ export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHa
     const opensPage = req.method === 'GET' && req.get('Sec-Fetch-Mode') === 'navigate';
     if (opensPage && (!req.path.startsWith('/api/') || OAUTH_CALLBACKS.has(req.path))) return next();
 
-    console.warn(`[http] refused a request from another site: ${req.method} ${req.path}`);
+    warn(`[http] refused a request from another site: ${req.method} ${req.path}`);
     if (!opensPage) return void res.status(403).json({ error: 'forbidden: request from another website' });
     sendPlainPage(
       res,
@@ -62,7 +65,7 @@ export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHa
     // Programs send none; browsers always send one on a POST, and "null" from a sandboxed frame of any site.
     const origin = req.get('Origin') ?? '';
     if (!origin || isOwnOrigin(origin)) return next();
-    console.warn(`[http] rejected ${req.method} ${req.path} from origin: ${origin}`);
+    warn(`[http] rejected ${req.method} ${req.path} from origin: ${origin}`);
     res.status(403).json({ error: 'forbidden origin' });
   };
 

@@ -124,6 +124,16 @@ test('nothing but the app and programs on this PC gets through', async () => {
   }
 });
 
+test('a website that never stops knocking does not fill the log', async () => {
+  const warn = vi.spyOn(console, 'warn');
+  for (let knock = 0; knock < 100; knock++) {
+    await ask(`/api/${knock}${'x'.repeat(5000)}`, { headers: OTHER_SITE });
+  }
+  expect(warn.mock.calls.length).toBeLessThan(70);
+  expect(String(warn.mock.lastCall).length).toBeLessThan(500);
+  expect(failures).toEqual([]);
+});
+
 test('pages come fresh, their scripts from the cache', async () => {
   const first = await ask('/?view=chat&_v=old&style=a%20b');
   expect(first.status).toBe(302);

@@ -1,4 +1,5 @@
 import express, { type ErrorRequestHandler, type RequestHandler } from 'express';
+import { createSparingWarn } from '../lib/sparingWarn.ts';
 
 interface Deps {
   failedRequests: RequestHandler;
@@ -13,12 +14,15 @@ const JSON_LIMIT = '10mb';
 const FORM_LIMIT = '2mb';
 
 /** What the body parsers and Express itself refuse, and what a route let through. Never with a stack trace. */
-const refuse: ErrorRequestHandler = (error, req, res, _next) => {
-  const status = error.status >= 400 && error.status < 600 ? error.status : 500;
-  console.warn(`[http] ${req.method} ${req.path} refused with ${status}:`, error.type ?? error.message);
-  if (res.headersSent) return void res.destroy();
-  res.status(status).json({ error: status < 500 ? error.message : 'internal error' });
-};
+function refuse(): ErrorRequestHandler {
+  const warn = createSparingWarn();
+  return (error, req, res, _next) => {
+    const status = error.status >= 400 && error.status < 600 ? error.status : 500;
+    warn(`[http] refused with ${status} (${error.type ?? error.message}):`, req.method, req.path);
+    if (res.headersSent) return void res.destroy();
+    res.status(status).json({ error: status < 500 ? error.message : 'internal error' });
+  };
+}
 
 const notFound: RequestHandler = (_req, res) => {
   res.status(404).type('text').send('Not found');
@@ -45,7 +49,7 @@ export function createPipeline({ failedRequests, gates, largeBodies }: Deps) {
     app,
     /** Nothing can be added after it. */
     close(pages: RequestHandler[]) {
-      app.use([...pages, notFound, refuse]);
+      app.use([...pages, notFound, refuse()]);
     },
   };
 }
