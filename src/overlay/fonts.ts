@@ -15,6 +15,7 @@ import '@fontsource/barlow-condensed/700.css';
 import '@fontsource/barlow-condensed/800.css';
 import '@fontsource/space-mono/400.css';
 import '@fontsource/space-mono/700.css';
+import './fonts.css';
 
 /** What streamers choose from for the overlays that they shape themselves. */
 export const OVERLAY_FONTS = ['Nunito', 'Outfit', 'DM Sans', 'Baloo 2', 'Space Mono'];

@@ -1,4 +1,5 @@
 import { Play } from 'lucide-react';
+import type { CSSProperties } from 'react';
 import { clamp } from '#shared/settings/rules.ts';
 
 /** Over the picture of a track that waits. */
@@ -28,7 +29,10 @@ export function ProgressRingAvatar({ src, size, percent, color, showRing, isPaus
   const isDot = arc < width;
   const circle = { cx: whole / 2, cy: whole / 2, r: radius, fill: 'none', strokeWidth: width };
   return (
-    <span className="music-ring" style={{ width: whole, height: whole, padding: width }}>
+    <span
+      className="music-ring"
+      style={{ width: whole, height: whole, padding: width, '--ring': `${width}px` } as CSSProperties}
+    >
       {showRing && (
         <svg width={whole} height={whole} aria-hidden="true">
           <circle {...circle} stroke="rgba(0, 0, 0, 0.08)" />

@@ -1,0 +1,135 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { ChatLine } from '#shared/records.ts';
+import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
+import { isObject, type Members } from '#shared/settings/rules.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type ServedPages, servePages } from './serve.ts';
+
+const PATIENCE = { timeout: 12_000 };
+
+let browser: TestBrowser;
+let server: ServedPages;
+
+beforeAll(async () => {
+  browser = await startBrowser();
+});
+afterAll(() => browser.stop());
+beforeEach(async () => {
+  server = await servePages();
+});
+afterEach(() => server.stop());
+
+/** The server always sends its sections whole. */
+const save = (patch: SettingsPatch) => {
+  const settings: Members = { ...DEFAULTS.settings };
+  for (const [name, value] of Object.entries(patch))
+    settings[name] = isObject(value) ? { ...(settings[name] as object), ...value } : value;
+  server.send({ type: 'settings', settings });
+};
+const say = (user: string, text: string, more: Partial<ChatLine> = {}) =>
+  server.send({
+    type: 'chat',
+    message: { user, platform: 'twitch', text, timestamp: Date.now(), ...more },
+  });
+
+async function open(address: string) {
+  const connected = new Promise<void>(resolve => server.onSocket(() => resolve()));
+  const page = await browser.open(server.address + address);
+  await connected;
+  return page;
+}
+
+/** How many changes of the page's elements something makes, once it has been drawn. */
+const changesAfter = async (page: Page, cause: () => void) => {
+  await page.evaluate(() => {
+    Object.assign(window, { changes: 0 });
+    new MutationObserver(changes => {
+      (window as unknown as { changes: number }).changes += changes.length;
+    }).observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });
+  });
+  cause();
+  await page.waitForTimeout(500);
+  return page.evaluate(() => (window as unknown as { changes: number }).changes);
+};
+
+test('a row keeps its entrance when the next one comes, and notices only what changes its look', async () => {
+  const page = await open('/?obs=1');
+  save({ chatStyle: 'aurora' });
+  say('ada', 'first');
+  const first = page.locator('.chat-row', { hasText: 'first' });
+  await first.waitFor(PATIENCE);
+  say('bob', 'second');
+  await page.locator('.chat-row', { hasText: 'second' }).waitFor(PATIENCE);
+  expect(await first.getAttribute('class')).toContain('cs-fresh');
+
+  const other = { chatStyle: 'aurora', mutedUsers: ['nobody'], keywords: [...DEFAULTS.settings.keywords] };
+  expect(await changesAfter(page, () => save(other))).toBe(0);
+  expect(await changesAfter(page, () => save({ chatStyle: 'neon' }))).toBeGreaterThan(0);
+  expect(await page.locator('.cs-neon').count()).toBe(2);
+});
+
+test('a translation stands in the place of its line, and is censored like it', async () => {
+  const page = await open('/?obs=1');
+  const rules = [{ from: 'darn', to: 'oh' }];
+  save({
+    translation: { enabled: true, target: 'en' },
+    censor: {
+      enabled: true,
+      mode: 'replace',
+      activePresetId: 'own',
+      presets: [{ id: 'own', name: '', builtin: false, rules }],
+    },
+  });
+  say('ada', 'maldita sea', { translation: { translated: 'Darn it', sourceLang: 'es' } });
+  await expect.poll(() => page.locator('.chat-body').textContent(PATIENCE), PATIENCE).toBe('AOh it');
+});
+
+test('the speech pill says "OFF" for a moment, then leaves until speech is on', async () => {
+  const page = await open('/?obs=tts');
+  const { tiktok } = DEFAULTS.settings.tts;
+  const speech = (enabled: boolean) =>
+    save({
+      ttsPill: { offDelayMs: 300, showWhenOff: true },
+      tts: { tiktok: { ...tiktok!, enabled } },
+    });
+  const pill = page.locator('.tts-pill');
+  speech(false);
+  await pill.getByText('OFF').waitFor(PATIENCE);
+  await pill.waitFor({ state: 'detached', ...PATIENCE });
+  speech(true);
+  await expect.poll(() => pill.textContent(), PATIENCE).toBe('TTSFOLLOWERS');
+  speech(false);
+  await pill.waitFor({ state: 'detached', ...PATIENCE });
+});
+
+test('the next track moves up without a second entrance, and a long pause hides the music', async () => {
+  const page = await open('/?obs=nowplaying');
+  save({ nowPlaying: { hideWhenPausedDelayMs: 300 } });
+  const track = (id: string) => ({
+    id,
+    name: `Song ${id}`,
+    artist: 'Band',
+    albumArt: null,
+    durationMs: 60_000,
+  });
+  const play = (current: string, queue: string[], isPlaying = true) =>
+    server.send({
+      type: 'nowplaying',
+      nowplaying: { current: { ...track(current), isPlaying, progressMs: 0 }, queue: queue.map(track) },
+    });
+  const shown = () => page.locator('.music-title').allTextContents();
+
+  play('a', ['b', 'c', 'd']);
+  await expect.poll(shown, PATIENCE).toEqual(['Song a', 'Song b', 'Song c']);
+  await page.evaluate(() => {
+    for (const row of document.querySelectorAll('.row-motion')) row.setAttribute('data-seen', '');
+  });
+  play('b', ['c', 'd']);
+  await expect.poll(shown, PATIENCE).toEqual(['Song b', 'Song c', 'Song d']);
+  expect(await page.locator('[data-seen] .music-title').allTextContents()).toEqual(['Song b', 'Song c']);
+  play('b', ['c', 'd'], false);
+  await expect.poll(shown, PATIENCE).toEqual([]);
+  play('b', ['c', 'd']);
+  await expect.poll(shown, PATIENCE).toHaveLength(3);
+});
