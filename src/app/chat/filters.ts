@@ -1,20 +1,23 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import type { Switches } from '#shared/settings/rules.ts';
+import { isEvent } from './list.ts';
 
 /** Events that thank somebody. */
 export const ALERT_EVENT_TYPES: ReadonlySet<string> = new Set([
   ...['sub', 'gift', 'raid', 'cheer', 'tip', 'kofi_tip', 'superchat', 'member', 'reward', 'follow'],
 ]);
 
-/** Whether the streamer shows this kind of event. */
-export function eventPasses({ type, platform, eventClass, isGift }: PlatformEvent, events?: Switches) {
-  if (!events) return true;
-  if (platform === 'tiktok' && type === 'gift' && events.tiktok_gift === false) return false;
-  const isReceiver = eventClass === 'sub_gift_received' || (type === 'sub' && isGift);
-  if (isReceiver && !events.gift_recipient) return false;
-  return Boolean(events[type]);
+/** The switch of the streamer that an event stands under. */
+function switchOf({ type, platform, eventClass, isGift }: PlatformEvent) {
+  if (eventClass === 'sub_gift_received' || (type === 'sub' && isGift)) return 'gift_recipient';
+  return platform === 'tiktok' && type === 'gift' ? 'tiktok_gift' : type;
 }
+
+/** Whether the streamer shows this kind of event. */
+export const eventPasses = (event: PlatformEvent, events?: Switches) =>
+  !events || Boolean(events[switchOf(event)]);
 
 /** Joins have a switch for each platform; those without one show none. */
 export const joinPasses = (settings: Settings, platform: string) =>
@@ -24,4 +27,33 @@ export const joinPasses = (settings: Settings, platform: string) =>
 export function shownPlatforms({ platforms }: { platforms?: unknown }, only: ReadonlySet<string> | null) {
   if (!Array.isArray(platforms) || platforms.length === 0) return only;
   return new Set(platforms.map(platform => String(platform).toLowerCase()));
+}
+
+const tidy = (text: unknown) =>
+  String(text ?? '')
+    .trim()
+    .toLowerCase();
+const tidySet = (texts: readonly string[]) => new Set(texts.map(tidy));
+
+type Platforms = ReadonlySet<string> | null;
+
+/** What the streamer lets viewers see: nothing of muted viewers, no hidden rewards, and the chosen kinds of events. */
+export function overlayFilter(settings: Settings, platforms: Platforms) {
+  const muted = tidySet(settings.mutedUsers);
+  const hiddenTitles = tidySet(settings.redeemHiddenTitles);
+  return (message: ShownMessage) => {
+    const { platform, user, rewardTitle } = message;
+    if (muted.has(tidy(user)) || (platforms && platform && !platforms.has(platform))) return false;
+    if (!isEvent(message) || message.type === 'join') return true;
+    const isReward = platform === 'twitch' && message.type === 'reward';
+    return !(isReward && hiddenTitles.has(tidy(rewardTitle))) && eventPasses(message, settings.events);
+  };
+}
+
+/** The same for the chat itself. Events may stand above it alone. */
+export function chatFilter(settings: Settings, platforms: Platforms) {
+  const isSeen = overlayFilter(settings, platforms);
+  const withEvents = settings.showAlerts && settings.eventDisplayMode !== 'overlay';
+  return (message: ShownMessage) =>
+    (withEvents || !isEvent(message) || message.type === 'join') && isSeen(message);
 }

@@ -1,6 +1,6 @@
 import type { Settings } from '#shared/settings/index.ts';
 import type { AlertItem, ChatListItem } from '../state/values.ts';
-import { eventPasses } from './filters.ts';
+import { chatFilter, overlayFilter } from './filters.ts';
 import { isEvent } from './list.ts';
 
 /** One row as a chat overlay draws it. */
@@ -15,12 +15,6 @@ export interface ChatRow {
 
 const GROUP_MS = 60_000;
 
-const tidy = (text: unknown) =>
-  String(text ?? '')
-    .trim()
-    .toLowerCase();
-const tidySet = (texts: readonly string[]) => new Set(texts.map(tidy));
-
 /** The newest rows. Those that are leaving don't count, or nobody would see them go. */
 function newest(rows: readonly ChatListItem[], max: number) {
   let excess = max > 0 ? rows.filter(row => !row.exiting).length - max : 0;
@@ -34,17 +28,7 @@ export function visibleChatList(
   platforms: ReadonlySet<string> | null,
   seen: ReadonlySet<number>,
 ): ChatRow[] {
-  const muted = tidySet(settings.mutedUsers);
-  const hiddenTitles = tidySet(settings.redeemHiddenTitles);
-  const passes = (row: ChatListItem) => {
-    if (muted.has(tidy(row.user)) || (platforms && row.platform && !platforms.has(row.platform)))
-      return false;
-    if (!isEvent(row) || row.type === 'join') return true;
-    const isHidden =
-      row.platform === 'twitch' && row.type === 'reward' && hiddenTitles.has(tidy(row.rewardTitle));
-    return !isHidden && eventPasses(row, settings.events);
-  };
-  const shown = newest(list.filter(passes), settings.maxMessages);
+  const shown = newest(list.filter(chatFilter(settings, platforms)), settings.maxMessages);
 
   let above: ChatListItem | undefined;
   const grouped = shown.map(row => {
@@ -69,9 +53,10 @@ export function visibleChatList(
 
 /** Alerts that are on screen now, for looks that show them above the chat. */
 export function visibleAlerts(alerts: readonly AlertItem[], settings: Settings, now: number): AlertItem[] {
-  const { showAlerts, eventDisplayMode, events } = settings;
+  const { showAlerts, eventDisplayMode } = settings;
   if (!showAlerts || !['overlay', 'both'].includes(eventDisplayMode)) return [];
-  return alerts.filter(alert => now - alert.seenAt < alertDuration(settings) && eventPasses(alert, events));
+  const isSeen = overlayFilter(settings, null);
+  return alerts.filter(alert => now - alert.seenAt < alertDuration(settings) && isSeen(alert));
 }
 
 export const alertDuration = (settings: Settings) => settings.alertDuration || 5000;

@@ -2,7 +2,7 @@ import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject } from '#shared/settings/rules.ts';
 import type { FrameHandlers } from '../../services/liveConnection.ts';
-import { ALERT_EVENT_TYPES, eventPasses, joinPasses } from '../chat/filters.ts';
+import { ALERT_EVENT_TYPES, chatFilter, eventPasses, joinPasses } from '../chat/filters.ts';
 import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from '../chat/list.ts';
 import { sanitizeChatItem } from '../chat/sanitize.ts';
 import type { OwnedValues } from './settingsEditor.ts';
@@ -96,7 +96,8 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     }
     // Ahead of merging: a gift that joins a row is heard like the first one.
     onChat(message);
-    show(message);
+    // What isn't drawn must not push out what is.
+    if (chatFilter(look(), platforms())(message)) show(message);
   }
 
   /** Chat lines that this page has missed, or all that the server remembers for a page that has just opened. */
@@ -104,7 +105,8 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     const missed = recent.filter(({ _serverMsgId = 0 }) => _serverMsgId > lastSeen);
     recent.forEach(seen);
     const rows = missed
-      .filter(line => line && !isEvent(line) && !line.simulated && !line._test && isHere(line))
+      .filter(line => line && !isEvent(line) && !line.simulated && !line._test)
+      .filter(chatFilter(look(), platforms()))
       .slice(-limit())
       .map((line): ChatListItem => {
         const clean = sanitizeChatItem(line);
