@@ -57,9 +57,13 @@ export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }
           const height = fontSize * 1.5 * (isGiant ? gigantifyScale || 4 : 1);
           return appearing(<EmoteImage key={key} emote={piece} height={height} />, key);
         }
-        const color = piece.kind === 'keyword' ? keywordColor : undefined;
+        const { kind } = piece;
         return (
-          <span key={key} className={color ? 'chat-word keyword' : 'chat-word'} style={{ color }}>
+          <span
+            key={key}
+            className={kind === 'word' ? 'chat-word' : `chat-word ${kind}`}
+            style={kind === 'keyword' ? { color: keywordColor } : undefined}
+          >
             {partsOf(piece, by).map(appearing)}
           </span>
         );

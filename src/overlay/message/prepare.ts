@@ -11,7 +11,8 @@ export interface Emote {
 }
 
 export type Piece =
-  { kind: 'space' | 'word' | 'keyword'; text: string } | { kind: 'emote'; text: string; url: string };
+  | { kind: 'space' | 'word' | 'keyword' | 'emoji'; text: string }
+  | { kind: 'emote'; text: string; url: string };
 
 /** A chat line as every look draws it. */
 export interface PreparedMessage {
@@ -28,12 +29,20 @@ type Wording = Pick<Settings, 'maxChars' | 'keywords'>;
 
 const CUT_MARK = '…';
 
-function piecesOf(text: string, keywords: readonly string[]): Piece[] {
-  return tokenizeKeywords(text, keywords).map(({ type, value }) => ({
-    kind: type === 'space' || type === 'keyword' ? type : 'word',
-    text: value,
-  }));
-}
+const EMOJI = /(\p{RGI_Emoji}+)/v;
+
+/** Emoji have a size of their own, and often stand right behind a word. */
+const splitEmoji = (text: string): Piece[] =>
+  text
+    .split(EMOJI)
+    .map((part, index): Piece => ({ kind: index % 2 === 1 ? 'emoji' : 'word', text: part }))
+    .filter(piece => piece.text !== '');
+
+const piecesOf = (text: string, keywords: readonly string[]): Piece[] =>
+  tokenizeKeywords(text, keywords).flatMap(({ type, value }) => {
+    if (type === 'emoji') return splitEmoji(value);
+    return { kind: type === 'text' ? 'word' : type, text: value };
+  });
 
 /** The message body as words, blanks and emotes. An emote is as long as one letter. */
 export function splitRevealUnits(

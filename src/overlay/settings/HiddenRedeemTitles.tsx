@@ -1,4 +1,5 @@
-import { SectionCard, TagListInput } from '../../components/controls/index.ts';
+import { useId } from 'react';
+import { FieldLabelContext, SectionCard, TagListInput } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 
 interface HiddenRedeemTitlesProps {
@@ -12,7 +13,7 @@ interface HiddenRedeemTitlesProps {
 }
 
 /** A card with a list of what the chat leaves out: reward titles, or with other words viewers. */
-export const HiddenRedeemTitles = ({
+export function HiddenRedeemTitles({
   title,
   hint,
   hidden,
@@ -20,15 +21,20 @@ export const HiddenRedeemTitles = ({
   onChange,
   placeholder = t('Reward title to hide (e.g. Hydrate)'),
   emptyText = t('Nothing hidden. Add a title above to filter it out.'),
-}: HiddenRedeemTitlesProps) => (
-  <SectionCard title={title} hint={hint}>
-    <TagListInput
-      format="array"
-      value={hidden}
-      suggestions={suggestions}
-      onChange={onChange}
-      placeholder={placeholder}
-      emptyText={emptyText}
-    />
-  </SectionCard>
-);
+}: HiddenRedeemTitlesProps) {
+  const id = useId();
+  return (
+    <SectionCard title={<span id={id}>{title}</span>} hint={hint}>
+      <FieldLabelContext value={id}>
+        <TagListInput
+          format="array"
+          value={hidden}
+          suggestions={suggestions}
+          onChange={onChange}
+          placeholder={placeholder}
+          emptyText={emptyText}
+        />
+      </FieldLabelContext>
+    </SectionCard>
+  );
+}
