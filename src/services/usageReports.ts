@@ -1,4 +1,5 @@
 import type { UsageEvent } from '#shared/contract/pages.ts';
+import { isInsideObs, readAddress } from '../boot/address.ts';
 import { APP_BASE, isRemoteMode } from './address.ts';
 import { sendBeacon, sendKept } from './beacon.ts';
 
@@ -141,9 +142,8 @@ export function createUsageReports(on: boolean) {
 
 /** Only the main window on the PC reports: no overlay, no other window, nothing inside OBS. */
 function isMainWindow() {
-  if (typeof document === 'undefined' || 'obsstudio' in globalThis || isRemoteMode) return false;
-  const query = new URLSearchParams(location.search);
-  return !query.has('view') && !query.has('obs');
+  const { view, isSource } = readAddress();
+  return typeof document !== 'undefined' && !isInsideObs() && !isRemoteMode && !view && !isSource;
 }
 
 export const { trackPageView, trackSetupStep, trackBrbTemplate } = createUsageReports(isMainWindow());

@@ -1,5 +1,4 @@
-import '../../src/styles/tokens.css';
-import '../../src/styles/base.css';
+import '../../src/styles/index.css';
 import { createRoot } from 'react-dom/client';
 import { CHAT_STYLE_IDS } from '../../src/overlay/chatStyles/styles.ts';
 import { defaultSettings } from '../../src/overlay/defaultSettings.ts';

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import type axe from 'axe-core';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, serveGround } from './serve.ts';
@@ -69,7 +69,11 @@ test('Escape closes the list in a dialog, then the dialog, and the focus goes ba
   await options.first().waitFor({ state: 'detached' });
   expect(await dialog.getByLabel('Name').inputValue()).toBe('kept');
 
-  // The completions of a text are a layer of their own too.
+  // A tip and the completions of a text are layers of their own too.
+  await dialog.getByRole('button', { name: 'More info' }).focus();
+  await page.getByRole('tooltip').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('tooltip').waitFor({ state: 'detached' });
   await dialog.getByLabel('Words').pressSequentially('hy');
   await options.first().waitFor();
   await page.keyboard.press('Escape');
@@ -184,11 +188,12 @@ test('arrow keys go round a segmented control', async () => {
 test('a number box takes numbers only, and reports them as typed', async () => {
   const box = probe('number').getByRole('spinbutton');
   await box.fill('');
-  await box.pressSequentially('-1e2.5');
-  expect(await box.inputValue()).toBe('12.5');
+  // The decimal key of a German keyboard.
+  await box.pressSequentially('-1e2,5');
+  expect(await box.inputValue()).toBe('12,5');
   await box.evaluate(element => {
     const clipboardData = new DataTransfer();
-    clipboardData.setData('text', '12a');
+    clipboardData.setData('text', '1,000');
     return element.dispatchEvent(
       new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
     );
@@ -257,6 +262,21 @@ test('the same picture can be chosen again after it was removed', async () => {
     await shown.click();
   }
   expect((await reports('image'))?.match(/data:image\/gif/g)).toHaveLength(2);
+});
+
+test('a button that goes with its press hands the focus to what is next', async () => {
+  const press = async (name: string, within: Locator) => {
+    await within.getByRole('button', { name }).focus();
+    await page.keyboard.press('Enter');
+    return page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent);
+  };
+  const tags = probe('tags');
+  expect(await press('Remove b', tags)).toBe('Remove c');
+  expect(await press('Remove c', tags)).toBe('Remove a');
+  expect(await press('Remove a', tags)).toBe('Tags');
+  const reset = page.locator('.line', { hasText: 'Reset to defaults' });
+  await reset.getByRole('button').last().click();
+  expect(await press('Yes, reset', reset)).toBe('Reset to defaults');
 });
 
 test('a confirming button forgets the first click', async () => {

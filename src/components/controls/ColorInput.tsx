@@ -1,9 +1,8 @@
 import { Bookmark, BookmarkMinus } from 'lucide-react';
-import { createContext, useContext, useRef, useState } from 'react';
+import { createContext, useContext, useState } from 'react';
 import { HexAlphaColorPicker } from 'react-colorful';
 import { t } from '../../i18n/index.ts';
-import { Popover } from '../layers/Popover.tsx';
-import { PICKER_ROOM } from './ColorPicker.tsx';
+import { Swatch } from './ColorPicker.tsx';
 import { CHECKERBOARD, normalizeHexColor } from './colors.ts';
 import { useControlName } from './fieldLabel.tsx';
 import type { ColorInputProps, DockColorProps, Swatches } from './props.ts';
@@ -69,45 +68,25 @@ function SwatchRow({ label, colors, current, onPick }: SwatchRowProps) {
   );
 }
 
-/** A colour with its alpha, and the colours that the streamer already uses. */
-export function ColorInput({ value, onChange, swatches = [], ariaLabel }: ColorInputProps) {
-  const button = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState(false);
-  const { recent, saved, add, remove } = useContext(SwatchesContext);
-  const name = useControlName(ariaLabel);
-  const color = normalizeHexColor(value) ?? '#000000';
-  const isSaved = saved.some(one => normalizeHexColor(one) === color);
-  const pick = (next: string) => onChange(normalizeHexColor(next) ?? color);
-  const saveLabel = isSaved ? t('Remove from saved colors') : t('Save this color');
+interface PickerProps {
+  color: string;
+  onPick: (color: string) => void;
+  swatches: readonly string[];
+}
 
+/** A component of its own: only an open picker asks for the streamer's colours. */
+function AlphaPicker({ color, onPick, swatches }: PickerProps) {
+  const { recent, saved, add, remove } = useContext(SwatchesContext);
+  const isSaved = saved.some(one => normalizeHexColor(one) === color);
+  const saveLabel = isSaved ? t('Remove from saved colors') : t('Save this color');
+  const row = { current: color, onPick };
   return (
-    <span className="sd-color">
-      <button
-        ref={button}
-        type="button"
-        className="sd-swatch"
-        style={{ background: over(color) }}
-        title={t('Pick a color')}
-        aria-label={t('Pick a color')}
-        aria-haspopup="dialog"
-        aria-expanded={open}
-        onClick={() => setOpen(!open)}
-      />
-      <HexBox value={color} onChange={pick} {...name} />
-      <Popover
-        open={open}
-        onClose={() => setOpen(false)}
-        anchor={button}
-        takesFocus
-        gap={6}
-        room={PICKER_ROOM}
-        ariaLabel={t('Pick a color')}
-        className="sd-color-pop"
-      >
-        <HexAlphaColorPicker color={color} onChange={pick} />
-        <div className="sd-color-now">
-          <span className="sd-color-chip" style={{ background: over(color) }} />
-          <HexBox value={color} onChange={pick} aria-label={t('Color code')} />
+    <>
+      <HexAlphaColorPicker color={color} onChange={onPick} />
+      <div className="sd-color-now">
+        <span className="sd-color-chip" style={{ background: over(color) }} />
+        <HexBox value={color} onChange={onPick} aria-label={t('Color code')} />
+        {add !== nothing && (
           <button
             type="button"
             className="ui-btn-icon ui-btn-sm"
@@ -117,13 +96,28 @@ export function ColorInput({ value, onChange, swatches = [], ariaLabel }: ColorI
           >
             {isSaved ? <BookmarkMinus size={14} /> : <Bookmark size={14} />}
           </button>
-        </div>
-        <div className="sd-swatches">
-          <SwatchRow label={t('Saved')} colors={saved} current={color} onPick={pick} />
-          <SwatchRow label={t('In this section')} colors={swatches} current={color} onPick={pick} />
-          <SwatchRow label={t('In use')} colors={recent} current={color} onPick={pick} />
-        </div>
-      </Popover>
+        )}
+      </div>
+      <div className="sd-swatches">
+        <SwatchRow label={t('Saved')} colors={saved} {...row} />
+        <SwatchRow label={t('In this section')} colors={swatches} {...row} />
+        <SwatchRow label={t('In use')} colors={recent} {...row} />
+      </div>
+    </>
+  );
+}
+
+/** A colour with its alpha, and the colours that the streamer already uses. */
+export function ColorInput({ value, onChange, swatches = [], ariaLabel }: ColorInputProps) {
+  const name = useControlName(ariaLabel);
+  const color = normalizeHexColor(value) ?? '#000000';
+  const pick = (next: string) => onChange(normalizeHexColor(next) ?? color);
+  return (
+    <span className="sd-color">
+      <Swatch background={over(color)} ariaLabel={ariaLabel}>
+        <AlphaPicker color={color} onPick={pick} swatches={swatches} />
+      </Swatch>
+      <HexBox value={color} onChange={pick} {...name} />
     </span>
   );
 }

@@ -1,38 +1,48 @@
-import { useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, useRef, useState } from 'react';
 import { HexColorPicker } from 'react-colorful';
 import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/Popover.tsx';
 import { isOpaqueHex } from './colors.ts';
+import { useControlName } from './fieldLabel.tsx';
 import type { ColorFieldProps, ColorPickerProps } from './props.ts';
 
 /** The least room under the button that the picker opens into. */
-export const PICKER_ROOM = 248;
+const PICKER_ROOM = 248;
 
-/** A swatch that opens a colour field. */
-export function ColorPicker({
-  value,
-  onChange,
-  fallback = '#000000',
+interface SwatchProps {
+  background: string;
+  title?: string;
+  ariaLabel?: string;
+  className?: string;
+  style?: CSSProperties;
+  /** What it opens. */
+  children: ReactNode;
+}
+
+/** A button in the colour that it lets the streamer pick. */
+export function Swatch({
+  background,
+  title = t('Pick a color'),
+  ariaLabel,
   className = '',
   style,
-  title = t('Pick a color'),
-  size,
-}: ColorPickerProps) {
+  children,
+}: SwatchProps) {
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
-  const shown = [value, fallback].find(isOpaqueHex) ?? '#000000';
+  const name = useControlName(ariaLabel, title);
   return (
     <>
       <button
         ref={button}
         type="button"
         className={`sd-swatch ${className}`.trim()}
-        style={{ width: size, height: size, background: shown, ...style }}
+        style={{ background, ...style }}
         title={title}
-        aria-label={title}
         aria-haspopup="dialog"
         aria-expanded={open}
         onClick={() => setOpen(!open)}
+        {...name}
       />
       <Popover
         open={open}
@@ -44,13 +54,37 @@ export function ColorPicker({
         ariaLabel={title}
         className="sd-color-pop"
       >
-        <HexColorPicker color={shown} onChange={onChange} />
-        <div className="sd-color-now">
-          <span className="sd-color-chip" style={{ background: shown }} />
-          <code>{shown}</code>
-        </div>
+        {children}
       </Popover>
     </>
+  );
+}
+
+/** A swatch that opens a colour field. */
+export function ColorPicker({
+  value,
+  onChange,
+  fallback = '#000000',
+  className,
+  style,
+  title,
+  size,
+}: ColorPickerProps) {
+  const shown = [value, fallback].find(isOpaqueHex) ?? '#000000';
+  return (
+    <Swatch
+      background={shown}
+      title={title}
+      ariaLabel={title}
+      className={className}
+      style={{ width: size, height: size, ...style }}
+    >
+      <HexColorPicker color={shown} onChange={onChange} />
+      <div className="sd-color-now">
+        <span className="sd-color-chip" style={{ background: shown }} />
+        <code>{shown}</code>
+      </div>
+    </Swatch>
   );
 }
 

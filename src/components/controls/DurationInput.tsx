@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { msg, t } from '../../i18n/index.ts';
 import { Collapse } from '../motion/index.ts';
 import { NumberBox } from './NumberBox.tsx';
-import { clamp } from './numbers.ts';
+import { clamp, numberIn } from './numbers.ts';
 import type { DurationInputProps, DurationUnit } from './props.ts';
 import { SegmentedControl } from './SegmentedControl.tsx';
 
@@ -35,11 +35,10 @@ export function DurationInput({
   const [message, setMessage] = useState('');
   const size = UNITS[unit].minutes;
   const shown = rounded(minutes / size, 2);
-  const minutesIn = (text: string) => (text.trim() ? Number(text) * size : Number.NaN);
 
-  function type(text: string) {
-    const wanted = minutesIn(text);
-    if (!Number.isFinite(wanted) || clamp(wanted, min, max) !== wanted) return;
+  function type(number: string) {
+    const wanted = Number(number) * size;
+    if (!number || clamp(wanted, min, max) !== wanted) return;
     setMessage('');
     onChange(wanted);
   }
@@ -51,10 +50,11 @@ export function DurationInput({
 
   /** What lies outside the bounds was not reported while typing. */
   function leave(text: string) {
-    const wanted = minutesIn(text);
-    if (text === String(shown) || !Number.isFinite(wanted)) return;
+    const number = numberIn(text);
+    if (!number) return;
+    const wanted = Number(number) * size;
     const kept = clamp(wanted, min, max);
-    if (kept === wanted) return;
+    if (Number(number) === shown || kept === wanted) return setMessage('');
     const limit = limitText(kept);
     setMessage(kept < wanted ? t('The most is {limit}.', { limit }) : t('The least is {limit}.', { limit }));
     onChange(kept);

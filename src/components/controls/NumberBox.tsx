@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp, type LucideIcon } from 'lucide-react';
 import { type ClipboardEvent, type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useControlName } from './fieldLabel.tsx';
-import { isTyped, isWhole, stepped } from './numbers.ts';
+import { isTyped, isWhole, numberIn, stepped } from './numbers.ts';
 import type { NumberBoxProps } from './props.ts';
 
 interface SteppersProps {
@@ -36,12 +36,6 @@ const report = (text: string) => ({
   target: { value: text, valueAsNumber: text === '' ? Number.NaN : Number(text) },
   currentTarget: { value: text },
 });
-
-/** What a half-typed text is worth; Japanese keyboards type wide digits. */
-function numberIn(text: string) {
-  const plain = text.normalize('NFKC').trim();
-  return Number.isFinite(Number(plain)) ? plain : '';
-}
 
 /**
  * A number box without the system's spinners. It reports what is typed; bounds hold for its steppers only. It is a
@@ -79,7 +73,9 @@ export function NumberBox({
     if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
     const arrow = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
     if (arrow) moveBy(arrow);
-    if (arrow || (event.key.length === 1 && !takes(event.key))) event.preventDefault();
+    // Only a typed comma is a decimal point: a pasted one may part thousands.
+    const key = event.key === ',' ? '.' : event.key;
+    if (arrow || (key.length === 1 && !takes(key))) event.preventDefault();
   }
 
   function pasted(event: ClipboardEvent<HTMLInputElement>) {

@@ -1,15 +1,14 @@
-import { getPlatform } from '#shared/platforms/list.ts';
-import { PLATFORM_COLORS, TEXT_TONES } from '../../theme/tokens.ts';
+import { platformDescriptor } from '../../theme/platforms.ts';
+import { TEXT_TONES } from '../../theme/tokens.ts';
 import type { PlatformIconProps } from './props.ts';
 
 /** A platform's logo, or a dot in its colour where there is none. */
 export function PlatformIcon({ platform, size = 14, className }: PlatformIconProps) {
-  const known = getPlatform(platform);
-  const label = known?.label ?? platform;
-  if (known?.logo) {
+  const { label, color, logo } = platformDescriptor(platform);
+  if (logo) {
     return (
       <img
-        src={known.logo}
+        src={logo}
         alt={label}
         title={label}
         width={size}
@@ -33,7 +32,7 @@ export function PlatformIcon({ platform, size = 14, className }: PlatformIconPro
         borderRadius: '50%',
         flex: 'none',
         display: 'inline-block',
-        background: known ? PLATFORM_COLORS[known.id] : TEXT_TONES.t4,
+        background: color ?? TEXT_TONES.t4,
       }}
     />
   );

@@ -1,7 +1,7 @@
 import { type CSSProperties, useState } from 'react';
 import { useControlName } from './fieldLabel.tsx';
 import { Steppers } from './NumberBox.tsx';
-import { clamp, isTyped, stepped } from './numbers.ts';
+import { clamp, isTyped, numberIn } from './numbers.ts';
 import type { DockSliderProps, SettingsSliderProps, SliderFieldProps } from './props.ts';
 import { hasText } from './tips.tsx';
 
@@ -18,22 +18,22 @@ function SliderBox({ value, onChange, min, max, step, disabled, decimals, unit, 
 
   function type(text: string) {
     setTyped(text);
-    const number = Number(text.normalize('NFKC'));
-    if (text.trim() && Number.isFinite(number) && clamp(number, min, max) === number) onChange(number);
+    const number = numberIn(text);
+    if (number && clamp(Number(number), min, max) === Number(number)) onChange(Number(number));
   }
 
   function leave() {
     if (typed === null) return;
-    const number = Number(typed.normalize('NFKC'));
-    const next = typed.trim() && Number.isFinite(number) ? clamp(number, min, max) : (value ?? 0);
+    const number = numberIn(typed);
+    const next = number ? clamp(Number(number), min, max) : (value ?? 0);
     setTyped(null);
     if (next !== value) onChange(next);
   }
 
   function moveBy(direction: 1 | -1) {
-    const from = typed?.trim() && Number.isFinite(Number(typed)) ? typed : (value ?? 0);
+    const next = Number(numberIn(typed ?? '') || value || 0) + direction * (step || 1);
     setTyped(null);
-    onChange(Number(Number(stepped(from, direction, { min, max, step })).toFixed(decimals)));
+    onChange(clamp(Number(next.toFixed(decimals)), min, max));
   }
 
   return (

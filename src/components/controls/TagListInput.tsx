@@ -199,13 +199,19 @@ export function TagListInput(props: TagListInputProps) {
       {tags.length > 0 && (
         <ul className="sd-tags">
           {tags.map((tag, index) => (
-            <li key={`${tag}${index}`} className="sd-tag">
+            // By position: after a removal the focus stands on the next one's button.
+            <li key={index} className="sd-tag">
               <span>{tag}</span>
               <button
                 type="button"
                 title={t('Remove')}
                 aria-label={t('Remove {name}', { name: tag })}
-                onClick={() => report(tags.filter((_, at) => at !== index))}
+                onClick={({ currentTarget }) => {
+                  report(tags.filter((_, at) => at !== index));
+                  if (index < tags.length - 1) return;
+                  const before = currentTarget.parentElement?.previousElementSibling?.querySelector('button');
+                  (before ?? box.current)?.focus();
+                }}
               >
                 <X size={12} aria-hidden="true" />
               </button>

@@ -54,10 +54,17 @@ export function ConfirmButton({
 }
 
 export function ResetConfirm({ label, onConfirm }: ResetConfirmProps) {
-  const [asking, setAsking] = useState(false);
+  // Null until the first question.
+  const [asking, setAsking] = useState<boolean | null>(null);
   if (!asking) {
     return (
-      <button type="button" className="ui-btn-secondary" onClick={() => setAsking(true)}>
+      <button
+        // biome-ignore lint/a11y/noAutofocus: the answer that had the focus is gone.
+        autoFocus={asking === false}
+        type="button"
+        className="ui-btn-secondary"
+        onClick={() => setAsking(true)}
+      >
         {label}
       </button>
     );

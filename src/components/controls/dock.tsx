@@ -1,6 +1,6 @@
-import { Children, type CSSProperties, isValidElement, useId } from 'react';
+import { type CSSProperties, isValidElement, useId } from 'react';
 import { TEXT_TONES } from '../../theme/tokens.ts';
-import { FieldLabelContext, useLabel } from './fieldLabel.tsx';
+import { FieldLabelContext, onlyChild, useLabel } from './fieldLabel.tsx';
 import type { DockRowProps, DockSectionProps, DockSwitchProps, DockSwitchRowProps } from './props.ts';
 import { DockSwitch } from './switches.tsx';
 import { HintTip, hasText } from './tips.tsx';
@@ -80,7 +80,7 @@ export function DockSwitchRow({ label, description, hint, value, onChange }: Doc
 /** A label beside its control; a switch alone gets a row with the switch at the end. */
 export function DockRow({ label: text, hint, hintInline, children }: DockRowProps) {
   const { label, control } = useLabel(text, { style: DOCK_LABEL_STYLE }, children);
-  const only = Children.count(children) === 1 ? Children.toArray(children)[0] : null;
+  const only = onlyChild(children);
   if (isValidElement<DockSwitchProps>(only) && only.type === DockSwitch) {
     const { value, onChange } = only.props;
     return (

@@ -13,11 +13,15 @@ import {
 /** Id of the element that names the controls around which a field stands. */
 export const FieldLabelContext = createContext<string | undefined>(undefined);
 
-/** The accessible name of a control: its own, else the label of the field around it. */
-export function useControlName(ariaLabel?: string) {
+/** The accessible name of a control: its own, else the label of the field around it, else the last resort. */
+export function useControlName(ariaLabel?: string, otherwise?: string) {
   const label = useContext(FieldLabelContext);
-  return ariaLabel ? { 'aria-label': ariaLabel } : { 'aria-labelledby': label };
+  return ariaLabel || !label ? { 'aria-label': ariaLabel || otherwise } : { 'aria-labelledby': label };
 }
+
+/** Also counts what isn't drawn right now: a field must not change its shape when a second child appears. */
+export const onlyChild = (children: ReactNode) =>
+  Children.count(children) === 1 ? Children.toArray(children)[0] : null;
 
 /** A label and what it names: one plain input by its id, the kit's own controls by their context. */
 export function useLabel(
@@ -26,7 +30,7 @@ export function useLabel(
   children: ReactNode,
 ) {
   const id = useId();
-  const only = Children.count(children) === 1 ? Children.toArray(children)[0] : null;
+  const only = onlyChild(children);
   if (
     isValidElement<InputHTMLAttributes<HTMLInputElement>>(only) &&
     (only.type === 'input' || only.type === 'textarea')

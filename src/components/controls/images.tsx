@@ -1,7 +1,8 @@
 import { ImageIcon, X } from 'lucide-react';
-import { type ReactEventHandler, useRef } from 'react';
+import { type ReactEventHandler, useContext, useRef } from 'react';
 import { t } from '../../i18n/index.ts';
 import { toast } from '../layers/toast.ts';
+import { FieldLabelContext } from './fieldLabel.tsx';
 import type { ImageButtonPickerProps, ImagePickerProps } from './props.ts';
 
 const readAsAddress = (file: File) =>
@@ -12,9 +13,11 @@ const readAsAddress = (file: File) =>
     reader.readAsDataURL(file);
   });
 
-/** The system's file chooser for pictures: draw `input`, call `open`. */
+/** The system's file chooser for pictures: `opener` belongs to the button that opens it, `input` is drawn beside. */
 function usePictureChooser(onChange: (address: string) => void) {
   const chooser = useRef<HTMLInputElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
+  const field = useContext(FieldLabelContext);
 
   async function chosen() {
     const file = chooser.current?.files?.[0];
@@ -29,8 +32,13 @@ function usePictureChooser(onChange: (address: string) => void) {
   }
 
   return {
-    open: () => chooser.current?.click(),
+    opener: { ref: button, 'aria-describedby': field, onClick: () => chooser.current?.click() },
     input: <input ref={chooser} type="file" accept="image/*" hidden onChange={chosen} />,
+    remove() {
+      onChange('');
+      // The button that was pressed goes with the picture.
+      button.current?.focus();
+    },
   };
 }
 
@@ -44,13 +52,13 @@ const Picture = ({ src }: { src: string }) => (
 );
 
 export function ImagePicker({ value, onChange }: ImagePickerProps) {
-  const { open, input } = usePictureChooser(onChange);
+  const { opener, input, remove } = usePictureChooser(onChange);
   return (
     <span className="sd-image">
       <span className="sd-image-tile">
         {value ? <Picture src={value} /> : <ImageIcon size={14} aria-hidden="true" />}
       </span>
-      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={open}>
+      <button type="button" className="ui-btn-secondary ui-btn-sm" {...opener}>
         {value ? t('Change') : t('Choose')}
       </button>
       {value && (
@@ -59,7 +67,7 @@ export function ImagePicker({ value, onChange }: ImagePickerProps) {
           className="ui-btn-icon ui-btn-sm"
           title={t('Remove image')}
           aria-label={t('Remove image')}
-          onClick={() => onChange('')}
+          onClick={remove}
         >
           <X size={14} aria-hidden="true" />
         </button>
@@ -70,7 +78,7 @@ export function ImagePicker({ value, onChange }: ImagePickerProps) {
 }
 
 export function ImageButtonPicker({ value, onChange, size = 28, title }: ImageButtonPickerProps) {
-  const { open, input } = usePictureChooser(onChange);
+  const { opener, input, remove } = usePictureChooser(onChange);
   const label = value ? t('Click to replace image') : title || t('Set image');
   return (
     <span className="sd-image-button" style={{ width: size, height: size }}>
@@ -80,7 +88,7 @@ export function ImageButtonPicker({ value, onChange, size = 28, title }: ImageBu
         data-empty={!value || undefined}
         title={label}
         aria-label={label}
-        onClick={open}
+        {...opener}
       >
         {value ? <Picture src={value} /> : <ImageIcon size={size / 2} aria-hidden="true" />}
       </button>
@@ -90,7 +98,7 @@ export function ImageButtonPicker({ value, onChange, size = 28, title }: ImageBu
           className="sd-image-remove"
           title={t('Remove image')}
           aria-label={t('Remove image')}
-          onClick={() => onChange('')}
+          onClick={remove}
         >
           <X size={10} strokeWidth={3} aria-hidden="true" />
         </button>

@@ -5,6 +5,15 @@ export const isWhole = (step: number | string | undefined) =>
 
 export const isTyped = (value: unknown) => value !== undefined && value !== null && value !== '';
 
+/**
+ * What a typed text is worth as a number, as text; empty for none. Japanese keyboards type wide digits, and the
+ * decimal key of German, French and most other ones is a comma.
+ */
+export function numberIn(typed: string) {
+  const plain = typed.normalize('NFKC').trim().replace(',', '.');
+  return Number.isFinite(Number(plain)) ? plain : '';
+}
+
 /** An absent bound is no bound. */
 export function clamp(value: number, min?: number | string, max?: number | string) {
   const low = isTyped(min) ? Math.max(value, Number(min)) : value;

@@ -1,6 +1,7 @@
 import { Info } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
+import { useLayer } from '../layers/stack.ts';
 import { Tip } from '../layers/Tip.tsx';
 import type { HintTipProps, HoverTipProps, InfoTipProps } from './props.ts';
 
@@ -28,6 +29,8 @@ function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More in
     setOpen(false);
   }
   useEffect(() => () => clearTimeout(timer.current), []);
+  // In a dialog, Escape closes the tip and not the dialog.
+  useLayer(open, { parts: () => [], onEscape: hide, isTip: true });
 
   return (
     <>
@@ -42,9 +45,6 @@ function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More in
         onFocus={() => show(0)}
         onBlur={hide}
         onClick={() => show(0)}
-        onKeyDown={event => {
-          if (event.key === 'Escape') hide();
-        }}
       >
         <Info size={13} aria-hidden="true" />
       </button>

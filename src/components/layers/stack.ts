@@ -9,6 +9,8 @@ interface Layer {
   onPressOutside?: (event: PointerEvent) => void;
   /** Keeps Tab within this element. */
   trap?: () => HTMLElement | null;
+  /** Answers Escape only: a press concerns what is open under it. */
+  isTip?: true;
 }
 
 // One stack for the page: layers of different windows of code lie over each other on one screen.
@@ -44,7 +46,7 @@ function onKeyDown(event: KeyboardEvent) {
 }
 
 function onPointerDown(event: PointerEvent) {
-  const top = stack.at(-1);
+  const top = stack.findLast(layer => !layer.isTip);
   if (top && !holds(top, event.target)) top.onPressOutside?.(event);
 }
 
@@ -75,6 +77,7 @@ export function useLayer(open: boolean, layer: Layer) {
       onEscape: () => latest.current.onEscape(),
       onPressOutside: event => latest.current.onPressOutside?.(event),
       trap: latest.current.trap && (() => latest.current.trap?.() ?? null),
+      isTip: latest.current.isTip,
     });
   }, [open]);
 }

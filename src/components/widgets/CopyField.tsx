@@ -91,7 +91,8 @@ export function CopyField({
           className={copyText ? 'ui-btn-secondary ui-btn-sm' : 'ui-btn-icon ui-btn-sm'}
           disabled={!value}
           title={copied ? t('Copied') : label || name ? copyName : t('Copy')}
-          aria-label={copyName}
+          // Heard as the answer to the press.
+          aria-label={copied ? t('Copied') : copyName}
           onClick={copy}
         >
           <SwapLabel

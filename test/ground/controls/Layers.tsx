@@ -58,7 +58,10 @@ export function Layers() {
             </Field>
             <Held start="a">
               {(value, set) => (
-                <Field label={t('Who is read aloud')}>
+                <Field
+                  label={t('Who is read aloud')}
+                  hint={t('Moderators, subscribers and VIPs keep theirs.')}
+                >
                   <SelectMenu
                     size="md"
                     value={value}

@@ -68,10 +68,12 @@ const OPEN: Record<string, (page: Page) => Promise<unknown>> = {
 };
 
 mkdirSync(folder, { recursive: true });
-spawnSync('npx', ['vite', 'build', '--logLevel', 'warn', '--config', 'test/ground/vite.config.ts'], {
-  stdio: 'inherit',
-  shell: process.platform === 'win32',
-});
+const { status } = spawnSync(
+  'npx',
+  ['vite', 'build', '--logLevel', 'warn', '--config', 'test/ground/vite.config.ts'],
+  { stdio: 'inherit', shell: process.platform === 'win32' },
+);
+if (status !== 0) process.exit(1);
 const [sheet, browser] = await Promise.all([serveGround('controls'), startBrowser()]);
 
 for (const [name, { width, scale = 1 }] of Object.entries(SHOTS) as [
