@@ -3,7 +3,6 @@ import { msg, t } from '../../i18n/index.ts';
 import type {
   ConnectionStatePillProps,
   DockNoteProps,
-  DockNoteTone,
   NoticeProps,
   NoticeTone,
   PillTone,
@@ -18,21 +17,6 @@ const SIGNS: Record<NoticeTone, LucideIcon> = {
   danger: CircleAlert,
   attention: CircleAlert,
 };
-const DOCK_TONES: readonly string[] = [
-  'neutral',
-  'success',
-  'warning',
-  'danger',
-  'attention',
-] satisfies DockNoteTone[];
-const PILL_TONES: readonly string[] = [
-  'success',
-  'warning',
-  'danger',
-  'accent',
-  'neutral',
-  'live',
-] satisfies PillTone[];
 
 export function Notice({ tone = 'info', icon, action, stack, role, className = '', children }: NoticeProps) {
   // Tones also come from answers of the app and from stored text.
@@ -51,27 +35,16 @@ export function Notice({ tone = 'info', icon, action, stack, role, className = '
   );
 }
 
-export const DockNote = ({ tone = 'neutral', style, children }: DockNoteProps) => (
-  <div className="sd-dock-note" data-tone={DOCK_TONES.includes(tone) ? tone : 'neutral'} style={style}>
+// A tone that the style sheet doesn't know looks neutral, here and in the pill.
+export const DockNote = ({ tone, style, children }: DockNoteProps) => (
+  <div className="sd-dock-note" data-tone={tone} style={style}>
     {children}
   </div>
 );
 
-export function StatusPill({
-  tone = 'neutral',
-  size = 'sm',
-  dot = true,
-  icon: Icon,
-  title,
-  children,
-}: StatusPillProps) {
+export function StatusPill({ tone, size = 'sm', dot = true, icon: Icon, title, children }: StatusPillProps) {
   return (
-    <span
-      className="sd-pill"
-      data-tone={PILL_TONES.includes(tone) ? tone : 'neutral'}
-      data-size={size}
-      title={title}
-    >
+    <span className="sd-pill" data-tone={tone} data-size={size} title={title}>
       {Icon ? <Icon size={size === 'lg' ? 14 : 11} /> : dot && <span className="sd-pill-dot" />}
       {children}
     </span>

@@ -13,8 +13,9 @@ interface Layer {
   isTip?: true;
 }
 
-// One stack for the page: layers of different windows of code lie over each other on one screen.
-const stack: Layer[] = [];
+// One stack for the page: whatever opened a layer, they all lie over each other on one screen. Each stands in a ref,
+// since its callbacks may change from one drawing to the next.
+const stack: RefObject<Layer>[] = [];
 
 const holds = ({ parts }: Layer, target: EventTarget | null) =>
   parts().some(part => part?.contains(target as Node | null));
@@ -37,20 +38,20 @@ function onKeyDown(event: KeyboardEvent) {
   if (event.key === 'Escape') {
     event.stopPropagation();
     event.preventDefault();
-    stack.at(-1)?.onEscape();
+    stack.at(-1)?.current.onEscape();
   }
   if (event.key === 'Tab') {
-    const box = stack.findLast(layer => layer.trap)?.trap?.();
+    const box = stack.findLast(layer => layer.current.trap)?.current.trap?.();
     if (box) keepFocusInside(event, box);
   }
 }
 
 function onPointerDown(event: PointerEvent) {
-  const top = stack.findLast(layer => !layer.isTip);
+  const top = stack.findLast(layer => !layer.current.isTip)?.current;
   if (top && !holds(top, event.target)) top.onPressOutside?.(event);
 }
 
-function push(layer: Layer) {
+function push(layer: RefObject<Layer>) {
   if (stack.length === 0) {
     document.addEventListener('keydown', onKeyDown, true);
     document.addEventListener('pointerdown', onPointerDown, true);
@@ -64,22 +65,13 @@ function push(layer: Layer) {
   };
 }
 
-/** Puts a layer on the stack while `open`. Its callbacks may change from one drawing to the next. */
+/** Puts a layer on the stack while `open`. */
 export function useLayer(open: boolean, layer: Layer) {
   const latest = useRef(layer);
   useEffect(() => {
     latest.current = layer;
   });
-  useEffect(() => {
-    if (!open) return;
-    return push({
-      parts: () => latest.current.parts(),
-      onEscape: () => latest.current.onEscape(),
-      onPressOutside: event => latest.current.onPressOutside?.(event),
-      trap: latest.current.trap && (() => latest.current.trap?.() ?? null),
-      isTip: latest.current.isTip,
-    });
-  }, [open]);
+  useEffect(() => (open ? push(latest) : undefined), [open]);
 }
 
 // Dialogs can close in another order than they opened: the page scrolls again after the last.
