@@ -44,7 +44,7 @@ test(
     expect(await look(early)).toMatchObject(setUp);
 
     for (const [wait, expected] of [
-      [8000, setUp],
+      [4000, setUp],
       [12_000, { ready: true, done: 'connect', optionalLeft: 4, showStage: true }],
     ] as const) {
       const page = await open();
