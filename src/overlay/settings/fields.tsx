@@ -1,9 +1,11 @@
-import type { ReactNode } from 'react';
+import './fields.css';
+import { type ReactNode, useId } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { useAppWindow, useLook, useLookSetting } from '../../app/state/index.tsx';
 import {
   ColorInput,
   Field,
+  FieldLabelContext,
   InfoTip,
   ResetConfirm,
   SegmentedControl,
@@ -111,14 +113,23 @@ interface ColorSettingProps extends Setting<string> {
 export function ColorSetting({ name, label, hint, shown }: ColorSettingProps) {
   const { updateSetting } = useAppWindow();
   const look = useLook();
+  const id = useId();
   return (
-    <Field label={label} hint={hint}>
-      <ColorInput
-        value={shown ?? look[name]}
-        swatches={PALETTE.map(key => look[key]).filter(Boolean)}
-        onChange={color => updateSetting(name, color)}
-      />
-    </Field>
+    <div className="color-row">
+      <span className="sd-with-tip">
+        <span id={id} className="ui-label">
+          {label}
+        </span>
+        <InfoTip text={hint} />
+      </span>
+      <FieldLabelContext value={id}>
+        <ColorInput
+          value={shown ?? look[name]}
+          swatches={PALETTE.map(key => look[key]).filter(Boolean)}
+          onChange={color => updateSetting(name, color)}
+        />
+      </FieldLabelContext>
+    </div>
   );
 }
 
@@ -126,5 +137,9 @@ export function ColorSetting({ name, label, hint, shown }: ColorSettingProps) {
 export function GroupReset({ group, label }: { group: ChatSettingGroup; label: string }) {
   const { resetGroupToDefaults } = useAppWindow();
   if (useEditedProfile()) return null;
-  return <ResetConfirm label={label} onConfirm={() => resetGroupToDefaults(CHAT_SETTING_GROUPS[group])} />;
+  return (
+    <div className="group-reset">
+      <ResetConfirm label={label} onConfirm={() => resetGroupToDefaults(CHAT_SETTING_GROUPS[group])} />
+    </div>
+  );
 }

@@ -74,10 +74,10 @@ export default function EventsTab() {
   const profile = useEditedProfile();
   return (
     <>
-      <p className="events-editing">
+      <div className="events-editing">
         {t('Editing')} <b>{profile ? profile.name : t('Global')}</b>
         <code>{profile ? `/?obs=1&profile=${profile.id}` : '/?obs=1'}</code>
-      </p>
+      </div>
       {profile ? <ProfilePlatforms profile={profile} /> : <GlobalEvents />}
       <EventTypes />
       <GroupReset group="events" label={t('Reset Events to defaults')} />

@@ -1,5 +1,5 @@
 import { useAppWindow, useLive, useLookSetting, useSetting } from '../../../app/state/index.tsx';
-import { CopyButton, MutedText, SectionCard } from '../../../components/controls/index.ts';
+import { CopyButton, Field, SectionCard } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { sendTest, testsLockedText } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -111,16 +111,19 @@ const ClearChat = () => (
     <button type="button" className="ui-btn-danger" onClick={() => postJson(`POST ${CLEAR_PATH}`)}>
       {t('Clear now')}
     </button>
-    <div className="events-clear-url">
-      <span className="ui-label">{t('Or trigger it from a URL')}</span>
-      <code>
-        {PC_ORIGIN}
-        <wbr />
-        {CLEAR_PATH}
-      </code>
-      <MutedText>{t('GET or POST. Use from Stream Deck / Streamer.bot / anywhere.')}</MutedText>
-      <CopyButton value={PC_ORIGIN + CLEAR_PATH} className="ui-btn-secondary ui-btn-sm" />
-    </div>
+    <Field
+      label={t('Or trigger it from a URL')}
+      hintInline={t('GET or POST. Use from Stream Deck / Streamer.bot / anywhere.')}
+    >
+      <div className="events-clear-url">
+        <code>
+          {PC_ORIGIN}
+          <wbr />
+          {CLEAR_PATH}
+        </code>
+        <CopyButton value={PC_ORIGIN + CLEAR_PATH} className="ui-btn-secondary ui-btn-sm" />
+      </div>
+    </Field>
   </SectionCard>
 );
 

@@ -1,0 +1,98 @@
+// Controls that the pages of many overlays share, each with what it reports.
+import { type ReactNode, useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
+import { startLanguage } from '../../src/i18n/index.ts';
+import { CommandRow } from '../../src/overlay/profiles/CommandRow.tsx';
+import type { ConfigProfile } from '../../src/overlay/profiles/lists.ts';
+import { ProfilePicker } from '../../src/overlay/profiles/ProfilePicker.tsx';
+import { LookEditor } from '../../src/overlay/settings/LookEditor.tsx';
+import { StyleGallery } from '../../src/overlay/settings/StyleGallery.tsx';
+import '../../src/styles/index.css';
+import './controls/sheet.css';
+
+document.documentElement.dataset.surface = 'app';
+await startLanguage('en', []);
+
+const Part = ({ name, state, children }: { name: string; state: unknown; children: ReactNode }) => (
+  <section aria-label={name} style={{ width: 328 }}>
+    {children}
+    <output>{JSON.stringify(state)}</output>
+  </section>
+);
+
+function Gallery() {
+  const [chatStyle, choose] = useState('default');
+  const [peeked, peek] = useState<string | null>(null);
+  return (
+    <Part name="gallery" state={{ chatStyle, peeked }}>
+      <StyleGallery settings={{ ...DEFAULTS.settings, chatStyle }} onChoose={choose} onPeek={peek} />
+    </Part>
+  );
+}
+
+function Look() {
+  const [look, setLook] = useState({ fontFamily: 'Outfit', bgColor: '#11111180', fillColor: '#e5e7eb' });
+  return (
+    <Part name="look" state={look}>
+      <LookEditor
+        look={look}
+        onChange={patch => setLook({ ...look, ...patch })}
+        themeKeys={{ plate: 'bgColor', accent: 'fillColor' }}
+        colors={[
+          { key: 'fillColor', label: 'Bar color' },
+          { key: 'bgColor', label: 'Background', hint: 'Behind the bar' },
+        ]}
+        onReset={() => setLook({ fontFamily: 'Nunito', bgColor: '#000000', fillColor: '#ffffff' })}
+      />
+    </Part>
+  );
+}
+
+function Profiles() {
+  const [profiles, setProfiles] = useState<ConfigProfile[]>([
+    { id: 'profile-3', label: 'Big' },
+    { id: 'profile-4', label: '' },
+  ]);
+  const [editingId, select] = useState<string | null>('profile-3');
+  return (
+    <Part name="profiles" state={{ editingId, profiles }}>
+      <ProfilePicker
+        title="Music profiles"
+        {...{ profiles, editingId }}
+        onSelect={select}
+        onChange={setProfiles}
+        section="nowPlaying"
+        config={{ size: 2 }}
+        addressOf={id => `/?view=nowplaying${id ? `&musicProfile=${encodeURIComponent(id)}` : ''}`}
+      />
+    </Part>
+  );
+}
+
+function Command() {
+  const [command, setCommand] = useState({ value: '!play', enabled: true, modOnly: false });
+  return (
+    <Part name="command" state={command}>
+      <CommandRow
+        cmd="Play"
+        {...command}
+        onChangeName={value => setCommand({ ...command, value })}
+        onToggleEnabled={enabled => setCommand({ ...command, enabled })}
+        onToggleModOnly={modOnly => setCommand({ ...command, modOnly })}
+      />
+    </Part>
+  );
+}
+
+createRoot(document.getElementById('root')!).render(
+  <main className="sheet">
+    <Profiles />
+    <Command />
+    <Look />
+    <Gallery />
+    <Toaster />
+    <TooltipLayer />
+  </main>,
+);

@@ -1,0 +1,75 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type ServedPages, serveGround } from './serve.ts';
+
+let ground: ServedPages;
+let browser: TestBrowser;
+let page: Page;
+
+beforeAll(async () => {
+  [ground, browser] = await Promise.all([serveGround('looks'), startBrowser()]);
+});
+afterAll(async () => {
+  await browser?.stop();
+  await ground?.stop();
+});
+beforeEach(async () => {
+  page = await browser.open(ground.address);
+  return () => page.context().close();
+});
+
+const part = (name: string) => page.getByRole('region', { name });
+const state = async (name: string) => JSON.parse((await part(name).locator('output').textContent()) ?? '');
+
+test('a style can be taken back to the one before the first that was tried', async () => {
+  await page.clock.install();
+  const gallery = part('gallery');
+  const choose = (name: string) => gallery.getByRole('radio', { name, exact: true }).click();
+  const undo = gallery.getByRole('button', { name: 'Undo' });
+
+  await choose('Neon');
+  await choose('Comic');
+  await undo.click();
+  expect(await state('gallery')).toEqual({ chatStyle: 'default', peeked: null });
+
+  await choose('Neon');
+  await choose('Default');
+  expect(await undo.count()).toBe(0);
+
+  await choose('Retro');
+  await page.clock.runFor(7000);
+  await choose('Quest');
+  await page.clock.runFor(7000);
+  expect(await undo.count()).toBe(1);
+  await page.clock.runFor(1100);
+  expect(await undo.count()).toBe(0);
+});
+
+test('a theme keeps how much a colour lets through, and is worn until one of its colours changes', async () => {
+  const look = part('look');
+  const ocean = look.getByRole('button', { name: 'Ocean', exact: true });
+  await ocean.click();
+  expect(await state('look')).toEqual({ fontFamily: 'Outfit', bgColor: '#06182b80', fillColor: '#38bdf8' });
+  expect(await ocean.getAttribute('aria-pressed')).toBe('true');
+  await look.getByRole('textbox', { name: 'Bar color' }).fill('#123456');
+  expect(await ocean.getAttribute('aria-pressed')).toBe('false');
+});
+
+test('a new profile copies the settings, and the last word on its name is the streamer’s', async () => {
+  await part('profiles').getByRole('button', { name: 'Editing: Big' }).click();
+  const menu = page.getByRole('dialog', { name: 'Music profiles' });
+  await menu.getByText('/?view=nowplaying&musicProfile=profile-4').waitFor();
+
+  await menu.getByRole('button', { name: 'New profile' }).click();
+  const name = menu.getByRole('textbox', { name: 'Profile name' });
+  await name.fill('   ');
+  await name.press('Enter');
+  const made = { id: 'profile-5', label: 'Profile 5', nowPlaying: { size: 2 } };
+  expect(await state('profiles')).toMatchObject({ editingId: 'profile-5', profiles: [{}, {}, made] });
+
+  const remove = menu.getByRole('button', { name: 'Delete Profile 5' });
+  await remove.click();
+  await menu.getByRole('button', { name: /^Click again to delete/ }).click();
+  expect(await state('profiles')).toMatchObject({ editingId: null, profiles: [{}, {}] });
+});
