@@ -11,19 +11,6 @@ const rows = (kind: InPageRow['kind'], tab: string, ...labels: string[]): InPage
   labels.map(label => ({ tab, label, kind }));
 
 export const IN_PAGE_ROWS: readonly InPageRow[] = [
-  ...rows('section', 'obsSources', msg('TTS and music')),
-  ...rows('section', 'appearance', msg('Chat style'), msg('Message bubble'), msg('Username pill')),
-  ...rows('setting', 'appearance', msg('Keyword highlight')),
-  ...rows('section', 'layout', msg('Chat overlay scale'), msg('Left icon'), msg('Platform indicator')),
-  ...rows('setting', 'layout', msg('Username position'), msg('Max messages visible'), msg('Emote combo')),
-  ...rows('setting', 'type', msg('Font family'), msg('Message font size'), msg('Message character limit')),
-  ...rows('section', 'animation', msg('Appear animation'), msg('Exit animation')),
-  ...rows('setting', 'animation', msg('Group consecutive messages'), msg('Text reveal duration')),
-  ...rows('section', 'events', msg('Hide redeems: Chat overlay'), msg('Mute users: Chat overlay')),
-  ...rows('section', 'events', msg('Viewer joins'), msg('Clear chat'), msg('Event types')),
-  ...rows('section', 'keywords', msg('Translation'), msg('Keywords'), msg('Export')),
-  ...rows('section', 'sounds', msg('Who hears them')),
-  ...rows('section', 'censor', msg('Preset'), msg('Test it')),
   ...rows('section', 'appearance', msg('Chat style'), msg('Preview scene')),
   ...rows('section', 'layout', msg('Structure'), msg('Left icon'), msg('Platform indicator')),
   ...rows(
