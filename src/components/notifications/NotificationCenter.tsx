@@ -51,7 +51,7 @@ function Panel({ notices, onNavigate, onClose }: PanelProps) {
 
   return (
     <>
-      <header className="notice-head">
+      <div className="notice-head">
         <h2>{t('Notifications')}</h2>
         {unread > 0 && <span className="sd-hint">{t('{count} new', { count: unread })}</span>}
         {rows.length > 0 && (
@@ -77,7 +77,7 @@ function Panel({ notices, onNavigate, onClose }: PanelProps) {
             </ConfirmButton>
           </span>
         )}
-      </header>
+      </div>
       {rows.length === 0 ? (
         <div className="notice-none">
           <BellOff size={22} aria-hidden="true" />

@@ -186,7 +186,7 @@ function Results({ onClose, onNavigate, sections, sourceRun }: Omit<CommandPalet
         </p>
       )}
 
-      <footer className="palette-keys">
+      <div className="palette-keys">
         <span>
           <kbd>Esc</kbd>
           {t('close')}
@@ -202,7 +202,7 @@ function Results({ onClose, onNavigate, sections, sourceRun }: Omit<CommandPalet
           </kbd>
           {rows[selected]?.kind === 'guide' ? t('open in a new tab') : t('open')}
         </span>
-      </footer>
+      </div>
     </>
   );
 }

@@ -34,7 +34,7 @@ function Content({
   const only = entries.length === 1 && links.length === 1 ? links[0] : undefined;
   return (
     <>
-      <header className="news-head">
+      <div className="news-head">
         <div>
           <h2 id={heading}>{t("What's new")}</h2>
           <p className="sd-hint">{subtitle ?? t('Since you last opened Sendaro')}</p>
@@ -42,7 +42,7 @@ function Content({
         <button type="button" className="ui-btn-icon" aria-label={t('Close')} onClick={onClose}>
           <X size={18} aria-hidden="true" />
         </button>
-      </header>
+      </div>
       <ul className="news-list">
         {entries.map(entry => (
           <li key={entry.id}>
@@ -76,7 +76,7 @@ function Content({
           </a>
         </p>
       )}
-      <footer className="news-foot">
+      <div className="news-foot">
         {changes && (
           <a href={changes} target="_blank" rel="noopener noreferrer">
             {t('See every change')}
@@ -90,7 +90,7 @@ function Content({
         <button ref={main} type="button" className="ui-btn" onClick={only ? () => go(only.where) : onClose}>
           {only ? (only.label ? t(only.label) : t('Show me')) : t('Got it')}
         </button>
-      </footer>
+      </div>
     </>
   );
 }
