@@ -47,7 +47,16 @@ const openTab = (tab: string) =>
 async function openSource(name: string) {
   const row = settings.getByRole('listitem').filter({ hasText: name });
   await row.getByRole('button', { name: 'Copy' }).first().click();
-  return browser.open(await settings.evaluate(() => navigator.clipboard.readText()));
+  const page = await browser.open(await settings.evaluate(() => navigator.clipboard.readText()));
+  // Stands in for the translation service, which only names the language that it was asked for.
+  await page.route('https://translate.googleapis.com/**', route => {
+    const target = new URL(route.request().url()).searchParams.get('tl');
+    return route.fulfill({
+      json: [[[`in ${target}`]], null, 'de'],
+      headers: { 'access-control-allow-origin': '*' },
+    });
+  });
+  return page;
 }
 
 const PATIENT = { timeout: 5000 };
@@ -295,9 +304,12 @@ const PAGES: Record<string, Case> = {
   },
   Words: {
     tab: 'keywords',
+    chat: [...CHAT, line('Ida', 'Das ist heute wirklich ein wunderschöner Tag für uns alle')],
     options: [
       [add('Keyword to add', ' NICE '), ['.keyword', 'count'], '2'],
       [press('Remove wow'), ['.keyword', 'count'], '1'],
+      [flip('Translate chat in other languages'), ['.row-motion:last-child [dir=auto]', 'text'], 'Ain en'],
+      [pick('Target language', 'French (fr)'), ['.row-motion:last-child [dir=auto]', 'text'], 'Ain fr'],
     ],
   },
   Censor: {

@@ -68,6 +68,11 @@ test('a new profile copies the settings, and the last word on its name is the st
   const made = { id: 'profile-5', label: 'Profile 5', nowPlaying: { size: 2 } };
   expect(await state('profiles')).toMatchObject({ editingId: 'profile-5', profiles: [{}, {}, made] });
 
+  await menu.getByRole('button', { name: 'Rename' }).last().click();
+  await name.fill('Other');
+  await name.press('Escape');
+  expect(await state('profiles')).toMatchObject({ profiles: [{}, {}, made] });
+
   const remove = menu.getByRole('button', { name: 'Delete Profile 5' });
   await remove.click();
   await menu.getByRole('button', { name: /^Click again to delete/ }).click();

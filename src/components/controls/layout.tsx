@@ -104,10 +104,11 @@ export function InlineField({ label: text, title, className = '', children }: In
   );
 }
 
-export function EditToggle({ open, onClick }: EditToggleProps) {
+export function EditToggle({ open, title, onClick }: EditToggleProps) {
   return (
     <button
       type="button"
+      title={title}
       className="ui-btn-ghost ui-btn-sm sd-edit-toggle"
       aria-expanded={open}
       onClick={onClick}

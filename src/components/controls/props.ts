@@ -57,6 +57,7 @@ export interface InlineFieldProps {
 
 export interface EditToggleProps {
   open: boolean;
+  title?: string;
   onClick: () => void;
 }
 

@@ -29,20 +29,11 @@ export interface NewsEntry {
 /** What changed, in any order. A release adds its rows; old ones stop showing by themselves. */
 export const NEWS: readonly NewsEntry[] = [
   {
-    id: 'chat-overlay',
+    id: 'chat-styles',
     added: '2026-12-31',
     kind: 'new',
     title: msg('Chat Overlay'),
     body: msg('The chat of all your platforms on stream, in the style you choose, with a live preview.'),
-    app: { page: 'overlay' },
-  },
-  {
-    id: 'chat-styles',
-    added: '2026-12-31',
-    kind: 'new',
-    title: msg('New looks for your chat'),
-    body: msg('Ten more chat styles, from neon signs to sticky notes. Point at one to try it.'),
-    popup: true,
     app: { page: 'overlay' },
   },
   {

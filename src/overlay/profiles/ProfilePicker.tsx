@@ -1,8 +1,9 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
 import { ConfirmButton, CopyButton } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
+import { useLayer } from '../../components/layers/stack.ts';
 import { t } from '../../i18n/index.ts';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { changeProfile } from './chatProfiles.ts';
@@ -31,6 +32,14 @@ interface RenameBoxProps {
 /** Leaving it keeps the new name, Escape the old one. */
 function RenameBox({ label, onDone }: RenameBoxProps) {
   const [typed, setTyped] = useState(label);
+  // A box that goes away is left, too.
+  const isDone = useRef(false);
+  function finish(name: string) {
+    if (!isDone.current) onDone(name.trim() || label);
+    isDone.current = true;
+  }
+  // Escape closes the box only, and not the list around it.
+  useLayer(true, { parts: () => [], onEscape: () => finish(label), isTip: true });
   return (
     <input
       className="ui-input"
@@ -41,12 +50,9 @@ function RenameBox({ label, onDone }: RenameBoxProps) {
       value={typed}
       onFocus={event => event.target.select()}
       onChange={event => setTyped(event.target.value)}
-      onBlur={() => onDone(typed.trim() || label)}
+      onBlur={() => finish(typed)}
       onKeyDown={event => {
-        if (event.key === 'Enter' && !event.nativeEvent.isComposing) onDone(typed.trim() || label);
-        if (event.key !== 'Escape') return;
-        event.stopPropagation();
-        onDone(label);
+        if (event.key === 'Enter' && !event.nativeEvent.isComposing) finish(typed);
       }}
     />
   );

@@ -46,7 +46,11 @@ export function ProfileRow({ profile, url, open, onToggle, onChange, onDelete }:
             {count}
           </StatusPill>
         )}
-        <EditToggle open={open} onClick={onToggle} />
+        <EditToggle
+          open={open}
+          title={open ? t('Close') : t('Change settings for this profile')}
+          onClick={onToggle}
+        />
         <CopyButton value={url} title={t('Copy {url}', { url })} className="ui-btn-secondary ui-btn-sm" />
         <ConfirmButton
           className="ui-btn-icon ui-btn-sm"

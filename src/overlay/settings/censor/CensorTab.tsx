@@ -149,6 +149,7 @@ function PresetCard({ censor, change }: CardProps) {
         {active.id === CLEAN_PRESET.id && (
           <ConfirmButton
             className="ui-btn-secondary ui-btn-sm"
+            ariaLabel={t('Reset to default')}
             title={t('Put back the built-in word list. Words you added to it will be lost.')}
             confirmContent={t('Click again to reset')}
             onConfirm={() => change(changePreset(censor, { rules: CLEAN_PRESET.rules, builtin: true }))}

@@ -46,6 +46,7 @@ export function CensorWordAdder({ replaces, onAdd }: CensorWordAdderProps) {
           className="ui-input"
           placeholder={t('word')}
           aria-label={t('Word to censor')}
+          maxLength={200}
           autoComplete="off"
           value={word}
           onChange={event => {
@@ -65,6 +66,7 @@ export function CensorWordAdder({ replaces, onAdd }: CensorWordAdderProps) {
             className="ui-input"
             placeholder={t('replacement (optional)')}
             aria-label={t('Replacement')}
+            maxLength={200}
             autoComplete="off"
             value={to}
             onChange={event => setTo(event.target.value)}

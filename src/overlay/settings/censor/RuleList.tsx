@@ -40,6 +40,7 @@ const RuleRow = memo(({ rule, replaces, onChange, onRemove, onLeave }: RuleRowPr
           className="ui-input"
           placeholder={t('word')}
           aria-label={t('Word to match')}
+          maxLength={200}
           value={rule.from}
           onChange={event => onChange(rule, { ...rule, from: event.target.value })}
         />
@@ -64,6 +65,7 @@ const RuleRow = memo(({ rule, replaces, onChange, onRemove, onLeave }: RuleRowPr
             className="ui-input"
             placeholder={t('replacement')}
             aria-label={t('Replacement')}
+            maxLength={200}
             value={rule.to}
             onChange={event => onChange(rule, { ...rule, to: event.target.value })}
           />
