@@ -102,7 +102,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
         sections={sections}
         sourceRun={sourceRun}
       />
-      <WhatsNew tab={tab} openTab={navigation.open} busy={searching} />
+      <WhatsNew tab={tab} openTab={navigation.open} />
       <Toaster />
       <ConfirmDialog />
       <TooltipLayer />

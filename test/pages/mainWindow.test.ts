@@ -4,6 +4,7 @@ import type { NotificationEntry } from '#shared/contract/notifications.ts';
 import { resolve as noticeSettings } from '#shared/notifyKinds.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { IN_PAGE_ROWS } from '../../src/components/palette/inPage.ts';
+import { NEWS } from '../../src/components/updates/whatsNew.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, servePages } from './serve.ts';
@@ -172,6 +173,35 @@ test('a downloaded update asks once, when the stream is over', SLOW, async () =>
   await page.getByText('Sendaro closes and opens again in a few seconds.').waitFor();
   await page.clock.runFor(31_000);
   await page.getByText("Update didn't start").waitFor();
+});
+
+test('after an update the window tells what is new, once, and asks nothing meanwhile', SLOW, async () => {
+  let settings = { ...DEFAULTS.settings, newsFresh: false };
+  server.answer('GET /api/config', () => ({ body: { settings } }));
+  server.answer('POST /api/settings', ({ body }) => {
+    settings = { ...settings, ...(body as object) };
+    return { body: { ok: true } };
+  });
+  const ready = { ...UPDATES, app: { ...UPDATES.app, status: 'ready', version: '2.0.0' } };
+  server.answer('GET /api/updates', () => ({ body: { ok: true, updates: ready } }));
+  const page = await browser.open('about:blank');
+  await page.clock.install({ time: NEWS.find(({ popup }) => popup)!.added });
+  await page.goto(server.address);
+  await button(page, 'Restart to update').waitFor();
+  await page.clock.runFor(1600);
+  const news = page.getByRole('dialog', { name: "What's new" });
+  await news.waitFor();
+  await page.clock.runFor(5000);
+  const question = page.getByRole('alertdialog');
+  expect(await question.count()).toBe(0);
+  await news.getByRole('button', { name: 'Close' }).click();
+  await page.clock.runFor(2000);
+  await question.getByRole('button', { name: 'Later' }).click();
+
+  await page.reload();
+  await button(page, 'Restart to update').waitFor();
+  await page.clock.runFor(5000);
+  expect(await news.count()).toBe(0);
 });
 
 test(

@@ -41,7 +41,8 @@ export function createWindow() {
         takeSettings(settings, fresh) {
           if (fresh) editor.takeAll(settings);
           else editor.take(settings);
-          live.loaded.set(true);
+          // Drawn together with them: `loaded` a moment earlier would pass the defaults off as the streamer's own.
+          live.loaded.change(() => true);
         },
       };
     },
@@ -62,9 +63,11 @@ export function createWindow() {
   window.addEventListener('pagehide', saveLeftovers);
 
   apiFetchConfig().then(config => {
+    // What the live connection has brought meanwhile is newer.
+    if (live.loaded.now()) return;
     if (isObject(config?.settings)) editor.take(config.settings);
     // Without an answer the defaults stay, and the live connection brings the rest.
-    live.loaded.set(true);
+    live.loaded.change(() => true);
   });
 
   return {

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { tabbable } from 'tabbable';
 
 /** Something open over the page: a dialog, a menu, a picker. Only the topmost answers Escape and presses. */
@@ -63,6 +64,21 @@ function push(layer: RefObject<Layer>) {
     document.removeEventListener('keydown', onKeyDown, true);
     document.removeEventListener('pointerdown', onPointerDown, true);
   };
+}
+
+/**
+ * For what opens by itself: runs after `ms`, or later when something else is open over the page by then. Answers what
+ * cancels it.
+ */
+export function whenNothingIsOpen(act: () => void, ms: number) {
+  // Drawn at once: another one may be due in the same moment, and must see it.
+  const look = () => (stack.length === 0 ? flushSync(act) : wait());
+  let timer: ReturnType<typeof setTimeout>;
+  function wait() {
+    timer = setTimeout(look, ms);
+  }
+  wait();
+  return () => clearTimeout(timer);
 }
 
 /** Puts a layer on the stack while `open`. */

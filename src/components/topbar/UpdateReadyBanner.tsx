@@ -2,7 +2,7 @@ import { RotateCw } from 'lucide-react';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { apiPostWithToast } from '../../services/api.ts';
-import { askConfirm } from '../layers/index.ts';
+import { askConfirm, whenNothingIsOpen } from '../layers/index.ts';
 import { BusyIcon, useLastShown, usePresence } from '../motion/index.ts';
 import { useUpdates } from '../updates/useUpdates.ts';
 
@@ -60,10 +60,9 @@ export function UpdateReadyBanner() {
 
   useEffect(() => {
     if (!version) return;
-    const ask = setTimeout(() => {
+    return whenNothingIsOpen(() => {
       if (isFirstQuestion(version)) offer(version);
     }, ASK_AFTER_MS);
-    return () => clearTimeout(ask);
   }, [version, offer]);
 
   if (!mounted) return null;

@@ -3,6 +3,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import { listen } from '../../app/pageEvents.ts';
 import { useAppWindow, useLive, useSetting } from '../../app/state/index.tsx';
 import { t } from '../../i18n/index.ts';
+import { whenNothingIsOpen } from '../layers/index.ts';
 import { NAV_ITEMS, placeOf, tabsOf } from '../nav/pages.ts';
 import { useUpdates } from './useUpdates.ts';
 import { WhatsNewDialog } from './WhatsNewDialog.tsx';
@@ -36,15 +37,13 @@ export function useNewsBadges() {
 interface WhatsNewProps {
   tab: string;
   openTab: (tab: string) => void;
-  /** Something else has the streamer's attention: the first setup, or a dialog. */
-  busy?: boolean;
 }
 
 /**
  * Keeps what the streamer has seen, and tells what's new: when asked with `sendaro:whats-new`, and by itself after an
  * update, but never on a live stream.
  */
-export function WhatsNew({ tab, openTab, busy = false }: WhatsNewProps) {
+export function WhatsNew({ tab, openTab }: WhatsNewProps) {
   const { updateGlobalSettings, live } = useAppWindow();
   const state = useNewsState();
   const fresh = useSetting('newsFresh');
@@ -73,11 +72,10 @@ export function WhatsNew({ tab, openTab, busy = false }: WhatsNewProps) {
     if (ids.length > 0) updateGlobalSettings({ newsOpened: [...newsOpened, ...ids] });
   }, [tab, loaded, live, updateGlobalSettings]);
 
-  const waiting = loaded && !fresh && !busy && !isLive && !shown && whatsNewPopups(state).length > 0;
+  const waiting = loaded && !fresh && !isLive && !shown && whatsNewPopups(state).length > 0;
   useEffect(() => {
     if (!waiting) return;
-    const timer = setTimeout(() => setShown({ entries: whatsNewPopups(live.settings.now()) }), WAIT_MS);
-    return () => clearTimeout(timer);
+    return whenNothingIsOpen(() => setShown({ entries: whatsNewPopups(live.settings.now()) }), WAIT_MS);
   }, [waiting, live]);
 
   function close() {
