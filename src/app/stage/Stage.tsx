@@ -80,9 +80,10 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
   const caption =
     words.id === 'other' ? t('transparent preview') : t('{app} transparent preview', { app: words.name });
   return (
-    <div
+    <section
       ref={stage}
       className="stage"
+      aria-label={caption}
       data-background={BACKGROUNDS[background]}
       data-split={pageShown || undefined}
       style={{ '--stage-color': color } as CSSProperties}
@@ -110,6 +111,6 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
         onTogglePage={onTogglePage}
         onNextBackground={() => setBackground((background + 1) % BACKGROUNDS.length)}
       />
-    </div>
+    </section>
   );
 }

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
 import { placeOf } from '../../components/nav/index.ts';
 import { useAppWindow, useLook, useSetting } from '../state/index.tsx';
 import { fitChat, fitWidth, stepZoom } from './zoom.ts';
@@ -17,42 +17,40 @@ interface Options {
 
 /** How large the preview is drawn: as the streamer chose, or so that it can be seen whole. */
 export function useZoom({ tab, pageShown, stage, content }: Options) {
-  const { updateSetting } = useAppWindow();
+  const { live, updateSetting } = useAppWindow();
   const chosen = useSetting('previewZoomPref');
-  const { fontSize, iconSize, maxMessages, overlayScale } = useLook();
+  const look = useLook();
   const [fitted, setFitted] = useState(1);
   const fits = !chosen;
 
-  const measure = useRef(() => {});
-  useEffect(() => {
-    measure.current = () => {
-      const box = stage.current;
-      if (!box) return;
-      const room = { width: box.clientWidth - (pageShown ? PANEL_WIDTH : 0), height: box.clientHeight };
-      const width = placeOf(tab)?.tab.stage;
-      const drawn = content.current;
-      const size = drawn && {
-        width: drawn.offsetWidth * overlayScale,
-        height: Math.max(1, drawn.scrollHeight) * overlayScale,
-      };
-      setFitted(typeof width === 'number' ? fitWidth(width, room) : size ? fitChat(size, room) : 1);
-    };
-  });
+  const { overlayScale } = look;
+  const measure = useCallback(() => {
+    const box = stage.current;
+    if (!box) return 1;
+    const room = { width: box.clientWidth - (pageShown ? PANEL_WIDTH : 0), height: box.clientHeight };
+    const width = placeOf(tab)?.tab.stage;
+    if (typeof width === 'number') return fitWidth(width, room);
+    const { offsetWidth = 1, scrollHeight = 1 } = content.current ?? {};
+    return fitChat({ width: offsetWidth * overlayScale, height: scrollHeight * overlayScale }, room);
+  }, [tab, pageShown, overlayScale, stage, content]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them changes what has to fit.
-  useEffect(() => {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: most changes of the look change what has to fit.
+  useLayoutEffect(() => {
     if (!fits) return;
-    // A frame later the rows have their new size.
-    const frame = requestAnimationFrame(() => measure.current());
-    return () => cancelAnimationFrame(frame);
-  }, [fits, tab, pageShown, fontSize, iconSize, maxMessages, overlayScale]);
-
-  useEffect(() => {
-    if (!fits || !stage.current) return;
-    const sizes = new ResizeObserver(() => measure.current());
-    sizes.observe(stage.current);
-    return () => sizes.disconnect();
-  }, [fits, stage]);
+    const refit = () => setFitted(measure());
+    refit();
+    const room = new ResizeObserver(refit);
+    if (stage.current) room.observe(stage.current);
+    // What has grown must fit, but the preview doesn't breathe with the chat, nor with rows that are on their way out.
+    const rows = new ResizeObserver(() => {
+      if (!live.chat.now().some(({ exiting }) => exiting)) setFitted(zoom => Math.min(zoom, measure()));
+    });
+    if (content.current) rows.observe(content.current);
+    return () => {
+      room.disconnect();
+      rows.disconnect();
+    };
+  }, [fits, measure, look, live, stage, content]);
 
   const zoom = chosen || fitted;
   const choose = (next: number) => updateSetting('previewZoomPref', next);
@@ -62,7 +60,10 @@ export function useZoom({ tab, pageShown, stage, content }: Options) {
     zoomIn: () => choose(stepZoom(zoom, STEP)),
     zoomOut: () => choose(stepZoom(zoom, -STEP)),
     reset: () => choose(1),
-    fit: () => choose(0),
+    fit() {
+      choose(0);
+      setFitted(measure());
+    },
   };
 }
 export type Zoom = ReturnType<typeof useZoom>;
