@@ -14,15 +14,15 @@ const isSetUp = (settings: Settings) =>
 export function useReadAloudPrompt(onSetupTab: boolean) {
   const { live } = usePage();
   const loaded = useLive('loaded');
+  const isLive = useLive('liveState', state => state?.session.active);
   const [asked, setAsked] = useState(false);
   const [open, setOpen] = useState(false);
 
   useEffect(() => {
-    if (asked || !loaded || !onSetupTab) return;
+    if (asked || !loaded || isLive === undefined || !onSetupTab) return;
     setAsked(true);
-    const isLive = live.liveState.now()?.session.active ?? false;
-    if (!isSetUp(live.settings.now()) && !isLive) setOpen(true);
-  }, [asked, loaded, onSetupTab, live]);
+    if (!isLive && !isSetUp(live.settings.now())) setOpen(true);
+  }, [asked, loaded, isLive, onSetupTab, live]);
 
   return { isOpen: open, open: () => setOpen(true), close: () => setOpen(false) };
 }

@@ -1,0 +1,117 @@
+// Parts of the main window that stand on pages of their own, all on one sheet.
+import '../../src/styles/index.css';
+import { useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import { PageProvider, useLive } from '../../src/app/state/index.tsx';
+import { createWindow } from '../../src/app/state/window.ts';
+import { ConfirmDialog, Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
+import { useOnboardingChecklist, useReadAloudPrompt } from '../../src/components/onboarding/index.ts';
+import { TEST_EVENTS, TestRow } from '../../src/components/testMode/index.ts';
+import {
+  AccountButton,
+  CloudAccountCard,
+  ProblemsPopover,
+  SetupChecklistPopover,
+} from '../../src/components/topbar/index.ts';
+import { startLanguage } from '../../src/i18n/index.ts';
+import VrDashboardPanel from '../../src/settings/panels/VrDashboardPanel.tsx';
+import './controls/sheet.css';
+
+const events: string[] = [];
+const note = (text: string) => void events.push(text);
+Object.assign(window, { events });
+declare global {
+  interface Window {
+    events: string[];
+  }
+}
+window.addEventListener('sendaro:open-account', () => note('account'));
+window.addEventListener('sendaro:run-preflight', () => note('preflight'));
+
+const problem = (key: string, title: string) => ({
+  key,
+  title,
+  detail: "Song requests are on, but Spotify isn't connected, so !play does nothing.",
+  onFix: () => note(`fix ${key}`),
+});
+
+function Bar() {
+  const checklist = useOnboardingChecklist({
+    loaded: useLive('loaded'),
+    settings: useLive('settings'),
+    platformReady: false,
+    onlyTypoed: false,
+    hasChat: false,
+    spotifyConnected: false,
+    appName: 'OBS',
+    loadOverlays: async () => [{ kind: 'chat', obs: true }],
+  });
+  return (
+    <div style={{ display: 'flex', gap: 8 }}>
+      <ProblemsPopover problems={[problem('one', "Spotify isn't connected")]} />
+      <ProblemsPopover problems={[problem('one', 'First'), problem('two', 'Second')]} />
+      <SetupChecklistPopover
+        checklist={checklist}
+        onResume={() => note('resume')}
+        onOpenTab={tab => note(`tab ${tab}`)}
+      />
+      <AccountButton email="a.b-c@example.com" shownEmail="a•••@example.com" />
+      <AccountButton fallbackName="☆☆" />
+    </div>
+  );
+}
+
+function ReadAloud() {
+  const [visiting, setVisiting] = useState(false);
+  const { isOpen, close } = useReadAloudPrompt(visiting);
+  return (
+    <p>
+      <button type="button" onClick={() => setVisiting(!visiting)}>
+        {visiting ? 'Leave read-aloud' : 'Visit read-aloud'}
+      </button>
+      {isOpen && (
+        <button type="button" onClick={close}>
+          Close its setup
+        </button>
+      )}
+    </p>
+  );
+}
+
+function Account() {
+  const [cloudSignedIn, setSignedIn] = useState(true);
+  const [tries, setTries] = useState(0);
+  return (
+    <CloudAccountCard
+      account={{ cloudSignedIn, cloudEmail: 'ann@example.com' }}
+      signOut={async () => {
+        setTries(tries + 1);
+        return tries > 0;
+      }}
+      onSignedOut={() => setSignedIn(false)}
+      form={<p>Sign in here</p>}
+    />
+  );
+}
+
+document.documentElement.dataset.surface = 'app';
+await startLanguage(new URLSearchParams(location.search).get('language'), []);
+createRoot(document.getElementById('root')!).render(
+  <PageProvider page={createWindow()}>
+    <main className="sheet">
+      <Bar />
+      <ReadAloud />
+      <Account />
+      <section aria-label="With a preview">
+        <TestRow tests={TEST_EVENTS} hasPreview />
+      </section>
+      <section aria-label="Without one">
+        <TestRow tests={TEST_EVENTS} />
+      </section>
+      <VrDashboardPanel />
+    </main>
+    <ConfirmDialog />
+    <Toaster />
+    <TooltipLayer />
+  </PageProvider>,
+);
