@@ -34,4 +34,3 @@ export function createStreamerMode({ settings, liveState }: Pick<Slices<Live>, '
     hideAgain: () => chosenToShow.set(false),
   };
 }
-export type StreamerModeState = ReturnType<ReturnType<typeof createStreamerMode>['now']>;

@@ -102,4 +102,3 @@ export function createClipQueue(report: (event: Report) => void) {
     },
   };
 }
-export type ClipQueue = ReturnType<typeof createClipQueue>;

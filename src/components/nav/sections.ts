@@ -78,7 +78,7 @@ export const SECTIONS: readonly NavSection[] = [
         key: 'obsSources',
         icon: 'link',
         label: msg('OBS Sources'),
-        keywords: 'browser source link url address overlay copy profile',
+        keywords: 'obs browser sources link url address overlay copy profile',
         searchIcon: 'external',
         tutorial: { page: 'add-an-overlay-to-obs', title: msg('Add an overlay to OBS') },
       },
