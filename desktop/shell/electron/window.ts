@@ -17,9 +17,10 @@ export function createElectronWindow(options: WindowOptions): ShellWindow {
     minHeight: options.minHeight,
     title: options.title,
     backgroundColor: options.background,
-    frame: options.frame,
-    transparent: options.transparent,
-    hasShadow: options.shadow,
+    // Electron reads a switch that is there but undefined as false: windows would lose their frame.
+    frame: options.frame ?? true,
+    transparent: options.transparent ?? false,
+    hasShadow: options.shadow ?? true,
     show: !options.hidden,
     autoHideMenuBar: true,
     webPreferences: {
