@@ -134,6 +134,7 @@ export interface ShellWindow {
   setClickThrough(on: boolean): void;
   /** Runs in the page's own world, or in one that the page can't see into. */
   run(script: string, world?: 'page' | 'isolated'): Promise<unknown>;
+  /** Empty while there is nothing to see yet. */
   capturePng(): Promise<Buffer>;
   /** A page never gets a window of its own. The last rule set hears of each one it asked for. */
   setPopUpRule(tell: (address: string) => void): void;

@@ -251,6 +251,8 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
       return result.value;
     },
     async capturePng() {
+      // Chromium forgets the question when the page it was asked of makes room for the next.
+      if (loading) return Buffer.alloc(0);
       const { devtools } = await opened;
       const { data } = await devtools.send('Page.captureScreenshot', { format: 'png' });
       return Buffer.from(data, 'base64');
