@@ -20,6 +20,8 @@ const REAL = {
 export type ServiceName = keyof typeof REAL;
 export type ServiceAddresses = Readonly<Record<ServiceName, string>>;
 
+export const isStandIn = (name: ServiceName, addresses: ServiceAddresses) => addresses[name] !== REAL[name];
+
 /**
  * `overrides` (a JSON object from a service's name to a base address) points services at stand-ins. A packaged
  * build ignores it: tokens travel to these addresses.

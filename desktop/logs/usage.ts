@@ -18,6 +18,8 @@ interface Deps {
   crashLogger: Pick<CrashLogger, 'onCrash' | 'noteFail'>;
   service: SendaroService;
   account: AccountLink;
+  /** False in a copy whose use would only blur the picture, whatever the streamer chose. */
+  mayReport: boolean;
 }
 
 /** The version that ran here last, once it was another one. */
@@ -33,10 +35,10 @@ function versionBefore(folder: string, version: string) {
 }
 
 /** The usage reports with all that feeds them: crashes, saved settings, and an update of the app. */
-export function startUsage({ shell, store, crashLogger, service, account }: Deps) {
+export function startUsage({ shell, store, crashLogger, service, account, mayReport }: Deps) {
   const folder = shell.paths.userData();
   const { version } = shell.app;
-  const enabled = () => store.settings.shareUsageReports !== false;
+  const enabled = () => mayReport && store.settings.shareUsageReports !== false;
   const reports = createUsageReports({
     account,
     service,

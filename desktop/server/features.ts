@@ -1,5 +1,6 @@
 import { createAppRules } from '../app/appRules.ts';
 import { createUpdates } from '../app/updates/index.ts';
+import { isStandIn } from '../connectors/serviceAddresses.ts';
 import { createHub } from '../hub/index.ts';
 import { guard } from '../lib/guard.ts';
 import { createBugReports } from '../logs/bugReports.ts';
@@ -73,6 +74,7 @@ export function createFeatures({
     crashLogger,
     service,
     account: { status: () => ({ signedIn: false }), forward: async () => ({ status: 401 }) },
+    mayReport: !switches.underTest || isStandIn('sendaro', services),
   });
 
   const appRules = createAppRules({
