@@ -1,18 +1,34 @@
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vitest/config';
+import { defineConfig, type TestProjectConfiguration } from 'vitest/config';
 import { catalogs } from './scripts/catalogs.ts';
 
-export default defineConfig({
+// A busy machine is no failure: these only end what hangs.
+const PATIENCE_MS = 60_000;
+
+const project = (name: string, include: string[], isolate: boolean): TestProjectConfiguration => ({
   // Two small languages of the tests' own.
   plugins: [react(), catalogs('test/locales')],
   test: {
-    include: ['{desktop,src,test}/**/*.test.{ts,tsx}'],
-    setupFiles: ['test/leaks.ts'],
-    globalSetup: ['test/build.ts'],
-    testTimeout: 15_000,
-    hookTimeout: 30_000,
+    name,
+    include: include.map(place => `${place}/**/*.test.{ts,tsx}`),
+    isolate,
     pool: 'forks',
+    setupFiles: ['test/leaks.ts'],
+    testTimeout: PATIENCE_MS,
+    hookTimeout: PATIENCE_MS,
+    expect: { poll: { timeout: 10_000 } },
     // CI and a streamer's own PC alike: a test never opens a browser tab or reports anything.
     env: { NODE_ENV: 'test', SENDARO_NO_BROWSER: '1' },
+  },
+});
+
+export default defineConfig({
+  test: {
+    globalSetup: ['test/build.ts'],
+    projects: [
+      // Modules of the main process keep no state of their own, so their files can share a process.
+      project('main process', ['desktop', 'src/shared'], false),
+      project('pages', ['src/!(shared)', 'test'], true),
+    ],
   },
 });

@@ -32,8 +32,10 @@ it('has one copy, which a link brings up and an installer ends', async () => {
   expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
 
   const app = await startApp({ folder });
+  const screenshot = () => fetch(`${app.address}/api/bug-report/screenshot`);
+  expect((await screenshot()).status).toBe(409);
   expect(await launchAgain('sendaro://open')).toEqual({ code: 0, said: '' });
-  expect((await fetch(app.address)).status).toBe(200);
+  await vi.waitFor(async () => expect((await screenshot()).status).toBe(200), { timeout: 30_000 });
   expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
   expect(await app.ended).toBe(0);
   expect(app.log()).toContain('[app] quitting: the installer is updating Sendaro');
@@ -52,8 +54,27 @@ it('names a killed run at the next start, and a clean quit never', async () => {
   await last.stop('SIGINT');
 });
 
+it('tells the real service nothing of a copy that was started by hand for a try', async () => {
+  const noNetwork = `globalThis.fetch = async (address, { method } = {}) => {
+    console.log('asked', method, String(address));
+    throw new Error('no network');
+  }`;
+  const app = await startApp({
+    folder,
+    env: {
+      NODE_ENV: '',
+      SENDARO_SERVICE_ADDRESSES: '',
+      NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(noNetwork)}`,
+    },
+  });
+  await app.stop();
+  expect(app.log()).toContain('asked GET https://sendaro.app/api/app-rules');
+  expect(app.log()).not.toContain('asked POST');
+});
+
 it('opens windows and plays an update through, as pages ask for it', async () => {
-  const app = await startApp({ folder, env: { SENDARO_FAKE_UPDATE: '9.9.9:live' } });
+  const app = await startApp({ folder, window: true, env: { SENDARO_FAKE_UPDATE: '9.9.9:live' } });
+  await vi.waitFor(() => expect(app.log()).toContain('first window drawn'), { timeout: 30_000 });
   const resize = { width: 300, height: 300 };
   expect(await app.request('POST /api/giftalert/size', resize)).toEqual({ ok: true, applied: false });
   expect(await app.request('POST /api/giftalert/open', {})).toEqual({ ok: true });

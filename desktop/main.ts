@@ -5,20 +5,20 @@ import { installGuards } from './app/guards.ts';
 import { createI18n } from './app/i18n.ts';
 import { createLinks } from './app/links.ts';
 import { watchMemory } from './app/memoryRecord.ts';
-import { isNoBrowser, keepLinksInside } from './app/noBrowser.ts';
+import { keepLinksInside } from './app/noBrowser.ts';
 import { createRunMarker } from './app/runMarker.ts';
-import { createStartLog } from './app/startLog.ts';
+import { createStartLog, type StartLog } from './app/startLog.ts';
 import { moveFormerFolder } from './app/userDataFolder.ts';
 import { createWindows } from './app/windows.ts';
-import { createBuildInfo, SANDBOX_DIR_NAME } from './buildInfo.ts';
+import { type BuildInfo, createBuildInfo, SANDBOX_DIR_NAME } from './buildInfo.ts';
 import { createSendaroService } from './connectors/sendaroService.ts';
 import { createServiceAddresses } from './connectors/serviceAddresses.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
 import { createCrashToOwner, mainProcessCrash } from './logs/crashToOwner.ts';
-import { createServer } from './server/index.ts';
+import { createServer, type Server } from './server/index.ts';
 import type { Shell } from './shell/index.ts';
 import { createStore } from './store/index.ts';
-import { readSwitches } from './switches.ts';
+import type { Switches } from './switches.ts';
 
 const LINK_SCHEME = 'sendaro';
 /** An installer asks the running copy to make room. */
@@ -30,9 +30,8 @@ const distDir = join(import.meta.dirname, '..', 'dist');
  * Settles what comes before the shell is ready, in an order that matters: the lock belongs to the user data
  * folder. Answers the start-up itself, or null when another copy runs already and was told.
  */
-export async function prepare(shell: Shell): Promise<(() => Promise<void>) | null> {
+export async function prepare(shell: Shell, switches: Switches): Promise<(() => Promise<void>) | null> {
   const startLog = createStartLog();
-  const switches = readSwitches();
   const build = createBuildInfo(shell.app, switches);
   startLog.did('loading');
 
@@ -42,7 +41,7 @@ export async function prepare(shell: Shell): Promise<(() => Promise<void>) | nul
   } else {
     moveFormerFolder(shell.paths);
   }
-  if (isNoBrowser()) keepLinksInside(shell);
+  if (switches.noBrowser) keepLinksInside(shell);
   // The sandbox copy must not take the links from the installed one; the Store's package declares them itself.
   if (!build.isSandbox() && !shell.app.storeCopy) registerLinks(shell);
 
@@ -84,9 +83,9 @@ function registerLinks(shell: Shell) {
 
 interface Parts {
   shell: Shell;
-  switches: ReturnType<typeof readSwitches>;
-  build: ReturnType<typeof createBuildInfo>;
-  startLog: ReturnType<typeof createStartLog>;
+  switches: Switches;
+  build: BuildInfo;
+  startLog: StartLog;
 }
 
 /** The copy that holds the lock. Nothing here touches the disk before `start`. */
@@ -177,11 +176,12 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     server.start();
     startLog.did('server');
 
-    const main = windows.showMain();
-    const drawn = main.on('loaded', () => {
-      drawn();
-      startLog.firstWindow();
-    });
+    if (!switches.noWindow) {
+      const drawn = windows.showMain().on('loaded', () => {
+        drawn();
+        startLog.firstWindow();
+      });
+    }
     started = true;
     startLog.did('window');
     startLog.done();
@@ -191,7 +191,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     await attachUpdater(server.updates);
   }
 
-  async function attachUpdater(updates: ReturnType<typeof createServer>['updates']) {
+  async function attachUpdater(updates: Server['updates']) {
     if (build.isSandbox()) return;
     try {
       const updater = await shell.openUpdater();
@@ -203,13 +203,13 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   }
 
   /** Whether an update installs is decided first: it depends on the stream, which the server's stop ends. */
-  function quitInOrder(server: ReturnType<typeof createServer>, stopMemory: () => void) {
-    let stopped: Promise<void> = Promise.resolve();
+  function quitInOrder(server: Server, stopMemory: () => void) {
+    let stopped: Promise<void> | null = null;
     let shuttingDown = false;
 
     function close() {
       server.updates.beforeClose();
-      stopped = server.stop();
+      stopped ??= server.stop();
     }
 
     shell.on('shutdown', () => {

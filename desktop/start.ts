@@ -4,7 +4,6 @@
  */
 import { SITE_HOST } from '#shared/site.ts';
 import { createFailedStart } from './app/failedStart.ts';
-
 import { installIdAt } from './logs/installId.ts';
 import { openShell } from './shell/index.ts';
 import { readSwitches } from './switches.ts';
@@ -24,7 +23,7 @@ const fail = createFailedStart({
 
 try {
   const { prepare } = await import('./main.ts');
-  const start = await prepare(shell);
+  const start = await prepare(shell, switches);
   // Not awaited: Electron is ready only once this file has been read.
   if (start) void shell.whenReady().then(start).catch(fail);
 } catch (error) {

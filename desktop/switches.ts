@@ -11,8 +11,10 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
     sandbox: Boolean(env.SENDARO_SANDBOX),
     /** Links that would open in the system browser are only noted. */
     noBrowser: env.SENDARO_NO_BROWSER === '1',
+    /** Serves pages without a window of its own: most tests look at them in their own browser. */
+    noWindow: env.SENDARO_NO_WINDOW === '1',
     underTest: Boolean(env.SENDARO_TEST_PORT) || env.NODE_ENV === 'test',
-    /** "available", "downloading" … plays an update through without one. */
+    /** A version, as "1.2.3" or "1.2.3:live": plays an update through without one. */
     fakeUpdate: env.SENDARO_FAKE_UPDATE ?? '',
     /** JSON: a service's short name to the base address to use instead of the real one. */
     serviceAddresses: env.SENDARO_SERVICE_ADDRESSES ?? '',

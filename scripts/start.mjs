@@ -19,7 +19,7 @@ function changedAt(path) {
 
 function build() {
   const built = join(root, 'out', 'desktop', 'start.js');
-  const sources = ['src', 'desktop', 'package.json', 'package-lock.json', 'vite.config.ts'];
+  const sources = ['src', 'desktop', 'scripts', 'package.json', 'package-lock.json', 'vite.config.ts'];
   const newest = Math.max(...sources.map(name => changedAt(join(root, name))));
   if (existsSync(built) && statSync(built).mtimeMs > newest) return;
   console.log('Building (when something changed) ...');

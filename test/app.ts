@@ -29,6 +29,8 @@ interface Options {
   folder?: string;
   /** The address of an earlier run, for pages that are still open. */
   port?: number;
+  /** Opens the app's own window too, which takes a browser of its own. */
+  window?: boolean;
   env?: Record<string, string>;
   args?: string[];
   /** The addresses of stand-ins. */
@@ -36,7 +38,14 @@ interface Options {
 }
 
 /** Starts the built app on a free port with its own data folder, and answers once it serves pages. */
-export async function startApp({ folder, port: wanted, env = {}, args = [], services = {} }: Options = {}) {
+export async function startApp({
+  folder,
+  port: wanted,
+  window,
+  env = {},
+  args = [],
+  services = {},
+}: Options = {}) {
   const home = folder ?? mkdtempSync(join(tmpdir(), 'sendaro-'));
   const port = wanted ?? (await freePort());
   const address = `http://127.0.0.1:${port}`;
@@ -46,6 +55,7 @@ export async function startApp({ folder, port: wanted, env = {}, args = [], serv
       ...process.env,
       SENDARO_TEST_PORT: String(port),
       SENDARO_NO_BROWSER: '1',
+      SENDARO_NO_WINDOW: window ? '' : '1',
       XDG_CONFIG_HOME: home,
       SENDARO_SERVICE_ADDRESSES: JSON.stringify({ ...NOWHERE, ...services }),
       ...env,
@@ -63,7 +73,7 @@ export async function startApp({ folder, port: wanted, env = {}, args = [], serv
     return code;
   }
 
-  const deadline = Date.now() + 20_000;
+  const deadline = Date.now() + 50_000;
   while (
     !(await fetch(address, { method: 'HEAD' }).then(
       () => true,

@@ -1,7 +1,5 @@
 import type { Shell } from '../shell/index.ts';
 
-export const isNoBrowser = (env: NodeJS.ProcessEnv = process.env) => env.SENDARO_NO_BROWSER === '1';
-
 const replaced = new WeakMap<object, string[]>();
 
 /**

@@ -16,3 +16,4 @@ export function createStartLog(log: (line: string) => void = console.log) {
     firstWindow: () => log(`[start] first window drawn after ${sinceStart()} ms`),
   };
 }
+export type StartLog = ReturnType<typeof createStartLog>;

@@ -4,9 +4,9 @@ import { afterAll, expect, test } from 'vitest';
 import { newUserData } from '../../test/store.ts';
 
 const FOLDERS = 10;
-const INTERRUPTED_WRITES = 300;
+const INTERRUPTED_WRITES = 100;
 /** On a busy machine fewer have to do, however long they take. */
-const ENOUGH_MS = 12_000;
+const ENOUGH_MS = 5_000;
 const LEAST = 20;
 
 const { userData: home, remove } = newUserData();

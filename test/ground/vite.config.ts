@@ -19,6 +19,7 @@ export default defineConfig({
     target: 'chrome127',
     modulePreload: { polyfill: false },
     assetsInlineLimit: 0,
+    chunkSizeWarningLimit: 5000,
     cssCodeSplit: false,
     rolldownOptions: {
       input: globSync('test/ground/*.{ts,tsx}', { cwd: root })
