@@ -2,6 +2,7 @@ import type { AppRule, AppRulesSnapshot } from '#shared/contract/appRules.ts';
 import { newer } from '#shared/newer.ts';
 import { isList, own, toText } from '#shared/settings/rules.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
+import { orElse } from '../lib/guard.ts';
 
 export const CHECK_EVERY_MS = 300_000;
 export const LIVE_CHECK_MS = 15_000;
@@ -18,14 +19,6 @@ interface Deps {
   knows: (name: string) => boolean;
   onChange: (snapshot: AppRulesSnapshot) => void;
 }
-
-const orElse = <T>(otherwise: T, ask: () => T): T => {
-  try {
-    return ask();
-  } catch {
-    return otherwise;
-  }
-};
 
 /** The entries for this version, the first one of each name. */
 function matching(list: unknown[], version: string): Rule[] {

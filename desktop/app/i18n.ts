@@ -1,4 +1,5 @@
 import * as catalogs from '../../src/i18n/node.ts';
+import { orElse } from '../lib/guard.ts';
 import type { Shell } from '../shell/index.ts';
 
 interface LanguageChoice {
@@ -14,13 +15,8 @@ interface Deps {
 
 /** The languages that the streamer reads: in the app, and separately in the overlays. */
 export function createI18n({ shell, settings }: Deps) {
-  function systemLanguages(): string[] {
-    try {
-      return shell.app.languages();
-    } catch {
-      return [Intl.DateTimeFormat().resolvedOptions().locale];
-    }
-  }
+  const systemLanguages = () =>
+    orElse(null, shell.app.languages) ?? [Intl.DateTimeFormat().resolvedOptions().locale];
 
   const appLanguage = (choice: LanguageChoice | null = settings()) =>
     catalogs.resolveLanguage(choice?.language, systemLanguages());
@@ -30,14 +26,8 @@ export function createI18n({ shell, settings }: Deps) {
     return (own && own !== 'app' ? catalogs.matchLanguage(own) : null) ?? appLanguage(choice);
   }
 
-  function lang() {
-    try {
-      return appLanguage();
-    } catch {
-      // The settings can't be read: the computer's languages decide.
-      return appLanguage(null);
-    }
-  }
+  // Without readable settings the computer's languages decide.
+  const lang = () => appLanguage(orElse(null, settings));
 
   return {
     ...catalogs,

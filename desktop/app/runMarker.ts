@@ -4,6 +4,7 @@ import { arch, release } from 'node:os';
 import { join } from 'node:path';
 import { own } from '#shared/settings/rules.ts';
 import { writeJsonSync } from '../lib/files.ts';
+import { orElse } from '../lib/guard.ts';
 
 interface Start {
   /** The log folder; null while there is none. */
@@ -21,13 +22,7 @@ export function createRunMarker() {
   let id = '';
   let file: string | null = null;
 
-  function read(): unknown {
-    try {
-      return JSON.parse(readFileSync(file ?? '', 'utf8'));
-    } catch {
-      return null;
-    }
-  }
+  const read = (): unknown => orElse(null, () => JSON.parse(readFileSync(file ?? '', 'utf8')));
 
   function write(marker: object) {
     try {

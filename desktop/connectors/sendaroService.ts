@@ -1,3 +1,4 @@
+import { orElse } from '../lib/guard.ts';
 import type { ServiceAddresses } from './serviceAddresses.ts';
 
 /** The saved sign-in. Signed out keeps the address and e-mail, with an empty token. */
@@ -57,13 +58,7 @@ function whyUnreachable(error: unknown): string {
   return name === 'TimeoutError' ? "it didn't answer in time" : (cause?.code ?? message);
 }
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
-}
+const parse = (text: string): unknown => orElse(null, () => JSON.parse(text));
 
 /** The Sendaro service, without the account's own data: reports, rules and bugs. */
 export function createSendaroService({ addresses, account }: Deps) {

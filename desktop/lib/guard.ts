@@ -1,3 +1,12 @@
+/** For questions whose failure has an ordinary answer, which nobody needs to read of. */
+export function orElse<T>(otherwise: T, ask: () => T): T {
+  try {
+    return ask();
+  } catch {
+    return otherwise;
+  }
+}
+
 const words = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /**

@@ -1,6 +1,7 @@
 import { open, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isList, own, toText } from '#shared/settings/rules.ts';
+import { orElse } from '../lib/guard.ts';
 import { readDayFileName } from './dayFiles.ts';
 import { redact } from './redact.ts';
 
@@ -18,13 +19,7 @@ const timeOf = (record: unknown) => {
   return `${iso.slice(5, 10)} ${iso.slice(11, 19)}`;
 };
 
-function parse(line: string): unknown {
-  try {
-    return JSON.parse(line);
-  } catch {
-    return null;
-  }
-}
+const parse = (text: string): unknown => orElse(null, () => JSON.parse(text));
 
 /** Read from the end: a busy day's file is far larger than what is wanted of it. */
 async function lastLines(path: string, wanted: number): Promise<string[]> {

@@ -1,3 +1,4 @@
+import { orElse } from '../lib/guard.ts';
 import type { Shell } from '../shell/index.ts';
 import { asText } from './asText.ts';
 
@@ -9,14 +10,6 @@ interface Deps {
   /** For the moments after which the process may be gone. */
   recordNow: (crash: Crash) => void;
 }
-
-const read = <T>(get: () => T): T | null => {
-  try {
-    return get();
-  } catch {
-    return null;
-  }
-};
 
 const facts = (error: unknown) => ({
   message: error instanceof Error ? error.message : asText(error),
@@ -48,8 +41,8 @@ export function watchCrashes({ shell, record, recordNow }: Deps) {
           kind: 'renderProcessGone',
           reason: reason || null,
           exitCode: exitCode ?? null,
-          url: read(() => window.address()),
-          title: read(() => window.title()),
+          url: orElse<string | null>(null, window.address),
+          title: orElse<string | null>(null, window.title),
         };
         console.error('[crashLogger] render-process-gone:', crash);
         record(crash);

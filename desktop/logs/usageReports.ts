@@ -1,5 +1,6 @@
 import { isList, own } from '#shared/settings/rules.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
+import { orElse } from '../lib/guard.ts';
 import type { AppFacts } from '../shell/index.ts';
 import type { NoteFail } from './failNotes.ts';
 import { systemName } from './systemName.ts';
@@ -49,20 +50,8 @@ export function createUsageReports({ account, service, app, installId, enabled, 
   const lastObs = new Map<string, string>();
 
   const note = (text: string) => noteFail('usage.send', text);
-  const isOn = () => {
-    try {
-      return enabled();
-    } catch {
-      return false;
-    }
-  };
-  const isSignedIn = () => {
-    try {
-      return account.status().signedIn;
-    } catch {
-      return false;
-    }
-  };
+  const isOn = () => orElse(false, enabled);
+  const isSignedIn = () => orElse(false, () => account.status().signedIn);
 
   function record(event: unknown): boolean {
     if (!isOn()) {

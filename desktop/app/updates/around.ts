@@ -1,6 +1,7 @@
 import type { AppRulesSnapshot } from '#shared/contract/appRules.ts';
 import type { OldScript } from '#shared/contract/updates.ts';
 import { newer } from '#shared/newer.ts';
+import { orElse } from '../../lib/guard.ts';
 
 export interface ShippedScript {
   id: string;
@@ -20,14 +21,6 @@ export interface AroundDeps {
   cloudUrl: () => string;
   isLive: () => boolean;
   rules: () => AppRulesSnapshot;
-}
-
-function orElse<T>(otherwise: T, ask: () => T): T {
-  try {
-    return ask();
-  } catch {
-    return otherwise;
-  }
 }
 
 /** What the Update card shows beside the update itself. A neighbour that fails leaves its part empty. */
