@@ -1,6 +1,6 @@
 import './gallery.css';
 import { Check } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, useEffect, useRef, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { isWhatsNewFresh } from '../../components/updates/index.ts';
 import { t } from '../../i18n/index.ts';
@@ -40,6 +40,9 @@ function useUndo(current: string, onChoose: (style: string) => void) {
   return { choose, undo: tried?.to === current ? undo : null };
 }
 
+/** Fourteen of them stand in the grid, and the pointer passes over many. */
+const Picture = memo(ChatStylePreviewTile);
+
 interface TileProps {
   style: ChatStyle & { id: ChatStyleId };
   settings: Settings;
@@ -65,7 +68,7 @@ const Tile = ({ style: { id, name }, settings, isOnStream, isNew, onPoint, onCli
     onClick={onClick}
   >
     <span className="style-picture">
-      <ChatStylePreviewTile styleId={id} settings={settings} />
+      <Picture styleId={id} settings={settings} />
       {isOnStream && (
         <span className="style-check">
           <Check size={12} strokeWidth={3} aria-hidden="true" />

@@ -75,7 +75,9 @@ export default function EventsTab() {
   return (
     <>
       <div className="events-editing">
-        {t('Editing')} <b>{profile ? profile.name : t('Global')}</b>
+        <span>
+          {t('Editing')} <b>{profile ? profile.name : t('Global')}</b>
+        </span>
         <code>{profile ? `/?obs=1&profile=${profile.id}` : '/?obs=1'}</code>
       </div>
       {profile ? <ProfilePlatforms profile={profile} /> : <GlobalEvents />}
