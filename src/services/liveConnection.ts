@@ -21,6 +21,14 @@ const SILENCE_MS = 35_000;
 const RETRY_MS = 1500;
 const WAKE_MS = 100;
 
+function attempt(handle: () => void) {
+  try {
+    handle();
+  } catch (error) {
+    console.warn('[live] a frame was dropped:', error);
+  }
+}
+
 /**
  * The page's connection to the live events of the app. It comes back by itself for as long as the page lives, and
  * the first frame of every connection, `hello`, holds what the page has missed. Answers what ends it.
@@ -58,14 +66,13 @@ export function startLiveConnection({
 
   function take(text: string) {
     lastHeard = Date.now();
-    try {
+    attempt(() => {
       const frame: Frame = JSON.parse(text);
-      onFrame?.(frame);
+      // A part of the page that stumbles over a frame mustn't cost the others what it brings.
+      if (onFrame) attempt(() => onFrame(frame));
       if (frame.type === 'hello' && frame.buildId && isReplaced(frame.buildId)) return;
       (handlers[frame.type] as ((frame: Frame) => void) | undefined)?.(frame);
-    } catch (error) {
-      console.warn('[live] a frame was dropped:', error);
-    }
+    });
   }
 
   function connect() {
@@ -90,16 +97,19 @@ export function startLiveConnection({
 
   /** After sleep or a lost network nobody should wait for the next try. */
   function wake() {
-    if (document.visibilityState === 'visible' && stream?.readyState !== OPEN) connectAfter(WAKE_MS);
+    if (stream?.readyState !== OPEN) connectAfter(WAKE_MS);
+  }
+  function onVisibility() {
+    if (!document.hidden) wake();
   }
 
-  document.addEventListener('visibilitychange', wake);
+  document.addEventListener('visibilitychange', onVisibility);
   window.addEventListener('pageshow', wake);
   window.addEventListener('online', wake);
   connect();
 
   return () => {
-    document.removeEventListener('visibilitychange', wake);
+    document.removeEventListener('visibilitychange', onVisibility);
     window.removeEventListener('pageshow', wake);
     window.removeEventListener('online', wake);
     clearTimeout(retry);
