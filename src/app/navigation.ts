@@ -1,10 +1,13 @@
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { HOME_TAB, isFullWidthTab, NAV_ITEMS, placeOf, tabsOf } from '../components/nav/index.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
+import { keep, recall } from '../services/stored.ts';
 import { listen, tell } from './pageEvents.ts';
 import { createSlices } from './state/slice.ts';
 
 const REMEMBERED = 'sendaro.tab';
+/** The stream that the analytics open with: they may not be drawn yet when they are asked for it. */
+const STREAM = 'analytics:sessionId';
 
 /** Names from older versions, which stored notices still carry. */
 const RENAMED = new Map([['sendaroHistory', 'analyticsStreams']]);
@@ -26,17 +29,9 @@ export function tabFor(key: string) {
   return item ? tabsOf(item)[0]!.key : HOME_TAB;
 }
 
-function remembered() {
-  try {
-    return localStorage.getItem(REMEMBERED) ?? HOME_TAB;
-  } catch {
-    return HOME_TAB;
-  }
-}
-
 /** Which page of the main window is open. */
 export function createNavigation() {
-  const start = tabFor(remembered());
+  const start = tabFor(recall(REMEMBERED) ?? HOME_TAB);
   const { tab, pageShown } = createSlices({
     tab: placeOf(start)?.item.action ? HOME_TAB : start,
     /** Off while the streamer looks at nothing but the live preview. */
@@ -49,11 +44,7 @@ export function createNavigation() {
     const next = tabFor(key);
     pageShown.set(true);
     tab.set(next);
-    try {
-      localStorage.setItem(REMEMBERED, next);
-    } catch {
-      // The next start opens the start page.
-    }
+    keep(REMEMBERED, next);
   }
 
   const stops = [
@@ -71,6 +62,7 @@ export function createNavigation() {
     follow(link: NoticeLink) {
       if ('connections' in link) return tell('sendaro:open-connections', { platform: link.connections });
       open(link.tab);
+      if (link.sessionId) keep(STREAM, String(link.sessionId));
       if (link.subtab || link.sessionId) tell('analytics:navigate', link);
     },
     /** Only pages that stand beside the preview can make way for it. */

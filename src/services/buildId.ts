@@ -1,27 +1,19 @@
+import { keep, recall } from './stored.ts';
+
 /** The server adds this parameter to the address of every page that it hands out. */
 const BUILD_PARAMETER = '_v';
 
-function storage(use: (store: Storage, name: string) => string | null | undefined) {
-  try {
-    return use(localStorage, `buildId:${location.pathname}`) ?? null;
-  } catch {
-    // Forbidden or full: the page then knows its build for this one life only.
-    return null;
-  }
-}
-
 /** Reloads the page when the app behind it has become another one. Null stands for a page that can't tell yet. */
 export function followBuild() {
-  let known: string | null =
-    new URLSearchParams(location.search).get(BUILD_PARAMETER) ??
-    storage((store, name) => store.getItem(name));
+  const stored = `buildId:${location.pathname}`;
+  let known = new URLSearchParams(location.search).get(BUILD_PARAMETER) ?? recall(stored);
 
   /** True when the page is on its way out, and nothing more should be done with it. */
   return (buildId: string) => {
     const before = known;
     known = buildId;
     // First of all: a page that reloads without having noted the new build would reload for ever.
-    storage((store, name) => void store.setItem(name, buildId));
+    keep(stored, buildId);
     if (!before || before === buildId) return false;
     try {
       const address = new URL(location.href);

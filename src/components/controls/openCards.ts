@@ -1,22 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
+import { isList, isText } from '#shared/settings/rules.ts';
+import { keepJson, recallJson } from '../../services/stored.ts';
 
 const KEY = 'sendaro.openCards';
 
 function read(): string[] {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? '');
-    return Array.isArray(stored) ? stored.filter(id => typeof id === 'string') : [];
-  } catch {
-    return [];
-  }
-}
-
-function write(open: readonly string[]) {
-  try {
-    localStorage.setItem(KEY, JSON.stringify(open));
-  } catch {
-    // Without storage the cards stay open until the page closes.
-  }
+  const stored = recallJson(KEY);
+  return isList(stored) ? stored.filter(isText) : [];
 }
 
 /** Remembers which cards of a page are open. All pages share one list, so the ids have to be unique in the app. */
@@ -26,7 +16,7 @@ export function useOpenCards(cards: readonly { id: string }[]) {
 
   function change(next: string[]) {
     setOpen(next);
-    write(next);
+    keepJson(KEY, next);
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a changed list of cards can hold a new one.

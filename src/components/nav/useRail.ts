@@ -1,18 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
+import { keep, recall } from '../../services/stored.ts';
 import { HOME_TAB, isFullWidthTab, placeOf, tabsOf } from './pages.ts';
 import type { NavSection } from './sections.ts';
 
 const STORED = 'sendaro.navCollapsed';
 /** Beside a live preview a narrower window has no room for the page list. */
 const NARROW = 1200;
-
-function readStored() {
-  try {
-    return localStorage.getItem(STORED) === '1';
-  } catch {
-    return false;
-  }
-}
 
 function useNarrow() {
   const [narrow, setNarrow] = useState(() => window.innerWidth < NARROW);
@@ -26,7 +19,7 @@ function useNarrow() {
 
 /** What the rail remembers. Held by the window, since the rail itself comes and goes. */
 export function useRail(activeTab: string, openTab: (tab: string) => void) {
-  const [stored, setStored] = useState(readStored);
+  const [stored, setStored] = useState(() => recall(STORED) === '1');
   const [expandedByHand, setExpandedByHand] = useState(false);
   const narrow = useNarrow();
   const lastTabs = useRef(new Map<string, string>());
@@ -51,11 +44,7 @@ export function useRail(activeTab: string, openTab: (tab: string) => void) {
     toggleCollapsed() {
       setStored(!collapsed);
       setExpandedByHand(collapsed);
-      try {
-        localStorage.setItem(STORED, collapsed ? '0' : '1');
-      } catch {
-        // It then lasts as long as the window.
-      }
+      keep(STORED, collapsed ? '0' : '1');
     },
 
     /** Back to the page that was open there last. */

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import type { NotifyKind } from '#shared/notifyKinds.ts';
 import { t, tp } from '../../i18n/index.ts';
+import { keep } from '../../services/stored.ts';
 import { ConfirmButton } from '../controls/index.ts';
 import { countText, placeOf } from '../nav/index.ts';
 import { BarPopover } from '../topbar/BarPopover.tsx';
@@ -20,11 +21,7 @@ const DISARM_MS = 4000;
 
 /** Opens that page at one kind of notice. It may be open already, or only about to be drawn. */
 function openNotificationSettings(navigate: Navigate, kind: NotifyKind | null) {
-  try {
-    if (kind) localStorage.setItem(FOCUS, kind);
-  } catch {
-    // The page then opens at its top.
-  }
+  if (kind) keep(FOCUS, kind);
   navigate({ tab: SETTINGS_TAB });
   window.dispatchEvent(new CustomEvent(FOCUS, { detail: { kind } }));
 }

@@ -1,4 +1,5 @@
 import { isObject } from '#shared/settings/rules.ts';
+import { keepJson, recallJson } from '../../services/stored.ts';
 
 const STORED = 'sendaro.onboarding';
 
@@ -28,22 +29,11 @@ export interface OnboardingRecord {
   sentAt?: number;
 }
 
-export function readOnboarding(): OnboardingRecord | null {
-  try {
-    const kept: unknown = JSON.parse(localStorage.getItem(STORED) ?? '');
-    return isObject(kept) ? (kept as unknown as OnboardingRecord) : null;
-  } catch {
-    return null;
-  }
+export function readOnboarding() {
+  const kept = recallJson(STORED);
+  return isObject(kept) ? (kept as unknown as OnboardingRecord) : null;
 }
-
-export function saveOnboarding(record: OnboardingRecord) {
-  try {
-    localStorage.setItem(STORED, JSON.stringify(record));
-  } catch {
-    // It then lasts as long as the window.
-  }
-}
+export const saveOnboarding = (record: OnboardingRecord) => keepJson(STORED, record);
 
 /** For whom overlays still need an explanation. */
 export function isNewUserWithoutOverlay(record = readOnboarding()) {

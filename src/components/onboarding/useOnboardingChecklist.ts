@@ -83,14 +83,15 @@ export function useOnboardingChecklist(inputs: Inputs) {
   const { loaded, platformReady, hasChat, settings } = inputs;
   const [record, setRecord] = useState(readOnboarding);
 
+  const newest = useRef(record);
   const merge = useCallback(
-    (part: Partial<OnboardingRecord> | ((old: OnboardingRecord | null) => Partial<OnboardingRecord>)) =>
-      setRecord(old => {
-        const change = typeof part === 'function' ? part(old) : part;
-        const next: OnboardingRecord = { existing: false, at: Date.now(), ...old, ...change, v: 1 };
-        saveOnboarding(next);
-        return next;
-      }),
+    (part: Partial<OnboardingRecord> | ((old: OnboardingRecord | null) => Partial<OnboardingRecord>)) => {
+      const old = newest.current;
+      const change = typeof part === 'function' ? part(old) : part;
+      newest.current = { existing: false, at: Date.now(), ...old, ...change, v: 1 };
+      saveOnboarding(newest.current);
+      setRecord(newest.current);
+    },
     [],
   );
 
