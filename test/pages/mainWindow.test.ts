@@ -157,6 +157,11 @@ test('a downloaded update asks once, when the stream is over', SLOW, async () =>
 
   server.send({ type: 'updates', updates: ready });
   await button(page, 'Restart to update').waitFor();
+  // Nobody is interrupted.
+  await page.keyboard.press('Control+k');
+  await page.clock.runFor(5000);
+  expect(await question.isVisible()).toBe(false);
+  await page.keyboard.press('Escape');
   await page.clock.runFor(1600);
   await question.getByRole('button', { name: 'Later' }).click();
 
@@ -175,33 +180,17 @@ test('a downloaded update asks once, when the stream is over', SLOW, async () =>
   await page.getByText("Update didn't start").waitFor();
 });
 
-test('after an update the window tells what is new, once, and asks nothing meanwhile', SLOW, async () => {
-  let settings = { ...DEFAULTS.settings, newsFresh: false };
-  server.answer('GET /api/config', () => ({ body: { settings } }));
-  server.answer('POST /api/settings', ({ body }) => {
-    settings = { ...settings, ...(body as object) };
-    return { body: { ok: true } };
-  });
-  const ready = { ...UPDATES, app: { ...UPDATES.app, status: 'ready', version: '2.0.0' } };
-  server.answer('GET /api/updates', () => ({ body: { ok: true, updates: ready } }));
-  const page = await browser.open('about:blank');
-  await page.clock.install({ time: NEWS.find(({ popup }) => popup)!.added });
-  await page.goto(server.address);
-  await button(page, 'Restart to update').waitFor();
-  await page.clock.runFor(1600);
-  const news = page.getByRole('dialog', { name: "What's new" });
-  await news.waitFor();
-  await page.clock.runFor(5000);
-  const question = page.getByRole('alertdialog');
-  expect(await question.count()).toBe(0);
-  await news.getByRole('button', { name: 'Close' }).click();
-  await page.clock.runFor(2000);
-  await question.getByRole('button', { name: 'Later' }).click();
-
-  await page.reload();
-  await button(page, 'Restart to update').waitFor();
-  await page.clock.runFor(5000);
-  expect(await news.count()).toBe(0);
+test('pages that are new are marked after an update, but not for a new install', SLOW, async () => {
+  const marks = async (newsFresh: boolean) => {
+    server.answer('GET /api/config', () => ({ body: { settings: { ...DEFAULTS.settings, newsFresh } } }));
+    const page = await browser.open('about:blank');
+    await page.clock.install({ time: NEWS[0]!.added });
+    await page.goto(server.address);
+    await page.getByRole('main').getByRole('heading').first().waitFor();
+    return page.locator('.nav-new, .nav-dot').count();
+  };
+  expect(await marks(false)).toBeGreaterThan(0);
+  expect(await marks(true)).toBe(0);
 });
 
 test(

@@ -20,7 +20,9 @@ afterAll(async () => {
 
 async function open(known = {}) {
   const page = await browser.open('about:blank');
-  await page.clock.install();
+  // It stands still between the steps, however slow the machine is.
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(1000);
   await page.goto(server.address);
   await page.evaluate(part => window.know(part), known);
   return page;
