@@ -8,6 +8,8 @@ import type { Measure } from './run.ts';
 const LINES_PER_SECOND = 50;
 const SECONDS = 10;
 const GOAL = 45;
+/** The one that most streamers have, and the two that cost most to draw. */
+const STYLES = ['default', 'petal', 'frost'];
 
 /** 40 letters of a lively chat, by many viewers. */
 const line = (index: number): ChatLine => ({
@@ -24,7 +26,7 @@ export async function run(): Promise<Measure[]> {
     args: ['--disable-gpu', '--disable-background-networking'],
   });
   const measures: Measure[] = [];
-  for (const chatStyle of process.env.STYLES?.split(',') ?? ['default', 'petal', 'neon']) {
+  for (const chatStyle of STYLES) {
     const server = await servePages();
     const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
     const connected = new Promise<void>(resolve => server.onSocket(() => resolve()));

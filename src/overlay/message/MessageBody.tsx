@@ -1,20 +1,18 @@
-import { type ReactNode, useState } from 'react';
+import { Fragment, type ReactNode, useState } from 'react';
 import type { ChatLook } from '../look.ts';
 import { EmoteImage } from './emotes.tsx';
 import type { Piece } from './prepare.ts';
-import { type RevealBy, revealRoom } from './revealRoom.ts';
-import { isRtlText, isUnspaced, wordUnits } from './text.ts';
+import { revealRoom } from './revealRoom.ts';
+import { wordUnits } from './text.ts';
 
 /** How long one letter takes to appear. */
 const LETTER_MS = 260;
 
-/** What of a word appears at a time. */
-const partsOf = ({ kind, text }: Piece, by: RevealBy) =>
-  by === 'letter' && kind !== 'emote' ? wordUnits(text) : [text];
+const isWord = ({ kind }: Piece) => kind === 'word' || kind === 'keyword';
 
 function startReveal(pieces: readonly Piece[], durationMs: number) {
   const shown = pieces.filter(({ kind }) => kind !== 'space');
-  const letters = shown.reduce((sum, piece) => sum + partsOf(piece, 'letter').length, 0);
+  const letters = shown.reduce((sum, piece) => sum + (isWord(piece) ? wordUnits(piece.text).length : 1), 0);
   const by = revealRoom.take(letters, shown.length, durationMs + LETTER_MS);
   return { by, stepMs: durationMs / (by === 'letter' ? letters : shown.length) };
 }
@@ -37,37 +35,48 @@ export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }
       ? startReveal(pieces, textRevealDuration)
       : { by: 'message' as const, stepMs: 0 },
   );
+
   let step = 0;
-  const appearing = (part: ReactNode, key: number) =>
-    by === 'message' ? (
-      part
-    ) : (
-      <span key={key} className="chat-unit" style={{ animationDelay: `${(stepMs * step++).toFixed(1)}ms` }}>
+  function appearing(part: ReactNode, key: number, className = 'chat-unit') {
+    if (by === 'message') return part;
+    const animationDelay = `${(stepMs * step++).toFixed(1)}ms`;
+    return (
+      <span key={key} className={className} style={{ animationDelay }}>
         {part}
       </span>
     );
+  }
+  const letters = (word: string) =>
+    (by === 'letter' ? wordUnits(word) : [word]).map((unit, key) => appearing(unit, key));
 
-  // Letters in boxes of their own would lose their joints, or the places where a line may end.
-  const flows = pieces.some(({ text }) => isRtlText(text) || isUnspaced(text));
-  return (
-    <span dir="auto" className={flows ? 'chat-body flows' : 'chat-body'}>
-      {pieces.map((piece, key) => {
-        if (piece.kind === 'space' || (piece.kind === 'word' && by === 'message')) return piece.text;
-        if (piece.kind === 'emote') {
-          const height = fontSize * 1.5 * (isGiant ? gigantifyScale || 4 : 1);
-          return appearing(<EmoteImage key={key} emote={piece} height={height} />, key);
-        }
-        const { kind } = piece;
+  function draw(piece: Piece, key: number): ReactNode {
+    switch (piece.kind) {
+      case 'space':
+        return piece.text;
+      case 'word':
+        return by === 'message' ? piece.text : <Fragment key={key}>{letters(piece.text)}</Fragment>;
+      case 'keyword':
         return (
-          <span
-            key={key}
-            className={kind === 'word' ? 'chat-word' : `chat-word ${kind}`}
-            style={kind === 'keyword' ? { color: keywordColor } : undefined}
-          >
-            {partsOf(piece, by).map(appearing)}
+          <b key={key} style={{ color: keywordColor }}>
+            {letters(piece.text)}
+          </b>
+        );
+      case 'emoji':
+        return (
+          <span key={key} className="emoji">
+            {appearing(piece.text, 0, 'chat-unit picture')}
           </span>
         );
-      })}
+      case 'emote': {
+        const height = fontSize * 1.5 * (isGiant ? gigantifyScale || 4 : 1);
+        return appearing(<EmoteImage key={key} emote={piece} height={height} />, key, 'chat-unit picture');
+      }
+    }
+  }
+
+  return (
+    <span dir="auto" className="chat-body">
+      {pieces.map(draw)}
     </span>
   );
 }

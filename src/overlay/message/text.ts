@@ -7,16 +7,11 @@ export function safeText(value: unknown): string {
   return isText(value) && !/^\s*\[object [a-z]+\]\s*$/i.test(value) ? value : '';
 }
 
-const RTL = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff\u{10800}-\u{10e7f}\u{1e800}-\u{1eeff}]/u;
 /** Scripts whose letters change with their neighbours. */
 const COMPLEX =
   /[\u0590-\u109f\u1780-\u18af\u1900-\u1aaf\u1b00-\u1cff\ua800-\uabff\ufb1d-\ufdff\ufe70-\ufeff\u{10800}-\u{11fff}\u{1e800}-\u{1efff}]/u;
-/** Scripts without blanks, which may go on to the next line after any character. */
-const UNSPACED = /[\u1100-\u11ff\u2e80-\ud7af\uf900-\ufaff\uff00-\uffef]/;
 
-export const isRtlText = (text: string) => RTL.test(text);
 export const isComplexScript = (text: string) => COMPLEX.test(text);
-export const isUnspaced = (text: string) => UNSPACED.test(text);
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 

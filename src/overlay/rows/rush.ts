@@ -1,5 +1,5 @@
 /** More new rows than this within a second, and nobody could follow how they come and go. */
-const CALM = 8;
+const CALM = 5;
 
 /**
  * Tells from the rows' rising numbers whether chat rushes by. Rows then stand where they belong at once: a browser
