@@ -268,7 +268,7 @@ const PAGES: Record<string, Case> = {
       [flip('Message bubble grows in'), ['.bubble', 'animation-name'], 'none'],
       [
         onNewLines(number('Text reveal duration', 2400)),
-        ['.bubble .chat-word:last-child .chat-unit:last-child', 'animation-delay'],
+        ['.chat-body > .chat-unit:last-child', 'animation-delay'],
         '2.2s',
       ],
       [flip('Group consecutive messages'), ['.name-pill', 'count'], '4'],

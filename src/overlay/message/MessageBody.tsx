@@ -57,7 +57,7 @@ export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }
         return by === 'message' ? piece.text : <Fragment key={key}>{letters(piece.text)}</Fragment>;
       case 'keyword':
         return (
-          <b key={key} style={{ color: keywordColor }}>
+          <b key={key} className="keyword" style={{ color: keywordColor }}>
             {letters(piece.text)}
           </b>
         );
