@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
+import { CHAT_STYLE_IDS } from '../../src/overlay/chatStyles/styles.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
@@ -67,6 +68,25 @@ test('a row keeps its entrance when the next one comes, and notices only what ch
   expect(await changesAfter(page, () => save(other))).toBe(0);
   expect(await changesAfter(page, () => save({ chatStyle: 'neon' }))).toBeGreaterThan(0);
   expect(await page.locator('.cs-neon').count()).toBe(2);
+});
+
+test('a very long name leaves room for what happened, and stays inside the chat in every style', async () => {
+  const page = await open('/?obs=1');
+  const user = 'a'.repeat(90);
+  save({});
+  say(user, 'hello');
+  const raid = { kind: 'event', type: 'raid', platform: 'twitch', user, value: 25, timestamp: Date.now() };
+  server.send({ type: 'chat', message: raid });
+  await page.getByText('_ 25').waitFor(PATIENCE);
+  const tooWide: string[] = [];
+  for (const chatStyle of CHAT_STYLE_IDS) {
+    save({ chatStyle, events: { raid: true } });
+    await page.locator(`.cs-leave-${chatStyle}`).waitFor(PATIENCE);
+    const extra = await page.locator('.chat-rows').evaluate(rows => rows.scrollWidth - rows.clientWidth);
+    // Decorations and moving rows may reach into the margin.
+    if (extra > 24) tooWide.push(`${chatStyle} ${extra}`);
+  }
+  expect(tooWide).toEqual([]);
 });
 
 test('a translation stands in the place of its line, and is censored like it', async () => {
