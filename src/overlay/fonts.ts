@@ -22,7 +22,7 @@ export const OVERLAY_FONTS = ['Nunito', 'Outfit', 'DM Sans', 'Baloo 2', 'Space M
 
 /**
  * The value of `font-family` for a chosen font. Letters that it lacks come from the next ones: Nunito has Cyrillic,
- * and `--cjk` orders the East Asian fonts by the row's language.
+ * and `--others` orders the East Asian fonts by the row's language.
  */
 export const fontStack = (family: string) =>
-  `"${family || 'Nunito'} Variable", "${family}", "Nunito Variable", var(--cjk), system-ui, sans-serif`;
+  `"${family || 'Nunito'} Variable", "${family}", "Nunito Variable", var(--others), system-ui, sans-serif`;

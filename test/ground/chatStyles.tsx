@@ -6,10 +6,13 @@ import { ChatMessageView } from '../../src/overlay/message/ChatMessageView.tsx';
 import { EventPill } from '../../src/overlay/pills/EventPill.tsx';
 import { EVENTS, SAMPLES } from './chat/samples.ts';
 import { SCENE_NAMES, Scene, type SceneName } from './chat/scenes.tsx';
+import { Traffic } from './chat/Traffic.tsx';
 
 // "?style=neon" shows one style over every scene, with "&lines=2" only a part of the chat, and with "&fresh" its
-// entrance. Without a style all of them stand together.
+// entrance. Without a style all of them stand together. With "&traffic=3" so many lines a second come.
 const query = new URLSearchParams(location.search);
+
+const traffic = Number(query.get('traffic') ?? 0);
 
 interface ChatProps {
   scene: SceneName;
@@ -27,21 +30,27 @@ function Chat({ scene, chatStyle, lines, events, width, height, zoom }: ChatProp
     <section style={{ position: 'relative', overflow: 'hidden', width, height }}>
       <Scene name={scene} />
       <div style={{ position: 'absolute', left: 14, bottom: 4, width: width / zoom - 28, zoom }}>
-        {events.map(event => (
-          <div key={event.id} style={{ marginBottom: 12 }}>
-            <EventPill alert={event} settings={settings} />
-          </div>
-        ))}
-        {lines.map((message, index) => (
-          <ChatMessageView
-            key={message.id}
-            message={message}
-            settings={settings}
-            isGrouped={message.user === lines[index - 1]?.user}
-            isNextGrouped={message.user === lines[index + 1]?.user}
-            isFresh={query.has('fresh')}
-          />
-        ))}
+        {traffic > 0 ? (
+          <Traffic perSecond={traffic} settings={settings} />
+        ) : (
+          <>
+            {events.map(event => (
+              <div key={event.id} style={{ marginBottom: 12 }}>
+                <EventPill alert={event} settings={settings} />
+              </div>
+            ))}
+            {lines.map((message, index) => (
+              <ChatMessageView
+                key={message.id}
+                message={message}
+                settings={settings}
+                isGrouped={message.user === lines[index - 1]?.user}
+                isNextGrouped={message.user === lines[index + 1]?.user}
+                isFresh={query.has('fresh')}
+              />
+            ))}
+          </>
+        )}
       </div>
     </section>
   );
