@@ -15,6 +15,8 @@ const ENTER_MS = 360;
 /** While the chat is cleared, between one row and the next older one. */
 const CLEAR_STEP_MS = 30;
 
+const waitFor = (newerRows: number) => ({ '--wait': `${newerRows * CLEAR_STEP_MS}ms` }) as CSSProperties;
+
 /** Events stand under the texts, beside the column of pictures. */
 function eventIndent({ showLeftIcon, iconSize, iconGap, fontSize, ...look }: ChatLook) {
   const { row } = chatStyleOf(look);
@@ -59,7 +61,7 @@ export function ChatRows({ rows, settings, isClearing }: ChatRowsProps) {
           exitDuration={exitAnimateDuration}
           exitShrink={exitAnimateShrink}
           gap={isEvent(message) ? messageSpacing : 0}
-          style={{ '--wait': `${(shown.length - 1 - index) * CLEAR_STEP_MS}ms` } as CSSProperties}
+          style={isClearing ? waitFor(shown.length - 1 - index) : undefined}
         >
           {isEvent(message) ? (
             <div style={{ paddingLeft: indent }}>
