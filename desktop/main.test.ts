@@ -32,10 +32,14 @@ it('has one copy, which a link brings up and an installer ends', async () => {
   expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
 
   const app = await startApp({ folder });
-  const screenshot = () => fetch(`${app.address}/api/bug-report/screenshot`);
-  expect((await screenshot()).status).toBe(409);
+  async function screenshot() {
+    const answer = await fetch(`${app.address}/api/bug-report/screenshot`);
+    await answer.arrayBuffer();
+    return answer.status;
+  }
+  expect(await screenshot()).toBe(409);
   expect(await launchAgain('sendaro://open')).toEqual({ code: 0, said: '' });
-  await vi.waitFor(async () => expect((await screenshot()).status).toBe(200), { timeout: 30_000 });
+  await vi.waitFor(async () => expect(await screenshot()).toBe(200), { timeout: 30_000 });
   expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
   expect(await app.ended).toBe(0);
   expect(app.log()).toContain('[app] quitting: the installer is updating Sendaro');

@@ -47,6 +47,13 @@ function ensureRuntime() {
     stop('The Node runtime of this project could not be installed. Delete node_modules and try again.');
 }
 
+function installDebian(...names) {
+  execFileSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...names], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  });
+}
+
 export async function installBrowser() {
   const { findChromium } = await import(
     pathToFileURL(join(root, 'desktop', 'shell', 'chromium', 'find.mjs')).href
@@ -57,14 +64,9 @@ export async function installBrowser() {
   try {
     if (debianRoot) {
       execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-      execFileSync(
-        'apt-get',
-        ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'],
-        {
-          stdio: ['ignore', 'ignore', 'inherit'],
-          env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-        },
-      );
+      installDebian('chromium', 'fonts-noto-cjk');
+      // Only makes the tests faster, and older systems don't have it.
+      installDebian('chromium-headless-shell');
     } else {
       const cli = join(root, 'node_modules', 'playwright-core', 'cli.js');
       execFileSync(process.execPath, [cli, 'install', 'chromium'], { stdio: 'inherit' });

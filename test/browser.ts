@@ -1,9 +1,9 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { findChromium } from '../desktop/shell/chromium/find.mjs';
+import { findHeadless } from '../desktop/shell/chromium/find.mjs';
 
 /** A headless Chromium for one test file. Every page fails its test on an uncaught error. */
 export async function startBrowser() {
-  const executablePath = findChromium();
+  const executablePath = findHeadless();
   if (!executablePath) throw new Error('No Chromium was found: run "npm test", which installs one.');
   const browser: Browser = await chromium.launch({
     executablePath,

@@ -2,6 +2,7 @@ import { createServer as createOther } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { t } from '../../src/i18n/node.ts';
 import { freePort, startApp } from '../../test/app.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import { createBuildInfo } from '../buildInfo.ts';
@@ -52,7 +53,7 @@ test('runs without a broken part, and closes everything although another fails t
         if (listener === null) throw new Error('stuck');
       },
     }),
-    i18n: { t: text => text, lang: () => 'en', overlayLang: () => 'en' },
+    i18n: { t, lang: () => 'en', overlayLang: () => 'en' },
     crashLogger: createCrashLogger({ shell }),
     crashToOwner: () => false,
   });

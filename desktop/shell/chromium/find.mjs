@@ -52,15 +52,24 @@ function downloaded() {
     .flatMap(name => PROGRAMS.map(parts => join(folder, name, ...parts)));
 }
 
+function onPath(names) {
+  const ending = process.platform === 'win32' ? '.exe' : '';
+  return (process.env.PATH ?? '')
+    .split(delimiter)
+    .filter(Boolean)
+    .flatMap(folder => names.map(name => join(folder, name + ending)));
+}
+
+const firstOf = paths => paths.find(path => existsSync(path)) ?? null;
+
 /** The program file of a Chromium, or null. */
 export function findChromium() {
   const chosen = process.env.SENDARO_CHROMIUM;
-  if (chosen) return existsSync(chosen) ? chosen : null;
-  const ending = process.platform === 'win32' ? '.exe' : '';
-  const onPath = (process.env.PATH ?? '')
-    .split(delimiter)
-    .filter(Boolean)
-    .flatMap(folder => NAMES.map(name => join(folder, name + ending)));
+  if (chosen) return firstOf([chosen]);
   const usual = (USUAL[process.platform] ?? USUAL.linux)();
-  return [...onPath, ...usual, ...downloaded()].find(path => existsSync(path)) ?? null;
+  return firstOf([...onPath(NAMES), ...usual, ...downloaded()]);
 }
+
+/** For pages that nobody sees: where there is one, a Chromium without windows opens them in half the time. */
+export const findHeadless = () =>
+  (process.env.SENDARO_CHROMIUM ? null : firstOf(onPath(['chromium-headless-shell']))) ?? findChromium();
