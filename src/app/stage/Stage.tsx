@@ -68,7 +68,7 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
   const content = useRef<HTMLDivElement>(null);
   const [background, setBackground] = useState(0);
   const zoom = useZoom({ tab, pageShown, stage, content });
-  const color = useLook().bgColor;
+  const look = useLook();
   const chosen = useLive('profiles');
   const onlySamples = useLive('chat', chat => chat.length === 0);
 
@@ -86,7 +86,7 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
       aria-label={caption}
       data-background={BACKGROUNDS[background]}
       data-split={pageShown || undefined}
-      style={{ '--stage-color': color } as CSSProperties}
+      style={{ '--stage-color': look.bgColor } as CSSProperties}
     >
       {isTransparent && (
         <PreviewCaption
@@ -98,7 +98,12 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
       )}
       {Part ? (
         <>
-          <ChatAlerts />
+          <div
+            className="stage-alerts"
+            style={{ scale: zoom.zoom * look.overlayScale, fontFamily: fontStack(look.fontFamily) }}
+          >
+            <ChatAlerts />
+          </div>
           <Part ref={content} zoom={zoom.zoom} />
         </>
       ) : (

@@ -17,6 +17,13 @@ const CLEAR_MS = 420;
 /** For a look that sets no limit. */
 const MOST_ROWS = 50;
 
+/** What the first frame brings whole, under the names of the page's own values. */
+const REPLACED = [
+  ...(['connections', 'liveState', 'chatEventsLog', 'autoModLog', 'musicEventLog'] as const),
+  ...(['twitchAuth', 'twitchBotAuth', 'sharedBot', 'spotifyAuth'] as const),
+  ...(['youtubeAuth', 'instagramAuth', 'kickAuth'] as const),
+];
+
 interface Deps {
   live: Slices<Live>;
   /** The settings as this page draws them. */
@@ -128,18 +135,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
       set('triggerTypes', config.triggerTypes);
     for (const name of ['kofi', 'tiktokStats', 'twitchStats', 'kickStats'] as const)
       merge(name, config[name]);
-    for (const name of [
-      ...(['connections', 'liveState', 'twitchAuth', 'twitchBotAuth', 'sharedBot', 'spotifyAuth'] as const),
-      ...([
-        'youtubeAuth',
-        'instagramAuth',
-        'kickAuth',
-        'chatEventsLog',
-        'autoModLog',
-        'musicEventLog',
-      ] as const),
-    ])
-      set(name, config[name]);
+    for (const name of REPLACED) set(name, config[name]);
     set('nowPlaying', config.nowplaying);
   }
 

@@ -6,7 +6,7 @@ import { t } from '../../i18n/index.ts';
 import { apiPostWithToast } from '../../services/api.ts';
 import { PlatformIcon, SelectMenu } from '../controls/index.ts';
 
-export interface Draft {
+interface Draft {
   platform: PlatformId;
   user: string;
   text: string;
@@ -22,6 +22,7 @@ function lineOf({ platform, user, text }: Draft): ChatLine {
     platform,
     user: name || 'PreviewUser',
     userName: name.toLowerCase().replace(/\s+/g, '_') || 'previewuser',
+    role: null,
     isSubscriber: false,
     isModerator: false,
     isFollower: false,
@@ -32,8 +33,14 @@ function lineOf({ platform, user, text }: Draft): ChatLine {
   };
 }
 
-/** A chat line of the streamer's own making. The draft outlives the menu, which is closed to see the result. */
-export function CustomMessage({ draft, setDraft }: { draft: Draft; setDraft: (draft: Draft) => void }) {
+export interface CustomMessageProps {
+  /** Outlives the menu, which is closed to see the result. */
+  draft: Draft;
+  setDraft: (draft: Draft) => void;
+}
+
+/** A chat line of the streamer's own making. */
+export function CustomMessage({ draft, setDraft }: CustomMessageProps) {
   const [sending, setSending] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);

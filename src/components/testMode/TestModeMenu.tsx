@@ -1,41 +1,32 @@
 import './testMode.css';
 import { ChevronDown, Eraser, FlaskConical, Lock, Pause, Play } from 'lucide-react';
-import { useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { t } from '../../i18n/index.ts';
 import { PlatformIcon, StatusPill } from '../controls/index.ts';
 import { BarPopover } from '../topbar/BarPopover.tsx';
-import { CustomMessage, FIRST_DRAFT } from './CustomMessage.tsx';
+import { CustomMessage, type CustomMessageProps } from './CustomMessage.tsx';
 import { sendTest } from './sendTest.ts';
 import { type MenuTest, TEST_GROUPS } from './tests.ts';
 
-interface TestModeMenuProps {
-  disabled?: boolean;
+interface TestModeMenuProps extends CustomMessageProps {
   autoSim: boolean;
   setAutoSim: (on: boolean) => void;
-  /** Without it the menu can't lock the tests. */
-  onLock?: () => void;
+  onLock: () => void;
 }
 
 const run = ({ path, what }: Pick<MenuTest, 'path' | 'what'>) =>
   sendTest({ path, live: false, what: what ? t(what) : t('the test event') });
 
 /** Everything that sends made-up chat and events. */
-export function TestModeMenu({ disabled = false, autoSim, setAutoSim, onLock }: TestModeMenuProps) {
-  const [draft, setDraft] = useState(FIRST_DRAFT);
+export function TestModeMenu({ autoSim, setAutoSim, onLock, ...custom }: TestModeMenuProps) {
   return (
     <BarPopover
       label={t('Test mode')}
       className="ui-topbtn bar-warning"
       width={640}
-      disabled={disabled}
-      title={
-        disabled
-          ? t('Tests are locked')
-          : t(
-              'Tests are unlocked: send test chat, alerts and events. This does NOT mean you are on air. Lock tests from this menu before you stream.',
-            )
-      }
+      title={t(
+        'Tests are unlocked: send test chat, alerts and events. This does NOT mean you are on air. Lock tests from this menu before you stream.',
+      )}
       face={
         <>
           <FlaskConical size={14} aria-hidden="true" />
@@ -79,7 +70,7 @@ export function TestModeMenu({ disabled = false, autoSim, setAutoSim, onLock }: 
             ))}
           </div>
 
-          <CustomMessage draft={draft} setDraft={setDraft} />
+          <CustomMessage {...custom} />
 
           <div className="test-foot">
             <div className="test-line">
@@ -94,24 +85,22 @@ export function TestModeMenu({ disabled = false, autoSim, setAutoSim, onLock }: 
               </button>
               <span className="sd-hint">{t('Removes every chat message and alert on the overlay now.')}</span>
             </div>
-            {onLock && (
-              <div className="test-line">
-                <button
-                  type="button"
-                  className="ui-btn"
-                  onClick={() => {
-                    close();
-                    onLock();
-                  }}
-                >
-                  <Lock size={14} aria-hidden="true" />
-                  {t('Lock tests')}
-                </button>
-                <span className="sd-hint">
-                  {t('Do this before you stream, so nothing fake can reach your viewers.')}
-                </span>
-              </div>
-            )}
+            <div className="test-line">
+              <button
+                type="button"
+                className="ui-btn"
+                onClick={() => {
+                  close();
+                  onLock();
+                }}
+              >
+                <Lock size={14} aria-hidden="true" />
+                {t('Lock tests')}
+              </button>
+              <span className="sd-hint">
+                {t('Do this before you stream, so nothing fake can reach your viewers.')}
+              </span>
+            </div>
           </div>
         </div>
       )}

@@ -10,7 +10,6 @@ interface BarPopoverProps {
   className?: string;
   title?: string;
   ariaLabel?: string;
-  disabled?: boolean;
   width?: number;
   /** The panel is made anew each time it opens. */
   children: (close: () => void) => ReactNode;
@@ -23,31 +22,28 @@ export function BarPopover({
   className = 'ui-topbtn',
   title,
   ariaLabel,
-  disabled = false,
   width = 360,
   children,
 }: BarPopoverProps) {
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
   const close = () => setOpen(false);
-  const isOpen = open && !disabled;
   return (
     <>
       <button
         ref={button}
         type="button"
         className={className}
-        title={isOpen ? undefined : title}
+        title={open ? undefined : title}
         aria-label={ariaLabel}
         aria-haspopup="dialog"
-        aria-expanded={isOpen}
-        aria-disabled={disabled || undefined}
-        onClick={() => setOpen(!isOpen && !disabled)}
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
       >
         {face}
       </button>
       <Popover
-        open={isOpen}
+        open={open}
         onClose={close}
         anchor={button}
         align="end"
@@ -57,7 +53,7 @@ export function BarPopover({
         className="bar-panel"
         style={{ width: `min(${width}px, 100vw - 2rem)` }}
       >
-        {isOpen && children(close)}
+        {open && children(close)}
       </Popover>
     </>
   );
