@@ -39,19 +39,21 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
   return (
     <header className="app-bar">
       {withLogo && <LogoTile size={32} />}
-      <h1>{title}</h1>
-      {part && <span className="app-bar-part">{part}</span>}
-      {tutorial && !withLogo && (
-        <a
-          className="app-bar-guide"
-          href={sitePageUrl(`/tutorials/${tutorial.page}`)}
-          target="_blank"
-          rel="noopener"
-        >
-          <CirclePlay size={14} aria-hidden="true" />
-          {t('How to use this')}
-        </a>
-      )}
+      <div className="app-bar-title">
+        <h1>{title}</h1>
+        {part && <span className="app-bar-part">{part}</span>}
+        {tutorial && !withLogo && (
+          <a
+            className="app-bar-guide"
+            href={sitePageUrl(`/tutorials/${tutorial.page}`)}
+            target="_blank"
+            rel="noopener"
+          >
+            <CirclePlay size={14} aria-hidden="true" />
+            {t('How to use this')}
+          </a>
+        )}
+      </div>
       <div className="app-bar-tools">
         <ProblemsPopover problems={useProblems(navigation.open)} />
         <ObsScriptRestartNotice />

@@ -5,6 +5,7 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/index.ts';
 import { BusyIcon } from '../motion/index.ts';
+import { FitText } from '../nav/FitText.tsx';
 import { bodyOf, buttonOf, titleOf } from './cardWords.ts';
 import { NotesLink } from './NotesLink.tsx';
 import { type HeldRule, heldUpdateRules, ruleReason } from './updateState.ts';
@@ -102,7 +103,7 @@ export function UpdateRailButton() {
         onClick={() => setOpen(!open)}
       >
         <CircleArrowUp size={18} aria-hidden="true" />
-        {downloading ? `${Math.round(percent)}%` : t('Update')}
+        <FitText text={downloading ? `${Math.round(percent)}%` : t('Update')} />
         {urgent && <span className="nav-dot" />}
       </button>
       <Popover
