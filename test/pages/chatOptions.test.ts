@@ -155,7 +155,7 @@ const STYLES = {
 };
 
 const MONO =
-  '"Space Mono Variable", "Space Mono", "Nunito Variable", "Noto Sans SC Variable", "Noto Sans JP Variable", "Noto Sans KR Variable", system-ui, sans-serif';
+  '"Space Mono Variable", "Space Mono", "Nunito Variable", "Noto Sans SC Variable", "Noto Sans JP Variable", "Noto Sans KR Variable", "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", system-ui, sans-serif';
 
 interface Case {
   tab: string;
