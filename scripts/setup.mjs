@@ -1,7 +1,7 @@
 // Installs what a fresh machine lacks. Runs under any Node from 18 on, before a single package is there.
 import { execFileSync, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
@@ -84,6 +84,5 @@ function stop(sentence) {
   process.exit(1);
 }
 
-mkdirSync(join(root, 'node_modules'), { recursive: true });
 installPackages();
 if (process.argv.includes('--browser')) await installBrowser();

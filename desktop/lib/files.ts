@@ -92,7 +92,7 @@ export const writeJsonSync = (path: string, value: unknown, options?: WriteOptio
 export function readJson(path: string, area: string): unknown {
   let text: string;
   try {
-    text = readFileSync(path, 'utf8');
+    text = retryBusySync(() => readFileSync(path, 'utf8'));
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
     console.warn(`[${area}] can't read ${path}:`, error);

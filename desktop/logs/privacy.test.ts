@@ -9,6 +9,7 @@ test.each([
   ['Authorization: Bearer xyz', 'Authorization: [hidden] [hidden]'],
   ['monkey: yes, keyboard=3', 'monkey: [hidden], keyboard=3'],
   ['{"client_secret":"abc","n":1}', '{"client_secret":"[hidden]","n":1}'],
+  ['{"body":"{\\"token\\":\\"abc\\"}"}', '{"body":"{\\"token\\":\\"[hidden]"}"}'],
   ['GET https://x.tv/a/b?code=1#z failed', 'GET https://x.tv/a/b?[hidden] failed'],
   ['rtmp://live.example/app/my-key/more', 'rtmp://live.example/app/[hidden]/more'],
   ['mail ann.b+c@example.co.uk now', 'mail [email] now'],

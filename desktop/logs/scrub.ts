@@ -5,7 +5,7 @@ const MAX_READ = 20_000;
 
 const SECRET_NAMES = 'token|key|secret|password|passwd|pwd|sig|signature|cookie|credential';
 /** A whole word that names a secret, with its "=" or ":". The word is taken in one piece, which keeps long ones cheap. */
-const SECRET_NAME = String.raw`(?<![\w-])(?=[\w-]*(?:auth|(?:${SECRET_NAMES})s?(?![\w-])))(?=([\w-]+))\2\s*(?:["']\s*)?[=:]\s*["']?`;
+const SECRET_NAME = String.raw`(?<![\w-])(?=[\w-]*(?:auth|(?:${SECRET_NAMES})s?(?![\w-])))(?=([\w-]+))\2\s*(?:\\*["']\s*)?[=:]\s*\\*["']?`;
 
 /** In this order: what a later rule would tear apart is hidden first. */
 const PRIVATE: readonly (readonly [RegExp, string])[] = [

@@ -13,7 +13,9 @@ export function createPopupMemory(saved: unknown) {
   const shown = new Map<string, Shown>();
   for (const [key, entry] of Object.entries(saved ?? {})) {
     const at = Number(entry?.at);
-    if (Date.now() - at < KEPT_MS) shown.set(key, { at, resolved: Boolean(entry.resolved) });
+    const age = Date.now() - at;
+    // A clock that once ran ahead must not silence a problem until then.
+    if (age >= 0 && age < KEPT_MS) shown.set(key, { at, resolved: Boolean(entry.resolved) });
   }
 
   return {
