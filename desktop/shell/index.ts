@@ -70,8 +70,6 @@ export interface Paths {
 export interface ShellEvents {
   /** Another launch handed over its arguments. */
   secondLaunch: [argv: string[]];
-  /** macOS opens a link in the running app. */
-  openLink: [address: string];
   beforeQuit: [];
   /** The windows are gone. The process ends once all that is held has settled, or after five seconds. */
   willQuit: [hold: (work: Promise<unknown>) => void];

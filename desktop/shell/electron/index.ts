@@ -116,10 +116,8 @@ export function createElectronShell(): Shell {
 
 function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit']) {
   app.on('second-instance', (_, argv) => emit('secondLaunch', argv));
-  app.on('open-url', (event, address) => {
-    event.preventDefault();
-    emit('openLink', address);
-  });
+  // A link carries nothing to act on: macOS brought the app up for it.
+  app.on('open-url', event => event.preventDefault());
   app.on('window-all-closed', () => emit('allWindowsClosed'));
   app.on('activate', () => emit('reopen'));
   app.on('child-process-gone', (_, details) => emit('childProcessGone', details));
