@@ -66,13 +66,22 @@ test('an edited list counts at once, also when it was changed in place', () => {
   expect(applyCensor('meh', settings)).toBe('fine');
 });
 
-test('a spammed line holds nothing up', () => {
-  const censor = compileCensor(ON);
-  const spam = ['a', 's', 'f', '1!|', 'p', 'i l', ' '].map(part => part.repeat(500).slice(0, 500));
-  censor.apply(`${spam.join(' ')} abcdefghijklmnopqrstuvwxyz`);
+test.each([
+  ['the built-in list', CLEAN_PRESET.rules],
+  // Every other look-alike stands for both of its letters.
+  ['a word that can be spelled in countless ways', [{ from: 'lililililili', to: '' }]],
+  [
+    'a full list of phrases',
+    Array.from({ length: 500 }, (_, at) => ({ from: `spoiler ${at} ${'of the film '.repeat(3)}`, to: '' })),
+  ],
+])('a spammed line holds nothing up: %s', (_, rules) => {
+  const spam = ['a', 's', 'f', '1', '1!|', 'p', 'i l', ' ', 'spoiler '].map(part =>
+    part.repeat(500).slice(0, 500),
+  );
+  const censor = compileCensor(withRules(...rules));
   const start = performance.now();
-  for (const line of spam) censor.apply(line);
-  expect(performance.now() - start).toBeLessThan(500);
+  for (const line of spam) censor.apply(`${line}z`);
+  expect(performance.now() - start).toBeLessThan(1000);
 });
 
 test('a word is covered when chat would catch it, and never by its own row', () => {

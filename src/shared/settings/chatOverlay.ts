@@ -1,5 +1,6 @@
 /** The chat overlay that OBS and the app draw. Times are milliseconds, sizes pixels, opacities percent. */
 import { cut, everyPlatform, isList, isText, type Switches, strict } from './rules.ts';
+import { ARRAY_MAX_LEN } from './schema.ts';
 
 export const chatLook = {
   bubbleColor: '#0f0c29',
@@ -70,8 +71,6 @@ export const chatLook = {
   instagramShowJoins: false,
 };
 
-const TITLES_MAX = 200;
-
 /** Reward titles, each once whatever its case; the first spelling stays. */
 export function cleanTitleArray(value: unknown): string[] | undefined {
   if (!isList(value)) return undefined;
@@ -79,7 +78,7 @@ export function cleanTitleArray(value: unknown): string[] | undefined {
   for (const item of value) {
     const title = isText(item) ? cut(item.trim(), 200) : '';
     if (title && !titles.has(title.toLowerCase())) titles.set(title.toLowerCase(), title);
-    if (titles.size === TITLES_MAX) break;
+    if (titles.size === ARRAY_MAX_LEN) break;
   }
   return [...titles.values()];
 }
