@@ -1,6 +1,6 @@
 import type { Settings } from '#shared/settings/index.ts';
 
-/** The chat overlay's settings that one "Use Default" puts back. */
+/** The settings that each reset of the chat overlay's pages puts back. */
 export const CHAT_SETTING_GROUPS = {
   look: [
     'chatStyle',

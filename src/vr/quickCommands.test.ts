@@ -1,29 +1,35 @@
 import { expect, test } from 'vitest';
-import { DEFAULTS } from '#shared/settings/index.ts';
-import { changeAllTts, toggleTwitchChatMode, ttsAudienceOf, ttsEnabledAny } from './quickCommands.ts';
+import { type ChatModes, changeAllTts, toggleTwitchChatMode, ttsAudienceOf } from './quickCommands.ts';
 
-test('one tile sets whom every platform reads, and shows when they differ', () => {
-  const { tts } = DEFAULTS.settings;
-  expect([ttsAudienceOf(tts), ttsAudienceOf({}), ttsEnabledAny(tts)]).toEqual(['mixed', null, false]);
-  const followers = changeAllTts(tts, { audience: 'followers', enabled: true });
-  expect([ttsAudienceOf(followers), ttsEnabledAny(followers)]).toEqual(['followers', true]);
-  expect(followers.youtube?.blockedUsers).toBe(tts.youtube?.blockedUsers);
+const tts = (...audiences: string[]) =>
+  Object.fromEntries(audiences.map((audience, at) => [`p${at}`, { audience, enabled: false }])) as Parameters<
+    typeof ttsAudienceOf
+  >[0];
+
+test('a tile tells whom every platform reads aloud, and changes all of them', () => {
+  expect([tts(), tts('vip', 'vip'), tts('vip', 'followers')].map(ttsAudienceOf)).toEqual([
+    null,
+    'vip',
+    'mixed',
+  ]);
+  const changed = changeAllTts(tts('vip', 'followers'), { audience: 'everyone' });
+  expect(changed).toEqual(tts('everyone', 'everyone'));
 });
 
-test('a chat mode that Twitch refused goes out again', async () => {
-  let chatModes = { slow: false, emote: true, follower: false, sub: false };
-  const lit: boolean[] = [];
-  const toggle = (send: () => Promise<unknown>) =>
+test('the tile of a chat mode lights at once, and goes out when Twitch refuses', async () => {
+  let chatModes: ChatModes = { slow: false, emote: false, follower: false, sub: true };
+  const seen: boolean[] = [];
+  const toggle = (send: (on: boolean) => Promise<unknown>) =>
     toggleTwitchChatMode('slow', {
       chatModes,
+      send,
       setChatModes(next) {
         chatModes = next(chatModes);
-        lit.push(chatModes.slow);
+        seen.push(chatModes.slow);
       },
-      send,
     });
-  await toggle(() => Promise.reject(new Error('no rights')));
-  await toggle(() => Promise.resolve());
-  expect(lit).toEqual([true, false, true]);
-  expect(chatModes.emote).toBe(true);
+  await toggle(() => Promise.reject(new Error('not a moderator')));
+  await toggle(async on => expect(on).toBe(true));
+  expect(seen).toEqual([true, false, true]);
+  expect(chatModes.sub).toBe(true);
 });

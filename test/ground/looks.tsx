@@ -9,6 +9,8 @@ import type { ConfigProfile } from '../../src/overlay/profiles/lists.ts';
 import { ProfilePicker } from '../../src/overlay/profiles/ProfilePicker.tsx';
 import { LookEditor } from '../../src/overlay/settings/LookEditor.tsx';
 import { StyleGallery } from '../../src/overlay/settings/StyleGallery.tsx';
+import { BadgeTintEditor } from '../../src/vr/settings/BadgeTintEditor.tsx';
+import { HiddenUsersList, RedeemHideList } from '../../src/vr/settings/HideLists.tsx';
 import '../../src/styles/index.css';
 import './controls/sheet.css';
 
@@ -86,12 +88,29 @@ function Command() {
   );
 }
 
+function ChatWindow() {
+  const [settings, setSettings] = useState({
+    badgeTints: {},
+    redeemHiddenTitles: ['Hydrate'],
+    hiddenUsers: [] as string[],
+  });
+  const update = (change: Partial<typeof settings>) => setSettings({ ...settings, ...change });
+  return (
+    <Part name="chat window" state={settings}>
+      <BadgeTintEditor value={settings.badgeTints} onChange={badgeTints => update({ badgeTints })} />
+      <RedeemHideList settings={settings} update={update} />
+      <HiddenUsersList settings={settings} update={update} suggestions={['Nightbot']} />
+    </Part>
+  );
+}
+
 createRoot(document.getElementById('root')!).render(
   <main className="sheet">
     <Profiles />
     <Command />
     <Look />
     <Gallery />
+    <ChatWindow />
     <Toaster />
     <TooltipLayer />
   </main>,

@@ -43,6 +43,11 @@ export const pick = (option: string, value: string): Change => ({
     await page.getByRole('option', exact(value)).click();
   },
 });
+/** Types on the keyboard into a box that may hold something. */
+export const type = (option: string, value: string): Change => ({
+  option,
+  act: page => page.getByRole('textbox', exact(option)).pressSequentially(value),
+});
 /** Types into a box and presses Enter. */
 export const add = (option: string, value: string): Change => ({
   option,

@@ -15,6 +15,7 @@ import {
   onNewLines,
   pick,
   press,
+  type,
   uncheck,
 } from './changes.ts';
 
@@ -318,7 +319,7 @@ const PAGES: Record<string, Case> = {
     options: [
       [flip('Enable censor'), [DAN, 'text'], 'what the ****, melon'],
       [add('Word to censor', 'melon'), [DAN, 'text'], 'what the ****, *****'],
-      [add('Censor character', '#'), [DAN, 'text'], 'what the ####, #####'],
+      [type('Censor character', '#'), [DAN, 'text'], 'what the ####, #####'],
       [choose('Mode', 'Replace'), [DAN, 'text'], 'what the heck, '],
       [flip('Affect chat overlay'), [DAN, 'text'], 'what the hell, melon'],
     ],
@@ -379,6 +380,32 @@ test('A profile of the chat overlay', SLOW, async () => {
   // The main chat overlay looks as before.
   await fillChat(CHAT);
   expect(await look(['.bubble', 'font-size'])).toBe('14px');
+});
+
+test('A profile that is deleted while it is edited', async () => {
+  const editing = (name: string) => settings.getByRole('button', { name: `Editing: ${name}`, exact: true });
+  await openTab('obsSources');
+  await press('Profile').act(settings);
+  await openTab('layout');
+  await editing('Global').click();
+  await settings.getByRole('button', { name: /^Chat overlay custom 1/ }).click();
+  await openTab('obsSources');
+  await press('Delete profile').act(settings);
+  await settings.getByRole('button', { name: /^Click again to delete/ }).click();
+  // The next one gets the same id.
+  await press('Profile').act(settings);
+  await openTab('layout');
+  await editing('Global').waitFor();
+});
+
+test('A list of keywords that is full', async () => {
+  const keywords = Array.from({ length: 200 }, (_, index) => `word${index}`);
+  await app.request('POST /api/settings', { keywords });
+  await openTab('keywords');
+  await settings.getByText('word199').waitFor();
+  await add('Keyword to add', 'melon').act(settings);
+  await settings.getByText("That's the most you can add (200). Remove one first.").waitFor();
+  expect(await settings.getByText('melon').count()).toBe(0);
 });
 
 /** Each switch of the event types, whether it starts on, and an event that stands under it. */

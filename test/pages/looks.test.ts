@@ -78,3 +78,23 @@ test('a new profile copies the settings, and the last word on its name is the st
   await menu.getByRole('button', { name: /^Click again to delete/ }).click();
   expect(await state('profiles')).toMatchObject({ editingId: null, profiles: [{}, {}] });
 });
+
+test('a chat window tints the messages of a badge, and hides rewards and viewers', async () => {
+  const chatWindow = part('chat window');
+  const tint = chatWindow.getByRole('textbox', { name: 'VIP color' });
+  expect(await tint.inputValue()).toBe('#f97316');
+  await chatWindow.getByRole('switch', { name: 'VIP' }).click();
+  await tint.fill('#123456');
+
+  const hide = async (name: string, value: string) => {
+    await chatWindow.getByPlaceholder(name).fill(value);
+    await chatWindow.getByPlaceholder(name).press('Enter');
+  };
+  await hide('Reward title to hide (e.g. Hydrate)', ' hydrate ');
+  await hide('Username to hide', 'nightbot');
+  expect(await state('chat window')).toEqual({
+    badgeTints: { vip: { enabled: true, color: '#123456' } },
+    redeemHiddenTitles: ['Hydrate'],
+    hiddenUsers: ['Nightbot'],
+  });
+});

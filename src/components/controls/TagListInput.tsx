@@ -68,6 +68,10 @@ const completions = (suggestions: readonly string[], typed: string, tags: readon
     .slice(0, MOST_RESULTS)
     .map(name => ({ name }));
 
+/** What every list says that takes no more. */
+export const fullText = (count: number) =>
+  t("That's the most you can add ({count}). Remove one first.", { count });
+
 /** A list of texts as chips, with a box to add to it. */
 export function TagListInput(props: TagListInputProps) {
   const {
@@ -152,11 +156,7 @@ export function TagListInput(props: TagListInputProps) {
           autoComplete="off"
           disabled={full}
           maxLength={maxLength || undefined}
-          placeholder={
-            full
-              ? t("That's the most you can add ({count}). Remove one first.", { count: maxItems })
-              : placeholder
-          }
+          placeholder={full ? fullText(maxItems) : placeholder}
           value={text}
           onChange={event => {
             setText(event.target.value);

@@ -19,7 +19,7 @@ export { SegmentedControl } from './SegmentedControl.tsx';
 export { DockSelect, SelectMenu } from './SelectMenu.tsx';
 export { DockSlider, SettingsSlider, SliderField } from './SliderField.tsx';
 export * from './switches.tsx';
-export { TagListInput } from './TagListInput.tsx';
+export { fullText, TagListInput } from './TagListInput.tsx';
 export { TestModeButton } from './TestModeButton.tsx';
 export { HintTip, HoverTip, InfoTip } from './tips.tsx';
 export { WeekdayPicker } from './WeekdayPicker.tsx';

@@ -5,7 +5,7 @@ const compiled = new WeakMap<Censor, CompiledCensor>();
 
 /** Censors texts as the streamer chose; null shows them as they are. Every row asks, so it is made once. */
 export function chatCensor(settings: Censor) {
-  if (!settings.enabled || settings.affectChat === false) return null;
+  if (!settings.enabled || !settings.affectChat) return null;
   const censor = compiled.get(settings) ?? compileCensor(settings);
   compiled.set(settings, censor);
   return censor.apply;

@@ -1,6 +1,6 @@
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { msg } from '#shared/msg.ts';
-import { clamp, isList, isNumber, isObject, isSwitch, isText } from '#shared/settings/rules.ts';
+import { clamp, isList, isNumber, isObject, isText } from '#shared/settings/rules.ts';
 import { useSetting } from '../../app/state/index.tsx';
 import { Checkbox, MutedText, NumberBox, Switch } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
@@ -33,28 +33,33 @@ interface RowProps {
   setOverride: (key: string, value: unknown) => void;
 }
 
-interface OverrideToggleProps {
-  on: boolean;
+interface OverrideRowProps {
   label: string;
-  onClick: () => void;
+  isOwn: boolean;
+  onToggle: () => void;
+  children?: ReactNode;
 }
 
-/** Whether the profile follows the main chat overlay in one thing, or has a value of its own. */
-const OverrideToggle = ({ on, label, onClick }: OverrideToggleProps) => (
-  <button
-    type="button"
-    className="override-toggle"
-    aria-pressed={on}
-    aria-label={`${label}: ${on ? t('Own') : t('Main')}`}
-    title={
-      on
-        ? t('This profile has its own value. Click to follow your main Chat Overlay again.')
-        : t('Follows your main Chat Overlay. Click to give this profile its own value.')
-    }
-    onClick={onClick}
-  >
-    {on ? t('Own') : t('Main')}
-  </button>
+/** One thing in which the profile follows the main chat overlay, or has a value of its own. */
+const OverrideRow = ({ label, isOwn, onToggle, children }: OverrideRowProps) => (
+  <div className="override-row" data-own={isOwn || undefined}>
+    <span>{label}</span>
+    {children}
+    <button
+      type="button"
+      className="override-toggle"
+      aria-pressed={isOwn}
+      aria-label={`${label}: ${isOwn ? t('Own') : t('Main')}`}
+      title={
+        isOwn
+          ? t('This profile has its own value. Click to follow your main Chat Overlay again.')
+          : t('Follows your main Chat Overlay. Click to give this profile its own value.')
+      }
+      onClick={onToggle}
+    >
+      {isOwn ? t('Own') : t('Main')}
+    </button>
+  </div>
 );
 
 interface OverrideNumberRowProps extends RowProps {
@@ -74,7 +79,7 @@ function OverrideNumberRow({
   setOverride,
 }: OverrideNumberRowProps) {
   const main = useSetting(name);
-  const on = name in overrides;
+  const isOwn = name in overrides;
   const own = overrides[name];
 
   function type(text: string) {
@@ -83,47 +88,39 @@ function OverrideNumberRow({
   }
 
   return (
-    <div className="override-row" data-own={on || undefined}>
-      <span>{label}</span>
+    <OverrideRow
+      label={label}
+      isOwn={isOwn}
+      onToggle={() => setOverride(name, isOwn ? undefined : clamp(main, min, max))}
+    >
       <NumberBox
         aria-label={label}
         min={min}
         max={max}
         step={step}
-        disabled={!on}
+        disabled={!isOwn}
         placeholder={t('main')}
-        value={on && isNumber(own) ? own : ''}
+        value={isNumber(own) ? own : ''}
         onChange={event => type(event.target.value)}
       />
-      <OverrideToggle
-        on={on}
-        label={label}
-        onClick={() => setOverride(name, on ? undefined : clamp(main || min, min, max))}
-      />
-    </div>
+    </OverrideRow>
   );
 }
 
 function OverrideSwitchRow({ name, label, overrides, setOverride }: RowProps & { name: 'showLeftIcon' }) {
   const main = useSetting(name);
-  const on = name in overrides;
-  const checked = on ? Boolean(overrides[name]) : main;
+  const isOwn = name in overrides;
+  const checked = isOwn ? Boolean(overrides[name]) : main;
   return (
-    <div className="override-row" data-own={on || undefined}>
-      <span>{label}</span>
+    <OverrideRow label={label} isOwn={isOwn} onToggle={() => setOverride(name, isOwn ? undefined : main)}>
       <Switch
         ariaLabel={label}
         checked={checked}
-        disabled={!on}
-        title={on ? (checked ? t('On') : t('Off')) : t('Follows your main Chat Overlay')}
+        disabled={!isOwn}
+        title={isOwn ? (checked ? t('On') : t('Off')) : t('Follows your main Chat Overlay')}
         onChange={next => setOverride(name, next)}
       />
-      <OverrideToggle
-        on={on}
-        label={label}
-        onClick={() => setOverride(name, on ? undefined : isSwitch(main) ? main : true)}
-      />
-    </div>
+    </OverrideRow>
   );
 }
 
@@ -132,14 +129,11 @@ function EventsShown({ label, overrides, setOverride }: RowProps) {
   const own = isObject(overrides.events) ? overrides.events : null;
   return (
     <div className="override-group">
-      <div className="override-row" data-own={own ? true : undefined}>
-        <span>{label}</span>
-        <OverrideToggle
-          on={own !== null}
-          label={label}
-          onClick={() => setOverride('events', own ? undefined : FIRST_EVENTS)}
-        />
-      </div>
+      <OverrideRow
+        label={label}
+        isOwn={own !== null}
+        onToggle={() => setOverride('events', own ? undefined : FIRST_EVENTS)}
+      />
       {own && (
         <div className="override-events">
           {EVENTS.map(([type, name]) => (
@@ -162,14 +156,11 @@ function PlatformsShown({ label, overrides, setOverride }: RowProps) {
   const own = isList(overrides.platforms) ? overrides.platforms.filter(isText) : null;
   return (
     <div className="override-group">
-      <div className="override-row" data-own={own ? true : undefined}>
-        <span>{label}</span>
-        <OverrideToggle
-          on={own !== null}
-          label={label}
-          onClick={() => setOverride('platforms', own ? undefined : FIRST_PLATFORMS)}
-        />
-      </div>
+      <OverrideRow
+        label={label}
+        isOwn={own !== null}
+        onToggle={() => setOverride('platforms', own ? undefined : FIRST_PLATFORMS)}
+      />
       {own && <PlatformChips value={own} onChange={platforms => setOverride('platforms', platforms)} />}
     </div>
   );

@@ -1,7 +1,7 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
-import { ConfirmButton, CopyButton } from '../../components/controls/index.ts';
+import { ConfirmButton, CopyButton, fullText } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { useLayer } from '../../components/layers/stack.ts';
 import { t } from '../../i18n/index.ts';
@@ -73,10 +73,7 @@ export function ProfilePicker({
   const edited = profiles.find(({ id }) => id === editingId);
 
   function add() {
-    if (profiles.length >= MOST_PROFILES)
-      return toast.error(
-        t("That's the most you can add ({count}). Remove one first.", { count: MOST_PROFILES }),
-      );
+    if (profiles.length >= MOST_PROFILES) return toast.error(fullText(MOST_PROFILES));
     const profile = newConfigProfile(profiles, section, config, n => t('Profile {n}', { n }));
     onChange([...profiles, profile]);
     onSelect(profile.id);

@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import { FieldLabelContext, SectionCard, TagListInput } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 
@@ -30,6 +31,7 @@ export function HiddenRedeemTitles({
           format="array"
           value={hidden}
           suggestions={suggestions}
+          maxItems={ARRAY_MAX_LEN}
           onChange={onChange}
           placeholder={placeholder}
           emptyText={emptyText}

@@ -3,10 +3,12 @@ import { X } from 'lucide-react';
 import { type CSSProperties, type FormEvent, useMemo, useState } from 'react';
 import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
 import type { Members } from '#shared/settings/rules.ts';
+import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import { useAppWindow, useLive, useLookSetting } from '../../app/state/index.tsx';
 import {
   CopyButton,
   Field,
+  fullText,
   MutedText,
   SectionCard,
   SelectMenu,
@@ -69,7 +71,8 @@ function Keywords() {
     const word = typed.trim().toLowerCase();
     if (!word) return;
     setTyped('');
-    if (keywords.includes(word)) toast(t('"{word}" is already on the list.', { word }));
+    if (keywords.includes(word)) toast(t('"{word}" is already on the list.', { word }), 'info');
+    else if (keywords.length >= ARRAY_MAX_LEN) toast.error(fullText(ARRAY_MAX_LEN));
     else updateSetting('keywords', [...keywords, word]);
   }
 

@@ -7,7 +7,7 @@ import {
   SectionCard,
   SegmentedControl,
   SelectMenu,
-  SettingsSlider,
+  SliderField,
   SwitchRow,
 } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
@@ -72,19 +72,21 @@ function SoundRow({ chime, onStream, onChange }: SlotProps) {
         >
           <Play size={14} aria-hidden="true" />
         </button>
-        <div className="chime-volume" title={t('Volume')}>
-          <Volume2 size={16} aria-hidden="true" />
-          <SettingsSlider
-            value={Math.round(volume * 100)}
-            min={0}
-            max={100}
-            step={5}
-            suffix="%"
-            ariaLabel={t('Volume')}
-            onChange={percent => onChange({ volume: percent / 100 })}
-          />
-        </div>
       </div>
+      <SliderField
+        label={
+          <span title={t('Volume')}>
+            <Volume2 size={16} aria-hidden="true" />
+          </span>
+        }
+        ariaLabel={t('Volume')}
+        value={Math.round(volume * 100)}
+        min={0}
+        max={100}
+        step={5}
+        suffix="%"
+        onChange={percent => onChange({ volume: percent / 100 })}
+      />
       {preset === OWN_FILE && <ChatSoundFileSlot chime={chime} onChange={onChange} />}
     </>
   );

@@ -33,19 +33,21 @@ export function ProfileRow({ profile, url, open, onToggle, onChange, onDelete }:
           value={name}
           onChange={event => onChange({ name: event.target.value })}
         />
-        {count > 0 && (
-          <StatusPill
-            tone="accent"
-            dot={false}
-            title={tp(
-              count,
-              '{count} setting changed from the main overlay',
-              '{count} settings changed from the main overlay',
-            )}
-          >
-            {count}
-          </StatusPill>
-        )}
+        <span className="source-changes">
+          {count > 0 && (
+            <StatusPill
+              tone="accent"
+              dot={false}
+              title={tp(
+                count,
+                '{count} setting changed from the main overlay',
+                '{count} settings changed from the main overlay',
+              )}
+            >
+              {count}
+            </StatusPill>
+          )}
+        </span>
         <EditToggle
           open={open}
           title={open ? t('Close') : t('Change settings for this profile')}

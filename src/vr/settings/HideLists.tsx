@@ -1,4 +1,5 @@
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
+import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import { DockSection, TagListInput } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 
@@ -23,6 +24,7 @@ export const RedeemHideList = ({ settings, update, suggestions }: Props) => (
       value={settings.redeemHiddenTitles}
       onChange={redeemHiddenTitles => update({ redeemHiddenTitles })}
       suggestions={suggestions}
+      maxItems={ARRAY_MAX_LEN}
       placeholder={t('Reward title to hide (e.g. Hydrate)')}
       emptyText={t('Nothing hidden. Add a title above to filter it out.')}
     />
@@ -41,6 +43,7 @@ export const HiddenUsersList = ({ settings, update, suggestions }: Props) => (
       value={settings.hiddenUsers}
       onChange={hiddenUsers => update({ hiddenUsers })}
       suggestions={suggestions}
+      maxItems={ARRAY_MAX_LEN}
       placeholder={t('Username to hide')}
       emptyText={t('No one hidden. Add a username above to hide their messages.')}
     />

@@ -7,6 +7,7 @@ import { useAppInfo } from '../../../boot/appInfo.ts';
 import {
   ConfirmButton,
   Field,
+  fullText,
   MutedText,
   SectionCard,
   SegmentedControl,
@@ -37,6 +38,7 @@ interface CardProps {
 function SwitchesCard({ censor, change }: CardProps) {
   const { enabled, mode, censorChar, affectChat, affectTts } = censor;
   const { id, name } = useStreamAppWords();
+  const star = censorChar || '*';
   return (
     <SectionCard
       title={t('Censor')}
@@ -76,9 +78,11 @@ function SwitchesCard({ censor, change }: CardProps) {
         >
           <input
             className="ui-input censor-character"
-            maxLength={1}
-            value={censorChar || '*'}
-            onChange={event => change({ ...censor, censorChar: event.target.value || '*' })}
+            value={star}
+            // The box is always full: what is typed takes the old one's place.
+            onChange={({ target }) =>
+              change({ ...censor, censorChar: [...target.value.replace(star, '')][0] ?? '*' })
+            }
           />
         </Field>
       )}
@@ -114,7 +118,7 @@ function PresetCard({ censor, change }: CardProps) {
   function add() {
     const next = addPreset(censor, t('New preset'));
     if (next) change(next);
-    else toast.error(t("That's the most you can add ({count}). Remove one first.", { count: MOST_PRESETS }));
+    else toast.error(fullText(MOST_PRESETS));
   }
 
   return (

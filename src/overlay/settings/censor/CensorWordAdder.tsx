@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { type CensorRule, MOST_RULES } from '#shared/settings/censor.ts';
-import { Notice } from '../../../components/controls/index.ts';
+import { fullText, Notice } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { AddedRule } from './lists.ts';
@@ -14,8 +14,7 @@ interface CensorWordAdderProps {
 
 function refusalOf(added: AddedRule) {
   if (added.ok || added.reason === 'empty') return '';
-  if (added.reason === 'full')
-    return t("That's the most you can add ({count}). Remove one first.", { count: MOST_RULES });
+  if (added.reason === 'full') return fullText(MOST_RULES);
   const { from: rule, blockSimilar } = added.by;
   return blockSimilar === false
     ? t('Already covered by "{rule}".', { rule })

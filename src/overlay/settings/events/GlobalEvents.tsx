@@ -1,7 +1,7 @@
 import { useAppWindow, useLive, useLookSetting, useSetting } from '../../../app/state/index.tsx';
 import { CopyButton, Field, SectionCard } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
-import { sendTest, testsLockedText } from '../../../components/testMode/index.ts';
+import { sendTest } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { postJson } from '../../../services/api.ts';
@@ -90,7 +90,11 @@ function Joins() {
         type="button"
         className="ui-btn-secondary ui-btn-sm"
         disabled={locked}
-        title={locked ? testsLockedText() : undefined}
+        title={
+          locked
+            ? t('Test events are locked. Click "Tests locked" in the top bar to unlock them.')
+            : undefined
+        }
         onClick={() => sendTest({ path: '/api/simulate/join', live: locked, what: t('a test join') })}
       >
         {t('Simulate join event')}
