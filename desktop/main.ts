@@ -213,10 +213,17 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     }
 
     shell.on('shutdown', () => {
-      if (!shuttingDown) console.log('[power] Windows is shutting down');
+      // Every window tells of it.
+      if (shuttingDown) return;
       shuttingDown = true;
+      console.log('[power] Windows is shutting down');
       // An installer that is cut off halfway would break the app.
       server.updates.beforeClose({ shutdown: true });
+      // macOS still lets the app quit, or stay when another one objects. Windows ends it without another word.
+      if (shell.mac) return;
+      stopped ??= server.stop();
+      store.flushNow();
+      runMarker.quitCleanly();
     });
     shell.on('allWindowsClosed', () => {
       // On macOS the overlays in OBS stay served until the app itself quits.
