@@ -12,6 +12,7 @@ const project = (name: string, include: string[], isolate: boolean): TestProject
     name,
     include: include.map(place => `${place}/**/*.test.{ts,tsx}`),
     isolate,
+    restoreMocks: true,
     pool: 'forks',
     setupFiles: ['test/leaks.ts'],
     testTimeout: PATIENCE_MS,

@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
-import { afterAll, expect } from 'vitest';
+import { afterAll, expect, vi } from 'vitest';
 
 /** What keeps a process alive. The runner's own pipes are there before the first test. */
 const WATCHED = new Set([
@@ -27,6 +27,8 @@ const leftBehind = () =>
 
 // What starts returns its stop, and a test calls it. Closing takes a moment.
 afterAll(async () => {
+  // The next file may run in this process.
+  vi.useRealTimers();
   for (let wait = 10; wait < 700 && Object.keys(leftBehind()).length > 0; wait *= 1.6) {
     await setTimeout(wait, undefined, { ref: false });
   }

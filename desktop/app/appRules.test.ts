@@ -24,7 +24,6 @@ beforeEach(async () => {
   heard.length = 0;
 });
 afterEach(async () => {
-  vi.restoreAllMocks();
   await sendaro.stop();
 });
 

@@ -1,9 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createFailedStart, shortMessage } from './failedStart.ts';
-
-afterEach(() => void vi.restoreAllMocks());
 
 it('sends what went wrong without the paths that name the user', () => {
   const lines: [unknown, string][] = [

@@ -48,7 +48,6 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   bugs.stop();
-  vi.restoreAllMocks();
   await sendaro.stop();
   rmSync(home, { recursive: true, force: true });
 });

@@ -22,7 +22,6 @@ beforeEach(() => {
 afterEach(async () => {
   await logger.end();
   vi.useRealTimers();
-  vi.restoreAllMocks();
   rmSync(home, { recursive: true, force: true });
 });
 

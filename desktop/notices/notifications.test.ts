@@ -31,7 +31,6 @@ beforeEach(() => {
 afterEach(() => {
   centre.stop();
   vi.useRealTimers();
-  vi.restoreAllMocks();
   rmSync(userDataDir, { recursive: true, force: true });
 });
 

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { createTranslator, fill, matchLanguage, parseAcceptLanguage, resolveLanguage } from './core.ts';
 import { openCatalogs } from './node.ts';
 import { createParts } from './parts.ts';
@@ -8,7 +8,6 @@ let warn: ReturnType<typeof vi.spyOn>;
 beforeEach(() => {
   warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
-afterEach(() => vi.restoreAllMocks());
 
 test('what a language lacks shows in English, and every file of a part counts', () => {
   const { t, tp } = openCatalogs(join(import.meta.dirname, '..', '..', 'test', 'locales'));

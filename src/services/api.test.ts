@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type StandIn, startStandIn } from '../../test/services/standIn.ts';
 
 let server: StandIn;
@@ -22,7 +22,6 @@ beforeEach(() => {
   toasts = [];
   vi.spyOn(console, 'warn').mockImplementation(text => toasts.push(String(text).replace('[toast] ', '')));
 });
-afterEach(() => vi.restoreAllMocks());
 
 const answerWith = (status: number, body: unknown) =>
   server.answer('POST /api/vr/open', () => ({ status, body }));

@@ -1,12 +1,10 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 vi.mock('../../i18n/index.ts', async () => {
   const { createTranslator, msg } = await import('../../i18n/core.ts');
   return { ...createTranslator(), msg };
 });
 const { connectionErrorText } = await import('./connectionErrorText.ts');
-
-afterEach(() => vi.restoreAllMocks());
 
 test.each([
   [
