@@ -17,6 +17,7 @@ import {
 import { toast } from '../../components/layers/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { GroupReset } from './fields.tsx';
+import { focusNeighbour } from './focusNeighbour.ts';
 
 const TARGETS = {
   en: msg('English (en)'),
@@ -90,12 +91,13 @@ function Keywords() {
               type="button"
               title={t('Remove')}
               aria-label={t('Remove {word}', { word })}
-              onClick={() =>
+              onClick={({ currentTarget }) => {
+                focusNeighbour(currentTarget);
                 updateSetting(
                   'keywords',
                   keywords.filter(one => one !== word),
-                )
-              }
+                );
+              }}
             >
               <X size={12} aria-hidden="true" />
             </button>

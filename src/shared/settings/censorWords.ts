@@ -91,8 +91,9 @@ const STARS_AS_WRITTEN = `
 
 const words = (text: string) => text.trim().split(/\s+/);
 
+/** By the alphabet, as the page sorts every list that is edited: otherwise it would jump at the first click. */
 export const cleanWords: CensorRule[] = [
   ...Object.entries(MILD).flatMap(([to, from]) => words(from).map(word => ({ from: word, to }))),
   ...words(STARS).map(word => ({ from: word, to: '****' })),
   ...words(STARS_AS_WRITTEN).map(word => ({ from: word, to: '****', blockSimilar: false as const })),
-];
+].sort((a, b) => (a.from < b.from ? -1 : 1));

@@ -4,6 +4,7 @@ import { compareRules } from '#shared/censor/index.ts';
 import type { CensorRule } from '#shared/settings/censor.ts';
 import { MutedText } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { focusNeighbour } from '../focusNeighbour.ts';
 import { SimilarToggle } from './SimilarToggle.tsx';
 
 interface RuleEdits {
@@ -53,7 +54,10 @@ const RuleRow = memo(({ rule, replaces, onChange, onRemove, onLeave }: RuleRowPr
           className="ui-btn-icon ui-btn-sm"
           title={t('Remove rule')}
           aria-label={t('Remove rule {word}', { word: rule.from })}
-          onClick={() => onRemove(rule)}
+          onClick={({ currentTarget }) => {
+            focusNeighbour(currentTarget);
+            onRemove(rule);
+          }}
         >
           <X size={14} aria-hidden="true" />
         </button>
