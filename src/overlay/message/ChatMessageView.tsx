@@ -1,7 +1,7 @@
 import './message.css';
 import { memo, useMemo, useState } from 'react';
 import type { ChatLine } from '#shared/records.ts';
-import { type Translation, useMessageTranslation } from '../../services/translation/index.ts';
+import { useMessageTranslation } from '../../services/translation/index.ts';
 import { StyledRow } from '../chatStyles/StyledRow.tsx';
 import { chatStyleOf } from '../chatStyles/styles.ts';
 import { useCjkLanguage } from '../cjk.ts';
@@ -30,7 +30,7 @@ function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = tr
     () => prepareMessage(message, settings, censor),
     [message, settings, censor],
   );
-  const found = useMessageTranslation(text, settings.translation, message.translation as Translation);
+  const found = useMessageTranslation(text, settings.translation, message.translation);
   const translated = found && (censor?.(found.translated) ?? found.translated);
   const lang = useCjkLanguage(`${message.user} ${translated ?? text}`);
   const { id, row, keywordColor } = chatStyleOf(settings);

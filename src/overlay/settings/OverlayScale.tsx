@@ -2,17 +2,16 @@ import { useAppWindow, useLookSetting, useSetting } from '../../app/state/index.
 import { MutedText, SectionCard } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
-import { Slider } from './fields.tsx';
+import { FollowGlobal, Slider } from './fields.tsx';
 
 const percentOf = (scale: number) => Math.round(scale * 100);
 
 /** How large the whole chat is drawn. A profile follows the global size until it gets one of its own. */
 export function OverlayScale() {
-  const { updateSetting, removeProfileOverride } = useAppWindow();
+  const { updateSetting } = useAppWindow();
   const scale = useLookSetting('overlayScale');
   const percent = percentOf(useSetting('overlayScale'));
   const profile = useEditedProfile();
-  const isOwn = profile && 'overlayScale' in profile.overrides;
 
   const hint = profile
     ? t(
@@ -38,19 +37,11 @@ export function OverlayScale() {
       {profile && (
         <div className="chat-scale-source">
           <MutedText>
-            {isOwn
+            {'overlayScale' in profile.overrides
               ? t('Profile override active (Global is {percent}%)', { percent })
               : t('Inheriting Global ({percent}%)', { percent })}
           </MutedText>
-          {isOwn && (
-            <button
-              type="button"
-              className="ui-btn-secondary ui-btn-sm"
-              onClick={() => removeProfileOverride('overlayScale')}
-            >
-              {t('Inherit from Global')}
-            </button>
-          )}
+          <FollowGlobal name="overlayScale" label={t('Inherit from Global')} />
         </div>
       )}
     </SectionCard>

@@ -133,6 +133,18 @@ export function ColorSetting({ name, label, hint, shown }: ColorSettingProps) {
   );
 }
 
+/** Lets the profile that is being edited follow the global value again, if it has one of its own. */
+export function FollowGlobal({ name, label }: { name: keyof Settings; label: string }) {
+  const { removeProfileOverride } = useAppWindow();
+  const profile = useEditedProfile();
+  if (!profile || !(name in profile.overrides)) return null;
+  return (
+    <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => removeProfileOverride(name)}>
+      {label}
+    </button>
+  );
+}
+
 /** Resets the look that every profile follows. While one of them is being edited, its own card puts it back. */
 export function GroupReset({ group, label }: { group: ChatSettingGroup; label: string }) {
   const { resetGroupToDefaults } = useAppWindow();

@@ -1,6 +1,11 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import { translate } from './service.ts';
-import { createTranslations, shouldShowTranslation, type Translation } from './translations.ts';
+import {
+  createTranslations,
+  readTranslation,
+  shouldShowTranslation,
+  type Translation,
+} from './translations.ts';
 
 export type { Translation };
 
@@ -13,9 +18,10 @@ interface Wish {
 
 /**
  * The translation to show in place of a chat line; null while there is none, or when it wouldn't tell more than the
- * line itself. `ready` came with the message.
+ * line itself. `sent` came with the message.
  */
-export function useMessageTranslation(text: string, { enabled, target }: Wish, ready?: Translation | null) {
+export function useMessageTranslation(text: string, { enabled, target }: Wish, sent?: unknown) {
+  const ready = useMemo(() => readTranslation(sent), [sent]);
   const language = (target || 'en').toLowerCase();
   const wanted = enabled && text !== '';
   const kept = useSyncExternalStore(translations.subscribe, () =>

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { startStandIn } from '../../../test/services/standIn.ts';
 import { detectLanguage } from './detect.ts';
 import { translate } from './service.ts';
-import { createTranslations, shouldShowTranslation } from './translations.ts';
+import { createTranslations, readTranslation, shouldShowTranslation } from './translations.ts';
 
 test.each([
   ['eres muy bueno en este juego', 'es'],
@@ -46,6 +46,15 @@ test.each([
   ['hola', 'en', '', 'es', false],
 ])('"%s" for "%s" readers as "%s" from "%s"', (text, target, translated, sourceLang, shown) => {
   expect(shouldShowTranslation(text, target, { translated, sourceLang })).toBe(shown);
+});
+
+test('a message may bring anything as its translation', () => {
+  expect([undefined, 'hello', {}, { translated: 'hello', sourceLang: 'ES' }].map(readTranslation)).toEqual([
+    null,
+    null,
+    { translated: '', sourceLang: '' },
+    { translated: 'hello', sourceLang: 'es' },
+  ]);
 });
 
 test('the sentences of an answer are joined, and an answer of another shape is no translation', async () => {

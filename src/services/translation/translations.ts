@@ -1,3 +1,4 @@
+import { isObject, toText } from '#shared/settings/rules.ts';
 import { detectLanguage, otherScriptShare } from './detect.ts';
 
 export interface Translation {
@@ -8,6 +9,12 @@ export interface Translation {
 }
 
 export const NO_TRANSLATION: Translation = { translated: '', sourceLang: '' };
+
+/** The translation that a message brought along, from whoever sent it; null without one. */
+export const readTranslation = (sent: unknown): Translation | null =>
+  isObject(sent)
+    ? { translated: toText(sent.translated), sourceLang: toText(sent.sourceLang).toLowerCase() }
+    : null;
 
 /** Far more than are ever on screen. A stream may last for days. */
 const MOST_KEPT = 2000;

@@ -4,7 +4,7 @@ import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
 import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useEditedProfile } from '../../profiles/chatProfiles.ts';
-import { GroupReset } from '../fields.tsx';
+import { FollowGlobal, GroupReset } from '../fields.tsx';
 import { GlobalEvents } from './GlobalEvents.tsx';
 import { ProfilePlatforms } from './ProfilePlatforms.tsx';
 
@@ -32,7 +32,7 @@ const EVENT_TYPES: readonly [key: string, label: string, hint: string][] = [
 ];
 
 function EventTypes() {
-  const { updateNestedSetting, removeProfileOverride } = useAppWindow();
+  const { updateNestedSetting } = useAppWindow();
   const events = useLookSetting('events');
   const profile = useEditedProfile();
   return (
@@ -57,15 +57,7 @@ function EventTypes() {
           onChange={on => updateNestedSetting('events', key, on)}
         />
       ))}
-      {profile && 'events' in profile.overrides && (
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          onClick={() => removeProfileOverride('events')}
-        >
-          {t('Reset Events to Global')}
-        </button>
-      )}
+      <FollowGlobal name="events" label={t('Reset Events to Global')} />
     </SectionCard>
   );
 }

@@ -4,13 +4,13 @@ import { SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { type ChatProfile, changeProfile, withOverride } from '../../profiles/chatProfiles.ts';
 import { eventPlatforms, PlatformChips } from '../../profiles/PlatformChips.tsx';
+import { FollowGlobal } from '../fields.tsx';
 
 /** The platforms that a profile shows. Without a choice of its own that is every one. */
 export function ProfilePlatforms({ profile: { id, overrides } }: { profile: ChatProfile }) {
   const { updateSetting } = useAppWindow();
-  const isOwn = isList(overrides.platforms);
   const shown = isList(overrides.platforms) ? overrides.platforms.filter(isText) : eventPlatforms();
-  const save = (platforms?: string[]) =>
+  const save = (platforms: string[]) =>
     updateSetting('chatProfiles', profiles =>
       changeProfile(profiles, id, { overrides: withOverride(overrides, 'platforms', platforms) }),
     );
@@ -22,11 +22,7 @@ export function ProfilePlatforms({ profile: { id, overrides } }: { profile: Chat
       )}
     >
       <PlatformChips value={shown} onChange={save} />
-      {isOwn && (
-        <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => save()}>
-          {t('Reset to Global (all platforms)')}
-        </button>
-      )}
+      <FollowGlobal name="platforms" label={t('Reset to Global (all platforms)')} />
     </SectionCard>
   );
 }
