@@ -8,7 +8,7 @@ export interface Translation {
   sourceLang: string;
 }
 
-export const NO_TRANSLATION: Translation = { translated: '', sourceLang: '' };
+const NO_TRANSLATION: Translation = { translated: '', sourceLang: '' };
 
 /** The translation that a message brought along, from whoever sent it; null without one. */
 export const readTranslation = (sent: unknown): Translation | null =>

@@ -74,7 +74,7 @@ export function createMatcher(rules: readonly CensorRule[]) {
     }
   };
 }
-export type Matcher = ReturnType<typeof createMatcher>;
+type Matcher = ReturnType<typeof createMatcher>;
 
 const KEPT_LISTS = 8;
 const kept = new Map<string, Matcher>();
