@@ -43,8 +43,8 @@ test.each([
 
 test('a huge line of one word takes no noticeable time', () => {
   const long = 'auth'.repeat(50_000);
-  const started = performance.now();
+  const started = process.threadCpuUsage();
   scrub(long);
   redact(long.slice(0, 8000));
-  expect(performance.now() - started).toBeLessThan(500);
+  expect(process.threadCpuUsage(started).user / 1000).toBeLessThan(500);
 });

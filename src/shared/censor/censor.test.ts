@@ -79,9 +79,10 @@ test.each([
     part.repeat(500).slice(0, 500),
   );
   const censor = compileCensor(withRules(...rules));
-  const start = performance.now();
+  // The processor's time: a busy machine is no slow rule.
+  const start = process.threadCpuUsage();
   for (const line of spam) censor.apply(`${line}z`);
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(1000);
 });
 
 test('a word is covered when chat would catch it, and never by its own row', () => {
