@@ -63,9 +63,9 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     userAgentToken: shell.app.userAgentToken,
     features,
     hello: () => writeHello(members),
-    ready: { settings: store.settingsFrame },
+    settingsFrame: store.settingsFrame,
   });
-  const { broadcast, pages, attach } = sockets;
+  const { broadcast, broadcastSettings, pages, attach } = sockets;
   const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });
 
   const recentChat = createRecentChat(userDataDir);
@@ -86,6 +86,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     store,
     features,
     broadcast,
+    broadcastSettings,
     buffers,
     audience,
     outbound,
@@ -164,6 +165,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     /** Opens the socket side on this HTTP server. The answer closes it again with every connection. */
     attach,
     broadcast,
+    broadcastSettings,
     pages,
 
     /** Features join once they are made. Until then they are passed over. */

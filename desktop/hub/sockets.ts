@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
-import type { Broadcast, FrameType, PreflightPong } from '#shared/contract/index.ts';
+import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
 import { guard } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
 import type { HubFeatures } from './features.ts';
@@ -27,8 +27,8 @@ interface Deps {
   features: Partial<HubFeatures>;
   /** The snapshot for a page that just opened, as JSON. */
   hello: () => string;
-  /** Frames that somebody keeps ready, quicker than encoding their fields. */
-  ready?: Partial<Record<FrameType, () => Buffer>>;
+  /** The whole settings as a frame, kept ready by the store: encoding megabytes of sounds anew takes its time. */
+  settingsFrame: () => Buffer;
 }
 
 /**
@@ -39,7 +39,7 @@ const MAX_WAITING_BYTES = 64 * 1024 * 1024;
 const PONG_MAX_BYTES = 300;
 const TEXT = { binary: false };
 
-export function createSockets({ identity, userAgentToken, features, hello, ready = {} }: Deps) {
+export function createSockets({ identity, userAgentToken, features, hello, settingsFrame }: Deps) {
   const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
   const warn = createSparingWarn();
   const clients = new WeakMap<WebSocket, PageClient>();
@@ -110,11 +110,12 @@ export function createSockets({ identity, userAgentToken, features, hello, ready
     if (client) guard('music', 'noting a new page', () => features.music?.notePageOpened(client.kind));
   }
 
-  const broadcast: Broadcast = (type, fields) => {
+  /** Encodes a frame once for all pages. */
+  function send(type: string, encode: () => Buffer) {
     if (server.clients.size === 0) return;
     let frame: Buffer;
     try {
-      frame = ready[type]?.() ?? Buffer.from(JSON.stringify({ type, ...fields }));
+      frame = encode();
     } catch (error) {
       console.warn('[ws] broadcast:', type, error);
       return;
@@ -132,7 +133,10 @@ export function createSockets({ identity, userAgentToken, features, hello, ready
         console.warn('[ws] a page missed a frame:', error);
       }
     }
-  };
+  }
+
+  const broadcast: Broadcast = (type, fields) =>
+    send(type, () => Buffer.from(JSON.stringify({ type, ...fields })));
 
   /** The records of all open pages. */
   const open = () =>
@@ -142,6 +146,8 @@ export function createSockets({ identity, userAgentToken, features, hello, ready
 
   return {
     broadcast,
+    /** The settings as pages may see them. */
+    broadcastSettings: () => send('settings', settingsFrame),
     pages: {
       open,
       isOpen: (kind: string) => open().some(client => client.kind === kind),

@@ -26,7 +26,7 @@ async function pc(notes: Record<string, object> = {}) {
   const served = await serveRoutes((route, broadcast) =>
     mountBackupRoutes(route, {
       store,
-      broadcast,
+      broadcastSettings: () => broadcast('settings', { settings: store.safeSettings() }),
       version: '1.2.3',
       t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
       alertMedia,

@@ -2,7 +2,6 @@ import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { NotesRestored } from '#shared/contract/backup.ts';
-import type { Broadcast } from '#shared/contract/index.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { writeWholeSync } from '../lib/files.ts';
 import { guard } from '../lib/guard.ts';
@@ -23,7 +22,7 @@ interface ViewerNotes {
 
 interface Deps {
   store: Store;
-  broadcast: Broadcast;
+  broadcastSettings: () => void;
   version: string;
   /** In the streamer's language. */
   t: (text: string, values?: Record<string, string | number>) => string;
@@ -38,7 +37,7 @@ const megabytes = (bytes: number) => Math.round(bytes / 1024 / 1024);
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 export function mountBackupRoutes(route: Route, deps: Deps) {
-  const { store, broadcast, version, t, alertMedia, viewerNotes, afterRestore } = deps;
+  const { store, broadcastSettings, version, t, alertMedia, viewerNotes, afterRestore } = deps;
   const videos = () => alertMedia.forBackup(store.settings.alertBoxOverlay);
   const notes = () => guard('backup', 'reading the viewer notes', () => viewerNotes()?.exportAll()) ?? {};
   const folder = () => join(dirname(store.filePath() ?? ''), 'backups');
@@ -121,7 +120,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
 
     store.updateSettings(prepared.settings);
     if (Object.keys(prepared.connections).length > 0) store.updateConnections(prepared.connections);
-    broadcast('settings', { settings: store.safeSettings() });
+    broadcastSettings();
     guard('backup', 'post-restore apply', () => afterRestore(prepared));
 
     const restoredNotes = restoreNotes(prepared.viewerNotes, at);

@@ -21,6 +21,7 @@ beforeEach(async () => {
     mountConfigRoutes(route, {
       store,
       broadcast,
+      broadcastSettings: () => broadcast('settings', { settings: store.safeSettings() }),
       buildId: 'build-1',
       appInfo: () => ({ version: '1', packaged: false, sandbox: false }),
       languages: () => ({ app: 'de', overlay: 'en' }),

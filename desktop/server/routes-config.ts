@@ -23,6 +23,7 @@ export interface SettingsFollower<Before = unknown> {
 interface Deps {
   store: Store;
   broadcast: Broadcast;
+  broadcastSettings: () => void;
   buildId: string;
   appInfo: () => AppInfo;
   languages: () => { app: string; overlay: string };
@@ -32,7 +33,7 @@ interface Deps {
 }
 
 export function mountConfigRoutes(route: Route, deps: Deps) {
-  const { store, broadcast, buildId, appInfo, languages, signIns, followers } = deps;
+  const { store, broadcast, broadcastSettings, buildId, appInfo, languages, signIns, followers } = deps;
   const view = <Name extends keyof SignInViews>(name: Name): SignInViews[Name] | null =>
     signIns[name]?.() ?? null;
 
@@ -69,7 +70,7 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
       return () => guard(area, 'apply', () => apply(was));
     });
     store.updateSettings(patch);
-    broadcast('settings', { settings: store.safeSettings() });
+    broadcastSettings();
     for (const follow of following) follow();
     return { ok: true };
   });

@@ -21,7 +21,7 @@ import { mountWindowRoutes } from './routes-windows.ts';
 export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {
   const { hub, alertMedia, notifications, bugReports, usage, updates } = features;
   const { shell, build, windows, store, i18n, crashLogger, crashToOwner, service } = deps;
-  const { broadcast, buildId } = hub;
+  const { broadcast, broadcastSettings, buildId } = hub;
   const route = createRoute(app);
   const control = createRoute(app, { anyMethod: true });
   const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
@@ -31,6 +31,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   mountConfigRoutes(route, {
     store,
     broadcast,
+    broadcastSettings,
     buildId,
     appInfo: build.appInfo,
     languages: () => ({ app: i18n.lang(), overlay: i18n.overlayLang() }),
@@ -42,7 +43,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   });
   mountBackupRoutes(route, {
     store,
-    broadcast,
+    broadcastSettings,
     version: build.version(),
     t,
     alertMedia,

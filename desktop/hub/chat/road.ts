@@ -23,10 +23,11 @@ export type Step = (message: ShownMessage, found: Found) => unknown;
 export interface RoadDeps {
   store: Pick<
     Store,
-    'settings' | 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections' | 'updateSettings' | 'safeSettings'
+    'settings' | 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections' | 'updateSettings'
   >;
   features: Partial<HubFeatures>;
   broadcast: Broadcast;
+  broadcastSettings: () => void;
   buffers: ChatBuffers;
   audience: Pick<Audience, 'count'>;
   outbound: Pick<Outbound, 'echoes' | 'cloudBotCovers'>;

@@ -4,7 +4,7 @@ const TITLES_MAX = 200;
 
 /** History, moderation, and the moment when every page sees the message. */
 export function createShowing(deps: RoadDeps) {
-  const { store, features, broadcast, buffers, audience, outbound, quietly } = deps;
+  const { store, features, broadcast, broadcastSettings, buffers, audience, outbound, quietly } = deps;
 
   const recordViewer: Step = message => features.viewerMetrics?.record(message);
 
@@ -32,7 +32,7 @@ export function createShowing(deps: RoadDeps) {
     const redeemTitlesSeen = [...known, title].sort((a, b) => a.localeCompare(b));
     console.log('[redeem-discovery] new title:', title, redeemTitlesSeen.length);
     store.updateSettings({ redeemTitlesSeen });
-    broadcast('settings', { settings: store.safeSettings() });
+    broadcastSettings();
   };
 
   const countAudience: Step = message => audience.count(message);
