@@ -70,10 +70,12 @@ test('a row keeps its entrance when the next one comes, and notices only what ch
   expect(await page.locator('.cs-neon').count()).toBe(2);
 });
 
-test('a very long name leaves room for what happened, and stays inside the chat in every style', async () => {
+test('a name may be missing, and a very long one leaves room for what happened in every style', async () => {
   const page = await open('/?obs=1');
   const user = 'a'.repeat(90);
   save({});
+  server.send({ type: 'chat', message: { platform: 'twitch', text: 'nameless' } as ChatLine });
+  await page.getByText('nameless').waitFor(PATIENCE);
   say(user, 'hello');
   const raid = { kind: 'event', type: 'raid', platform: 'twitch', user, value: 25, timestamp: Date.now() };
   server.send({ type: 'chat', message: raid });

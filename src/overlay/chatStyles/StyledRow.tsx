@@ -5,6 +5,7 @@ import { ChatAvatar } from '../message/Avatar.tsx';
 import { EmoteRow } from '../message/emotes.tsx';
 import { platformLook } from '../message/platforms.tsx';
 import type { RowParts } from '../message/row.ts';
+import { keepJoined } from '../message/text.ts';
 import { AVATAR_GAP, type RowDesign } from './styles.ts';
 
 /** What the style sheets know of a platform: its colour, the text on it, and the colour of a small dot. */
@@ -47,7 +48,7 @@ export function StyledRow({ id, design, ...row }: StyledRowProps) {
   const parts = {
     dot: <i key="dot" className="cs-dot" />,
     name: (
-      <bdi key="name" className="cs-name">
+      <bdi key="name" className="cs-name" style={keepJoined(user)}>
         {user}
       </bdi>
     ),

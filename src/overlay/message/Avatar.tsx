@@ -18,7 +18,7 @@ const ROLE_ICONS: Partial<
 const SHADE = '#141417';
 
 interface ChatAvatarProps {
-  user: string;
+  user: string | undefined;
   role?: string | null;
   size: number;
   preferRoleIcon: boolean;
@@ -31,7 +31,7 @@ interface ChatAvatarProps {
 
 /** The sender: a sign of the role, a picture, or the first letter. */
 export function ChatAvatar({
-  user,
+  user = '',
   role,
   size,
   preferRoleIcon,

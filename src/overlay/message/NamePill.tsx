@@ -3,6 +3,7 @@ import { isObject, isText } from '#shared/settings/rules.ts';
 import type { ChatLook } from '../look.ts';
 import { appearAnimation } from '../motion.ts';
 import { pillHeight } from './geometry.ts';
+import { keepJoined } from './text.ts';
 
 interface Badge {
   url: string;
@@ -57,8 +58,10 @@ export function NamePill({ message, settings, isFresh }: NamePillProps) {
     >
       {settings.showBadges &&
         badgesOf(message).map(badge => <BadgeImage key={badge.url} badge={badge} message={message} />)}
-      <b>{user}</b>
-      {settings.showChannelName && channelName && <small>· {channelName}</small>}
+      <b style={keepJoined(user)}>{user}</b>
+      {settings.showChannelName && channelName && (
+        <small style={keepJoined(channelName)}>· {channelName}</small>
+      )}
     </div>
   );
 }

@@ -13,6 +13,9 @@ const COMPLEX =
 
 export const isComplexScript = (text: string) => COMPLEX.test(text);
 
+/** For names in spaced capitals: letters that join would be torn apart, OBS's browser does it. */
+export const keepJoined = (name: string) => (isComplexScript(name) ? { letterSpacing: 0 } : undefined);
+
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 
 /** What appears one after the other: letters, or the whole word where a letter alone would change its shape. */

@@ -5,6 +5,7 @@ import { chatStyleOf } from '../chatStyles/styles.ts';
 import { useCjkLanguage } from '../cjk.ts';
 import type { ChatLook } from '../look.ts';
 import { ChatPlatformIcon, PlatformDot } from '../message/platforms.tsx';
+import { keepJoined } from '../message/text.ts';
 import { eventName, eventValue, eventWord, type PillEvent } from './words.ts';
 
 interface PillHalvesProps {
@@ -51,6 +52,7 @@ interface EventPillProps {
 function Pill({ alert, settings }: EventPillProps) {
   const { platform, bumpSeq = 0 } = alert;
   const { platformDotSize, platformDotGlow: glow, platformLogoSize, bubblePadding, borderRadius } = settings;
+  const name = eventName(alert);
   const value = eventValue(alert);
   const lang = useCjkLanguage(`${alert.user} ${value}`);
   return (
@@ -79,7 +81,9 @@ function Pill({ alert, settings }: EventPillProps) {
       }
       second={
         <>
-          <bdi className="pill-name">{eventName(alert)}</bdi>
+          <bdi className="pill-name" style={keepJoined(name)}>
+            {name}
+          </bdi>
           {value && (
             <span key={bumpSeq} className={bumpSeq > 0 ? 'pill-value bumps' : 'pill-value'}>
               _ {value}

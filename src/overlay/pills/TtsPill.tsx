@@ -7,7 +7,7 @@ import { clamp } from '#shared/settings/rules.ts';
 import { usePresence } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import type { ChatLook } from '../look.ts';
-import { isComplexScript, wordUnits } from '../message/text.ts';
+import { keepJoined, wordUnits } from '../message/text.ts';
 import { easingCurve } from '../motion.ts';
 import { PillHalves, pillPadding } from './EventPill.tsx';
 import { audienceWord } from './words.ts';
@@ -47,12 +47,11 @@ function EventPillLabel({ label, settings, transition }: EventPillLabelProps) {
     return () => observer.disconnect();
   }, []);
 
-  const isWhole = isComplexScript(label);
-  const units = isWhole ? [label] : wordUnits(label);
+  const units = wordUnits(label);
   const stepMs = clamp(settings.textRevealDuration / units.length, 40, 80);
   return (
     <span className="pill-label" style={{ width, transition }}>
-      <span ref={word} style={{ letterSpacing: isWhole ? 0 : undefined }}>
+      <span ref={word} style={keepJoined(label)}>
         {units.map((unit, index) => (
           <span
             key={`${label}-${index}`}
@@ -92,7 +91,9 @@ export function TtsPill({ settings, tts }: TtsPillProps) {
           '--c': '#9147ff',
           '--ink': '#ffffff',
           '--gap': '6px',
-          '--grow': closing ? `growOut ${duration * 0.7}ms ${curve}` : `growIn ${duration}ms ${curve}`,
+          '--grow': closing
+            ? `growOut ${duration * 0.7}ms ${curve} reverse`
+            : `growIn ${duration}ms ${curve}`,
           marginBottom: messageSpacing,
         } as CSSProperties
       }
