@@ -4,6 +4,7 @@ import { CHAT_STYLE_IDS } from '../../src/overlay/chatStyles/styles.ts';
 import { defaultSettings } from '../../src/overlay/defaultSettings.ts';
 import { ChatMessageView } from '../../src/overlay/message/ChatMessageView.tsx';
 import { EventPill } from '../../src/overlay/pills/EventPill.tsx';
+import { TtsPill } from '../../src/overlay/pills/TtsPill.tsx';
 import { EVENTS, SAMPLES } from './chat/samples.ts';
 import { SCENE_NAMES, Scene, type SceneName } from './chat/scenes.tsx';
 import { Traffic } from './chat/Traffic.tsx';
@@ -12,6 +13,7 @@ import { Traffic } from './chat/Traffic.tsx';
 // entrance. Without a style all of them stand together. With "&traffic=3" so many lines a second come.
 const query = new URLSearchParams(location.search);
 
+const one = query.get('style');
 const traffic = Number(query.get('traffic') ?? 0);
 
 interface ChatProps {
@@ -34,6 +36,12 @@ function Chat({ scene, chatStyle, lines, events, width, height, zoom }: ChatProp
           <Traffic perSecond={traffic} settings={settings} />
         ) : (
           <>
+            {one && (
+              <TtsPill
+                settings={settings}
+                tts={settings.tts.tiktok && { ...settings.tts.tiktok, enabled: true }}
+              />
+            )}
             {events.map(event => (
               <div key={event.id} style={{ marginBottom: 12 }}>
                 <EventPill alert={event} settings={settings} />
@@ -56,7 +64,6 @@ function Chat({ scene, chatStyle, lines, events, width, height, zoom }: ChatProp
   );
 }
 
-const one = query.get('style');
 createRoot(document.getElementById('root')!).render(
   <main style={{ display: 'flex', flexWrap: 'wrap', width: 1920 }}>
     {one

@@ -71,10 +71,12 @@ function Marked({
     );
   }
   if (platformDotStyle !== 'inline') return children;
+  // The first line stands on the middle of a logo that is higher.
+  const marginTop = platformShowLogo ? Math.max(0, (platformLogoSize - settings.fontSize * LINE) / 2) : 0;
   return (
     <div className="bubble-line" style={{ gap: Math.max(6, platformDotSize * 0.7) }}>
       <span className="bubble-mark">{mark}</span>
-      <span>{children}</span>
+      <span style={{ marginTop }}>{children}</span>
     </div>
   );
 }

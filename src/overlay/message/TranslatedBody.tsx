@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { t } from '../../i18n/index.ts';
 import type { Translation } from '../../services/translation/index.ts';
 import type { ChatLook } from '../look.ts';
@@ -19,7 +20,13 @@ export function TranslatedBody({ translated, sourceLang, settings }: TranslatedB
             : t('Translation')
         }
         className="translation-mark"
-        style={{ color: settings.textColor || '#ffffff', fontSize: Math.round(settings.fontSize * 0.85) }}
+        style={
+          {
+            '--bubble': settings.bubbleColor,
+            color: settings.textColor || '#ffffff',
+            fontSize: Math.round(settings.fontSize * 0.85),
+          } as CSSProperties
+        }
       >
         A
       </span>
