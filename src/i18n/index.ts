@@ -1,6 +1,6 @@
 import catalogs from 'virtual:catalogs';
 import { useSyncExternalStore } from 'react';
-import { createTranslator } from './core.ts';
+import { createTranslator, DEFAULT_LANGUAGE, LANGUAGES } from './core.ts';
 import { createParts } from './parts.ts';
 
 export * from './core.ts';
@@ -22,6 +22,11 @@ export const {
 } = translator;
 
 export const { loadParts, startLanguage, withParts } = createParts(translator, catalogs);
+
+/** What the streamer can choose from: the languages that this build has texts for. */
+export const TRANSLATED_LANGUAGES = LANGUAGES.filter(
+  ({ code }) => code === DEFAULT_LANGUAGE || `${code}/common` in catalogs,
+);
 
 if (typeof document !== 'undefined') {
   // Screen readers and the choice of Chinese, Japanese or Korean letter shapes follow it.

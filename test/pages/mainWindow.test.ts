@@ -61,7 +61,8 @@ test('a search opens the page of a setting and points at it, and is offered agai
 test('every heading and setting that the search offers stands on its page', SLOW, async () => {
   const page = await browser.open(server.address);
   await page.getByRole('heading', { level: 1 }).waitFor();
-  for (const { tab, label } of IN_PAGE_ROWS) {
+  // The tests have languages of their own; the built app shows that page once it has one.
+  for (const { tab, label } of IN_PAGE_ROWS.filter(row => row.tab !== 'language')) {
     await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
       tab,
     });

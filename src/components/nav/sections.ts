@@ -1,4 +1,5 @@
 import { msg } from '#shared/msg.ts';
+import { TRANSLATED_LANGUAGES } from '../../i18n/index.ts';
 import type { IconKey } from './icons.ts';
 
 /** One page of the main window. */
@@ -64,6 +65,15 @@ const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
   { ...chatTab('censor', 'shield', msg('Censor'), 'swear profanity filter bad words'), searchIcon: 'shield' },
 ];
 
+/** There is nothing to choose while every text is English. */
+const LANGUAGE: NavItem = {
+  key: 'language',
+  icon: 'languages',
+  label: msg('Language'),
+  keywords: 'translation english german spanish',
+  tutorial: { page: 'change-the-language', title: msg('Change the language') },
+};
+
 /**
  * Every page of the main window. The rail, the search, the titles and the stage all read this table, so a page
  * that isn't here can't be reached, and a new one needs no other row.
@@ -98,13 +108,7 @@ export const SECTIONS: readonly NavSection[] = [
     label: msg('App'),
     dock: 'bottom',
     items: [
-      {
-        key: 'language',
-        icon: 'languages',
-        label: msg('Language'),
-        keywords: 'translation english german spanish',
-        tutorial: { page: 'change-the-language', title: msg('Change the language') },
-      },
+      ...(TRANSLATED_LANGUAGES.length > 1 ? [LANGUAGE] : []),
       {
         key: 'streamerMode',
         icon: 'eyeOff',

@@ -1,4 +1,11 @@
-import { getLanguage, LANGUAGES, type LanguageCode, resolveLanguage, t } from '../../i18n/index.ts';
+import {
+  getLanguage,
+  LANGUAGES,
+  type LanguageCode,
+  resolveLanguage,
+  TRANSLATED_LANGUAGES,
+  t,
+} from '../../i18n/index.ts';
 import { SelectMenu } from '../controls/SelectMenu.tsx';
 
 interface LanguageSelectProps {
@@ -38,7 +45,7 @@ export function LanguageSelect({
           ? [{ value: 'auto' as const, label: `${t('Same as my computer')} (${nameOf(detected)})` }]
           : []),
         ...(app ? [{ value: 'app' as const, label: `${t('Same as the app')} (${nameOf(current)})` }] : []),
-        ...LANGUAGES.map(({ code, name }) => ({ value: code, label: name })),
+        ...TRANSLATED_LANGUAGES.map(({ code, name }) => ({ value: code, label: name })),
       ]}
     />
   );
