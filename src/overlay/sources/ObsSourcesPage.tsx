@@ -22,6 +22,7 @@ import {
   type SourceCard,
   type SourceLink,
   SPEECH_ADDRESS,
+  UNFED,
 } from './links.ts';
 
 const TWO_COLUMNS = 1000;
@@ -117,7 +118,9 @@ export default function ObsSourcesPage() {
 
   const isOffered = ({ address }: SourceLink) => {
     const view = new URLSearchParams(address.slice(1)).get('view') ?? '';
-    return hasOverlay(address.slice(1)) && (sourceRun || !SOURCE_RUN_OVERLAYS.has(view));
+    return (
+      !UNFED.has(address) && hasOverlay(address.slice(1)) && (sourceRun || !SOURCE_RUN_OVERLAYS.has(view))
+    );
   };
   const cards = SOURCE_CARDS.map(card => ({ ...card, links: card.links.filter(isOffered) })).filter(
     ({ links }) => links.length > 0,
