@@ -1,15 +1,18 @@
-import { chromium } from 'playwright-core';
+import { type Browser, chromium } from 'playwright-core';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { findChromium } from '../desktop/shell/chromium/find.mjs';
 import { servePages } from '../test/pages/serve.ts';
 import type { Measure } from './run.ts';
 
-const LINES_PER_SECOND = 50;
-const SECONDS = 10;
-const GOAL = 45;
+const SECONDS = 6;
 /** The one that most streamers have, and the two that cost most to draw. */
 const STYLES = ['default', 'petal', 'frost'];
+/** The heaviest chat, and the fastest whose lines still come and go with all their motion. */
+const RUSH = 50;
+const CALM = 5;
+const FRAMES_PER_SECOND = 45;
+const LONGEST_MS = 100;
 
 /** 40 letters of a lively chat, by many viewers. */
 const line = (index: number): ChatLine => ({
@@ -19,7 +22,46 @@ const line = (index: number): ChatLine => ({
   timestamp: Date.now(),
 });
 
-/** How often the chat overlay draws in the heaviest chat, on a PC whose graphics card is busy with the game. */
+/** How long each frame took while so many lines a second came. */
+async function frameTimes(browser: Browser, chatStyle: string, linesPerSecond: number) {
+  const server = await servePages();
+  const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
+  const connected = new Promise<void>(resolve => server.onSocket(() => resolve()));
+  await page.goto(`${server.address}/?obs=1`);
+  await connected;
+  server.send({ type: 'settings', settings: { ...DEFAULTS.settings, chatStyle } });
+
+  let sent = 0;
+  const sending = setInterval(
+    () => server.send({ type: 'chat', message: line(sent++) }),
+    1000 / linesPerSecond,
+  );
+  // The first lines warm up.
+  await page.waitForTimeout(2000);
+  const times = await page.evaluate(
+    ms =>
+      new Promise<number[]>(resolve => {
+        const found: number[] = [];
+        const start = performance.now();
+        let last = start;
+        const next = () => {
+          const now = performance.now();
+          found.push(now - last);
+          last = now;
+          if (now - start < ms) requestAnimationFrame(next);
+          else resolve(found);
+        };
+        requestAnimationFrame(next);
+      }),
+    SECONDS * 1000,
+  );
+  clearInterval(sending);
+  await page.close();
+  await server.stop();
+  return times;
+}
+
+/** How smoothly the chat overlay draws on a PC whose graphics card is busy with the game. */
 export async function run(): Promise<Measure[]> {
   const browser = await chromium.launch({
     executablePath: findChromium()!,
@@ -27,44 +69,22 @@ export async function run(): Promise<Measure[]> {
   });
   const measures: Measure[] = [];
   for (const chatStyle of STYLES) {
-    const server = await servePages();
-    const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
-    const connected = new Promise<void>(resolve => server.onSocket(() => resolve()));
-    await page.goto(`${server.address}/?obs=1`);
-    await connected;
-    server.send({ type: 'settings', settings: { ...DEFAULTS.settings, chatStyle } });
-
-    let sent = 0;
-    const sending = setInterval(
-      () => server.send({ type: 'chat', message: line(sent++) }),
-      1000 / LINES_PER_SECOND,
+    const rate = (await frameTimes(browser, chatStyle, RUSH)).length / SECONDS;
+    const longest = Math.max(...(await frameTimes(browser, chatStyle, CALM)));
+    measures.push(
+      {
+        what: `overlay "${chatStyle}", ${RUSH} lines a second, no graphics card`,
+        result: `${rate.toFixed(0)} frames a second`,
+        goal: `${FRAMES_PER_SECOND} or more`,
+        ok: rate >= FRAMES_PER_SECOND,
+      },
+      {
+        what: `overlay "${chatStyle}", ${CALM} lines a second, no graphics card`,
+        result: `longest frame ${longest.toFixed(0)} ms`,
+        goal: `${LONGEST_MS} ms or less`,
+        ok: longest <= LONGEST_MS,
+      },
     );
-    // The first second warms up.
-    await page.waitForTimeout(1000);
-    const frames = await page.evaluate(
-      ms =>
-        new Promise<number>(resolve => {
-          let count = 0;
-          const start = performance.now();
-          const next = () => {
-            count += 1;
-            const passed = performance.now() - start;
-            if (passed < ms) requestAnimationFrame(next);
-            else resolve((count * 1000) / passed);
-          };
-          requestAnimationFrame(next);
-        }),
-      SECONDS * 1000,
-    );
-    clearInterval(sending);
-    await page.close();
-    await server.stop();
-    measures.push({
-      what: `overlay "${chatStyle}", ${LINES_PER_SECOND} lines a second, no graphics card`,
-      result: `${frames.toFixed(0)} frames a second`,
-      goal: `${GOAL} or more`,
-      ok: frames >= GOAL,
-    });
   }
   await browser.close();
   return measures;
