@@ -1,5 +1,5 @@
 import './stage.css';
-import { type CSSProperties, type Ref, useRef, useState } from 'react';
+import { type Ref, useRef, useState } from 'react';
 import { PreviewCaption } from '../../components/topbar/index.ts';
 import { t } from '../../i18n/index.ts';
 import { fontStack } from '../../overlay/fonts.ts';
@@ -86,7 +86,7 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
       aria-label={caption}
       data-background={BACKGROUNDS[background]}
       data-split={pageShown || undefined}
-      style={{ '--stage-color': look.bgColor } as CSSProperties}
+      style={{ '--stage-color': look.bgColor }}
     >
       {isTransparent && (
         <PreviewCaption

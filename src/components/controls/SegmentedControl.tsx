@@ -1,11 +1,4 @@
-import {
-  type CSSProperties,
-  type KeyboardEvent,
-  useCallback,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type KeyboardEvent, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useControlName } from './fieldLabel.tsx';
 import type { SegmentedControlProps } from './props.ts';
 
@@ -103,7 +96,7 @@ export function SegmentedControl<Value extends string>({
       data-layout={layout}
       data-more-left={(layout === 'scroll' && more.left) || undefined}
       data-more-right={(layout === 'scroll' && more.right) || undefined}
-      style={{ '--count': options.length, '--chosen': chosen } as CSSProperties}
+      style={{ '--count': options.length, '--chosen': chosen }}
       {...name}
     >
       {chosen >= 0 && layout !== 'scroll' && <span className="sd-segment-pill" aria-hidden="true" />}

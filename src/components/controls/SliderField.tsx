@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react';
+import { useState } from 'react';
 import { useControlName } from './fieldLabel.tsx';
 import { Steppers } from './NumberBox.tsx';
 import { clamp, isTyped, numberIn } from './numbers.ts';
@@ -108,7 +108,7 @@ export function SliderField({
       step={step}
       disabled={disabled}
       value={shown}
-      style={{ '--pct': `${filled}%` } as CSSProperties}
+      style={{ '--pct': `${filled}%` }}
       onChange={event => (deferred ? setHeld : onChange)(event.target.valueAsNumber)}
       // Whichever of these comes first reports; the others find nothing held.
       onPointerUp={letGo}

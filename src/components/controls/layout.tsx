@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react';
-import { type CSSProperties, useState } from 'react';
+import { useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { Collapse, SwapLabel } from '../motion/index.ts';
 import { useLabel } from './fieldLabel.tsx';
@@ -124,7 +124,7 @@ export const MutedText = ({ center = false, className = '', children }: MutedTex
 );
 
 export const AutoGrid = ({ minColWidth = 300, children }: AutoGridProps) => (
-  <div className="sd-auto-grid" style={{ '--column': `${minColWidth}px` } as CSSProperties}>
+  <div className="sd-auto-grid" style={{ '--column': `${minColWidth}px` }}>
     {children}
   </div>
 );

@@ -1,6 +1,5 @@
 import {
   type ComponentPropsWithRef,
-  type CSSProperties,
   type ElementType,
   type ReactNode,
   useEffect,
@@ -65,7 +64,7 @@ export function Collapse({ show, gap = 0, className = '', children, ...rest }: C
   return (
     <div
       className={show && open ? 'ui-collapse open' : 'ui-collapse'}
-      style={{ '--reveal-gap': `${gap}px` } as CSSProperties}
+      style={{ '--reveal-gap': `${gap}px` }}
       aria-hidden={!show || undefined}
       inert={!show}
     >

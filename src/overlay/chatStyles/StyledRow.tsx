@@ -1,24 +1,17 @@
 import './sheets.ts';
-import type { CSSProperties } from 'react';
 import { nameHash } from '#shared/nameColor.ts';
 import { ChatAvatar } from '../message/Avatar.tsx';
 import { EmoteRow } from '../message/emotes.tsx';
-import { platformLook } from '../message/platforms.tsx';
+import { platformLook, platformVars } from '../message/platforms.tsx';
 import type { RowParts } from '../message/row.ts';
 import { keepJoined } from '../message/text.ts';
 import { AVATAR_GAP, type RowDesign } from './styles.ts';
-
-/** What the style sheets know of a platform: its colour, the text on it, and the colour of a small dot. */
-export function platformVars(platform: string) {
-  const { color, ink, dot } = platformLook(platform);
-  return { '--c': color, '--ink': ink, '--dot': dot } as CSSProperties;
-}
 
 /** A colour and a tilt that a viewer keeps on every row. */
 function personalVars(user: string, tones: readonly string[]) {
   const hash = nameHash(user);
   const tilt = (0.6 + (hash % 5) * 0.25) * (hash & 8 ? 1 : -1);
-  return { '--tone': tones[hash % tones.length], '--r': `${tilt}deg` } as CSSProperties;
+  return { '--tone': tones[hash % tones.length], '--r': `${tilt}deg` };
 }
 
 /** Rows of one viewer stand closer than the streamer's own looks allow: their frames belong together. */

@@ -128,7 +128,7 @@ export function DefaultBubble(parts: RowParts) {
           <div
             className="bubble"
             style={{
-              ['--emoji' as string]: `${settings.emojiSize}px`,
+              '--emoji': `${settings.emojiSize}px`,
               padding: `${padding}px ${padding + 4}px`,
               borderRadius: settings.borderRadius,
               fontSize: settings.fontSize,

@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'react';
 import { t } from '../../i18n/index.ts';
 import type { Translation } from '../../services/translation/index.ts';
 import type { ChatLook } from '../look.ts';
@@ -20,13 +19,11 @@ export function TranslatedBody({ translated, sourceLang, settings }: TranslatedB
             : t('Translation')
         }
         className="translation-mark"
-        style={
-          {
-            '--bubble': settings.bubbleColor,
-            color: settings.textColor || '#ffffff',
-            fontSize: Math.round(settings.fontSize * 0.85),
-          } as CSSProperties
-        }
+        style={{
+          '--bubble': settings.bubbleColor,
+          color: settings.textColor || '#ffffff',
+          fontSize: Math.round(settings.fontSize * 0.85),
+        }}
       >
         A
       </span>

@@ -34,6 +34,12 @@ export function platformLook(id: string): PlatformLook {
   return { name: platformLabel(id), ...(known ? LOOKS[known.id] : UNKNOWN) };
 }
 
+/** What the style sheets know of a platform: its colour, the text on it, and the colour of a small dot. */
+export function platformVars(platform: string) {
+  const { color, ink, dot } = platformLook(platform);
+  return { '--c': color, '--ink': ink, '--dot': dot };
+}
+
 interface IconProps {
   platform: string;
   size: number;

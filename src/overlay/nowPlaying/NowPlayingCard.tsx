@@ -11,7 +11,8 @@ import { EqualizerBars, PausedVeil, ProgressRingAvatar } from './parts.tsx';
 const TICK_MS = 250;
 
 /** Counts on between two reports of the player. */
-function useProgress({ id, isPlaying, progressMs, durationMs }: PlayingTrack) {
+function useProgress(playing: PlayingTrack | null) {
+  const { id, isPlaying = false, progressMs = 0, durationMs = 0 } = playing ?? {};
   const [position, setPosition] = useState(progressMs);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another track starts anew, even from the same place.
   useEffect(() => {
@@ -21,22 +22,12 @@ function useProgress({ id, isPlaying, progressMs, durationMs }: PlayingTrack) {
     const timer = setInterval(() => setPosition(progressMs + Date.now() - since), TICK_MS);
     return () => clearInterval(timer);
   }, [id, isPlaying, progressMs, durationMs]);
-  return Math.min(position, durationMs || 0);
+  return Math.min(position, durationMs);
 }
 
 const clock = (ms: number) => {
   const seconds = Math.floor(ms / 1000);
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-};
-
-const NOTHING: PlayingTrack = {
-  id: '',
-  name: '',
-  artist: '',
-  albumArt: null,
-  durationMs: 0,
-  isPlaying: false,
-  progressMs: 0,
 };
 
 export type RequesterLook = Pick<ChatLook, 'usernamePillColor' | 'usernameColor' | 'usernameFontSize'>;
@@ -52,7 +43,7 @@ interface NowPlayingCardProps {
 
 /** One track: picture, progress, title and whoever asked for it. */
 export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlayingCardProps) {
-  const position = useProgress(playing ?? NOTHING);
+  const position = useProgress(playing);
   const percent = track.durationMs > 0 ? (position / track.durationMs) * 100 : 0;
   const isPaused = playing !== null && !playing.isPlaying;
   const isPlaying = playing?.isPlaying ?? false;

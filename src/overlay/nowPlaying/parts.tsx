@@ -1,5 +1,4 @@
 import { Play } from 'lucide-react';
-import type { CSSProperties } from 'react';
 import { clamp } from '#shared/settings/rules.ts';
 
 /** Over the picture of a track that waits. */
@@ -31,7 +30,7 @@ export function ProgressRingAvatar({ src, size, percent, color, showRing, isPaus
   return (
     <span
       className="music-ring"
-      style={{ width: whole, height: whole, padding: width, '--ring': `${width}px` } as CSSProperties}
+      style={{ width: whole, height: whole, padding: width, '--ring': `${width}px` }}
     >
       {showRing && (
         <svg width={whole} height={whole} aria-hidden="true">

@@ -1,46 +1,10 @@
-import './pills.css';
-import { type CSSProperties, memo, type ReactNode } from 'react';
-import { platformVars } from '../chatStyles/StyledRow.tsx';
-import { chatStyleOf } from '../chatStyles/styles.ts';
+import { memo } from 'react';
 import { useCjkLanguage } from '../cjk.ts';
 import type { ChatLook } from '../look.ts';
-import { ChatPlatformIcon, PlatformDot } from '../message/platforms.tsx';
+import { ChatPlatformIcon, PlatformDot, platformVars } from '../message/platforms.tsx';
 import { keepJoined } from '../message/text.ts';
+import { PillHalves } from './PillHalves.tsx';
 import { eventName, eventValue, eventWord, type PillEvent } from './words.ts';
-
-interface PillHalvesProps {
-  settings: ChatLook;
-  className: string;
-  lang?: string;
-  /** Sizes and colours; what the style's sheet reads are custom properties. */
-  style: CSSProperties;
-  first: ReactNode;
-  second: ReactNode;
-}
-
-export const pillPadding = (vertical: number, horizontal: number) =>
-  ({ '--py': `${vertical}px`, '--px': `${horizontal}px` }) as CSSProperties;
-
-/** Two halves side by side, in the chat's style. */
-export function PillHalves({ settings, className, lang, style, first, second }: PillHalvesProps) {
-  const { id, row } = chatStyleOf(settings);
-  const { usernameFontSize, eventPillBg, eventPillFg, eventPillAltBg, eventPillAltFg } = settings;
-  const look = (background: string, color: string) => (row ? undefined : { background, color });
-  return (
-    <div
-      lang={lang}
-      className={`pill ${className} ${row ? `cs-ev cs-ev-${id}` : 'pill-plain'}`}
-      style={{ fontSize: usernameFontSize + 1, ...style }}
-    >
-      <span className="cs-ev-a" style={look(eventPillBg, eventPillFg)}>
-        {first}
-      </span>
-      <span className="cs-ev-b" style={look(eventPillAltBg, eventPillAltFg)}>
-        {second}
-      </span>
-    </div>
-  );
-}
 
 interface EventPillProps {
   /** `bumpSeq` rises with every gift that joins the pill. */
@@ -54,19 +18,17 @@ function Pill({ alert, settings }: EventPillProps) {
   const { platformDotSize, platformDotGlow: glow, platformLogoSize, bubblePadding, borderRadius } = settings;
   const name = eventName(alert);
   const value = eventValue(alert);
-  const lang = useCjkLanguage(`${alert.user} ${value}`);
+  const lang = useCjkLanguage(`${name} ${value}`);
   return (
     <PillHalves
       settings={settings}
       className="event-pill"
       lang={lang}
+      padding={[bubblePadding, bubblePadding + 4]}
       style={{
         ...platformVars(platform),
-        ...pillPadding(bubblePadding, bubblePadding + 4),
-        ...({
-          '--gap': `${Math.max(6, platformDotSize * 0.7)}px`,
-          '--radius': `${borderRadius}px`,
-        } as object),
+        '--gap': `${Math.max(6, platformDotSize * 0.7)}px`,
+        '--radius': `${borderRadius}px`,
       }}
       first={
         <>
@@ -100,5 +62,5 @@ export const EventPill = memo(
   (before, after) =>
     before.settings === after.settings &&
     before.alert.id === after.alert.id &&
-    (before.alert.bumpSeq ?? 0) === (after.alert.bumpSeq ?? 0),
+    before.alert.bumpSeq === after.alert.bumpSeq,
 );

@@ -35,15 +35,13 @@ export function MessageTransition({
   return (
     <div
       className={classes.filter(Boolean).join(' ')}
-      style={
-        {
-          '--in': `${duration}ms`,
-          '--out': `${exitDuration}ms`,
-          '--curve': easing,
-          marginBottom: exiting ? 0 : gap,
-          ...style,
-        } as CSSProperties
-      }
+      style={{
+        '--in': `${duration}ms`,
+        '--out': `${exitDuration}ms`,
+        '--curve': easing,
+        marginBottom: exiting ? 0 : gap,
+        ...style,
+      }}
     >
       <div className="row-track">
         <div className="row-content">{children}</div>

@@ -1,6 +1,5 @@
-import './pills.css';
 import { Volume2 } from 'lucide-react';
-import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { clamp } from '#shared/settings/rules.ts';
@@ -9,7 +8,7 @@ import { t } from '../../i18n/index.ts';
 import type { ChatLook } from '../look.ts';
 import { keepJoined, wordUnits } from '../message/text.ts';
 import { easingCurve } from '../motion.ts';
-import { PillHalves, pillPadding } from './EventPill.tsx';
+import { PillHalves } from './PillHalves.tsx';
 import { audienceWord } from './words.ts';
 
 type TtsPillSettings = Pick<Settings['ttsPill'], 'offDelayMs' | 'showWhenOff'>;
@@ -85,18 +84,14 @@ export function TtsPill({ settings, tts }: TtsPillProps) {
     <PillHalves
       settings={settings}
       className="tts-pill"
-      style={
-        {
-          ...pillPadding(bubblePadding - 2, bubblePadding + 6),
-          '--c': '#9147ff',
-          '--ink': '#ffffff',
-          '--gap': '6px',
-          '--grow': closing
-            ? `growOut ${duration * 0.7}ms ${curve} reverse`
-            : `growIn ${duration}ms ${curve}`,
-          marginBottom: messageSpacing,
-        } as CSSProperties
-      }
+      padding={[bubblePadding - 2, bubblePadding + 6]}
+      style={{
+        '--c': '#9147ff',
+        '--ink': '#ffffff',
+        '--gap': '6px',
+        '--grow': closing ? `growOut ${duration * 0.7}ms ${curve} reverse` : `growIn ${duration}ms ${curve}`,
+        marginBottom: messageSpacing,
+      }}
       first={
         <>
           <Volume2 size={usernameFontSize + 1} strokeWidth={2.5} />

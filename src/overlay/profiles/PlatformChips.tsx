@@ -1,5 +1,4 @@
 import './profiles.css';
-import type { CSSProperties } from 'react';
 import { queryPlatforms } from '#shared/platforms/list.ts';
 import { PlatformIcon } from '../../components/controls/index.ts';
 import { platformDescriptors } from '../../theme/platforms.ts';
@@ -24,7 +23,7 @@ export const PlatformChips = ({ value, onChange }: PlatformChipsProps) => (
           type="button"
           aria-pressed={isShown}
           // TikTok's red is lighter than its brand colour here, which is hard to see on a dark ground.
-          style={{ '--tint': id === 'tiktok' ? '#ff0050' : color } as CSSProperties}
+          style={{ '--tint': id === 'tiktok' ? '#ff0050' : color }}
           onClick={() => onChange(isShown ? value.filter(one => one !== id) : [...value, id])}
         >
           <PlatformIcon platform={id} size={16} />

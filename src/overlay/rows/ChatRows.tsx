@@ -1,5 +1,5 @@
 import './rows.css';
-import { type CSSProperties, useState } from 'react';
+import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { isEvent } from '../../app/chat/list.ts';
 import type { ChatRow } from '../../app/state/index.tsx';
@@ -15,7 +15,7 @@ const ENTER_MS = 360;
 /** While the chat is cleared, between one row and the next older one. */
 const CLEAR_STEP_MS = 30;
 
-const waitFor = (newerRows: number) => ({ '--wait': `${newerRows * CLEAR_STEP_MS}ms` }) as CSSProperties;
+const waitFor = (newerRows: number) => ({ '--wait': `${newerRows * CLEAR_STEP_MS}ms` });
 
 /** Events stand under the texts, beside the column of pictures. */
 function eventIndent({ showLeftIcon, iconSize, iconGap, fontSize, ...look }: ChatLook) {
@@ -48,10 +48,7 @@ export function ChatRows({ rows, settings, isClearing }: ChatRowsProps) {
   const shown = isRush ? rows.filter(({ message }) => !message.exiting) : rows;
   const indent = eventIndent(look);
   return (
-    <div
-      className={classes.filter(Boolean).join(' ')}
-      style={{ '--ease': easingCurve(appearEasing) } as CSSProperties}
-    >
+    <div className={classes.filter(Boolean).join(' ')} style={{ '--ease': easingCurve(appearEasing) }}>
       {shown.map(({ message, isGrouped, isNextGrouped, isFresh }, index) => (
         <MessageTransition
           key={message.id}

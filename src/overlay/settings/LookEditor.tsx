@@ -1,6 +1,6 @@
 import './lookEditor.css';
 import { Check } from 'lucide-react';
-import type { CSSProperties, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { ColorInput, Field, ResetConfirm, SectionCard } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { PillFontSelect } from '../pills/PillFontSelect.tsx';
@@ -29,7 +29,7 @@ export function LookThemePresets({ look, themeKeys, onChange }: ThemesProps) {
             type="button"
             aria-pressed={name === worn}
             title={t('{name} colors', { name: label })}
-            style={{ '--plate': plate, '--accent-dot': accent, '--words': text } as CSSProperties}
+            style={{ '--plate': plate, '--accent-dot': accent, '--words': text }}
             onClick={() => onChange(applyPillPreset(theme, themeKeys, look))}
           >
             <i />

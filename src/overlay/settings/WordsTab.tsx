@@ -1,6 +1,6 @@
 import './words.css';
 import { X } from 'lucide-react';
-import { type CSSProperties, type FormEvent, useMemo, useState } from 'react';
+import { type FormEvent, useMemo, useState } from 'react';
 import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
@@ -83,7 +83,7 @@ function Keywords() {
       hint={t('Words in this list will be highlighted in chat using your accent color. Case insensitive.')}
     >
       {keywords.length === 0 && <MutedText>{t('No keywords yet. Add one below.')}</MutedText>}
-      <ul className="keywords" style={{ '--keyword': color } as CSSProperties}>
+      <ul className="keywords" style={{ '--keyword': color }}>
         {keywords.map(word => (
           <li key={word}>
             {word}
