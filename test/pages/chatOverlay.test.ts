@@ -70,6 +70,18 @@ test('a row keeps its entrance when the next one comes, and notices only what ch
   expect(await page.locator('.cs-neon').count()).toBe(2);
 });
 
+test('a row that left while chat rushed by does not come back to leave again', async () => {
+  const page = await open('/?obs=1');
+  save({ chatStyle: 'retro', maxMessages: 6, exitAnimateDuration: 20_000 });
+  for (let line = 1; line <= 7; line++) say(`viewer${line}`, `line ${line}`);
+  const rows = () => page.locator('.chat-row .cs-text').allTextContents();
+  await expect.poll(async () => (await rows()).at(-1), PATIENCE).toBe('line 7');
+  await page.waitForTimeout(1100);
+  say('late', 'calm again');
+  await expect.poll(async () => (await rows()).at(-1), PATIENCE).toBe('calm again');
+  expect(await rows()).not.toContain('line 1');
+});
+
 test('a name may be missing, and a very long one leaves room for what happened in every style', async () => {
   const page = await open('/?obs=1');
   const user = 'a'.repeat(90);
