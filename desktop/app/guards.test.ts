@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
+import { fakeWindow } from '../../test/shell.ts';
 import { createEvents } from '../lib/events.ts';
 import type { ShellEvents } from '../shell/index.ts';
-import { fakeWindow } from './fakes.ts';
 import { consoleLabel, installGuards } from './guards.ts';
 import { createLinks } from './links.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type FakeWindow, fakeShell } from './fakes.ts';
+import { type FakeWindow, fakeShell } from '../../test/shell.ts';
 import { createWindows } from './windows.ts';
 
 beforeEach(() => void vi.useFakeTimers());

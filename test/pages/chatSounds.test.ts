@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { silence } from '../silence.ts';
 import { type ServedPages, serveGround, servePages } from './serve.ts';
 
 let ground: ServedPages;
@@ -22,25 +23,6 @@ beforeEach(async () => {
 
 const saved = async (): Promise<Settings['chatSounds']> =>
   JSON.parse((await page.locator('output').textContent()) ?? '');
-
-/** A tenth of a second of silence. */
-function wav() {
-  const samples = 800;
-  const file = Buffer.alloc(44 + samples, 128);
-  file.write('RIFF', 0);
-  file.writeUInt32LE(36 + samples, 4);
-  file.write('WAVEfmt ', 8);
-  file.writeUInt32LE(16, 16);
-  file.writeUInt16LE(1, 20);
-  file.writeUInt16LE(1, 22);
-  file.writeUInt32LE(8000, 24);
-  file.writeUInt32LE(8000, 28);
-  file.writeUInt16LE(1, 32);
-  file.writeUInt16LE(8, 34);
-  file.write('data', 36);
-  file.writeUInt32LE(samples, 40);
-  return file;
-}
 
 test('every preset can be heard, as loud as asked, and fades away', async () => {
   const heard = await page.evaluate(() =>
@@ -70,7 +52,7 @@ test('a file of the streamer is kept only when it is a sound, and small', async 
   await page.getByText("That file can't be played.").waitFor();
   expect((await saved()).chimes.gift.custom).toBe('');
 
-  await choose('ding.wav', wav());
+  await choose('ding.wav', silence(0.1));
   await page.getByText('ding.wav', { exact: true }).waitFor();
   expect((await saved()).chimes.gift).toMatchObject({
     enabled: true,

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { silence } from '../silence.ts';
 import { asFile, type ServedPages, servePages } from './serve.ts';
 
 /** Other tests keep the machine busy, and its sound slow to start. */
@@ -52,29 +53,11 @@ test('a connection that closes or falls silent is replaced, and a new build of t
   expect(new URL(page.url()).search).toBe('?profile=big&_v=two');
 });
 
-/** A moment of silence. */
-function sound(seconds: number) {
-  const bytes = Buffer.alloc(44 + 8000 * seconds, 128);
-  bytes.write('RIFF', 0);
-  bytes.writeUInt32LE(bytes.length - 8, 4);
-  bytes.write('WAVEfmt ', 8);
-  bytes.writeUInt32LE(16, 16);
-  bytes.writeUInt16LE(1, 20);
-  bytes.writeUInt16LE(1, 22);
-  bytes.writeUInt32LE(8000, 24);
-  bytes.writeUInt32LE(8000, 28);
-  bytes.writeUInt16LE(1, 32);
-  bytes.writeUInt16LE(8, 34);
-  bytes.write('data', 36);
-  bytes.writeUInt32LE(bytes.length - 44, 40);
-  return bytes;
-}
-
 test('speech plays clip after clip, and the server hears of each end once, whatever became of it', {
   timeout: 120_000,
 }, async () => {
-  server.answer('GET /short.wav', () => asFile('short.wav', sound(0.2)));
-  server.answer('GET /long.wav', () => asFile('long.wav', sound(30)));
+  server.answer('GET /short.wav', () => asFile('short.wav', silence(0.2)));
+  server.answer('GET /long.wav', () => asFile('long.wav', silence(30)));
   const reports = () =>
     server.asked('/api/native-tts/event').map(({ body }) => {
       const { type, id, reason = '' } = body as Record<string, string>;

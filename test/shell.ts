@@ -1,5 +1,5 @@
-import { createEvents } from '../lib/events.ts';
-import type { Shell, ShellWindow, WindowEvents, WindowOptions } from '../shell/index.ts';
+import { createEvents } from '../desktop/lib/events.ts';
+import type { Shell, ShellWindow, WindowEvents, WindowOptions } from '../desktop/shell/index.ts';
 
 /** A window that only remembers what it was told. */
 export function fakeWindow(options: Partial<WindowOptions> = {}) {

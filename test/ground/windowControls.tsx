@@ -1,4 +1,4 @@
-// Parts of the main window that stand on pages of their own, all on one sheet.
+// Controls of the main window that other pages mount, all on one sheet.
 import '../../src/styles/index.css';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
