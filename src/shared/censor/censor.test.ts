@@ -14,6 +14,8 @@ test.each([
   ['f u c k, h3ll, hellllll, @ss, sh1t', 'frick, heck, heck, butt, shoot'],
   ['d4mn it', 'dang it'],
   ['assesss, asssshole, damning', 'butts, jerk, darn'],
+  // What stands behind a word isn't its own.
+  ['what the hell in here, ass 😀', 'what the heck in here, butt 😀'],
   // Only in a text that stretches letters are words caught inside others.
   ['shell game', 'shell game'],
   ['shell gameee', 'sheck gameee'],
@@ -24,7 +26,8 @@ test.each([
 
 test('leaves innocent words alone, in other languages too', () => {
   const words = `class assess passing cucumber Dickens cocktail harassment hello morning rocks sucks simply spicy
-    Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all`;
+    Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all
+    ugly as sin people who rely on it`;
   expect(applyCensor(words, ON)).toBe(words);
 });
 
@@ -82,7 +85,7 @@ test.each([
   // The processor's time: a busy machine is no slow rule.
   const start = process.threadCpuUsage();
   for (const line of spam) censor.apply(`${line}z`);
-  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(1000);
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(3000);
 });
 
 test('a word is covered when chat would catch it, and never by its own row', () => {

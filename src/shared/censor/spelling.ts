@@ -115,26 +115,35 @@ function skipBlanks(text: string, at: number) {
 /** Where the letters of a part end: after none of them, after one, two ... */
 function endsOf({ like, spaced }: Part, text: string, start: number, max: number) {
   const ends = [start];
-  for (let at = start; ends.length <= max && like.has(text[at]!); ends.push(at)) {
+  let at = start;
+  while (ends.length <= max && like.has(text[at]!)) {
+    ends.push(at + 1);
     at = spaced ? skipBlanks(text, at + 1) : at + 1;
   }
   return ends;
 }
 
-/** Where a word ends whose own letters end here. Negative when it goes on as another word. */
-function wordEnd(text: string, at: number, endings: readonly string[]) {
-  if (!isInWord(text[at])) return at;
-  const ends = endings.map(ending =>
-    same(text.slice(at, at + ending.length), ending) ? at + ending.length : -1,
-  );
-  return ends.find(end => end >= 0 && !isInWord(text[end])) ?? -1;
+/** Answers where a word ends whose own letters end at a place. Negative when it goes on as another word. */
+type WordEnd = (text: string, start: number, at: number) => number;
+
+function createWordEnd(word: string): WordEnd {
+  const endings = ENDINGS.filter(ending => !same(ending, word.at(-1)));
+  const isPhrase = /\s/.test(word.trim());
+  return (text, start, at) => {
+    if (!isInWord(text[at])) return at;
+    const found = endings.find(
+      ending => same(text.slice(at, at + ending.length), ending) && !isInWord(text[at + ending.length]),
+    );
+    // Behind letters that are spread out it would be the end of an innocent word: "who rely", "as sin".
+    return found && (isPhrase || !/\s/.test(text.slice(start, at))) ? at + found.length : -1;
+  };
 }
 
 /**
  * Looks for the parts, one after the other. Each takes as much as it can, and gives back what the rest needs. A regular
  * expression would do the same, but building one of a few hundred words takes seconds.
  */
-function findParts(parts: readonly Part[], endings: readonly string[], text: string, start: number) {
+function findParts(parts: readonly Part[], wordEnd: WordEnd, text: string, start: number) {
   /** How many parts were found at most. */
   let found = 0;
   /** From where there is no way on: "1111" can be shared out between an i and an l in very many ways. */
@@ -143,7 +152,7 @@ function findParts(parts: readonly Part[], endings: readonly string[], text: str
   function endFrom(index: number, at: number): number {
     found = Math.max(found, index);
     const part = parts[index];
-    if (!part) return wordEnd(text, at, endings);
+    if (!part) return wordEnd(text, start, at);
     const state = index * text.length + at;
     if (dead?.has(state)) return -1;
     // The next letter of the run has tried all the further ends.
@@ -156,7 +165,6 @@ function findParts(parts: readonly Part[], endings: readonly string[], text: str
       const own = ends[count]!;
       const end = endFrom(index + 1, isLast || count === 0 ? own : skipBlanks(text, own));
       if (end >= 0) return end;
-      if (isLast && isBlank(text[own - 1])) return own - 1;
     }
     dead ??= new Set();
     dead.add(state);
@@ -191,7 +199,7 @@ export function createFinder(rule: CensorRule) {
   const { from: word } = rule;
   const innerVowels = [...word].filter((_, at) => isInnerVowel(word, at)).length;
   const parts = partsOf(word, word.length >= ELISION_MIN_LENGTH && innerVowels <= 1);
-  const endings = ENDINGS.filter(ending => !same(ending, word.at(-1)));
+  const wordEnd = createWordEnd(word);
 
   const shorter = new Map<number, Part[]>();
   function without(at: number) {
@@ -206,12 +214,12 @@ export function createFinder(rule: CensorRule) {
     !same(word[at], word[at + 1]);
 
   return (text: string, start: number) => {
-    const { end, found } = findParts(parts, endings, text, start);
+    const { end, found } = findParts(parts, wordEnd, text, start);
     if (end >= 0 || word.length < OMISSION_MIN_LENGTH) return end;
     // A letter can only be missing up to where the text went another way.
     const last = parts[found]?.start ?? word.length;
     for (let at = 1; at <= last; at++) {
-      const other = canMiss(at) ? findParts(without(at), endings, text, start).end : -1;
+      const other = canMiss(at) ? findParts(without(at), wordEnd, text, start).end : -1;
       if (other >= 0) return other;
     }
     return -1;
