@@ -65,7 +65,7 @@ export async function run(): Promise<Measure[]> {
   const showing: number[] = [];
   for (let save = 0; save < SAVES; save++) {
     saving.push(time(() => store.updateSettings({ fontSize: 20 + save })));
-    showing.push(time(store.settingsFrame));
+    showing.push(time(() => Buffer.concat(store.settingsJson())));
     // The write starts after 200 ms and goes on beside the loop.
     writing.push(await longestBlock(260));
   }

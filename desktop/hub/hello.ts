@@ -1,20 +1,27 @@
 import type { HelloConfig } from '#shared/contract/hub.ts';
 
-export type HelloMembers = { [Member in keyof HelloConfig]: () => HelloConfig[Member] };
+export type HelloMembers = {
+  [Member in Exclude<keyof HelloConfig, 'settings'>]: () => HelloConfig[Member];
+} & {
+  /** JSON that the store keeps ready: encoding megabytes of sounds for every page would hold up the chat. */
+  settings: () => Buffer[];
+};
 
 /**
  * Writes the snapshot that every page starts from. Each member is read and encoded on its own: one that fails
  * is null and never costs a page all the others.
  */
-export function writeHello(members: HelloMembers): string {
-  const texts = Object.entries(members).map(([member, read]) => {
-    let text: string | undefined;
+export function writeHello(members: HelloMembers): Buffer[] {
+  const pieces = Object.entries(members).flatMap(([member, read], index) => {
+    const name = Buffer.from(`${index === 0 ? '{' : ','}"${member}":`);
     try {
-      text = JSON.stringify(read());
+      const value = read();
+      if (member === 'settings') return [name, ...(value as Buffer[])];
+      return [name, Buffer.from(JSON.stringify(value) ?? 'null')];
     } catch (error) {
       console.warn('[ws/hello]', member, 'failed:', (error as Error)?.message ?? error);
+      return [name, Buffer.from('null')];
     }
-    return `${JSON.stringify(member)}:${text ?? 'null'}`;
   });
-  return `{${texts.join(',')}}`;
+  return [...pieces, Buffer.from('}')];
 }

@@ -13,7 +13,7 @@ import type { Outbound } from './outbound/index.ts';
 
 interface Deps {
   build: Pick<BuildInfo, 'appInfo'>;
-  store: Pick<Store, 'safeSettings' | 'safeConnections' | 'kofi'>;
+  store: Pick<Store, 'settingsJson' | 'safeConnections' | 'kofi'>;
   features: Partial<HubFeatures>;
   platforms: Platforms;
   live: LiveStateKeeper;
@@ -40,7 +40,7 @@ export function createHelloMembers(deps: Deps): HelloMembers {
     liveState: live.payload,
     ttsEngineDown: feature('ttsEngineDown'),
     connections: store.safeConnections,
-    settings: store.safeSettings,
+    settings: store.settingsJson,
     twitchAuth: feature('twitchAuth'),
     twitchBotAuth: feature('twitchBotAuth'),
     sharedBot: feature('sharedBot'),

@@ -63,7 +63,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     userAgentToken: shell.app.userAgentToken,
     features,
     hello: () => writeHello(members),
-    settingsFrame: store.settingsFrame,
+    settingsJson: store.settingsJson,
   });
   const { broadcast, broadcastSettings, pages, attach } = sockets;
   const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });

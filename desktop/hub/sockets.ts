@@ -25,10 +25,10 @@ interface Deps {
   /** The token that only the app's own windows carry in their user agent, as "Electron/45.0.0". */
   userAgentToken: string;
   features: Partial<HubFeatures>;
-  /** The snapshot for a page that just opened, as JSON. */
-  hello: () => string;
-  /** The whole settings as a frame, kept ready by the store: encoding megabytes of sounds anew takes its time. */
-  settingsFrame: () => Buffer;
+  /** The snapshot for a page that just opened, as JSON in pieces. */
+  hello: () => Buffer[];
+  /** The settings as pages may see them, likewise. */
+  settingsJson: () => Buffer[];
 }
 
 /**
@@ -39,7 +39,11 @@ const MAX_WAITING_BYTES = 64 * 1024 * 1024;
 const PONG_MAX_BYTES = 300;
 const TEXT = { binary: false };
 
-export function createSockets({ identity, userAgentToken, features, hello, settingsFrame }: Deps) {
+/** A frame whose last member is written already. */
+const frameOf = (start: string, json: Buffer[]) =>
+  Buffer.concat([Buffer.from(start), ...json, Buffer.from('}')]);
+
+export function createSockets({ identity, userAgentToken, features, hello, settingsJson }: Deps) {
   const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
   const warn = createSparingWarn();
   const clients = new WeakMap<WebSocket, PageClient>();
@@ -106,7 +110,7 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
     // A peer that breaks the protocol costs its own connection, not the process.
     socket.on('error', error => console.warn('[ws] connection failed:', error.message));
     socket.on('message', data => onMessage(socket, data));
-    socket.send(`{"type":"hello","buildId":${JSON.stringify(identity.buildId)},"config":${hello()}}`);
+    socket.send(frameOf(`{"type":"hello","buildId":"${identity.buildId}","config":`, hello()), TEXT);
     if (client) guard('music', 'noting a new page', () => features.music?.notePageOpened(client.kind));
   }
 
@@ -147,7 +151,8 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
   return {
     broadcast,
     /** The settings as pages may see them. */
-    broadcastSettings: () => send('settings', settingsFrame),
+    broadcastSettings: () =>
+      send('settings', () => frameOf('{"type":"settings","settings":', settingsJson())),
     pages: {
       open,
       isOpen: (kind: string) => open().some(client => client.kind === kind),

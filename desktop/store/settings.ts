@@ -16,9 +16,6 @@ interface Deps {
   persist: () => void;
 }
 
-const FRAME_START = Buffer.from('{"type":"settings","settings":');
-const FRAME_END = Buffer.from('}');
-
 type SavedListener = (before: Leaves, after: Leaves) => void;
 
 const pick = (settings: object, keys: string[]) =>
@@ -28,7 +25,7 @@ const pick = (settings: object, keys: string[]) =>
 export function createSettingsOperations({ tree, pictures, persist }: Deps) {
   const listeners = new Set<(keys: string[]) => void>();
   let savedListener: SavedListener | null = null;
-  const frames = createTreeWriter(maskMember, { indented: false });
+  const shown = createTreeWriter(maskMember, { indented: false });
 
   function tell(keys: string[]) {
     for (const listener of listeners) {
@@ -85,8 +82,7 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
     },
     settingsWithPictures: (): Settings => withPictures(tree().settings, pictures()),
     safeSettings: (): Settings => maskSecrets(withoutHidden(tree().settings)),
-    settingsFrame: () =>
-      Buffer.concat([FRAME_START, ...frames.write(withoutHidden(tree().settings)), FRAME_END]),
+    settingsJson: () => shown.write(withoutHidden(tree().settings)),
     safeConnections: () => maskSecrets(tree().connections),
     onSettingsChange(listener: (keys: string[]) => void) {
       listeners.add(listener);

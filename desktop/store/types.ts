@@ -48,8 +48,8 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   settingsWithPictures(): Settings;
   /** The settings as pages may see them. */
   safeSettings(): Settings;
-  /** The `settings` frame as it travels. A large tree takes a fraction of the time that encoding it anew would. */
-  settingsFrame(): Buffer;
+  /** The same as JSON, in pieces. A large tree takes a fraction of the time that encoding it anew would. */
+  settingsJson(): Buffer[];
   /** The connections as pages may see them. */
   safeConnections(): SettingsTree['connections'];
 

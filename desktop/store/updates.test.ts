@@ -48,8 +48,8 @@ test('whatever an item has for its id, the next save is written', () => {
   expect(JSON.parse(readFileSync(store.filePath()!, 'utf8')).settings.actions.items).toHaveLength(4);
 });
 
-test('the frame for pages is what encoding the settings anew would give, whatever changed', () => {
-  const encoded = () => JSON.stringify({ type: 'settings', settings: store.safeSettings() });
+test('the JSON for pages is what encoding the settings anew would give, whatever changed', () => {
+  const encoded = () => JSON.stringify(store.safeSettings());
   const items = Array.from({ length: 200 }, (_, number) => action(`${number}`));
   for (const change of [
     { actions: { items, obs: { password: 'PLAIN' } } },
@@ -58,7 +58,7 @@ test('the frame for pages is what encoding the settings anew would give, whateve
   ]) {
     store.updateSettings(change);
     store.settings.actions.variables = { random: Math.random() };
-    expect(store.settingsFrame().toString()).toBe(encoded());
+    expect(Buffer.concat(store.settingsJson()).toString()).toBe(encoded());
   }
   store.flushNow();
   const file = readFileSync(store.filePath()!, 'utf8');
