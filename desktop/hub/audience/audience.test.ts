@@ -123,6 +123,19 @@ it('asks the viewer’s whole history before this stream’s gifts', () => {
   audience.stop();
 });
 
+it('sends a list of thousands less often than a short one', () => {
+  const { feed, count, audience } = setUp();
+  for (let likes = 0; likes < 10_000; likes++) feed('like', { user: `v${likes}` });
+  wait(200);
+  const before = count('tiktokStats');
+  for (let second = 0; second < 10; second++) {
+    feed('like', { user: 'Ann' });
+    wait(1000);
+  }
+  expect(count('tiktokStats') - before).toBe(5);
+  audience.stop();
+});
+
 it('shows a Kick chatter at once, and a busy chat five times a second', () => {
   const { audience, count } = setUp();
   for (let lines = 0; lines < 100; lines++) audience.count(line({ platform: 'kick', user: `v${lines}` }));

@@ -7,7 +7,6 @@ import { createPresence } from './presence.ts';
 import { createSupporters } from './supporters.ts';
 
 const HEARTBEAT_MS = 15_000;
-const KICK_FRAME_MS = 200;
 
 interface Deps {
   broadcast: Broadcast;
@@ -45,8 +44,8 @@ export function createAudience({ broadcast, features, likesTtlMs, verbose }: Dep
     broadcast('kickStats', { stats: kick });
   }
 
-  // The frame lists every chatter: one for each line of a busy chat would cost more than the chat itself.
-  const kickNews = throttle(sendKick, KICK_FRAME_MS);
+  // One for each line of a busy chat would cost more than the chat itself.
+  const kickNews = throttle(sendKick, kickChatters.frameGap);
 
   function count(message: ShownMessage) {
     const { platform } = message;

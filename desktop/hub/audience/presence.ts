@@ -3,6 +3,10 @@ import type { ShownMessage, Viewer } from '#shared/contract/hub.ts';
 /** Neither TikTok nor Kick says who leaves: silence does. */
 const VIEWER_TTL_MS = 3 * 60_000;
 
+const FRAME_MS = 200;
+/** A frame lists everybody, so that it grows with the crowd: this many people more wait a millisecond longer. */
+const PEOPLE_PER_MS = 5;
+
 interface Present extends Viewer {
   lastAt: number;
 }
@@ -33,6 +37,8 @@ export function createPresence() {
       for (const [user, { lastAt }] of people) if (lastAt < since) people.delete(user);
       return [...people.values()].map(({ user, avatarUrl, joinedAt }) => ({ user, avatarUrl, joinedAt }));
     },
+    /** Until the next frame with this list: five a second, fewer in a crowd of thousands. */
+    frameGap: () => Math.max(FRAME_MS, people.size / PEOPLE_PER_MS),
     clear: () => people.clear(),
   };
 }

@@ -7,8 +7,6 @@ import { createPresence, pictureOf } from './presence.ts';
 const TOP = 10;
 const JOINS_KEPT = 24;
 const JOINS_SENT = 8;
-/** Likes arrive many a second; pages need no more than five frames. */
-const FRAME_MS = 200;
 
 interface Liker {
   user: string;
@@ -30,6 +28,20 @@ interface Deps {
 
 const positive = (value: unknown) => (typeof value === 'number' && value > 0 ? value : 0);
 
+/** Highest first; of equals the earlier one. Sorting the likers of half an hour for ten rows would take far longer. */
+function highest<T>(people: Iterable<T>, weigh: (person: T) => number, count: number): T[] {
+  const best: T[] = [];
+  for (const person of people) {
+    const weight = weigh(person);
+    let place = best.length;
+    while (place > 0 && weigh(best[place - 1]!) < weight) place--;
+    if (place === count) continue;
+    best.splice(place, 0, person);
+    if (best.length > count) best.pop();
+  }
+  return best;
+}
+
 function dropSilent(people: Map<string, { lastAt: number }>, since: number) {
   for (const [key, { lastAt }] of people) if (lastAt < since) people.delete(key);
 }
@@ -40,17 +52,16 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
   const gifters = new Map<string, Gifter>();
   const viewers = createPresence();
   let joins: TiktokStats['recentJoins'] = [];
-  const soon = coalesce(send, FRAME_MS);
+  const soon = coalesce(send, viewers.frameGap);
 
   function stats(): TiktokStats {
-    const byCount = [...likers.values()].sort((a, b) => b.count - a.count);
-    const byValue = [...gifters.values()].sort((a, b) => b.value - a.value);
-    let latest: Liker | null = null;
-    for (const liker of likers.values()) if (liker.lastAt > (latest?.lastAt ?? 0)) latest = liker;
+    const [recentLiker = null] = highest(likers.values(), ({ lastAt }) => lastAt, 1);
     return {
-      top: byCount.slice(0, TOP),
-      recentLiker: latest,
-      topGifts: byValue.slice(0, TOP).map(({ lastAt: _, ...gifter }) => gifter),
+      top: highest(likers.values(), ({ count }) => count, TOP),
+      recentLiker,
+      topGifts: highest(gifters.values(), ({ value }) => value, TOP).map(
+        ({ lastAt: _, ...gifter }) => gifter,
+      ),
       viewers: viewers.list(),
       recentJoins: joins.slice(0, JOINS_SENT),
       serverNow: Date.now(),
@@ -130,10 +141,8 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
     /** Highest first. */
     topTiktokGifters(count = 3, minCoins = 0): Gifter[] {
       const floor = Math.max(0, Math.floor(minCoins));
-      return tiktokGifters()
-        .filter(({ value }) => value >= floor)
-        .sort((a, b) => b.value - a.value)
-        .slice(0, Math.max(1, Math.floor(count)));
+      const enough = tiktokGifters().filter(({ value }) => value >= floor);
+      return highest(enough, ({ value }) => value, Math.max(1, Math.floor(count)));
     },
     stop: soon.cancel,
   };
