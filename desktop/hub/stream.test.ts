@@ -163,6 +163,19 @@ it('ends a stream that was running before the app, and never swallows the next s
   stop();
 });
 
+it('goes on when a video hands over to a live picture', () => {
+  const { session, told, stop } = setUp({ sessionSource: 'obs' });
+  session('video', 'start');
+  session('obs', 'start');
+  session('video', 'end');
+  wait(10 * MINUTE);
+  expect(told('stream_session')).toBe('actions stream_session_start');
+  session('obs', 'end');
+  wait(3 * MINUTE);
+  expect(told('stream_session')).toBe('actions stream_session_end');
+  stop();
+});
+
 it('tells pages once a second who is live, with the viewers that count', () => {
   const { live, told, frames, stop } = setUp({ viewerTotal: { twitch: false } });
   live.set('twitch', { live: false, source: 'stream' });

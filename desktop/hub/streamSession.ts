@@ -45,6 +45,8 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
     return features.obs?.isConnected() ? 'obs' : 'platforms';
   }
   const counts = (source: SessionSource) => source === 'video' || source === sourceNow();
+  /** A video may hand over to a live picture: the end of one is not the end of the stream. */
+  const isRunning = () => Boolean(signals.get('video') || signals.get(sourceNow()));
 
   /** What Twitch's own "online" sets back on its way through the event funnel. */
   function resetForNewStream(source: SessionSource) {
@@ -76,7 +78,7 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
   /** Honoured even when this run never saw the start: the app may have been opened mid-stream. */
   function end(source: SessionSource) {
     dropHeldEnd();
-    if (lastEdge === 'end') return;
+    if (lastEdge === 'end' || isRunning()) return;
     open = false;
     lastEdge = 'end';
     console.log(`[session] stream session ended (source=${source})`);
