@@ -7,12 +7,17 @@ interface LaunchOptions extends Omit<SpawnOptions, 'detached' | 'shell'> {
 
 const onWindows = process.platform === 'win32';
 
-/** Ends a process with everything that it started itself. */
-function endTree(child: ChildProcess, signal: NodeJS.Signals) {
+/** Ends a process with everything that it started itself. Only while the app quits may this hold up the rest. */
+function endTree(child: ChildProcess, signal: NodeJS.Signals, { quitting = false } = {}) {
   if (child.pid === undefined) return;
+  if (onWindows) {
+    const command = ['taskkill', ['/pid', String(child.pid), '/t', '/f'], { windowsHide: true }] as const;
+    if (quitting) spawnSync(...command);
+    else spawn(...command).on('error', error => console.warn('[processes]', error.message));
+    return;
+  }
   try {
-    if (onWindows) spawnSync('taskkill', ['/pid', String(child.pid), '/t', '/f'], { windowsHide: true });
-    else process.kill(-child.pid, signal);
+    process.kill(-child.pid, signal);
   } catch (error) {
     // The whole group ended in the meantime.
     if ((error as NodeJS.ErrnoException).code !== 'ESRCH') throw error;
@@ -23,7 +28,7 @@ function endTree(child: ChildProcess, signal: NodeJS.Signals) {
 export function createLauncher() {
   const running = new Set<ChildProcess>();
   const endAll = () => {
-    for (const child of running) endTree(child, 'SIGKILL');
+    for (const child of running) endTree(child, 'SIGKILL', { quitting: true });
   };
 
   function launch(
