@@ -4,7 +4,8 @@ const TITLES_MAX = 200;
 
 /** History, moderation, and the moment when every page sees the message. */
 export function createShowing(deps: RoadDeps) {
-  const { store, features, broadcast, broadcastSettings, buffers, audience, outbound, quietly } = deps;
+  const { store, features, broadcast, broadcastSettings, buffers, audience, outbound, quietly, verbose } =
+    deps;
 
   const recordViewer: Step = message => features.viewerMetrics?.record(message);
 
@@ -28,7 +29,9 @@ export function createShowing(deps: RoadDeps) {
     }
     const known: string[] = store.settings.redeemTitlesSeen ?? [];
     const isSame = (other: string) => other.trim().toLowerCase() === title.toLowerCase();
-    if (known.length >= TITLES_MAX || known.some(isSame)) return;
+    const isKnown = known.some(isSame);
+    if (isKnown && verbose) console.log('[redeem-discovery] known title:', title);
+    if (isKnown || known.length >= TITLES_MAX) return;
     const redeemTitlesSeen = [...known, title].sort((a, b) => a.localeCompare(b));
     console.log('[redeem-discovery] new title:', title, redeemTitlesSeen.length);
     store.updateSettings({ redeemTitlesSeen });
