@@ -1,4 +1,4 @@
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { line, startHub } from '../../test/hub.ts';
 
@@ -8,6 +8,7 @@ const start = async (...options: Parameters<typeof startHub>) => {
   return running;
 };
 afterEach(async () => {
+  vi.useRealTimers();
   await running?.stop();
   running = undefined;
 });
@@ -44,6 +45,13 @@ it('lets in its own pages and tools without an origin, and no website', async ()
   }
 });
 
+/** Ends when the hub has read all that the page sent: it answers a ping in its turn. */
+const allRead = (socket: WebSocket) =>
+  new Promise(resolve => {
+    socket.once('pong', resolve);
+    socket.ping();
+  });
+
 it('knows which pages are open and which of them answer', async () => {
   const { hub, openPage } = await start();
   const overlay = await openPage('obs=true&view=wheel', { 'user-agent': 'Chrome/127 OBS/31.0' });
@@ -55,7 +63,9 @@ it('knows which pages are open and which of them answer', async () => {
   ]);
   expect([hub.pages.isOpen('vrchat'), hub.pages.isOpen('wheel')]).toEqual([true, false]);
 
-  const answers = hub.pages.ping(150);
+  // However long the answers take here, they come in time.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const answers = hub.pages.ping(1500);
   await overlay.got('preflightPing');
   const { id } = overlay.of('preflightPing')[0]!;
   for (const answer of [id, id, 'pf-1']) {
@@ -63,6 +73,8 @@ it('knows which pages are open and which of them answer', async () => {
   }
   tool.socket.send(JSON.stringify({ type: 'preflightPong', id, client: 'view=wheel' }));
   tool.socket.send('{"preflightPong"');
+  await Promise.all([overlay, tool].map(({ socket }) => allRead(socket)));
+  vi.advanceTimersByTime(1500);
   expect((await answers).map(({ kind }) => kind)).toEqual(['chat', 'wheel']);
 });
 

@@ -31,7 +31,7 @@ test.skipIf(process.platform === 'win32')(
     );
     expect(isAlive(grandchild)).toBe(true);
     await launcher.stop(child, 100);
-    await vi.waitFor(() => expect(isAlive(grandchild)).toBe(false));
+    await expect.poll(() => isAlive(grandchild)).toBe(false);
   },
 );
 
@@ -44,7 +44,7 @@ test.skipIf(process.platform === 'win32')('nothing outlives the app', async () =
   const grandchild = await new Promise<number>(resolve =>
     app.stdout.once('data', text => resolve(Number(text))),
   );
-  await vi.waitFor(() => expect(isAlive(grandchild)).toBe(false));
+  await expect.poll(() => isAlive(grandchild)).toBe(false);
 });
 
 test('a program that is not there is reported without its arguments', async () => {

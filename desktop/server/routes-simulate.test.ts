@@ -2,9 +2,6 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import { type RunningApp, startApp } from '../../test/app.ts';
 
-/** Other tests keep the machine busy. */
-const PATIENCE = { timeout: 8000 };
-
 let app: RunningApp;
 let pages: { frames: Frame[]; close(): void }[];
 
@@ -33,7 +30,7 @@ beforeEach(() => app.request('POST /api/settings', { productionMode: false }));
 async function shown(type: FrameType, count: number, since: number[]) {
   const fresh = () =>
     pages.map(({ frames }, index) => frames.slice(since[index]).filter(frame => frame.type === type));
-  await expect.poll(() => fresh().map(frames => frames.length), PATIENCE).toEqual(pages.map(() => count));
+  await expect.poll(() => fresh().map(frames => frames.length)).toEqual(pages.map(() => count));
   return fresh()[0] as Extract<Frame, { type: 'chat' }>[];
 }
 const now = () => pages.map(({ frames }) => frames.length);
@@ -118,8 +115,6 @@ test("the bot's line from three platforms is one echo, and a cleared chat stays 
   await ask('/api/chat/clear');
   await shown('clear', 1, since);
   const late = await openPage('');
-  await expect
-    .poll(() => late.frames[0], PATIENCE)
-    .toMatchObject({ type: 'hello', config: { recentChat: [] } });
+  await expect.poll(() => late.frames[0]).toMatchObject({ type: 'hello', config: { recentChat: [] } });
   late.close();
 });
