@@ -137,12 +137,12 @@ async function retryBusy(step: () => Promise<void>) {
 }
 
 /** Waits in place: for start and quit, when nothing else may run in between. */
-export function retryBusySync<T>(step: () => T): T {
+export function retryBusySync<T>(step: () => T, tries = TRIES): T {
   for (let attempt = 1; ; attempt++) {
     try {
       return step();
     } catch (error) {
-      if (attempt === TRIES || !isBusy(error)) throw error;
+      if (attempt === tries || !isBusy(error)) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, attempt * 20);
     }
   }

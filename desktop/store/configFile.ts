@@ -10,6 +10,8 @@ import { createVault, isEnvelope, type Vault, type VaultDeps } from './vault.ts'
 
 /** Data folders of the app under its earlier names. */
 const OLDER_FOLDERS = ['Ostrell Labs', 'Ostrell'];
+/** Two seconds: a config that is only held by a scanner right now would give way to the copy of an earlier start. */
+const PATIENT = 15;
 const SET_ASIDE = /^config\.json\.corrupt\.\d+\.bak$/;
 const AUTH_KEYS = ['twitchAuth', 'twitchBotAuth', 'spotifyAuth', 'youtubeAuth', 'instagramAuth', 'kickAuth'];
 
@@ -49,8 +51,8 @@ function sealConfig(bytes: Buffer, deps: VaultDeps): Buffer {
   return Buffer.from(JSON.stringify(replaceMembers(tree, '', '', vault.sealMember), null, 2));
 }
 
-function loadFrom(path: string, vault: Vault) {
-  const bytes = retryBusySync(() => readFileSync(path));
+function loadFrom(path: string, vault: Vault, tries?: number) {
+  const bytes = retryBusySync(() => readFileSync(path), tries);
   const parsed = parse(bytes);
   if (!isObject(parsed)) throw new Error('config root is not an object');
   renameLegacyKeys(parsed);
@@ -105,7 +107,7 @@ export function loadConfig(file: string, { vault, version, blank, ...vaultDeps }
   for (const path of [file, ...listRollingBackups(backups)]) {
     let loaded: ReturnType<typeof loadFrom>;
     try {
-      loaded = loadFrom(path, vault);
+      loaded = loadFrom(path, vault, path === file ? PATIENT : undefined);
     } catch (error) {
       if (path !== file) console.warn('[store] backup', path, 'unusable:', (error as Error).message);
       else if (there) blocked = !keepDamaged(file, error);
