@@ -42,11 +42,11 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
   const persistListeners: (() => void)[] = [];
 
   const letGo = [
-    shell.on('beforeQuit', saver.flushNow),
-    shell.on('willQuit', saver.flushNow),
-    () => process.off('exit', saver.flushNow),
+    shell.on('beforeQuit', flushNow),
+    shell.on('willQuit', flushNow),
+    () => process.off('exit', flushNow),
   ];
-  process.on('exit', saver.flushNow);
+  process.on('exit', flushNow);
 
   function current(): SettingsTree {
     if (!tree) throw new Error('the settings are read before they are loaded');
@@ -62,6 +62,15 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
   function pieces() {
     if (vault.mayRetry()) writer.forget();
     return writer.write(current());
+  }
+
+  function flushNow(): boolean {
+    // A new sign-in that a locked keychain refused may wait with nothing else to write.
+    if (vault.mayRetry()) {
+      writer.forget();
+      saver.request();
+    }
+    return saver.flushNow();
   }
 
   function persist() {
@@ -107,7 +116,7 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
 
   const operations: Omit<Store, 'all' | 'joinedAt' | 'pictures' | keyof SettingsTree> = {
     init() {
-      saver.flushNow();
+      flushNow();
       const folder = shell.paths.userData();
       const path = join(folder, 'config.json');
       const options = { vault, version: build.version(), blank: build.isSandbox(), ...vaultDeps };
@@ -127,16 +136,16 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
         // They stay until the next start.
       }
       if (loaded.write !== 'no') persist();
-      if (loaded.write === 'now') saver.flushNow();
+      if (loaded.write === 'now') flushNow();
       // The first write of a large tree takes long; here nobody is live yet.
       else pieces();
     },
     persist,
-    flushNow: saver.flushNow,
+    flushNow,
     filePath: () => file,
     _writeCount: saver.count,
     close() {
-      saver.flushNow();
+      flushNow();
       for (const release of letGo) release();
     },
 

@@ -165,7 +165,6 @@ test('what cannot be sealed stays in memory, the log says so, and it is sealed o
 
   state.available = true;
   vi.useFakeTimers({ now: Date.now() + 61_000, toFake: ['Date'] });
-  store.persist();
   store.flushNow();
   vi.useRealTimers();
   expect(start({ secrets }).twitchAuth.tokens).toEqual(tokens('twitch'));
