@@ -160,7 +160,11 @@ test('a file from before the app was renamed restores; without a safety copy not
   const home = await pc();
   const older = {
     schema: 'ostrell/backup/v1',
-    settings: { fontSize: 17, ostrellBot: { enabled: true } },
+    settings: {
+      fontSize: 17,
+      ostrellBot: { enabled: true },
+      triggers: { events: [{ id: 'rule', trigger: 'any_chat', actionIds: [] }] },
+    },
     connections: { twitch: { channel: 'old', nested: {} }, Twitch: { channel: 'no' } },
   };
   home.store.flushNow();
@@ -173,8 +177,13 @@ test('a file from before the app was renamed restores; without a safety copy not
   expect(home.store.settings.fontSize).not.toBe(17);
 
   writeFileSync(join(home.userData, 'config.json'), '{}');
+  home.store.updateSettings({ actions: { items: [{ id: 'mine' }] } });
   await home.send('POST /api/backup/restore', { backup: older });
-  expect(home.store.settings).toMatchObject({ fontSize: 17, sendaroBot: { enabled: true } });
+  expect(home.store.settings).toMatchObject({
+    fontSize: 17,
+    sendaroBot: { enabled: true },
+    actions: { items: [{ triggers: [{ type: 'chat_contains' }] }, { id: 'mine' }] },
+  });
   expect(home.store.connections.twitch).toEqual({ enabled: false, channel: 'old' });
   expect(home.store.connections).not.toHaveProperty('Twitch');
 });

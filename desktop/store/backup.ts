@@ -1,5 +1,14 @@
 import { msg } from '#shared/msg.ts';
-import { isList, isObject, isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
+import {
+  isList,
+  isObject,
+  isText,
+  itemsOf,
+  type Members,
+  membersOf,
+  own,
+  toText,
+} from '#shared/settings/rules.ts';
 import { renameLegacyKeys } from './load/index.ts';
 import { counterparts, isSecretText } from './secrets.ts';
 
@@ -133,8 +142,13 @@ export function prepareRestore(
   validate(backup);
   const kept = keepCurrentSecrets(backup.connections, current.connections);
   const connections = Object.entries(plainConnections(kept, () => true));
+  const settings = keepCurrentSecrets(backup.settings, current.settings);
+  // Webhook triggers of an old file must still become actions, although this install has that behind it.
+  if (itemsOf(own(settings.triggers, 'events')).length > 0) {
+    settings.actions = { migratedFromLegacyTriggers: false, ...membersOf(settings.actions) };
+  }
   return {
-    settings: keepCurrentSecrets(backup.settings, current.settings),
+    settings,
     connections: Object.fromEntries(connections.filter(([platform]) => PLATFORM_KEY.test(platform))),
     viewerNotes: isObject(backup.viewerNotes) ? structuredClone(backup.viewerNotes) : {},
   };

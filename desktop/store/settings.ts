@@ -4,6 +4,7 @@ import { isObject, type Members } from '#shared/settings/rules.ts';
 import type { PictureFolder } from '../media/index.ts';
 import { logActionsStateDiff, snapshotActionsState } from './actionsState.ts';
 import { loadSettings } from './load/sections.ts';
+import { migrateLegacyTriggers } from './load/triggers.ts';
 import { applyPatch } from './merge.ts';
 import { pictureFiles, withPictures } from './pictures.ts';
 import { maskMember, maskSecrets, unmaskSecrets, withoutHidden } from './secrets.ts';
@@ -57,6 +58,7 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
     const before = leaves(keys);
     const actions = 'actions' in clean ? snapshotActionsState(settings) : null;
     applyPatch(settings, clean);
+    migrateLegacyTriggers(settings);
     logActionsStateDiff(actions, settings, patch, updateSettings);
 
     persist();
