@@ -39,14 +39,15 @@ const messageOf = (error: unknown) => (error instanceof Error ? error.message : 
 export function mountBackupRoutes(route: Route, deps: Deps) {
   const { store, broadcastSettings, version, t, alertMedia, viewerNotes, afterRestore } = deps;
   const videos = () => alertMedia.forBackup(store.settings.alertBoxOverlay);
-  const notes = () => guard('backup', 'reading the viewer notes', () => viewerNotes()?.exportAll()) ?? {};
+  const notes = () => viewerNotes()?.exportAll() ?? {};
   const folder = () => join(dirname(store.filePath() ?? ''), 'backups');
 
   route('GET /api/backup/info', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     const { files, missing, bytes, maxBytes, tooBig } = videos();
     const media = { count: files.length, bytes, maxBytes, tooBig, missing: missing.length };
-    return { ok: true, notes: Object.keys(notes()).length, media };
+    const known = guard('backup', 'reading the viewer notes', notes) ?? {};
+    return { ok: true, notes: Object.keys(known).length, media };
   });
 
   route('GET /api/backup/export', async ({ query, res }) => {
