@@ -177,7 +177,7 @@ test('a file from before the app was renamed restores; without a safety copy not
   expect(home.store.settings.fontSize).not.toBe(17);
 
   writeFileSync(join(home.userData, 'config.json'), '{}');
-  home.store.updateSettings({ actions: { items: [{ id: 'mine' }] } });
+  home.store.updateSettings({ actions: { items: [{ id: 'mine', name: 'Mine', triggers: [], events: [] }] } });
   await home.send('POST /api/backup/restore', { backup: older });
   expect(home.store.settings).toMatchObject({
     fontSize: 17,

@@ -100,17 +100,17 @@ test('a page that saves back all that it was shown changes nothing', async () =>
   expect(store.all).toEqual(before);
 });
 
-test('a burst of engine changes is one small frame, and other changes are none', async () => {
+test('a burst of engine changes is one small frame, and other changes are none', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (let deaths = 0; deaths < 10; deaths++) {
     store.settings.actions.variables = { deaths };
     store.persist();
   }
-  await vi.waitFor(() => expect(served.frames).toHaveLength(1));
-  expect(served.frames[0]).toMatchObject({
-    type: 'settingsOwned',
-    values: { 'actions.variables': { deaths: 9 } },
-  });
+  vi.advanceTimersByTime(300);
   store.updateSettings({ fontSize: 52 });
-  await new Promise(resolve => setTimeout(resolve, 400));
-  expect(served.frames).toHaveLength(1);
+  vi.advanceTimersByTime(300);
+  vi.useRealTimers();
+  expect(served.frames).toMatchObject([
+    { type: 'settingsOwned', values: { 'actions.variables': { deaths: 9 } } },
+  ]);
 });

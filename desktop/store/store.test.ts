@@ -123,10 +123,13 @@ test('whatever a save keeps, a restart brings back', () => {
 test('a burst of changes is one write, and nothing to write is none', async () => {
   const store = start();
   const before = store._writeCount();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   store.updateSettings({ fontSize: 30 });
-  await new Promise(resolve => setTimeout(resolve, 120));
+  vi.advanceTimersByTime(150);
   store.updateSettings({ fontSize: 31 });
-  await vi.waitFor(() => expect(store._writeCount()).toBe(before + 1));
+  vi.advanceTimersByTime(50);
+  vi.useRealTimers();
+  await expect.poll(store._writeCount).toBe(before + 1);
   expect(onDisk().settings.fontSize).toBe(31);
   store.flushNow();
   expect(store._writeCount()).toBe(before + 1);
