@@ -34,7 +34,7 @@ export function CopyButton({
 
   async function copy() {
     try {
-      await copyToClipboard(value);
+      await copyToClipboard(typeof value === 'function' ? value() : value);
       showCopied();
     } catch {
       toast.error(t("Couldn't copy. Select the text and press Ctrl+C."));

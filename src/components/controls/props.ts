@@ -394,7 +394,8 @@ export interface ImageButtonPickerProps extends ImagePickerProps {
 }
 
 export interface CopyButtonProps {
-  value: string;
+  /** A long text is better made when it is copied. */
+  value: string | (() => string);
   label?: string;
   title?: string;
   className?: string;

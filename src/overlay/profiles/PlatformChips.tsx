@@ -21,13 +21,14 @@ export const PlatformChips = ({ value, onChange }: PlatformChipsProps) => (
         <button
           key={id}
           type="button"
-          aria-label={label}
           aria-pressed={isShown}
           // TikTok's red is lighter than its brand colour here, which is hard to see on a dark ground.
           style={{ '--tint': id === 'tiktok' ? '#ff0050' : color }}
           onClick={() => onChange(isShown ? value.filter(one => one !== id) : [...value, id])}
         >
-          <PlatformIcon platform={id} size={16} />
+          <span aria-hidden="true">
+            <PlatformIcon platform={id} size={16} />
+          </span>
           {label}
         </button>
       );

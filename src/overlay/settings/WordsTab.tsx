@@ -1,10 +1,10 @@
 import './words.css';
 import { X } from 'lucide-react';
-import { type FormEvent, useMemo, useState } from 'react';
+import { type FormEvent, useState } from 'react';
 import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
-import { useAppWindow, useLive, useLookSetting } from '../../app/state/index.tsx';
+import { useAppWindow, useLookSetting } from '../../app/state/index.tsx';
 import {
   CopyButton,
   Field,
@@ -125,14 +125,14 @@ function Keywords() {
 const SHARED_KEYS = [...Object.keys(chatLook), ...Object.keys(chatContent), 'censor', 'chatSounds'];
 
 function Export() {
-  const settings: Members = useLive('settings');
-  const text = useMemo(
-    () => JSON.stringify(Object.fromEntries(SHARED_KEYS.map(key => [key, settings[key]])), null, 2),
-    [settings],
-  );
+  const { live } = useAppWindow();
+  function exported() {
+    const settings: Members = live.settings.now();
+    return JSON.stringify(Object.fromEntries(SHARED_KEYS.map(key => [key, settings[key]])), null, 2);
+  }
   return (
     <SectionCard title={t('Export')} hint={t('Copy all these chat settings to share or keep as a backup.')}>
-      <CopyButton value={text} label={t('Copy settings')} />
+      <CopyButton value={exported} label={t('Copy settings')} />
     </SectionCard>
   );
 }

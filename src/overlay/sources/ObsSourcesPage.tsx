@@ -128,7 +128,7 @@ export default function ObsSourcesPage() {
   const draw = (shown: readonly SourceCard[]): ReactNode =>
     shown.map(card => <Card key={card.title} card={card} />);
 
-  if (isFirstVisit) {
+  if (isFirstVisit && cards.length > 1) {
     return (
       <div ref={page} className="sources">
         <div>
