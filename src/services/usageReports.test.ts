@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { UsageEvent } from '#shared/contract/pages.ts';
 import { startBrowser, type TestBrowser } from '../../test/browser.ts';
+import { pass, stopClock } from '../../test/clock.ts';
 import { type ServedPages, serveGround } from '../../test/pages/serve.ts';
 
 let browser: TestBrowser;
@@ -20,7 +21,7 @@ afterAll(async () => {
 async function open(path = '/') {
   server.requests.length = 0;
   page = await browser.open('about:blank');
-  await page.clock.install({ time: 1_000_000 });
+  await stopClock(page, 1_000_000);
   await page.goto(server.address + path);
 }
 beforeEach(() => open());
@@ -35,13 +36,13 @@ const seconds = ({ ms = 0 }: UsageEvent) => Math.floor(ms / 1000);
 
 test('a view counts only the time in which somebody looked', async () => {
   await view('home', 'Home');
-  await page.clock.runFor(3000);
+  await pass(page, 3000);
   await page.evaluate(() => window.dispatchEvent(new Event('blur')));
-  await page.clock.runFor(5000);
+  await pass(page, 5000);
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await page.clock.runFor(1000);
+  await pass(page, 1000);
   await view('chat');
-  await page.clock.runFor(15_000);
+  await pass(page, 15_000);
   await expect.poll(batches).toMatchObject([[{ kind: 'view', path: 'home', label: 'Home' }]]);
   expect(seconds(batches()[0]![0]!)).toBe(4);
 
@@ -66,7 +67,7 @@ test('clicks are counted by the name of their control, and never near a password
     for (const id of 'abcdef') document.getElementById(id)!.click();
     for (let i = 0; i < 70; i++) document.getElementById('a')!.click();
   });
-  await page.clock.runFor(15_000);
+  await pass(page, 15_000);
   await expect.poll(batches).toHaveLength(1);
   const labels = batches()[0]!.map(({ label }) => label);
   expect(labels.slice(0, 4)).toEqual([
@@ -82,7 +83,7 @@ test('a long silence of the server costs the oldest events, never more than a ba
   await page.evaluate(() => {
     for (let i = 1; i <= 450; i++) window.services.trackSetupStep(`step ${i}`);
   });
-  await page.clock.runFor(15_000);
+  await pass(page, 15_000);
   await expect.poll(batches).toHaveLength(1);
   expect(batches()[0]).toHaveLength(200);
   expect(batches()[0]![0]).toMatchObject({ detail: 'step 51' });
@@ -92,7 +93,7 @@ test('an overlay reports nothing', async () => {
   await open('/?obs=1');
   await view('home');
   await view('chat');
-  await page.clock.runFor(60_000);
+  await pass(page, 60_000);
   await page.goto('about:blank');
   expect(batches()).toEqual([]);
 });

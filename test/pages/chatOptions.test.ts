@@ -372,7 +372,7 @@ test('A profile of the chat overlay', SLOW, async () => {
       [own(untouched('Events shown')), ['.event-pill', 'count'], '1'],
       [uncheck('Follow'), ['.event-pill', 'count'], '0'],
       [own(flip('Show avatar or role badge')), ['.chat-avatar', 'width'], 'nothing there'],
-      [own(number('Most messages shown', 2)), ['.row-motion', 'count'], '2'],
+      [own(number('Most messages shown', 2)), ['.chat-row', 'count'], '2'],
     ],
   });
   await source.close();

@@ -4,6 +4,7 @@ import type axe from 'axe-core';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass, stopClock } from '../clock.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
 declare global {
@@ -39,11 +40,6 @@ async function faults(part = 'html') {
   await page.evaluate(AXE);
   const { violations } = await page.evaluate(include => window.axe.run({ include }), [part]);
   return violations.map(({ id, nodes }) => `${id}: ${nodes.map(node => node.html).join('\n    ')}`);
-}
-
-/** In steps, so that the page can draw in between. */
-async function pass(seconds: number) {
-  for (let step = 0; step < seconds * 2; step++) await page.clock.runFor(500);
 }
 
 test('every control can be read by everyone', async () => {
@@ -134,7 +130,7 @@ test('a question starts on its safe answer', async () => {
 });
 
 test('toasts keep to three, say failures plainly and stand in for alert boxes', async () => {
-  await page.clock.install();
+  await stopClock(page);
   await button('Toast').click();
   for (const text of ['Saved', 'connect ECONNREFUSED 127.0.0.1:4455', 'Invalid picture']) {
     await page.evaluate(said => alert(said), text);
@@ -143,21 +139,21 @@ test('toasts keep to three, say failures plainly and stand in for alert boxes', 
   expect(await page.locator('.ui-toast').count()).toBe(3);
   expect(await page.locator('.ui-toast[role=alert]').count()).toBe(2);
   expect(await alerts.allTextContents()).not.toContainEqual(expect.stringContaining('ECONNREFUSED'));
-  await pass(5);
+  await pass(page, 5000);
   expect(await page.locator('.ui-toast').count()).toBe(2);
-  await pass(4);
+  await pass(page, 4000);
   expect(await page.locator('.ui-toast').count()).toBe(0);
 });
 
 test('a tooltip waits for the pointer to rest, and hands the title back', async () => {
   const target = probe('confirm').getByRole('button');
   await target.scrollIntoViewIfNeeded();
-  await page.clock.install();
+  await stopClock(page);
   await target.hover();
-  await page.clock.runFor(300);
+  await pass(page, 300);
   expect(await page.getByRole('tooltip').count()).toBe(0);
   expect(await target.getAttribute('title')).toBeNull();
-  await page.clock.runFor(200);
+  await pass(page, 200);
   expect(await page.getByRole('tooltip').textContent()).toBe('Delete');
   await page.mouse.move(1, 1);
   expect(await target.getAttribute('title')).toBe('Delete');
@@ -280,11 +276,11 @@ test('a button that goes with its press hands the focus to what is next', async 
 });
 
 test('a confirming button forgets the first click', async () => {
-  await page.clock.install();
+  await stopClock(page);
   const confirm = probe('confirm').getByRole('button');
   await confirm.click();
   expect(await confirm.getAttribute('aria-label')).toBe('Click again to confirm');
-  await page.clock.runFor(5100);
+  await pass(page, 5100);
   await confirm.click();
   await confirm.blur();
   await confirm.click();

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass, stopClock } from '../clock.ts';
 import { silence } from '../silence.ts';
 import { asFile, type ServedPages, servePages } from './serve.ts';
 
@@ -31,16 +32,16 @@ test('a connection that closes or falls silent is replaced, and a new build of t
     socket.send(hello(build));
   });
   const page = await browser.open('about:blank');
-  await page.clock.install();
+  await stopClock(page);
   await page.goto(`${server.address}/?profile=big`);
   await expect.poll(() => connections, PATIENCE).toBe(1);
 
   for (const socket of server.sockets) socket.terminate();
   await expect.poll(() => page.clock.runFor(500).then(() => connections), PATIENCE).toBe(2);
 
-  await page.clock.runFor(30_000);
+  await pass(page, 30_000);
   expect(connections).toBe(2);
-  await page.clock.runFor(20_000);
+  await pass(page, 20_000);
   await expect.poll(() => connections, PATIENCE).toBe(3);
   expect(server.asked('/')).toHaveLength(1);
 
@@ -48,7 +49,7 @@ test('a connection that closes or falls silent is replaced, and a new build of t
   for (const socket of server.sockets) socket.terminate();
   await expect.poll(() => page.clock.runFor(500).then(() => server.asked('/').length), PATIENCE).toBe(2);
   await expect.poll(() => connections, PATIENCE).toBe(5);
-  await page.clock.runFor(30_000);
+  await pass(page, 30_000);
   expect(server.asked('/')).toHaveLength(2);
   expect(new URL(page.url()).search).toBe('?profile=big&_v=two');
 });

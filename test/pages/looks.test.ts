@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass, stopClock } from '../clock.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
 let ground: ServedPages;
@@ -23,7 +24,7 @@ const part = (name: string) => page.getByRole('region', { name });
 const state = async (name: string) => JSON.parse((await part(name).locator('output').textContent()) ?? '');
 
 test('a style can be taken back to the one before the first that was tried', async () => {
-  await page.clock.install();
+  await stopClock(page);
   const gallery = part('gallery');
   const choose = (name: string) => gallery.getByRole('radio', { name, exact: true }).click();
   const undo = gallery.getByRole('button', { name: 'Undo' });
@@ -38,11 +39,11 @@ test('a style can be taken back to the one before the first that was tried', asy
   expect(await undo.count()).toBe(0);
 
   await choose('Retro');
-  await page.clock.runFor(7000);
+  await pass(page, 7000);
   await choose('Quest');
-  await page.clock.runFor(7000);
+  await pass(page, 7000);
   expect(await undo.count()).toBe(1);
-  await page.clock.runFor(1100);
+  await pass(page, 1100);
   expect(await undo.count()).toBe(0);
 });
 

@@ -7,6 +7,7 @@ import { IN_PAGE_ROWS } from '../../src/components/palette/inPage.ts';
 import { NEWS } from '../../src/components/updates/whatsNew.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass } from '../clock.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
 /** Whole pages, on a machine that runs other tests too. */
@@ -152,7 +153,7 @@ test('a downloaded update asks once, when the stream is over', SLOW, async () =>
   await page.goto(server.address);
   const question = page.getByRole('alertdialog', { name: 'Sendaro 2.0.0 is ready' });
   await page.getByText('installs when you close the app after your stream').waitFor();
-  await page.clock.runFor(3000);
+  await pass(page, 3000);
   expect(await question.isVisible()).toBe(false);
   expect(await button(page, 'Restart to update').isVisible()).toBe(false);
 
@@ -160,24 +161,24 @@ test('a downloaded update asks once, when the stream is over', SLOW, async () =>
   await button(page, 'Restart to update').waitFor();
   // Nobody is interrupted.
   await page.keyboard.press('Control+k');
-  await page.clock.runFor(5000);
+  await pass(page, 5000);
   expect(await question.isVisible()).toBe(false);
   await page.keyboard.press('Escape');
-  await page.clock.runFor(1600);
+  await pass(page, 1600);
   await question.getByRole('button', { name: 'Later' }).click();
 
   server.send({ type: 'updates', updates: { ...ready, live: true } });
   await button(page, 'Restart to update').waitFor({ state: 'detached' });
   server.send({ type: 'updates', updates: ready });
   await button(page, 'Restart to update').waitFor();
-  await page.clock.runFor(5000);
+  await pass(page, 5000);
   expect(await question.isVisible()).toBe(false);
 
   server.answer('POST /api/updates/update', () => ({ body: { ok: true, updates: ready } }));
   await button(page, 'Restart now').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Update now' }).click();
   await page.getByText('Sendaro closes and opens again in a few seconds.').waitFor();
-  await page.clock.runFor(31_000);
+  await pass(page, 31_000);
   await page.getByText("Update didn't start").waitFor();
 });
 

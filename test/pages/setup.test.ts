@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { drawn, pass, stopClock } from '../clock.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
 /** Several pages each, on a machine that runs other tests too. */
@@ -20,20 +21,21 @@ afterAll(async () => {
 
 async function open(known = {}) {
   const page = await browser.open('about:blank');
-  // It stands still between the steps, however slow the machine is.
-  await page.clock.install({ time: 0 });
-  await page.clock.pauseAt(1000);
+  await stopClock(page, 0);
   await page.goto(server.address);
+  await drawn(page);
   await page.evaluate(part => window.know(part), known);
   return page;
 }
 
-const look = (page: Page) =>
-  page.evaluate(() => {
+async function look(page: Page) {
+  await drawn(page);
+  return page.evaluate(() => {
     const { core, optionalLeft, showStage, pillVisible, ready } = window.checklist;
     const done = core.filter(step => step.done).map(({ key }) => key);
     return { ready, done: done.join(' '), optionalLeft, showStage, pillVisible };
   });
+}
 
 test(
   'whoever had a platform at the first start is set up, also when it shows a little late',
@@ -42,7 +44,7 @@ test(
     const setUp = { ready: true, done: 'connect overlay test', optionalLeft: 0, showStage: false };
     const early = await open({ platformReady: true });
     expect(await look(early)).toMatchObject({ ready: false, pillVisible: false });
-    await early.clock.runFor(1600);
+    await pass(early, 1600);
     expect(await look(early)).toMatchObject(setUp);
 
     for (const [wait, expected] of [
@@ -50,9 +52,9 @@ test(
       [12_000, { ready: true, done: 'connect', optionalLeft: 4, showStage: true }],
     ] as const) {
       const page = await open();
-      await page.clock.runFor(1600);
+      await pass(page, 1600);
       expect(await look(page)).toMatchObject({ ready: true, done: '', showStage: true });
-      await page.clock.runFor(wait);
+      await pass(page, wait);
       await page.evaluate(() => window.know({ platformReady: true }));
       expect(await look(page)).toMatchObject(expected);
     }
@@ -64,14 +66,14 @@ test(
   SLOW,
   async () => {
     const page = await open();
-    await page.clock.runFor(1600);
+    await pass(page, 1600);
     await page.evaluate(() => {
       window.overlays = [
         { kind: 'chat', obs: true },
         { kind: 'alertbox', obs: false, inApp: true },
       ];
     });
-    await page.clock.runFor(2600);
+    await pass(page, 2600);
     expect(await look(page)).toMatchObject({ done: 'overlay', optionalLeft: 4 });
     await page.evaluate(() => {
       window.overlays = [{ kind: 'alertbox', obs: true }];
@@ -79,10 +81,10 @@ test(
       window.checklist.skip();
       window.know({ hasChat: true });
     });
-    await page.clock.runFor(21_000);
+    await pass(page, 21_000);
     expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2, showStage: false });
 
-    await page.clock.runFor(20_000);
+    await pass(page, 20_000);
     const reports = () =>
       server
         .asked('/api/usage/events')
@@ -94,7 +96,7 @@ test(
       );
     const sent = reports().length;
     await page.reload();
-    await page.clock.runFor(30_000);
+    await pass(page, 30_000);
     expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2 });
     expect(reports()).toHaveLength(sent);
   },
@@ -119,11 +121,11 @@ test(
 
     await change(true, { spotifyConnected: true });
     await note.waitFor();
-    await page.clock.runFor(1300);
+    await pass(page, 1300);
     await expect.poll(reports).toBe(2);
-    await page.clock.runFor(2500);
+    await pass(page, 2500);
     await expect.poll(reports).toBe(3);
-    await page.clock.runFor(60_000);
+    await pass(page, 60_000);
     expect(reports()).toBe(3);
 
     await page.evaluate(() => {

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass, stopClock } from '../clock.ts';
 import { asFile, type ServedPages, servePages } from './serve.ts';
 
 let browser: TestBrowser;
@@ -82,14 +83,14 @@ test.each([
       };
       Object.defineProperty(window, 'innerWidth', { get: fail });
     });
-    await page.clock.install();
+    await stopClock(page);
     await page.goto(server.address + path);
     for (let reports = 1; reports <= times; reports++) {
       await expect.poll(crashes).toHaveLength(reports);
       await page.getByText(notice).waitFor();
-      await page.clock.runFor(1500 * 2 ** (reports - 1));
+      await pass(page, 1500 * 2 ** (reports - 1));
     }
-    await page.clock.runFor(60_000);
+    await pass(page, 60_000);
     await page.getByText(notice).waitFor();
     expect(crashes()).toHaveLength(times);
     expect(crashes()[0]).toMatchObject({ message: 'boom', source: 'ErrorBoundary' });
