@@ -1,9 +1,10 @@
 import type { Configuration } from 'electron-builder';
+import { APP_ID } from './desktop/shell/electron/appId.ts';
 import { SITE_HOST } from './src/shared/site.ts';
 
 /** The installers. The build has bundled every library: only its own output ships. */
 const config: Configuration = {
-  appId: 'app.sendaro.desktop',
+  appId: APP_ID,
   directories: { buildResources: 'installer', output: 'out/installers' },
   files: ['out/desktop/**', 'out/dist/**', '!**/*.map', '!**/node_modules/**'],
   protocols: [{ name: 'Sendaro', schemes: ['sendaro'] }],

@@ -1,3 +1,7 @@
+; electron-builder leaves these two out as soon as a check of our own stands here, and its check needs them.
+!include "getProcessInfo.nsh"
+Var pid
+
 ; A running copy is asked to quit in its own order; only one that doesn't is ended from outside.
 !macro customCheckAppRunning
   ${if} ${FileExists} "$INSTDIR\${APP_EXECUTABLE_FILENAME}"

@@ -125,6 +125,7 @@ export function createUpdates(deps: Deps) {
     });
     one.on('downloaded', ({ version }) => downloaded(version || state.version));
     one.on('error', error => {
+      if (state.installing) return installFailed(error);
       report(error);
       if (waitsOrReady()) return;
       const downloading = state.status === 'downloading';
@@ -153,7 +154,8 @@ export function createUpdates(deps: Deps) {
 
   function downloaded(version: string) {
     failures = retryAt = 0;
-    updater?.setInstallOnQuit(!state.manual);
+    // What arrives while the app closes waits for the next close.
+    if (!closeDecided) updater?.setInstallOnQuit(!state.manual);
     // A press counts for one download only.
     const installNow = updateAsked && (liveOk || !isLive());
     updateAsked = liveOk = false;
@@ -275,11 +277,15 @@ export function createUpdates(deps: Deps) {
       try {
         updater?.quitAndInstall();
       } catch (error) {
-        console.warn('[updater] install failed:', (error as Error).message);
-        set({ installing: false, installError: "The update couldn't start. Try again in a moment." });
+        installFailed(error as Error);
       }
     });
     return DONE;
+  }
+
+  function installFailed({ message }: Error) {
+    console.warn('[updater] install failed:', message);
+    set({ installing: false, installError: "The update couldn't start. Try again in a moment." });
   }
 
   return {

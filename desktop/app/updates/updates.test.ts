@@ -127,6 +127,12 @@ describe('quietly', () => {
       expect(seen.installOnQuit).toBe(false);
       updates.stop();
     }
+    // A download that ends while the app closes comes too late.
+    const { updates, seen, finish } = await installed({ version: '1.1.0' });
+    updates.beforeClose({ shutdown: true });
+    await finish();
+    expect(seen.installOnQuit).toBe(false);
+    updates.stop();
   });
 
   it('tells of the third failure in a row, and keeps trying', async () => {
@@ -173,6 +179,23 @@ describe('asked by the streamer', () => {
     expect(app()).toMatchObject({ installing: true, updateAsked: false });
     await vi.advanceTimersByTimeAsync(0);
     expect(seen.installed).toBe(1);
+    updates.stop();
+  });
+
+  it('can try again when the installer did not start', async () => {
+    const { updates, app, seen, finish, emit } = await installed({ version: '1.1.0' });
+    await finish();
+    await updates.update({});
+    await vi.advanceTimersByTimeAsync(0);
+    emit('error', new Error('spawn EACCES'));
+    expect(app()).toMatchObject({
+      status: 'ready',
+      installing: false,
+      installError: expect.stringContaining("couldn't start"),
+    });
+    await updates.update({});
+    await vi.advanceTimersByTimeAsync(0);
+    expect(seen.installed).toBe(2);
     updates.stop();
   });
 

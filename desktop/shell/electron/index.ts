@@ -3,6 +3,7 @@ import { app, globalShortcut, Notification, powerMonitor, safeStorage, session, 
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
 import type { Shell, ShellEvents } from '../index.ts';
+import { APP_ID } from './appId.ts';
 import { dialogs } from './dialogs.ts';
 import { createMac } from './mac.ts';
 import { createPartition } from './partition.ts';
@@ -13,6 +14,8 @@ export function createElectronShell(): Shell {
   const events = createEvents<ShellEvents>('app');
   listen(events.emit);
   const shownNotifications = new Set<Notification>();
+  // The Store's package names the app by itself.
+  if (process.platform === 'win32' && app.isPackaged && !process.windowsStore) app.setAppUserModelId(APP_ID);
 
   return {
     kind: 'electron',
@@ -115,7 +118,14 @@ export function createElectronShell(): Shell {
 }
 
 function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit']) {
-  app.on('second-instance', (_, argv) => emit('secondLaunch', argv));
+  let ending = false;
+  let settled = false;
+
+  app.on('second-instance', (_, argv) => {
+    // Too late to wake this copy: the app starts afresh once it has ended.
+    if (ending) app.relaunch({ args: argv.slice(1) });
+    else emit('secondLaunch', argv);
+  });
   // A link carries nothing to act on: macOS brought the app up for it.
   app.on('open-url', event => event.preventDefault());
   app.on('window-all-closed', () => emit('allWindowsClosed'));
@@ -136,12 +146,12 @@ function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit']) {
     powerMonitor.on('shutdown', () => emit('shutdown'));
   });
 
-  let settled = false;
   app.on('before-quit', () => {
     if (!settled) emit('beforeQuit');
   });
   app.on('will-quit', event => {
     if (settled) return;
+    ending = true;
     const held: Promise<unknown>[] = [];
     emit('willQuit', work => held.push(work));
     // Electron waits for nobody: the quit is put off and asked for again.

@@ -7,7 +7,11 @@ const wrappers = new WeakMap<BrowserWindow, ShellWindow>();
 const ISOLATED_WORLD = 1001;
 
 export const wrapperOf = (window: BrowserWindow) => wrappers.get(window);
-export const windows = () => BrowserWindow.getAllWindows().flatMap(window => wrapperOf(window) ?? []);
+/** Electron lists them in no order that it promises. */
+export const windows = () =>
+  BrowserWindow.getAllWindows()
+    .flatMap(window => wrapperOf(window) ?? [])
+    .sort((a, b) => a.id - b.id);
 
 export function createElectronWindow(options: WindowOptions): ShellWindow {
   const window = new BrowserWindow({
