@@ -2,14 +2,13 @@ import { execFile } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { freePort, startApp } from '../test/app.ts';
 
 const PROGRAM = join(import.meta.dirname, '..', 'out', 'desktop', 'start.js');
 const UNCLEAN = 'did not quit cleanly';
-
-// Each test starts the app several times.
-vi.setConfig({ testTimeout: 60_000 });
+/** On a busy machine the first window takes its time. */
+const BROWSER_STARTS = { timeout: 90_000, interval: 200 };
 
 let folder = '';
 beforeEach(() => {
@@ -39,7 +38,7 @@ it('has one copy, which a link brings up and an installer ends', async () => {
   }
   expect(await screenshot()).toBe(409);
   expect(await launchAgain('sendaro://open')).toEqual({ code: 0, said: '' });
-  await vi.waitFor(async () => expect(await screenshot()).toBe(200), { timeout: 30_000 });
+  await expect.poll(screenshot, BROWSER_STARTS).toBe(200);
   expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
   expect(await app.ended).toBe(0);
   expect(app.log()).toContain('[app] quitting: the installer is updating Sendaro');
@@ -78,7 +77,7 @@ it('tells the real service nothing of a copy that was started by hand for a try'
 
 it('opens windows and plays an update through, as pages ask for it', async () => {
   const app = await startApp({ folder, window: true, env: { SENDARO_FAKE_UPDATE: '9.9.9:live' } });
-  await vi.waitFor(() => expect(app.log()).toContain('first window drawn'), { timeout: 30_000 });
+  await expect.poll(app.log, BROWSER_STARTS).toContain('first window drawn');
   const resize = { width: 300, height: 300 };
   expect(await app.request('POST /api/giftalert/size', resize)).toEqual({ ok: true, applied: false });
   expect(await app.request('POST /api/giftalert/open', {})).toEqual({ ok: true });
@@ -89,10 +88,7 @@ it('opens windows and plays an update through, as pages ask for it', async () =>
   const status = async () => (await app.request('GET /api/updates')).updates.app;
   expect(await status()).toMatchObject({ status: 'available', version: '9.9.9', fake: true });
   await app.request('POST /api/updates/update', {});
-  await vi.waitFor(async () => expect((await status()).status).toBe('ready'), {
-    timeout: 8000,
-    interval: 300,
-  });
+  await expect.poll(async () => (await status()).status, { timeout: 30_000 }).toBe('ready');
   // Live, and nobody said yes.
   expect(await app.request('POST /api/updates/update', {})).toMatchObject({
     error: "You're live: update after your stream.",

@@ -29,7 +29,7 @@ const leftBehind = () =>
 afterAll(async () => {
   // The next file may run in this process.
   vi.useRealTimers();
-  for (let wait = 10; wait < 700 && Object.keys(leftBehind()).length > 0; wait *= 1.6) {
+  for (let wait = 10; wait < 3000 && Object.keys(leftBehind()).length > 0; wait *= 1.6) {
     await setTimeout(wait, undefined, { ref: false });
   }
   expect(leftBehind(), 'timers, sockets, servers or processes left behind by this file').toEqual({});

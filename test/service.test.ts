@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from './app.ts';
 import { type Sendaro, startSendaro } from './services/sendaro.ts';
 
@@ -64,7 +64,7 @@ test('one switch of the notices changes, the others stay, and nonsense changes n
 });
 
 test('rules are read at the start, and what was done is told at the end', async () => {
-  await vi.waitFor(() => expect(app.log()).toContain('[app-rules] paused: kick'));
+  await expect.poll(app.log).toContain('[app-rules] paused: kick');
   const events = [{ kind: 'click', label: 'Go live', path: 'home', at: Date.now() }];
   const answer = await fetch(`${app.address}/api/usage/events`, {
     method: 'POST',

@@ -76,7 +76,7 @@ test('a report is followed until its fix was told of, once', async () => {
   bug.status = 'fixed';
   await bugs.check();
   await bugs.check();
-  await vi.waitFor(() => expect(bug.seen).toBe(true));
+  await expect.poll(() => bug.seen).toBe(true);
   expect(notices.map(notice => [notice.kind, notice.body])).toEqual([
     ['bugQuestion', 'Which version?'],
     ['bugFixed', 'The bug you reported ("It broke") is fixed.'],

@@ -142,8 +142,8 @@ test('the process survives what nobody caught, and the crash is on disk', () => 
   expect(status, stderr).toBe(7);
   const [name] = readdirSync(join(home, 'logs')).filter(one => one.startsWith('crash-'));
   // The one written at once may stand before the other.
-  expect(records(name!).sort((a, b) => a.at - b.at)).toEqual([
-    expect.objectContaining({ kind: 'unhandledRejection', message: 'a text', stack: null, name: null }),
+  expect(records(name!).sort((a, b) => a.kind.localeCompare(b.kind))).toEqual([
     expect.objectContaining({ kind: 'uncaughtException', message: 'boom', name: 'TypeError' }),
+    expect.objectContaining({ kind: 'unhandledRejection', message: 'a text', stack: null, name: null }),
   ]);
 });

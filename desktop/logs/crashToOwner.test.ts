@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Sendaro, startSendaro } from '../../test/services/sendaro.ts';
 import { createSendaroService } from '../connectors/sendaroService.ts';
 import { createCrashToOwner, mainProcessCrash } from './crashToOwner.ts';
@@ -30,7 +30,7 @@ test('a summary says what broke and where, without the name of the user', async 
       componentStack: '\n  ChatList (http://127.0.0.1:1/a.js:1:2)\n  App',
     }),
   ).toBe(true);
-  await vi.waitFor(() => expect(sendaro.state.crashes).toHaveLength(2));
+  await expect.poll(() => sendaro.state.crashes).toHaveLength(2);
   expect(sendaro.state.crashes).toEqual(
     expect.arrayContaining([
       {
@@ -59,7 +59,7 @@ test('five distinct crashes a run, also when the service is away, and none from 
     true,
     false,
   ]);
-  await vi.waitFor(() => expect(sendaro.requests).toHaveLength(5));
+  await expect.poll(() => sendaro.requests).toHaveLength(5);
 });
 
 test("a page's crash, which its own route reports, is none of the main process", () => {

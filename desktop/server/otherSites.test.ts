@@ -71,5 +71,5 @@ test('a link from elsewhere opens overlays but controls nothing', async () => {
   // Typed or pasted, the same address works.
   await page.goto('about:blank');
   await page.goto(`${app.address}/api/chat/clear`);
-  await expect.poll(() => frames.filter(({ type }) => type === 'clear'), { timeout: 8000 }).toHaveLength(1);
+  await expect.poll(() => frames.filter(({ type }) => type === 'clear')).toHaveLength(1);
 });

@@ -53,12 +53,21 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
         (permission, address) => ['media', 'fullscreen'].includes(permission) && address.startsWith(site),
       );
     const window = shell.createWindow({ width: 500, height: 400, title: 'Pinned' });
-    window.setPopUpRule(address => say('popUp', address));
+    const popUp = new Promise<void>(resolve =>
+      window.setPopUpRule(address => {
+        say('popUp', address);
+        resolve();
+      }),
+    );
     window.on('loadFailed', ({ code, description }) => code !== -3 && say('loadFailed', [code, description]));
-    window.on('navigate', event => {
-      say('navigate', event.address);
-      if (event.address.endsWith('/forbidden')) event.refuse();
-    });
+    const refused = new Promise<void>(resolve =>
+      window.on('navigate', event => {
+        say('navigate', event.address);
+        if (!event.address.endsWith('/forbidden')) return;
+        event.refuse();
+        resolve();
+      }),
+    );
     window.on('titleChange', event => event.refuse());
     const heard = new Promise(resolve => window.on('console', ({ level, text }) => resolve([level, text])));
 
@@ -84,14 +93,24 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
       await window.run("Promise.reject(new Error('so'))").catch(error => /so/.test(error.message)),
     );
     window.resize(640, 480);
-    say('width', await window.run('new Promise(ok => setTimeout(() => ok(innerWidth), 500))'));
+    say(
+      'width',
+      await window.run(`new Promise(ok => {
+        if (innerWidth === 640) return ok(640);
+        addEventListener('resize', () => innerWidth === 640 && ok(640));
+        setTimeout(() => ok(innerWidth), 20_000);
+      })`),
+    );
     // Chromium's windows are named after their page.
     const shown = shell.kind === 'chromium' ? await window.run('document.title') : window.title();
     say('title', [window.title(), shown]);
     say('picture', (await window.capturePng()).subarray(1, 4).toString());
 
     await window.run("document.querySelector('#popUp').click()");
+    await popUp;
     await window.run("document.querySelector('#forbidden').click()");
+    await refused;
+    // Time enough to leave all the same.
     await window.run('new Promise(ok => setTimeout(ok, 500))');
     say('stayed', window.address());
     await window.load(`${site}/gone`).catch(() => say('rejected'));

@@ -4,7 +4,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 
 const root = join(import.meta.dirname, '..', '..');
 const program = join(root, 'out', 'probe', 'probe.js');
@@ -19,9 +19,6 @@ function electron() {
 const runtimes = Object.entries({ chromium: process.execPath, electron: electron() }).flatMap(
   ([name, path]) => (path ? [{ name, path }] : []),
 );
-
-// A browser takes its time on a busy machine, and these tests start several.
-vi.setConfig({ testTimeout: 60_000 });
 
 beforeAll(() => {
   const options = {
@@ -126,7 +123,8 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
             ['lastWrite', null],
           ].slice(-4),
         );
-        expect(leftRunning()).toEqual([]);
+        // The browser's helpers notice its end a moment later.
+        await expect.poll(leftRunning).toEqual([]);
       }
     },
   );
