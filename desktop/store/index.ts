@@ -84,14 +84,15 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     saver.request();
   }
 
-  /** A secret that is set by hand, also to nothing, replaces one that couldn't be opened. */
+  /** A new sign-in or a sign-out replaces a secret that couldn't be opened. */
   function forget(path: string) {
     if (vault.forget(path)) writer.forget();
   }
 
   function setMembers(slice: object, place: string, patch: object) {
     for (const [name, value] of Object.entries(patch)) {
-      forget(`.${place}.${name}`);
+      // Empty text is no sign-out: a page sends back the empty field that it was shown.
+      if (value !== '') forget(`.${place}.${name}`);
       put(slice, name, value);
     }
   }

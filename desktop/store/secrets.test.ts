@@ -140,7 +140,9 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   expect(locked.twitchAuth).toMatchObject({ tokens: null, clientId: 'public-id' });
   expect(locked.relay.destinations[0]?.key).toBe('');
   expect(crashes).toEqual([{ kind: 'tokenDecryptFailed', message: 'the keychain is locked' }]);
-  locked.updateSettings({ fontSize: 44 });
+  // A page that saves what it was shown.
+  locked.updateSettings({ ...locked.safeSettings(), fontSize: 44 });
+  locked.updateConnections(locked.safeConnections());
   locked.updateSpotifyAuth({ tokens: null, user: null });
   locked.flushNow();
 
@@ -150,6 +152,7 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   expect(store.twitchAuth.tokens).toEqual(tokens('twitch'));
   expect(store.relay.destinations[0]?.key).toBe('PLAIN-stream-key');
   expect(store.settings.chatShare.key).toBe('PLAIN-share');
+  expect(store.connections.tiktok.signApiKey).toBe('PLAIN-sign');
   expect(store.spotifyAuth.tokens).toBeNull();
 });
 
