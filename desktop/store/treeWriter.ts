@@ -11,7 +11,14 @@ interface Leaf {
   copy: unknown;
   bytes: Buffer;
 }
-type Part = Leaf | Map<string, Part>;
+/** A large value, kept member by member. */
+interface Branch {
+  /** A member's bytes begin with its name, a list item's don't. */
+  inList: boolean;
+  parts: Map<string, Part>;
+}
+type Part = Leaf | Branch;
+const isBranch = (part: Part | undefined): part is Branch => part !== undefined && 'parts' in part;
 
 interface Spot {
   /** Null for a list item, which isn't a member. */
@@ -69,8 +76,8 @@ export function createTreeWriter(change: Change, { indented }: { indented: boole
   function writePart(value: unknown, old: Part | undefined, spot: Spot, out: Buffer[]): Part {
     const { name, parent, path, lead, indent } = spot;
     const changed = name === null ? undefined : change(value, name, parent, path);
-    if (changed === undefined && isContainer(value) && (old instanceof Map || weigh(value, LARGE) >= LARGE)) {
-      return writeMembers(value, old instanceof Map ? old : null, spot, out);
+    if (changed === undefined && isContainer(value) && (isBranch(old) || weigh(value, LARGE) >= LARGE)) {
+      return writeMembers(value, isBranch(old) ? old : null, spot, out);
     }
     const next = changed === undefined ? replaceMembers(value, name ?? parent, path, change) : changed;
     const text = JSON.stringify(next ?? null, null, step);
@@ -79,13 +86,9 @@ export function createTreeWriter(change: Change, { indented }: { indented: boole
     return { copy: copyOf(value), bytes };
   }
 
-  function writeMembers(
-    value: Members | unknown[],
-    old: Map<string, Part> | null,
-    spot: Spot,
-    out: Buffer[],
-  ) {
+  function writeMembers(value: Members | unknown[], old: Branch | null, spot: Spot, out: Buffer[]): Branch {
     const inList = isList(value);
+    const known = old?.inList === inList ? old.parts : null;
     const parent = spot.name ?? spot.parent;
     const indent = spot.indent + step;
     const parts = new Map<string, Part>();
@@ -95,8 +98,8 @@ export function createTreeWriter(change: Change, { indented }: { indented: boole
       if (member === undefined && !inList) continue;
       if (parts.size > 0) out.push(COMMA);
       const key = inList ? itemName(member, name) : name;
-      let part = old?.get(key);
-      if (part && !(part instanceof Map) && same(part.copy, member)) out.push(part.bytes);
+      let part = known?.get(key);
+      if (part && !isBranch(part) && same(part.copy, member)) out.push(part.bytes);
       else {
         const path = `${spot.path}.${key}`;
         const lead = newLine(indent) + (inList ? '' : JSON.stringify(name) + colon);
@@ -105,7 +108,7 @@ export function createTreeWriter(change: Change, { indented }: { indented: boole
       parts.set(key, part);
     }
     out.push(Buffer.from((parts.size > 0 ? newLine(spot.indent) : '') + (inList ? ']' : '}')));
-    return parts;
+    return { inList, parts };
   }
 
   return {

@@ -51,13 +51,17 @@ test('whatever an item has for its id, the next save is written', () => {
 test('the JSON for pages is what encoding the settings anew would give, whatever changed', () => {
   const encoded = () => JSON.stringify(store.safeSettings());
   const items = Array.from({ length: 200 }, (_, number) => action(`${number}`));
+  const long = 'x'.repeat(10_000);
   for (const change of [
     { actions: { items, obs: { password: 'PLAIN' } } },
     { actions: { items: [action('new'), ...items.slice(3)] } },
     { actions: { items: [] }, keywords: ['ünï', '"quoted"\n'] },
+    // The same members, once by their place and once by their name.
+    { actions: { variables: { odd: [long, 1] } } },
+    { actions: { variables: { odd: { 0: long, 1: 1 } } } },
   ]) {
     store.updateSettings(change);
-    store.settings.actions.variables = { random: Math.random() };
+    store.settings.actions.variables.random = Math.random();
     expect(Buffer.concat(store.settingsJson()).toString()).toBe(encoded());
   }
   store.flushNow();
