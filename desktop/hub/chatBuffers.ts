@@ -3,6 +3,8 @@ import { isRemoved, type Removal } from '#shared/removal.ts';
 
 const RING_MAX = 100;
 const RECENT_MAX = 200;
+/** Shown as they come and never again. Hundreds a second on TikTok would leave no room for the chat. */
+const PASSING = new Set<unknown>(['like', 'join']);
 /** Far more viewers than any stream has: names made up by the thousand must not fill the memory. */
 const SEEN_MAX = 50_000;
 
@@ -71,6 +73,7 @@ export function createChatBuffers(saved: SavedChat) {
     /** Numbers a message and keeps it for pages that open later. */
     remember(message: ShownMessage) {
       message._serverMsgId = ++lastId;
+      if (message.kind === 'event' && PASSING.has(message.type)) return;
       append(recent, message, RECENT_MAX);
       saved.add(message);
     },

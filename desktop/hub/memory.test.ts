@@ -35,6 +35,18 @@ it('brings the last real chat back after a restart', async () => {
   expect(saved('recent-chat.json')).toEqual([]);
 });
 
+it('keeps the chat for late pages through a storm of likes', async () => {
+  const { hub, openPage, stop } = await startHub({ home });
+  hub.onChat(line({ text: 'hello' }));
+  hub.onChat(event('follow'));
+  for (let likes = 0; likes < 500; likes++) hub.onChat(event('like', { platform: 'tiktok' }));
+  const { config } = await openPage();
+  expect(config.recentChat).toMatchObject([{ text: 'hello' }, { type: 'follow' }]);
+  hub.onChat(line());
+  expect((await openPage()).config.recentChat?.at(-1)).toMatchObject({ _serverMsgId: 503 });
+  await stop();
+});
+
 it('never shows again what a moderator took away', async () => {
   const before = await startHub({ home });
   before.hub.onChat(line({ text: 'slur', messageId: 'm1', userId: '7' }));
