@@ -95,23 +95,21 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     const title = String(request.title ?? '');
     const body = String(request.body ?? '');
 
-    const popUp = (texts: { title: string; body: string }) => {
-      if (!route.popup) return;
-      if (key) {
-        if (!popups.take(key)) return;
-        persist();
-      }
-      showPopup(texts.title, texts.body, route.silent);
-    };
+    /** A yes counts as shown. */
+    const mayPopUp = () => route.popup && (!key || popups.take(key));
     const announce = (row: NotificationEntry) => {
+      const popsUp = mayPopUp();
       persist();
       broadcast('notification', { notification: row });
-      popUp(row);
+      if (popsUp) showPopup(row.title, row.body, route.silent);
       return row;
     };
 
     if (!route.bell) {
-      popUp({ title, body });
+      if (mayPopUp()) {
+        persist();
+        showPopup(title, body, route.silent);
+      }
       return null;
     }
 
@@ -180,9 +178,11 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     /** The problem is over: its row goes, and it may pop up again sooner. */
     resolveByKey(key: string): NotificationEntry | null {
       if (!key) return null;
-      if (popups.resolve(key)) persist();
+      const isNews = popups.resolve(key);
       const row = rows.find(one => one._dedupKey === key && !one.dismissedAt);
-      return row ? dismissRow(row) : null;
+      if (row) return dismissRow(row);
+      if (isNews) persist();
+      return null;
     },
 
     /** Newest first. */

@@ -67,7 +67,8 @@ export function createServer(deps: ServerDeps) {
   /** Without this, windows would show nothing, or the other program. */
   http.on('error', (error: NodeJS.ErrnoException) => {
     console.warn('[http] server error:', error.code, error.message);
-    if (error.code !== 'EADDRINUSE') return;
+    // Windows says "access denied" for a port that it has set aside for Hyper-V, WSL or Docker.
+    if (error.code !== 'EADDRINUSE' && error.code !== 'EACCES') return;
     const say = (text: string) => i18n.t(text, { port: PORT }, i18n.lang());
     shell.dialogs.showError(
       say("Sendaro can't start"),
