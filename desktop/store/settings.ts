@@ -58,6 +58,7 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
     const before = leaves(keys);
     const actions = 'actions' in clean ? snapshotActionsState(settings) : null;
     applyPatch(settings, clean);
+    // An old backup brings them back.
     migrateLegacyTriggers(settings);
     logActionsStateDiff(actions, settings, patch, updateSettings);
 
