@@ -108,7 +108,8 @@ it('cuts off a page that stopped reading, and costs the others nothing', async (
   const stuck = await openStuckPage();
   const page = await openPage();
   const status = { filler: 'x'.repeat(8 * 1024 * 1024) };
-  for (let sent = 1; sent <= 10; sent++) {
+  // The system itself takes some of it in.
+  for (let sent = 1; sent <= 12; sent++) {
     hub.broadcast('tiktokPage', { status });
     await page.got('tiktokPage', sent);
   }
