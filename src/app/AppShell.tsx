@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useAppInfo } from '../boot/appInfo.ts';
 import { onDemand } from '../boot/onDemand.ts';
-import { ConfirmDialog, Toaster, TooltipLayer } from '../components/layers/index.ts';
+import { ConfirmDialog, closeMenus, Toaster, TooltipLayer } from '../components/layers/index.ts';
 import { HOME_TAB, isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
 import {
   CommandPalette,
@@ -43,8 +43,9 @@ function useSearchKey(toggle: () => void) {
       event.preventDefault();
       latest.current();
     }
-    window.addEventListener('keydown', onKey);
-    return () => window.removeEventListener('keydown', onKey);
+    // On the way down: menus and dialogs keep their keys to themselves.
+    window.addEventListener('keydown', onKey, true);
+    return () => window.removeEventListener('keydown', onKey, true);
   }, []);
 }
 
@@ -65,7 +66,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const shell = useRef<HTMLDivElement>(null);
   const page = useRef<HTMLElement>(null);
   useTabSwitchAnimation(shell);
-  useSearchKey(() => setSearching(open => !open));
+  useSearchKey(() => setSearching(!searching && closeMenus()));
 
   function go({ tab: found, section }: PaletteEntry) {
     if (found) navigation.open(found);

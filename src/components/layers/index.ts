@@ -3,7 +3,7 @@ export { askConfirm, ConfirmDialog, type Question } from './confirm.tsx';
 export { Backdrop, Modal } from './Modal.tsx';
 export { Popover } from './Popover.tsx';
 export { Portal } from './Portal.tsx';
-export { useFocusTrap, useLayer, whenNothingIsOpen } from './stack.ts';
+export { closeMenus, useFocusTrap, useLayer, whenNothingIsOpen } from './stack.ts';
 export { Tip } from './Tip.tsx';
 export { Toaster } from './Toaster.tsx';
 export { TooltipLayer } from './TooltipLayer.tsx';

@@ -12,6 +12,8 @@ interface Layer {
   trap?: () => HTMLElement | null;
   /** Answers Escape only: a press concerns what is open under it. */
   isTip?: true;
+  /** Wants an answer before the page goes on. */
+  isDialog?: true;
 }
 
 // One stack for the page: whatever opened a layer, they all lie over each other on one screen. Each stands in a ref,
@@ -81,6 +83,16 @@ export function whenNothingIsOpen(act: () => void, ms: number) {
   return () => clearTimeout(timer);
 }
 
+/** Closes the menus that are open over the page. False while a dialog is, which wants an answer first. */
+export function closeMenus() {
+  if (stack.some(({ current }) => current.isDialog)) return false;
+  // Drawn at once: they give the focus back, and whatever opens next takes it.
+  flushSync(() => {
+    for (const { current } of stack.toReversed()) current.onEscape();
+  });
+  return true;
+}
+
 /** Puts a layer on the stack while `open`. */
 export function useLayer(open: boolean, layer: Layer) {
   const latest = useRef(layer);
@@ -130,7 +142,13 @@ export function useFocusTrap(
   onClose: () => void,
   onPressOutside?: (event: PointerEvent) => void,
 ) {
-  useLayer(open, { parts: () => [box.current], onEscape: onClose, onPressOutside, trap: () => box.current });
+  useLayer(open, {
+    parts: () => [box.current],
+    onEscape: onClose,
+    onPressOutside,
+    trap: () => box.current,
+    isDialog: true,
+  });
   useBorrowedFocus(open, box);
   useEffect(() => (open ? lockScroll() : undefined), [open]);
 }
