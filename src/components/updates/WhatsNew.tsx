@@ -28,10 +28,11 @@ function useNewsState(): NewsState {
   };
 }
 
-/** The badge of each entry of the navigation. */
+/** The badge of each entry of the navigation. A new install has none, nor has a window that doesn't know yet. */
 export function useNewsBadges() {
   const state = useNewsState();
-  return (page: string) => whatsNewForPage(page, state)?.kind;
+  const fresh = useSetting('newsFresh');
+  return (page: string) => (fresh ? undefined : whatsNewForPage(page, state)?.kind);
 }
 
 interface WhatsNewProps {
