@@ -60,6 +60,13 @@ test('a new connection brings exactly the lines that were missed', () => {
   expect(texts()).toHaveLength(4);
 });
 
+test('music that ended while the connection was away leaves the page', () => {
+  const { send, live } = open();
+  send('nowplaying', { nowplaying: { current: null, queue: [] } });
+  send('hello', { config: { nowplaying: null } });
+  expect(live.nowPlaying.now()).toBeNull();
+});
+
 test('gifts of one burst are one row with their sum, and each of them is heard', () => {
   const { say, live, heard } = open();
   const rose = (fields = {}) =>

@@ -136,7 +136,8 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     for (const name of ['kofi', 'tiktokStats', 'twitchStats', 'kickStats'] as const)
       merge(name, config[name]);
     for (const name of REPLACED) set(name, config[name]);
-    set('nowPlaying', config.nowplaying);
+    // Null as well: the music may have ended while the connection was away.
+    live.nowPlaying.change(() => (config.nowplaying ?? null) as Live['nowPlaying']);
   }
 
   return {
