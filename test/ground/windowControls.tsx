@@ -64,9 +64,11 @@ function Bar() {
 function ReadAloud() {
   const [visiting, setVisiting] = useState(false);
   const { isOpen, close } = useReadAloudPrompt(visiting);
+  const [loaded, isLiveKnown] = [useLive('loaded'), useLive('liveState') !== null];
   return (
     <p>
-      <button type="button" onClick={() => setVisiting(!visiting)}>
+      {/* By then it opens at once, or never. */}
+      <button type="button" disabled={!loaded || !isLiveKnown} onClick={() => setVisiting(!visiting)}>
         {visiting ? 'Leave read-aloud' : 'Visit read-aloud'}
       </button>
       {isOpen && (

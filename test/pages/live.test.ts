@@ -4,9 +4,6 @@ import { pass, stopClock } from '../clock.ts';
 import { silence } from '../silence.ts';
 import { asFile, type ServedPages, servePages } from './serve.ts';
 
-/** Other tests keep the machine busy, and its sound slow to start. */
-const PATIENCE = { timeout: 12_000 };
-
 let browser: TestBrowser;
 let server: ServedPages;
 
@@ -22,9 +19,7 @@ afterEach(() => server.stop());
 
 const hello = (buildId: string) => JSON.stringify({ type: 'hello', buildId, config: {} });
 
-test('a connection that closes or falls silent is replaced, and a new build of the app reloads the page once', {
-  timeout: 120_000,
-}, async () => {
+test('a connection that closes or falls silent is replaced, and a new build of the app reloads the page once', async () => {
   let build = 'one';
   let connections = 0;
   server.onSocket(socket => {
@@ -34,29 +29,27 @@ test('a connection that closes or falls silent is replaced, and a new build of t
   const page = await browser.open('about:blank');
   await stopClock(page);
   await page.goto(`${server.address}/?profile=big`);
-  await expect.poll(() => connections, PATIENCE).toBe(1);
+  await expect.poll(() => connections).toBe(1);
 
   for (const socket of server.sockets) socket.terminate();
-  await expect.poll(() => page.clock.runFor(500).then(() => connections), PATIENCE).toBe(2);
+  await expect.poll(() => page.clock.runFor(500).then(() => connections)).toBe(2);
 
   await pass(page, 30_000);
   expect(connections).toBe(2);
   await pass(page, 20_000);
-  await expect.poll(() => connections, PATIENCE).toBe(3);
+  await expect.poll(() => connections).toBe(3);
   expect(server.asked('/')).toHaveLength(1);
 
   build = 'two';
   for (const socket of server.sockets) socket.terminate();
-  await expect.poll(() => page.clock.runFor(500).then(() => server.asked('/').length), PATIENCE).toBe(2);
-  await expect.poll(() => connections, PATIENCE).toBe(5);
+  await expect.poll(() => page.clock.runFor(500).then(() => server.asked('/').length)).toBe(2);
+  await expect.poll(() => connections).toBe(5);
   await pass(page, 30_000);
   expect(server.asked('/')).toHaveLength(2);
   expect(new URL(page.url()).search).toBe('?profile=big&_v=two');
 });
 
-test('speech plays clip after clip, and the server hears of each end once, whatever became of it', {
-  timeout: 120_000,
-}, async () => {
+test('speech plays clip after clip, and the server hears of each end once, whatever became of it', async () => {
   server.answer('GET /short.wav', () => asFile('short.wav', silence(0.2)));
   server.answer('GET /long.wav', () => asFile('long.wav', silence(30)));
   const reports = () =>
@@ -65,7 +58,7 @@ test('speech plays clip after clip, and the server hears of each end once, whate
       return [type, id, reason.split(':')[0]].join(' ').trim();
     });
   await browser.open(`${server.address}/?view=ttsaudio`);
-  await expect.poll(() => server.sockets.size, PATIENCE).toBe(1);
+  await expect.poll(() => server.sockets.size).toBe(1);
 
   const say = (id: string, file: string) =>
     server.send({ type: 'ttsAudio', engine: 'native', id, src: `/${file}.wav` });
@@ -73,14 +66,18 @@ test('speech plays clip after clip, and the server hears of each end once, whate
   say('b', 'missing');
   say('c', 'long');
   say('d', 'long');
-  await expect
-    .poll(reports, PATIENCE)
-    .toEqual(['started a', 'ended a ended', 'ended b play() rejected', 'started c']);
+  await expect.poll(reports).toEqual([
+    'started a',
+    'ended a ended',
+    // Whichever the browser tells first.
+    expect.stringMatching(/^ended b (error|play\(\) rejected)$/),
+    'started c',
+  ]);
   server.send({ type: 'tts:control', action: 'skip' });
-  await expect.poll(() => reports().slice(4), PATIENCE).toEqual(['ended c ended', 'started d']);
+  await expect.poll(() => reports().slice(4)).toEqual(['ended c ended', 'started d']);
   say('e', 'short');
   server.send({ type: 'tts:control', action: 'stop' });
-  await expect.poll(() => reports().slice(6), PATIENCE).toEqual(['ended d ended']);
+  await expect.poll(() => reports().slice(6)).toEqual(['ended d ended']);
   say('f', 'short');
-  await expect.poll(() => reports().slice(7), PATIENCE).toEqual(['started f', 'ended f ended']);
+  await expect.poll(() => reports().slice(7)).toEqual(['started f', 'ended f ended']);
 });

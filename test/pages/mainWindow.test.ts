@@ -10,9 +10,6 @@ import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass } from '../clock.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
-/** Whole pages, on a machine that runs other tests too. */
-const SLOW = { timeout: 60_000 };
-
 let browser: TestBrowser;
 let server: ServedPages;
 
@@ -43,23 +40,35 @@ afterEach(() => server.stop());
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
-test('a search opens the page of a setting and points at it, and is offered again', SLOW, async () => {
-  const page = await browser.open(server.address);
-  await page.getByRole('heading', { level: 1 }).waitFor();
+test('a search opens the page of a setting and points at it, and is offered again', async () => {
+  const page = await browser.open('about:blank');
+  await page.clock.install();
+  await page.goto(server.address);
+  await page.getByRole('main').getByRole('heading').first().waitFor();
+  const search = page.getByRole('dialog', { name: 'Search' });
+
+  // A menu makes way, wherever the focus is.
+  await button(page, 'Notifications').click();
+  await page.getByRole('dialog', { name: 'Notifications' }).waitFor();
   await page.keyboard.press('Control+k');
   await page.keyboard.type('keep logs');
-  await page.getByRole('option', { name: 'Keep logs for' }).waitFor();
+  await search.getByRole('option', { name: 'Keep logs for' }).waitFor();
+  // It points for two seconds only: they pass when the test says so.
+  await page.clock.pauseAt(Date.now() + 60_000);
   await page.keyboard.press('Enter');
+  const found = page.locator('[data-found]', { hasText: 'Keep logs for' });
+  await expect.poll(() => pass(page, 100).then(() => found.count())).toBe(1);
   await page.getByRole('heading', { level: 1, name: 'About' }).waitFor();
-  await page.locator('[data-found]', { hasText: 'Keep logs for' }).waitFor();
+  await page.clock.resume();
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 
   await page.keyboard.press('Control+k');
-  await page.getByRole('group', { name: 'Recent' }).getByText('Keep logs for').waitFor();
-  await page.keyboard.press('Escape');
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await search.getByRole('group', { name: 'Recent' }).getByText('Keep logs for').waitFor();
+  await page.keyboard.press('Control+k');
+  await search.waitFor({ state: 'detached' });
 });
 
-test('every heading and setting that the search offers stands on its page', SLOW, async () => {
+test('every heading and setting that the search offers stands on its page', async () => {
   const page = await browser.open(server.address);
   await page.getByRole('heading', { level: 1 }).waitFor();
   // The tests have languages of their own; the built app shows that page once it has one.
@@ -67,11 +76,11 @@ test('every heading and setting that the search offers stands on its page', SLOW
     await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
       tab,
     });
-    await page.locator('main').getByText(label, { exact: true }).first().waitFor({ timeout: 5000 });
+    await page.locator('main').getByText(label, { exact: true }).first().waitFor();
   }
 });
 
-test('the closed page list opens beside the rail, and Escape leaves the page as it is', SLOW, async () => {
+test('the closed page list opens beside the rail, and Escape leaves the page as it is', async () => {
   const page = await browser.open(server.address);
   await button(page, 'Hide the page list').click();
   await button(page, 'App').click();
@@ -106,7 +115,7 @@ const notice = (id: number, rest: Partial<NotificationEntry> = {}): Notification
   ...rest,
 });
 
-test('the bell follows the server, and puts back a choice that was not saved', SLOW, async () => {
+test('the bell follows the server, and puts back a choice that was not saved', async () => {
   let rows = [notice(1)];
   let unread = 150;
   server.answer('GET /api/notifications', () => ({
@@ -142,10 +151,10 @@ test('the bell follows the server, and puts back a choice that was not saved', S
 
   await panel.getByText('Raised again').click();
   await panel.waitFor({ state: 'detached' });
-  expect(server.asked('/api/notifications/1/read')).toHaveLength(1);
+  await expect.poll(() => server.asked('/api/notifications/1/read')).toHaveLength(1);
 });
 
-test('a downloaded update asks once, when the stream is over', SLOW, async () => {
+test('a downloaded update asks once, when the stream is over', async () => {
   const ready = { ...UPDATES, app: { ...UPDATES.app, status: 'ready', version: '2.0.0' } };
   server.answer('GET /api/updates', () => ({ body: { ok: true, updates: { ...ready, live: true } } }));
   const page = await browser.open('about:blank');
@@ -157,10 +166,10 @@ test('a downloaded update asks once, when the stream is over', SLOW, async () =>
   expect(await question.isVisible()).toBe(false);
   expect(await button(page, 'Restart to update').isVisible()).toBe(false);
 
-  server.send({ type: 'updates', updates: ready });
-  await button(page, 'Restart to update').waitFor();
   // Nobody is interrupted.
   await page.keyboard.press('Control+k');
+  server.send({ type: 'updates', updates: ready });
+  await button(page, 'Restart to update').waitFor();
   await pass(page, 5000);
   expect(await question.isVisible()).toBe(false);
   await page.keyboard.press('Escape');
@@ -182,7 +191,7 @@ test('a downloaded update asks once, when the stream is over', SLOW, async () =>
   await page.getByText("Update didn't start").waitFor();
 });
 
-test('pages that are new are marked after an update, but not for a new install', SLOW, async () => {
+test('pages that are new are marked after an update, but not for a new install', async () => {
   const marks = async (newsFresh: boolean) => {
     server.answer('GET /api/config', () => ({ body: { settings: { ...DEFAULTS.settings, newsFresh } } }));
     const page = await browser.open('about:blank');
@@ -195,43 +204,38 @@ test('pages that are new are marked after an update, but not for a new install',
   expect(await marks(true)).toBe(0);
 });
 
-test(
-  'every test of the menu is one that the app sends, and a typed line comes back as chat',
-  SLOW,
-  async () => {
-    const app = await startApp();
-    try {
-      const page = await browser.open('about:blank');
-      const frames: string[] = [];
-      page.on('websocket', socket =>
-        socket.on('framereceived', ({ payload }) => frames.push(String(payload))),
-      );
-      await page.goto(app.address);
-      await button(page, 'Tests locked').click();
-      await button(page, 'Test mode').click();
-      const menu = page.getByRole('dialog', { name: 'Test mode' });
-      const tests = await menu.locator('.test-button').all();
-      for (const one of tests) await one.click();
-      const isTest = (frame: string) =>
-        frame.startsWith('{"type":"chat"') && frame.includes('"simulated":true');
-      // The burst of likes is twelve events.
-      await expect.poll(() => frames.filter(isTest).length).toBe(tests.length + 11);
+test('every test of the menu is one that the app sends, and a typed line comes back as chat', async () => {
+  const app = await startApp();
+  try {
+    const page = await browser.open('about:blank');
+    const frames: string[] = [];
+    page.on('websocket', socket => socket.on('framereceived', ({ payload }) => frames.push(String(payload))));
+    await page.goto(app.address);
+    await button(page, 'Tests locked').click();
+    await expect.poll(() => app.request('GET /api/simulate/status')).toMatchObject({ productionMode: false });
+    await button(page, 'Test mode').click();
+    const menu = page.getByRole('dialog', { name: 'Test mode' });
+    const tests = await menu.locator('.test-button').all();
+    for (const one of tests) await one.click();
+    const isTest = (frame: string) =>
+      frame.startsWith('{"type":"chat"') && frame.includes('"simulated":true');
+    // The burst of likes is twelve events.
+    await expect.poll(() => frames.filter(isTest).length).toBe(tests.length + 11);
 
-      await menu.getByLabel('Username').fill('Two Words');
-      await menu.getByLabel('Message').fill('hello there');
-      await menu.getByLabel('Message').press('Shift+Enter');
-      await menu.getByLabel('Message').press('Enter');
-      await expect.poll(() => menu.getByLabel('Message').inputValue()).toBe('');
-      const typed = frames.filter(frame => frame.includes('hello there'));
-      expect(typed).toHaveLength(1);
-      expect(JSON.parse(typed[0]!).message).toMatchObject({ user: 'Two Words', userName: 'two_words' });
+    await menu.getByLabel('Username').fill('Two Words');
+    await menu.getByLabel('Message').fill('hello there');
+    await menu.getByLabel('Message').press('Shift+Enter');
+    await menu.getByLabel('Message').press('Enter');
+    await expect.poll(() => menu.getByLabel('Message').inputValue()).toBe('');
+    const typed = () => frames.filter(frame => frame.includes('hello there'));
+    await expect.poll(typed).toHaveLength(1);
+    expect(JSON.parse(typed()[0]!).message).toMatchObject({ user: 'Two Words', userName: 'two_words' });
 
-      await menu.getByRole('button', { name: 'Lock tests' }).click();
-      await button(page, 'Tests locked').waitFor();
-      await expect.poll(() => frames.some(frame => frame.startsWith('{"type":"clear"'))).toBe(true);
-      expect(await page.locator('.ui-toast').count()).toBe(0);
-    } finally {
-      await app.stop();
-    }
-  },
-);
+    await menu.getByRole('button', { name: 'Lock tests' }).click();
+    await button(page, 'Tests locked').waitFor();
+    await expect.poll(() => frames.some(frame => frame.startsWith('{"type":"clear"'))).toBe(true);
+    expect(await page.locator('.ui-toast').count()).toBe(0);
+  } finally {
+    await app.stop();
+  }
+});

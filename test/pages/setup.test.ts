@@ -4,9 +4,6 @@ import { startBrowser, type TestBrowser } from '../browser.ts';
 import { drawn, pass, stopClock } from '../clock.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
-/** Several pages each, on a machine that runs other tests too. */
-const SLOW = { timeout: 60_000 };
-
 let browser: TestBrowser;
 let server: ServedPages;
 
@@ -37,106 +34,94 @@ async function look(page: Page) {
   });
 }
 
-test(
-  'whoever had a platform at the first start is set up, also when it shows a little late',
-  SLOW,
-  async () => {
-    const setUp = { ready: true, done: 'connect overlay test', optionalLeft: 0, showStage: false };
-    const early = await open({ platformReady: true });
-    expect(await look(early)).toMatchObject({ ready: false, pillVisible: false });
-    await pass(early, 1600);
-    expect(await look(early)).toMatchObject(setUp);
+test('whoever had a platform at the first start is set up, also when it shows a little late', async () => {
+  const setUp = { ready: true, done: 'connect overlay test', optionalLeft: 0, showStage: false };
+  const early = await open({ platformReady: true });
+  expect(await look(early)).toMatchObject({ ready: false, pillVisible: false });
+  await pass(early, 1600);
+  expect(await look(early)).toMatchObject(setUp);
 
-    for (const [wait, expected] of [
-      [4000, setUp],
-      [12_000, { ready: true, done: 'connect', optionalLeft: 4, showStage: true }],
-    ] as const) {
-      const page = await open();
-      await pass(page, 1600);
-      expect(await look(page)).toMatchObject({ ready: true, done: '', showStage: true });
-      await pass(page, wait);
-      await page.evaluate(() => window.know({ platformReady: true }));
-      expect(await look(page)).toMatchObject(expected);
-    }
-  },
-);
-
-test(
-  'the checklist sees overlays by itself, remembers what was put off, and reports each state once',
-  SLOW,
-  async () => {
+  for (const [wait, expected] of [
+    [4000, setUp],
+    [12_000, { ready: true, done: 'connect', optionalLeft: 4, showStage: true }],
+  ] as const) {
     const page = await open();
     await pass(page, 1600);
-    await page.evaluate(() => {
-      window.overlays = [
-        { kind: 'chat', obs: true },
-        { kind: 'alertbox', obs: false, inApp: true },
-      ];
-    });
-    await pass(page, 2600);
-    expect(await look(page)).toMatchObject({ done: 'overlay', optionalLeft: 4 });
-    await page.evaluate(() => {
-      window.overlays = [{ kind: 'alertbox', obs: true }];
-      window.checklist.wave('songs');
-      window.checklist.skip();
-      window.know({ hasChat: true });
-    });
-    await pass(page, 21_000);
-    expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2, showStage: false });
+    expect(await look(page)).toMatchObject({ ready: true, done: '', showStage: true });
+    await pass(page, wait);
+    await page.evaluate(() => window.know({ platformReady: true }));
+    expect(await look(page)).toMatchObject(expected);
+  }
+});
 
-    await pass(page, 20_000);
-    const reports = () =>
-      server
-        .asked('/api/usage/events')
-        .flatMap(({ body }) => (body as { events: { detail: string }[] }).events);
-    await expect
-      .poll(() => reports().at(-1)?.detail)
-      .toBe(
-        'connect:todo overlay:done test:done tts:todo alerts:done songs:waved preflight:todo new:1 skipped:1 phone:0',
-      );
-    const sent = reports().length;
-    await page.reload();
-    await pass(page, 30_000);
-    expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2 });
-    expect(reports()).toHaveLength(sent);
-  },
-);
+test('the checklist sees overlays by itself, remembers what was put off, and reports each state once', async () => {
+  const page = await open();
+  await pass(page, 1600);
+  await page.evaluate(() => {
+    window.overlays = [
+      { kind: 'chat', obs: true },
+      { kind: 'alertbox', obs: false, inApp: true },
+    ];
+  });
+  await pass(page, 2600);
+  expect(await look(page)).toMatchObject({ done: 'overlay', optionalLeft: 4 });
+  await page.evaluate(() => {
+    window.overlays = [{ kind: 'alertbox', obs: true }];
+    window.checklist.wave('songs');
+    window.checklist.skip();
+    window.know({ hasChat: true });
+  });
+  await pass(page, 21_000);
+  expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2, showStage: false });
 
-test(
-  'a part that breaks is put back twice by itself, then by the streamer or a change of place',
-  SLOW,
-  async () => {
-    const page = await open();
-    const note = page.getByText("This part didn't load");
-    const whole = page.getByText('whole');
-    const reports = () => server.asked('/api/log/crash').length;
-    const change = (broken: boolean, part: object) =>
-      page.evaluate(
-        ([next, facts]) => {
-          window.broken = next as boolean;
-          window.know(facts as object);
-        },
-        [broken, part],
-      );
+  await pass(page, 20_000);
+  const reports = () =>
+    server
+      .asked('/api/usage/events')
+      .flatMap(({ body }) => (body as { events: { detail: string }[] }).events);
+  await expect
+    .poll(() => reports().at(-1)?.detail)
+    .toBe(
+      'connect:todo overlay:done test:done tts:todo alerts:done songs:waved preflight:todo new:1 skipped:1 phone:0',
+    );
+  const sent = reports().length;
+  await page.reload();
+  await pass(page, 30_000);
+  expect(await look(page)).toMatchObject({ done: 'overlay test', optionalLeft: 2 });
+  expect(reports()).toHaveLength(sent);
+});
 
-    await change(true, { spotifyConnected: true });
-    await note.waitFor();
-    await pass(page, 1300);
-    await expect.poll(reports).toBe(2);
-    await pass(page, 2500);
-    await expect.poll(reports).toBe(3);
-    await pass(page, 60_000);
-    expect(reports()).toBe(3);
+test('a part that breaks is put back twice by itself, then by the streamer or a change of place', async () => {
+  const page = await open();
+  const note = page.getByText("This part didn't load");
+  const whole = page.getByText('whole');
+  const reports = () => server.asked('/api/log/crash').length;
+  const change = (broken: boolean, part: object) =>
+    page.evaluate(
+      ([next, facts]) => {
+        window.broken = next as boolean;
+        window.know(facts as object);
+      },
+      [broken, part],
+    );
 
-    await page.evaluate(() => {
-      window.broken = false;
-    });
-    await page.getByRole('button', { name: 'Try again' }).click();
-    await whole.waitFor();
+  await change(true, { spotifyConnected: true });
+  await note.waitFor();
+  await pass(page, 1300);
+  await expect.poll(reports).toBe(2);
+  await pass(page, 2500);
+  await expect.poll(reports).toBe(3);
+  await pass(page, 60_000);
+  expect(reports()).toBe(3);
 
-    await change(true, { spotifyConnected: false });
-    await note.waitFor();
-    await change(false, { hasChat: true });
-    await whole.waitFor();
-  },
-);
+  await page.evaluate(() => {
+    window.broken = false;
+  });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await whole.waitFor();
+
+  await change(true, { spotifyConnected: false });
+  await note.waitFor();
+  await change(false, { hasChat: true });
+  await whole.waitFor();
+});

@@ -7,14 +7,12 @@ import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'sendaro-window-'));
-const PATIENCE = { timeout: 10_000 };
-
 let browser: TestBrowser;
 let app: RunningApp;
 
 beforeAll(async () => {
   [browser, app] = await Promise.all([startBrowser(), startApp({ folder })]);
-}, 60_000);
+});
 afterAll(async () => {
   await Promise.all([browser.stop(), app.stop()]);
   rmSync(folder, { recursive: true, force: true });
@@ -34,9 +32,7 @@ const openTab = (page: Page, tab: string) =>
 
 const say = (text: string) => ({ platform: 'twitch', user: 'Ann', text, timestamp: Date.now() }) as const;
 
-test('chat shows in the window and in OBS, and an edit here undoes nothing that another page saved', {
-  timeout: 120_000,
-}, async () => {
+test('chat shows in the window and in OBS, and an edit here undoes nothing that another page saved', async () => {
   const page = await browser.open(app.address);
   const overlay = await openOverlay();
   await page.getByRole('main').waitFor();
@@ -46,9 +42,7 @@ test('chat shows in the window and in OBS, and an edit here undoes nothing that 
   for (const place of [page, overlay]) await place.getByText('hello from chat').waitFor();
 
   await page.getByRole('button', { name: 'Tests locked' }).click();
-  await expect
-    .poll(() => app.request('GET /api/simulate/status'), PATIENCE)
-    .toMatchObject({ productionMode: false });
+  await expect.poll(() => app.request('GET /api/simulate/status')).toMatchObject({ productionMode: false });
   await app.request('POST /api/settings', { productionMode: true });
   await page.getByRole('button', { name: 'Tests locked' }).waitFor();
   await openTab(page, 'streamerMode');
@@ -56,15 +50,13 @@ test('chat shows in the window and in OBS, and an edit here undoes nothing that 
   await page.getByText('Your private info is hidden').waitFor();
   // An edit here sends nothing that it didn't touch.
   await expect
-    .poll(() => app.request('GET /api/config'), PATIENCE)
+    .poll(() => app.request('GET /api/config'))
     .toMatchObject({
       settings: { streamerMode: 'always', productionMode: true },
     });
 });
 
-test('pages come back by themselves when the app was away, with the lines that they missed', {
-  timeout: 120_000,
-}, async () => {
+test('pages come back by themselves when the app was away, with the lines that they missed', async () => {
   const overlay = await openOverlay();
   const page = await browser.open(app.address);
   await page.getByRole('main').waitFor();
@@ -84,6 +76,6 @@ test('pages come back by themselves when the app was away, with the lines that t
   await page.waitForURL(url => url.href !== address);
   await page.getByRole('radio', { name: 'Off' }).click();
   await expect
-    .poll(() => app.request('GET /api/config'), PATIENCE)
+    .poll(() => app.request('GET /api/config'))
     .toMatchObject({ settings: { streamerMode: 'off' } });
 });

@@ -4,9 +4,6 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
-/** Whole pages, on a machine that runs other tests too. */
-const SLOW = { timeout: 60_000 };
-
 let browser: TestBrowser;
 let server: ServedPages;
 let settings: typeof DEFAULTS.settings;
@@ -37,7 +34,7 @@ afterEach(() => server.stop());
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const events = (page: Page) => page.evaluate(() => window.events);
 
-test('the setup list leads to each step, and keeps what was put off within reach', SLOW, async () => {
+test('the setup list leads to each step, and keeps what was put off within reach', async () => {
   const page = await browser.open(server.address);
   const face = button(page, /^Setup/);
   const panel = page.getByRole('dialog', { name: 'Setup' });
@@ -57,7 +54,7 @@ test('the setup list leads to each step, and keeps what was put off within reach
   await expect.poll(() => events(page)).toEqual(['tab musicSetup', 'tab home', 'preflight', 'resume']);
 });
 
-test('signing out is asked first, and tells when it did not work', SLOW, async () => {
+test('signing out is asked first, and tells when it did not work', async () => {
   const page = await browser.open(server.address);
   for (const _ of ['asks', 'fails']) await button(page, 'Sign out').click();
   await page.getByText("Couldn't sign out. Try again.").waitFor();
@@ -69,7 +66,7 @@ test.each([
   ['opens', 'who has not done it', () => {}],
   ['stays away', 'who is live', () => (isLive = true)],
   ['stays away', 'whose speech comes from elsewhere', () => (settings.ttsEngine = 'speakerbot')],
-])('the read-aloud setup %s at the first visit of somebody %s', SLOW, async (expected, _, prepare) => {
+])('the read-aloud setup %s at the first visit of somebody %s', async (expected, _, prepare) => {
   prepare();
   const page = await browser.open(server.address);
   const setup = button(page, 'Close its setup');
@@ -83,18 +80,18 @@ test.each([
   expect(await setup.count()).toBe(0);
 });
 
-test('locked tests are drawn where a preview can show them, and refused elsewhere', SLOW, async () => {
+test('locked tests are drawn where a preview can show them, and refused elsewhere', async () => {
   server.answer('POST /api/simulate/preview/supporter', () => ({ body: { ok: true } }));
   const page = await browser.open(server.address);
   const row = (name: string) => page.getByRole('region', { name }).getByRole('button', { name: 'Raid' });
   await page.getByText('Tests are locked, so tests are drawn in this preview only.').waitFor();
-  expect(await row('Without one').isDisabled()).toBe(true);
+  await expect.poll(() => row('Without one').isDisabled()).toBe(true);
   await row('With a preview').click();
   await expect.poll(() => server.asked('/api/simulate/preview/supporter').length).toBe(1);
   expect(server.requests.filter(({ path }) => path === '/api/simulate/event')).toEqual([]);
 });
 
-test('the VR dashboard opens in its saved size, and follows the slider', SLOW, async () => {
+test('the VR dashboard opens in its saved size, and follows the slider', async () => {
   settings.vrDashboard = { ...settings.vrDashboard, windowWidth: 0 };
   server.answer('POST /api/vrdashboard/size', () => ({ body: { ok: true } }));
   server.answer('POST /api/settings', () => ({ body: { ok: true } }));
