@@ -78,3 +78,19 @@ it('tells a page that is still loading only once it listens', async () => {
   controls.openAppPage('home');
   expect(made).toHaveLength(2);
 });
+
+it('loads a page again whose process died, but not one that dies at every start', async () => {
+  const { controls, last } = open();
+  controls.openVrWindow({ clickThrough: true });
+  const address = 'load http://127.0.0.1:14563/?view=vrchat&desktop=1&ct=1';
+  const crash = async () => {
+    last().told.length = 0;
+    last().emit('pageGone', { reason: 'oom', exitCode: 5 });
+    await vi.advanceTimersByTimeAsync(0);
+    return last().told;
+  };
+  expect(await crash()).toEqual([address]);
+  expect(await crash()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(60_001);
+  expect(await crash()).toEqual([address]);
+});

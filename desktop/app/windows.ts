@@ -11,6 +11,9 @@ interface Deps {
 /** After its page has loaded, the main window still needs a moment to listen. */
 const LISTENS_AFTER_MS = 1500;
 
+/** A page that dies again so soon would do so forever. */
+const CRASHES_APART_MS = 60_000;
+
 /** The app's seven windows, at most one of each kind. */
 export function createWindows({ shell, port }: Deps) {
   const slots = new Map<WindowKind, ShellWindow>();
@@ -25,6 +28,19 @@ export function createWindows({ shell, port }: Deps) {
     window.load(`http://127.0.0.1:${port}${path}`).catch(() => {});
   }
 
+  /** An empty window looks like a dead app; closing it can end the app, and with it the overlays on stream. */
+  function bringBackAfterCrash(window: ShellWindow) {
+    let lastCrash = Number.NEGATIVE_INFINITY;
+    window.on('pageGone', ({ reason }) => {
+      const isFirst = Date.now() - lastCrash > CRASHES_APART_MS;
+      lastCrash = Date.now();
+      if (reason === 'clean-exit' || !isFirst) return;
+      setImmediate(() => {
+        if (!window.isDestroyed()) window.load(window.address()).catch(() => {});
+      });
+    });
+  }
+
   function make(kind: WindowKind, size: WindowSize = {}, { path = '', clickThrough = false } = {}) {
     const { pinnedTitle, smallest: _, path: page, clickThrough: always, ...look }: WindowRow = WINDOWS[kind];
     const window = shell.createWindow({ title: pinnedTitle, ...look, ...sizeOf(kind, size) });
@@ -33,6 +49,7 @@ export function createWindows({ shell, port }: Deps) {
     window.on('closed', () => {
       if (slots.get(kind) === window) slots.delete(kind);
     });
+    bringBackAfterCrash(window);
     if (pinnedTitle) window.on('titleChange', event => event.refuse());
     load(window, path || page);
     return window;

@@ -115,6 +115,12 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
     say('stayed', window.address());
     await window.load(`${site}/gone`).catch(() => say('rejected'));
 
+    const gone = new Promise(resolve => window.on('pageGone', ({ reason }) => resolve(reason)));
+    (await window.devtools()).send('Page.crash').catch(() => {});
+    say('pageGone', await gone);
+    await window.load(`${site}/again`);
+    say('again', await window.run('secret'));
+
     const letClose = window.on('close', event => event.refuse());
     window.close();
     say('held', window.isDestroyed());

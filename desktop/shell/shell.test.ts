@@ -189,6 +189,8 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
         stayed: `${address}/page`,
         loadFailed: [-324, 'ERR_EMPTY_RESPONSE'],
         rejected: null,
+        pageGone: 'crashed',
+        again: 7,
         held: false,
         closed: 0,
         allWindowsClosed: null,

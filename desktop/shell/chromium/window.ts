@@ -51,6 +51,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
   /** Where the app itself sends the page, which is no wish of the page's. */
   let sentTo = '';
   let tellPopUp: (address: string) => void = () => {};
+  let crashed: Page | null = null;
   let opened = begin();
 
   /** Without a browser there is no window: it counts as closed. */
@@ -95,7 +96,13 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
 
   function listen({ page, devtools }: Opened) {
     page.on('close', () => closedBy(page));
-    page.on('crash', () => events.emit('pageGone', { reason: 'crashed', exitCode: 0 }));
+    page.on('crash', () => {
+      // Nothing loads in it any more, so another one takes its place.
+      crashed = page;
+      opened = begin();
+      opened.then(() => page.close()).catch(() => {});
+      events.emit('pageGone', { reason: 'crashed', exitCode: 0 });
+    });
     page.on('framenavigated', frame => {
       if (frame === page.mainFrame() && !frame.url().startsWith('data:')) address = frame.url();
     });
@@ -188,7 +195,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
 
   /** The streamer closed it, or Chromium ended. */
   function closedBy(page: Page) {
-    if (destroyed) return;
+    if (destroyed || page === crashed) return;
     if (mayClose()) return destroy();
     // Chromium holds no window that the streamer closes: a hidden one takes its place.
     visible = false;
