@@ -37,12 +37,12 @@ export function applyOverrides<Look extends object>(look: Look, overrides: unkno
   return given.length > 0 ? { ...look, ...Object.fromEntries(given) } : look;
 }
 
-function profileOf(profiles: unknown, id: string | undefined): Members | undefined {
+function profileOf(profiles: unknown, id: string | null | undefined): Members | undefined {
   if (!id || !isList(profiles)) return undefined;
   return profiles.filter(isObject).find(profile => profile.id === id);
 }
 
-export const chatProfileOverrides = ({ chatProfiles }: Settings, id: string | undefined) =>
+export const chatProfileOverrides = ({ chatProfiles }: Settings, id: string | null | undefined) =>
   profileOf(chatProfiles, id)?.overrides;
 
 type Section = 'nowPlaying' | 'carrouselOverlay' | 'tiktokLikesOverlay';

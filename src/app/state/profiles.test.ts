@@ -23,6 +23,7 @@ test.each([
   ],
   ['the lock of the tests', CHAT, 'productionMode', false, ['productionMode', false]],
   ['a setting of the stream', CHAT, 'goals', {}, ['goals', {}]],
+  ['what hides private details', CHAT, 'streamerMode', 'always', ['streamerMode', 'always']],
   ['a look, with a profile that is gone', { ...CHAT, chat: 'old' }, 'fontSize', 20, ['fontSize', 20]],
   [
     'the playing track',

@@ -1,5 +1,7 @@
+import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
+import { applyOverrides, chatProfileOverrides } from '../sourceAddress.ts';
 
 /** The profile that the streamer edits in each list; null is the global look. */
 export interface ChosenProfiles {
@@ -19,27 +21,11 @@ const SECTIONS: Partial<Record<string, { list: ListKey; chosen: keyof ChosenProf
   tiktokLikesOverlay: { list: 'likesProfiles', chosen: 'likes' },
 };
 
-/** What no chat profile may change: it belongs to the stream as a whole. */
-const SHARED_SETTING_KEYS = [
-  ...['actions', 'triggers', 'sendaroBot', 'chatEvents', 'goals', 'timers', 'polls', 'wheel', 'labels'],
-  ...['eventList', 'shieldMode', 'streamInfo', 'sendaro', 'obsControl', 'relay', 'analytics', 'dataLog'],
-  ...['videoScheduler', 'docks', 'integrations', 'speakerBot', 'ttsmonster', 'alertBoxOverlay'],
-  ...['customScenes', 'emoteWall', 'vrDashboard', 'tiktokJoinsOverlay', 'desktopChatOverlay', 'chatSounds'],
-  ...['newsOpened', 'newsDismissed', 'newsSeen', 'newsFresh'],
-];
+/** Set once for every chat overlay. */
+const SHARED = new Set(['previewZoomPref', 'redeemTitlesSeen', 'redeemHiddenTitles', 'mutedUsers']);
 
-const GLOBAL = new Set([
-  ...SHARED_SETTING_KEYS,
-  ...['nowPlaying', 'music', 'carrouselOverlay', 'tiktokLikesOverlay'],
-  ...['chatProfiles', 'musicProfiles', 'carrouselProfiles', 'likesProfiles'],
-]);
-
-/** Global when set whole; a single field of them may differ per profile. */
-const PROFILE_EXEMPT_KEYS = new Set([
-  ...['productionMode', 'previewZoomPref', 'customSwatches', 'censor', 'ttsEngine', 'talkmodachi', 'tts'],
-  ...['nativeTts', 'vrChatOverlay', 'giftAlertOverlay', 'redeemTitlesSeen', 'redeemHiddenTitles'],
-  ...['mutedUsers', 'chatShare', 'homeDashboard'],
-]);
+/** What a chat profile may change. Anything else that landed in one would have no effect. */
+const CHAT_KEYS = new Set(Object.keys({ ...chatLook, ...chatContent }).filter(key => !SHARED.has(key)));
 
 /** One top-level key and its new value: all that an edit comes down to. */
 export type Edit = { [Key in keyof Settings]: [key: Key, value: Settings[Key]] }[keyof Settings];
@@ -65,7 +51,6 @@ function inProfile(
   key: string,
   /** Given what the profile has, if anything, and the global value. */
   next: (own: unknown, global: unknown) => unknown,
-  isGlobal: boolean,
 ): Edit | null {
   const global = (settings as Members)[key];
   const section = SECTIONS[key];
@@ -76,7 +61,7 @@ function inProfile(
     }));
     return profiles && ([section.list, profiles] as Edit);
   }
-  if (isGlobal) return null;
+  if (!CHAT_KEYS.has(key)) return null;
   const profiles = withProfile(settings.chatProfiles, chosen.chat, profile => ({
     ...profile,
     overrides: { ...profile.overrides, [key]: next(profile.overrides[key], global) },
@@ -86,8 +71,7 @@ function inProfile(
 
 /** Where a new value of a key belongs while profiles are being edited. */
 export const routeSetting = (settings: Settings, chosen: ChosenProfiles, key: string, value: unknown): Edit =>
-  inProfile(settings, chosen, key, () => value, GLOBAL.has(key) || PROFILE_EXEMPT_KEYS.has(key)) ??
-  ([key, value] as Edit);
+  inProfile(settings, chosen, key, () => value) ?? ([key, value] as Edit);
 
 /** The same for one field of the object under a key. */
 export function routeNestedSetting(
@@ -99,13 +83,11 @@ export function routeNestedSetting(
 ): Edit {
   const withField = (holder: unknown) => ({ ...(isObject(holder) ? holder : {}), [field]: value });
   return (
-    inProfile(settings, chosen, key, (own, global) => withField(own ?? global), GLOBAL.has(key)) ??
+    inProfile(settings, chosen, key, (own, global) => withField(own ?? global)) ??
     ([key, withField((settings as Members)[key])] as Edit)
   );
 }
 
-/** The settings as the chosen chat profile changes them: what the chat preview draws. */
-export function effectiveSettings(settings: Settings, profileId: string | null): Settings {
-  const overrides = settings.chatProfiles.find(({ id }) => id === profileId)?.overrides;
-  return overrides ? { ...settings, ...overrides } : settings;
-}
+/** The settings as a chat profile changes them: what the chat preview and the profile's own source draw. */
+export const effectiveSettings = (settings: Settings, profileId: string | null | undefined): Settings =>
+  applyOverrides(settings, chatProfileOverrides(settings, profileId));

@@ -2,14 +2,9 @@ import { readAddress } from '../../boot/address.ts';
 import { defaultSettings } from '../../overlay/defaultSettings.ts';
 import { sampleChat } from '../chat/samples.ts';
 import { watchObs } from '../obsState.ts';
-import {
-  applyOverrides,
-  chatProfileOverrides,
-  onlyPlatforms,
-  queryValue,
-  urlOverrides,
-} from '../sourceAddress.ts';
+import { applyOverrides, onlyPlatforms, queryValue, urlOverrides } from '../sourceAddress.ts';
 import { createPage, type PageOptions } from './page.ts';
+import { effectiveSettings } from './profiles.ts';
 import { keepSame } from './same.ts';
 
 /** A page that OBS shows. It draws the settings as they come, changed by its own address, and never saves any. */
@@ -26,9 +21,7 @@ export function createSource({ onChat }: Pick<PageOptions, 'onChat'> = {}, searc
       look: settings,
       takeSettings(sent) {
         // The address beats the profile, and the profile beats the global settings.
-        const look = isSource
-          ? applyOverrides(applyOverrides(sent, chatProfileOverrides(sent, profile)), overrides)
-          : sent;
+        const look = isSource ? applyOverrides(effectiveSettings(sent, profile), overrides) : sent;
         settings.change(old => keepSame(old, { ...defaultSettings, ...look }));
         loaded.change(() => true);
       },
