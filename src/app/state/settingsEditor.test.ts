@@ -18,6 +18,7 @@ function open() {
     up: true,
     delay: 0,
     answerMs: 0,
+    most: Number.POSITIVE_INFINITY,
     tidy: (patch: object) => patch,
   };
   const posts: object[] = [];
@@ -29,6 +30,7 @@ function open() {
       posts.push(_ownedEdits ? { ...patch, _ownedEdits } : patch);
       await new Promise(resolve => setTimeout(resolve, server.delay));
       if (!server.up) return { ok: false };
+      if (JSON.stringify(patch).length > server.most) return { ok: false, status: 413 };
       tell(server.tidy(patch));
       await new Promise(resolve => setTimeout(resolve, server.answerMs));
       return { ok: true };
@@ -106,6 +108,33 @@ test('what could not be saved stays, and is saved with the next connection', asy
   await saved();
   expect(posts).toHaveLength(2);
   expect(server.settings.fontSize).toBe(20);
+});
+
+test('what is edited during a save that fails is still saved', async () => {
+  const { editor, server, tell } = open();
+  tell({});
+  Object.assign(server, { up: false, delay: 1000 });
+  editor.edit('fontSize', 20);
+  await saved();
+  editor.edit('iconSize', 40);
+  await saved();
+  server.up = true;
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(server.settings).toMatchObject({ fontSize: 20, iconSize: 40 });
+});
+
+test('a section that is too large for the server holds back no other', async () => {
+  const { editor, server, tell, posts, now } = open();
+  tell({});
+  server.most = 100;
+  editor.edit('keywords', ['x'.repeat(200)]);
+  editor.edit('fontSize', 20);
+  await saved();
+  expect(server.settings.fontSize).toBe(20);
+  editor.edit('fontSize', 21);
+  await saved();
+  expect(posts.at(-1)).toEqual({ fontSize: 21 });
+  expect(now().keywords[0]).toHaveLength(200);
 });
 
 test('values of the engines follow the server, and are sent back only as an edit of the streamer', async () => {

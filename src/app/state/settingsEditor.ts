@@ -6,13 +6,16 @@ import { at, isSame, keepSame, put } from './same.ts';
 import type { Slice } from './slice.ts';
 
 const SAVE_AFTER_MS = 250;
+const TOO_LARGE = 413;
 
 type Patch = Body<'POST /api/settings'>;
 export type OwnedValues = Partial<Record<ServerOwnedPath, unknown>>;
+/** Units, each with the number of its last edit. */
+type Edits = ReadonlyMap<string, number>;
 
 interface Deps {
   settings: Slice<Settings>;
-  save: (patch: Patch) => Promise<{ ok: boolean }>;
+  save: (patch: Patch) => Promise<{ ok: boolean; status?: number }>;
   /** Told when an edit can't be taken, since the server's settings never arrived. */
   onRefused: () => void;
 }
@@ -27,7 +30,7 @@ const OWNED = SERVER_OWNED_PATHS.map(path => ({ path, steps: path.split('.') }))
 export function createSettingsEditor({ settings, save, onRefused }: Deps) {
   /** The server's last word on each unit. Null until it has spoken. */
   let known: Map<string, unknown> | null = null;
-  /** Each edited unit, with the number of its last edit. It leaves when a save with that edit has succeeded. */
+  /** What was edited. A unit leaves when a save with its last edit has succeeded. */
   const edited = new Map<string, number>();
   /**
    * What the running save sent. The server answers every save with a frame for all pages. Here it must not touch
@@ -36,6 +39,8 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
   let echoed = new Set<string>();
   let edits = 0;
   let saving = false;
+  /** Something was to be saved while another save was still running. */
+  let isDue = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   /** What the server has said since about a unit that is being saved. It counts once the save is done. */
@@ -70,35 +75,50 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     echoed.clear();
   }
 
-  function unsaved(): Patch | null {
-    if (edited.size === 0) return null;
+  function patchOf(units: Edits): Patch {
     const all = settings.now() as Members;
-    const keys = [...edited.keys()].filter(unit => !unit.includes('.'));
-    const owned = OWNED.map(({ path }) => path).filter(path => edited.has(path));
+    const keys = [...units.keys()].filter(unit => !unit.includes('.'));
+    const owned = OWNED.map(({ path }) => path).filter(path => units.has(path));
     const patch: Patch = Object.fromEntries(keys.map(key => [key, all[key]]));
     return owned.length > 0 ? { ...patch, _ownedEdits: owned } : patch;
   }
 
-  /** One at a time: two requests may overtake each other, and the older value would stay. */
-  async function send() {
-    const patch = saving ? null : unsaved();
-    if (!patch) return;
-    saving = true;
-    const sent = new Map(edited);
+  /** Answers false for more than the server takes at once. */
+  async function post(sent: Edits) {
     echoed = new Set(sent.keys());
     later.clear();
-    const { ok } = await save(patch);
-    saving = false;
+    const { ok, status } = await save(patchOf(sent));
     if (!ok) {
       echoed.clear();
-      return;
+      return status !== TOO_LARGE;
     }
     for (const [unit, edit] of sent) {
       if (edited.get(unit) !== edit) continue;
       edited.delete(unit);
       if (later.has(unit)) adopt(unit, later.get(unit));
     }
-    if (edited.size > 0) plan();
+    return true;
+  }
+
+  /** A section full of sounds may be too large by itself. It waits for its next edit, and holds back no other. */
+  async function postApart(sent: Edits) {
+    const keyOf = (unit: string) => unit.split('.')[0];
+    for (const key of new Set([...sent.keys()].map(keyOf))) {
+      const alone = new Map([...sent].filter(([unit]) => keyOf(unit) === key));
+      if (await post(alone)) continue;
+      for (const [unit, edit] of alone) if (edited.get(unit) === edit) edited.delete(unit);
+    }
+  }
+
+  /** One at a time: two requests may overtake each other, and the older value would stay. */
+  async function send() {
+    isDue = saving;
+    if (saving || edited.size === 0) return;
+    saving = true;
+    const sent = new Map(edited);
+    if (!(await post(sent))) await postApart(sent);
+    saving = false;
+    if (isDue) send();
   }
 
   function plan() {
@@ -133,7 +153,7 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     },
 
     /** For a page that is closing: what it still has to save. */
-    unsaved,
+    unsaved: () => (edited.size > 0 ? patchOf(edited) : null),
     stop: () => clearTimeout(timer),
   };
 }
