@@ -1,4 +1,4 @@
-/** Named looks of the overlays. A profile holds a copy of what it changes, checked again when it is applied. */
+/** Named looks of the overlays. A profile holds a copy of what it changes. */
 
 import type { CarrouselOverlay } from './carrousel.ts';
 import { chatContent } from './chatOverlay.ts';
