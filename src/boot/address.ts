@@ -31,4 +31,4 @@ export const languageKind = ({ view, obs }: PageAddress): 'app' | 'overlay' =>
 export const isInsideObs = () => 'obsstudio' in globalThis;
 
 export const isOverlayPage = (address = readAddress()) =>
-  isInsideObs() || languageKind(address) === 'overlay';
+  isInsideObs() || address.isSource || languageKind(address) === 'overlay';

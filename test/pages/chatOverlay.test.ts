@@ -70,6 +70,17 @@ test('a row keeps its entrance when the next one comes, and notices only what ch
   expect(await page.locator('.cs-neon').count()).toBe(2);
 });
 
+test('a source as small as OBS makes it shows the newest line, and the game behind it', async () => {
+  const page = await open('/?show=1');
+  await page.setViewportSize({ width: 800, height: 600 });
+  save({});
+  for (let line = 1; line <= 8; line++) say(`viewer${line}`, `line ${line}`);
+  const newest = page.getByText('line 8');
+  await newest.waitFor(PATIENCE);
+  expect(await newest.evaluate(line => line.getBoundingClientRect().bottom)).toBeLessThan(600);
+  expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgba(0, 0, 0, 0)');
+});
+
 test('a row that left while chat rushed by does not come back to leave again', async () => {
   const page = await open('/?obs=1');
   save({ chatStyle: 'retro', maxMessages: 6, exitAnimateDuration: 20_000 });
