@@ -77,6 +77,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
     <Swatches>
       <Frame
         ref={shell}
+        tab={tab}
         rail={pageShown && <NavRail {...{ rail, sections, newFor, profileChip }} />}
         notice={<StreamerModeBar />}
         topBar={
