@@ -65,20 +65,24 @@ function removedText({ removed, bytes, failed }: { removed: number; bytes: numbe
 
 /** What would go after that many days. A server from before an update can't tell. */
 function useLogState(days: number) {
-  const [state, setState] = useState<LogRetention | 'asking' | 'unavailable'>('asking');
+  const [state, setState] = useState<LogRetention | 'unavailable' | null>(null);
+  /** The number of days that the state is for. */
+  const [answered, setAnswered] = useState<number | null>(null);
   useEffect(() => {
     let current = true;
-    apiRequest('GET /api/diagnostics/logs', { query: { days } }).then(
-      answer => current && setState(answer),
-      error => {
-        if (current && error instanceof ApiError && error.status === 404) setState('unavailable');
-      },
-    );
+    apiRequest('GET /api/diagnostics/logs', { query: { days } })
+      .then(
+        answer => current && setState(answer),
+        error => {
+          if (current && error instanceof ApiError && error.status === 404) setState('unavailable');
+        },
+      )
+      .then(() => current && setAnswered(days));
     return () => {
       current = false;
     };
   }, [days]);
-  return [state, setState] as const;
+  return [answered === days ? state : 'asking', setState] as const;
 }
 
 /** How long the app's own logs stay. */
