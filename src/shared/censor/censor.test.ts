@@ -27,7 +27,7 @@ test.each([
 test('leaves innocent words alone, in other languages too', () => {
   const words = `class assess passing cucumber Dickens cocktail harassment hello morning rocks sucks simply spicy
     Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all
-    ugly as sin people who rely on it`;
+    ugly as sin people who rely on it that pen is new heller por no decir ao pé do mar se men prvý`;
   expect(applyCensor(words, ON)).toBe(words);
 });
 
@@ -45,6 +45,10 @@ test('a word that is caught as written is caught in any case, and in no other sp
     { from: ':(', to: ':)', blockSimilar: false },
   );
   expect(applyCensor('bad BAD b4d badness sobad :(', exact)).toBe('  b4d badness sobad :)');
+});
+
+test('a listed word is caught also where it would be innocent as another one', () => {
+  expect(applyCensor('Heller, heller', withRules({ from: 'heller', to: 'x' }))).toBe('X, x');
 });
 
 test('rules that are still being typed catch nothing', () => {

@@ -1,4 +1,5 @@
 import type { CensorRule } from '../settings/censor.ts';
+import { isInnocent } from './innocent.ts';
 import { createFinder, isExact, isInWord, startOf } from './spelling.ts';
 
 export interface Match {
@@ -58,7 +59,9 @@ export function createMatcher(rules: readonly CensorRule[]) {
         continue;
       word.find ??= createFinder(word.rule);
       const end = word.find(text, index);
-      if (end >= 0) return { index, text: text.slice(index, end), rule: word.rule };
+      if (end < 0) continue;
+      const found = text.slice(index, end);
+      if (!isInnocent(found, word.rule)) return { index, text: found, rule: word.rule };
     }
     return undefined;
   }
