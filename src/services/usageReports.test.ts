@@ -21,7 +21,7 @@ afterAll(async () => {
 async function open(path = '/') {
   server.requests.length = 0;
   page = await browser.open('about:blank');
-  await stopClock(page, 1_000_000);
+  await stopClock(page);
   await page.goto(server.address + path);
 }
 beforeEach(() => open());
@@ -30,9 +30,6 @@ const view = (path: string, label?: string) =>
   page.evaluate(([path, label]) => window.services.trackPageView(path!, label), [path, label]);
 const batches = () =>
   server.asked('/api/usage/events').map(({ body }) => (body as { events: UsageEvent[] }).events);
-
-// The page's clock runs on between two steps.
-const seconds = ({ ms = 0 }: UsageEvent) => Math.floor(ms / 1000);
 
 test('a view counts only the time in which somebody looked', async () => {
   await view('home', 'Home');
@@ -43,14 +40,12 @@ test('a view counts only the time in which somebody looked', async () => {
   await pass(page, 1000);
   await view('chat');
   await pass(page, 15_000);
-  await expect.poll(batches).toMatchObject([[{ kind: 'view', path: 'home', label: 'Home' }]]);
-  expect(seconds(batches()[0]![0]!)).toBe(4);
+  await expect.poll(batches).toMatchObject([[{ kind: 'view', path: 'home', label: 'Home', ms: 4000 }]]);
 
   // The last view leaves with the page, as JSON that the server can read.
   await page.goto('about:blank');
   await expect.poll(batches).toHaveLength(2);
-  expect(batches()[1]).toMatchObject([{ kind: 'view', path: 'chat', label: 'chat' }]);
-  expect(seconds(batches()[1]![0]!)).toBe(15);
+  expect(batches()[1]).toMatchObject([{ kind: 'view', path: 'chat', label: 'chat', ms: 15_000 }]);
 });
 
 test('clicks are counted by the name of their control, and never near a password', async () => {

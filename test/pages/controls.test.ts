@@ -4,7 +4,7 @@ import type axe from 'axe-core';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
-import { pass, stopClock } from '../clock.ts';
+import { drawn, pass, stopClock } from '../clock.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
 declare global {
@@ -28,6 +28,7 @@ afterAll(async () => {
 });
 beforeEach(async () => {
   page = await browser.open(sheet.address);
+  await page.getByRole('heading', { level: 1 }).waitFor();
   return () => page.context().close();
 });
 
@@ -42,17 +43,26 @@ async function faults(part = 'html') {
   return violations.map(({ id, nodes }) => `${id}: ${nodes.map(node => node.html).join('\n    ')}`);
 }
 
+/** Until everything stands in its place; busy signs turn on. */
+const rest = () =>
+  page.waitForFunction(() =>
+    document
+      .getAnimations()
+      .every(({ effect }) => effect!.getComputedTiming().iterations === Number.POSITIVE_INFINITY),
+  );
+
 test('every control can be read by everyone', async () => {
-  await page.waitForTimeout(300);
+  await rest();
   expect(await faults()).toEqual([]);
-}, 60_000);
+});
 
 test('so can what opens over the page', async () => {
   await button('Dialog').click();
   await page.getByRole('dialog').getByRole('combobox').first().click();
-  await page.waitForTimeout(400);
+  await page.getByRole('option').first().waitFor();
+  await rest();
   expect(await faults('.ui-portal')).toEqual([]);
-}, 60_000);
+});
 
 test('Escape closes the list in a dialog, then the dialog, and the focus goes back', async () => {
   await button('Dialog').click();
@@ -109,7 +119,8 @@ test('a busy dialog can be neither left nor answered twice', async () => {
   await dialog.waitFor();
   await page.keyboard.press('Escape');
   await page.mouse.click(20, 20);
-  await page.waitForTimeout(250);
+  // What closes is marked at once, and gone a moment later.
+  expect(await page.locator('.sd-modal:not([data-closing])').count()).toBe(1);
   expect(await dialog.getByRole('button', { name: 'One moment…' }).isDisabled()).toBe(true);
 });
 
@@ -135,14 +146,17 @@ test('toasts keep to three, say failures plainly and stand in for alert boxes', 
   for (const text of ['Saved', 'connect ECONNREFUSED 127.0.0.1:4455', 'Invalid picture']) {
     await page.evaluate(said => alert(said), text);
   }
-  const alerts = page.getByRole('alert').filter({ hasText: /./ });
-  expect(await page.locator('.ui-toast').count()).toBe(3);
-  expect(await page.locator('.ui-toast[role=alert]').count()).toBe(2);
-  expect(await alerts.allTextContents()).not.toContainEqual(expect.stringContaining('ECONNREFUSED'));
+  const shown = () => page.locator('.ui-toast').allTextContents();
+  const failures = [
+    "A program on this PC isn't answering. Check that it's open, then try again.",
+    'Invalid picture',
+  ];
+  await drawn(page);
+  expect(await shown()).toEqual(['Saved', ...failures]);
   await pass(page, 5000);
-  expect(await page.locator('.ui-toast').count()).toBe(2);
+  expect(await shown()).toEqual(failures);
   await pass(page, 4000);
-  expect(await page.locator('.ui-toast').count()).toBe(0);
+  expect(await shown()).toEqual([]);
 });
 
 test('a tooltip waits for the pointer to rest, and hands the title back', async () => {
@@ -234,10 +248,14 @@ test('a list of texts adds no double and shows only the newest search', async ()
   await box.fill('B ');
   await box.press('Enter');
   expect(await reports('tags')).toBe('');
+  // The answer for the shorter text takes longer.
+  await stopClock(page);
   await box.fill('ab');
-  await page.waitForTimeout(350);
+  await pass(page, 300);
   await box.fill('abc');
-  await page.waitForTimeout(1100);
+  await pass(page, 400);
+  await page.getByRole('option', { name: 'abc two' }).waitFor();
+  await pass(page, 1000);
   expect(await page.getByRole('option').allTextContents()).toEqual(['abc one', 'abc two']);
   await box.press('ArrowDown');
   await box.press('Enter');
@@ -280,7 +298,8 @@ test('a confirming button forgets the first click', async () => {
   const confirm = probe('confirm').getByRole('button');
   await confirm.click();
   expect(await confirm.getAttribute('aria-label')).toBe('Click again to confirm');
-  await pass(page, 5100);
+  await pass(page, 5000);
+  expect(await confirm.getAttribute('aria-label')).toBe('Delete');
   await confirm.click();
   await confirm.blur();
   await confirm.click();

@@ -14,9 +14,9 @@ afterAll(async () => {
   await server.stop();
 });
 
-const speak = (app: string, delayMs = 0) =>
+const speak = (app: string, when?: Promise<unknown>) =>
   server.answer('GET /api/language', async () => {
-    await new Promise(resolve => setTimeout(resolve, delayMs));
+    await when;
     return { body: { app, overlay: 'en' } };
   });
 
@@ -36,13 +36,21 @@ test('a page follows the settings into another language, and only the newest cho
   await expect.poll(() => server.asked('/api/language').length).toBe(2);
 
   // The answer to an older save may come last.
-  speak('fr', 300);
+  const { promise: late, resolve: arrive } = Promise.withResolvers<void>();
+  speak('fr', late);
   server.send({ type: 'settings', settings: {} });
   await expect.poll(() => server.asked('/api/language').length).toBe(3);
   speak('pl');
   server.send({ type: 'settings', settings: {} });
   await expect.poll(() => text.textContent()).toBe('Go live, Zapisz, Stream, 1 widz (2)');
-  await new Promise(resolve => setTimeout(resolve, 400));
-  expect(await text.textContent()).toBe('Go live, Zapisz, Stream, 1 widz (2)');
   expect(await page.evaluate(() => document.documentElement.lang)).toBe('pl');
+
+  // Had it counted, the texts would have been drawn once more in between.
+  const [answered] = await Promise.all([page.waitForResponse('**/api/language'), arrive()]);
+  await answered.finished();
+  speak('de');
+  server.send({ type: 'settings', settings: {} });
+  await expect
+    .poll(() => text.textContent())
+    .toBe('Live gehen, Speichern, Übertragung, 1 Person sieht zu (3)');
 });
