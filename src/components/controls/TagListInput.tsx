@@ -172,7 +172,7 @@ export function TagListInput(props: TagListInputProps) {
           {calm(addLabel)}
         </button>
         <Popover open={open} onClose={closeList} anchor={box} className="sd-tag-results">
-          <div id={`${id}results`} role="listbox" aria-label={t('Results')}>
+          <div id={`${id}results`} role="listbox" aria-label={t('Results')} data-usage-ignore>
             {results.map((result, index) => (
               // biome-ignore lint/a11y/useFocusableInteractive: the box keeps the focus and names the active one.
               <div
@@ -197,7 +197,8 @@ export function TagListInput(props: TagListInputProps) {
       {failed && failMessage && <span className="sd-hint">{failMessage}</span>}
       {tags.length === 0 && <span className="sd-hint">{emptyText}</span>}
       {tags.length > 0 && (
-        <ul className="sd-tags">
+        // Names of viewers and words that nobody else shall read: no report holds them.
+        <ul className="sd-tags" data-usage-ignore>
           {tags.map((tag, index) => (
             // By position: after a removal the focus stands on the next one's button.
             <li key={index} className="sd-tag">

@@ -127,7 +127,7 @@ export function ProfilePicker({
         };
         return (
           <>
-            <ul>
+            <ul data-usage-ignore>
               <ProfileEntry
                 name={t('Default')}
                 address={addressOf(null)}

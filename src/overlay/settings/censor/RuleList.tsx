@@ -34,7 +34,7 @@ const RuleRow = memo(({ rule, replaces, onChange, onRemove, onLeave }: RuleRowPr
   }
 
   return (
-    <li onBlur={onBlur}>
+    <li onBlur={onBlur} data-usage-ignore>
       <div className="censor-row">
         <input
           ref={word}
