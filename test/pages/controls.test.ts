@@ -303,6 +303,11 @@ test('a confirming button forgets the first click', async () => {
   await confirm.click();
   await confirm.blur();
   await confirm.click();
+  await confirm.blur();
+  await confirm.focus();
+  // Held down, the key repeats.
+  for (let time = 0; time < 3; time++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
   expect(await reports('confirm')).toBe('');
   await confirm.click();
   expect(await reports('confirm')).toBe('"confirmed"');

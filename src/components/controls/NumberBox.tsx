@@ -99,7 +99,7 @@ export function NumberBox({
         autoComplete="off"
         className="ui-num-input"
         disabled={disabled}
-        aria-valuenow={Number(value ?? '') || 0}
+        aria-valuenow={isTyped(value) ? Number(value) || 0 : undefined}
         aria-valuemin={isTyped(min) ? Number(min) : undefined}
         aria-valuemax={isTyped(max) ? Number(max) : undefined}
         value={typed ?? value ?? ''}

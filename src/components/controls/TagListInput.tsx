@@ -38,6 +38,7 @@ function useSearch(text: string, search: TagListInputProps['search']) {
     const wanted = text.trim();
     if (!wanted) {
       setFound([]);
+      setFailed(false);
       return;
     }
     let newest = true;

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { SwapLabel } from '../motion/index.ts';
 import { useMoment } from './copying.tsx';
@@ -7,6 +7,11 @@ import type { ConfirmButtonProps, ResetConfirmProps, ResetDefaultsButtonProps } 
 import { hasText } from './tips.tsx';
 
 // Three ways to ask before something that can't be undone.
+
+/** A key that is held down presses again and again, and would answer its own question. */
+function pressOnce(event: KeyboardEvent) {
+  if (event.repeat) event.preventDefault();
+}
 
 /** Acts on a second click, within a few seconds and without leaving it. */
 export function ConfirmButton({
@@ -38,6 +43,7 @@ export function ConfirmButton({
       aria-label={armed ? confirmTitle : (ariaLabel ?? title)}
       disabled={disabled}
       onClick={click}
+      onKeyDown={pressOnce}
       onBlur={disarm}
     >
       <SwapLabel
@@ -101,6 +107,7 @@ export function ResetDefaultsButton({ onReset, label = t('Reset to defaults') }:
         setArmed(!armed);
         if (armed) onReset();
       }}
+      onKeyDown={pressOnce}
       onBlur={() => setArmed(false)}
     >
       <SwapLabel active={armed ? 1 : 0} labels={[label, t('Click again to reset')]} />
