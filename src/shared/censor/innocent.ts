@@ -6,17 +6,8 @@ import type { CensorRule } from '../settings/censor.ts';
  */
 const INNOCENT = new Set([
   // English
-  ...[
-    'pen is',
-    'see men',
-    'in cell',
-    'in cells',
-    'cream pie',
-    'cream pies',
-    'bulls hit',
-    'horses hit',
-    'incl',
-  ],
+  ...['pen is', 'see men', 'in cell', 'in cells', 'incl'],
+  ...['cream pie', 'cream pies', 'bulls hit', 'horses hit'],
   // Spanish and Portuguese
   ...['por no', 'pé do', 'pe do', 'pé dos', 'pe dos', 'ar se', 'molestes', 'molesten'],
   // German and Dutch
