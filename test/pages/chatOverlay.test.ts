@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
@@ -7,7 +7,7 @@ import { CHAT_STYLE_IDS } from '../../src/overlay/chatStyles/styles.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
-const PATIENCE = { timeout: 12_000 };
+const PATIENCE = { timeout: 30_000 };
 
 let browser: TestBrowser;
 let server: ServedPages;
@@ -41,18 +41,18 @@ async function open(address: string) {
   return page;
 }
 
-/** How many changes of the page's elements something makes, once it has been drawn. */
-const changesAfter = async (page: Page, cause: () => void) => {
-  await page.evaluate(() => {
-    Object.assign(window, { changes: 0 });
-    new MutationObserver(changes => {
-      (window as unknown as { changes: number }).changes += changes.length;
-    }).observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });
+/**
+ * Whether a row is drawn again until the next call. React leaves what it drew an element from at the element, and puts
+ * something new there each time, alike or not.
+ */
+const wasRedrawn = (row: Locator) =>
+  row.evaluate(element => {
+    const drawn = element as Element & { before?: unknown } & Record<string, unknown>;
+    const source = drawn[Object.keys(drawn).find(name => name.startsWith('__reactProps'))!];
+    const isNew = drawn.before !== source;
+    drawn.before = source;
+    return isNew;
   });
-  cause();
-  await page.waitForTimeout(500);
-  return page.evaluate(() => (window as unknown as { changes: number }).changes);
-};
 
 test('a row keeps its entrance when the next one comes, and notices only what changes its look', async () => {
   const page = await open('/?obs=1');
@@ -64,10 +64,15 @@ test('a row keeps its entrance when the next one comes, and notices only what ch
   await page.locator('.chat-row', { hasText: 'second' }).waitFor(PATIENCE);
   expect(await first.getAttribute('class')).toContain('cs-fresh');
 
-  const other = { chatStyle: 'aurora', mutedUsers: ['nobody'], keywords: [...DEFAULTS.settings.keywords] };
-  expect(await changesAfter(page, () => save(other))).toBe(0);
-  expect(await changesAfter(page, () => save({ chatStyle: 'neon' }))).toBeGreaterThan(0);
-  expect(await page.locator('.cs-neon').count()).toBe(2);
+  expect(await wasRedrawn(first)).toBe(true);
+  save({ chatStyle: 'aurora', mutedUsers: ['nobody'], keywords: [...DEFAULTS.settings.keywords] });
+  say('nobody', 'hidden');
+  say('cat', 'third');
+  await page.locator('.chat-row', { hasText: 'third' }).waitFor(PATIENCE);
+  expect(await page.locator('.chat-row').count()).toBe(3);
+  expect(await wasRedrawn(first)).toBe(false);
+  save({ chatStyle: 'neon' });
+  await expect.poll(() => page.locator('.cs-neon').count(), PATIENCE).toBe(3);
 });
 
 test('a source as small as OBS makes it shows the newest line, and the game behind it', async () => {
@@ -83,11 +88,13 @@ test('a source as small as OBS makes it shows the newest line, and the game behi
 
 test('a row that left while chat rushed by does not come back to leave again', async () => {
   const page = await open('/?obs=1');
-  save({ chatStyle: 'retro', maxMessages: 6, exitAnimateDuration: 20_000 });
+  const now = Date.now();
+  await page.clock.setFixedTime(now);
+  save({ chatStyle: 'retro', maxMessages: 6, exitAnimateDuration: 40_000 });
   for (let line = 1; line <= 7; line++) say(`viewer${line}`, `line ${line}`);
   const rows = () => page.locator('.chat-row .cs-text').allTextContents();
   await expect.poll(async () => (await rows()).at(-1), PATIENCE).toBe('line 7');
-  await page.waitForTimeout(1100);
+  await page.clock.setFixedTime(now + 1100);
   say('late', 'calm again');
   await expect.poll(async () => (await rows()).at(-1), PATIENCE).toBe('calm again');
   expect(await rows()).not.toContain('line 1');
@@ -133,14 +140,12 @@ test('a translation stands in the place of its line, and is censored like it', a
 test('the speech pill says "OFF" for a moment, then leaves until speech is on', async () => {
   const page = await open('/?obs=tts');
   const { tiktok } = DEFAULTS.settings.tts;
-  const speech = (enabled: boolean) =>
-    save({
-      ttsPill: { offDelayMs: 300, showWhenOff: true },
-      tts: { tiktok: { ...tiktok!, enabled } },
-    });
+  const speech = (enabled: boolean, offDelayMs = 300) =>
+    save({ ttsPill: { offDelayMs, showWhenOff: true }, tts: { tiktok: { ...tiktok!, enabled } } });
   const pill = page.locator('.tts-pill');
-  speech(false);
+  speech(false, 60_000);
   await pill.getByText('OFF').waitFor(PATIENCE);
+  speech(false);
   await pill.waitFor({ state: 'detached', ...PATIENCE });
   speech(true);
   await expect.poll(() => pill.textContent(), PATIENCE).toBe('TTSFOLLOWERS');

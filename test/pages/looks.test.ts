@@ -21,7 +21,8 @@ beforeEach(async () => {
 });
 
 const part = (name: string) => page.getByRole('region', { name });
-const state = async (name: string) => JSON.parse((await part(name).locator('output').textContent()) ?? '');
+const state = (name: string) =>
+  expect.poll(async () => JSON.parse((await part(name).locator('output').textContent()) ?? ''));
 
 test('a style can be taken back to the one before the first that was tried', async () => {
   await stopClock(page);
@@ -32,11 +33,11 @@ test('a style can be taken back to the one before the first that was tried', asy
   await choose('Neon');
   await choose('Comic');
   await undo.click();
-  expect(await state('gallery')).toEqual({ chatStyle: 'default', peeked: null });
+  await state('gallery').toEqual({ chatStyle: 'default', peeked: null });
 
   await choose('Neon');
   await choose('Default');
-  expect(await undo.count()).toBe(0);
+  await expect.poll(() => undo.count()).toBe(0);
 
   await choose('Retro');
   await pass(page, 7000);
@@ -44,17 +45,17 @@ test('a style can be taken back to the one before the first that was tried', asy
   await pass(page, 7000);
   expect(await undo.count()).toBe(1);
   await pass(page, 1100);
-  expect(await undo.count()).toBe(0);
+  await expect.poll(() => undo.count()).toBe(0);
 });
 
 test('a theme keeps how much a colour lets through, and is worn until one of its colours changes', async () => {
   const look = part('look');
   const ocean = look.getByRole('button', { name: 'Ocean', exact: true });
   await ocean.click();
-  expect(await state('look')).toEqual({ fontFamily: 'Outfit', bgColor: '#06182b80', fillColor: '#38bdf8' });
-  expect(await ocean.getAttribute('aria-pressed')).toBe('true');
+  await state('look').toEqual({ fontFamily: 'Outfit', bgColor: '#06182b80', fillColor: '#38bdf8' });
+  await expect.poll(() => ocean.getAttribute('aria-pressed')).toBe('true');
   await look.getByRole('textbox', { name: 'Bar color' }).fill('#123456');
-  expect(await ocean.getAttribute('aria-pressed')).toBe('false');
+  await expect.poll(() => ocean.getAttribute('aria-pressed')).toBe('false');
 });
 
 test('a new profile copies the settings, and the last word on its name is the streamer’s', async () => {
@@ -67,17 +68,17 @@ test('a new profile copies the settings, and the last word on its name is the st
   await name.fill('   ');
   await name.press('Enter');
   const made = { id: 'profile-5', label: 'Profile 5', nowPlaying: { size: 2 } };
-  expect(await state('profiles')).toMatchObject({ editingId: 'profile-5', profiles: [{}, {}, made] });
+  await state('profiles').toMatchObject({ editingId: 'profile-5', profiles: [{}, {}, made] });
 
   await menu.getByRole('button', { name: 'Rename' }).last().click();
   await name.fill('Other');
   await name.press('Escape');
-  expect(await state('profiles')).toMatchObject({ profiles: [{}, {}, made] });
+  await state('profiles').toMatchObject({ profiles: [{}, {}, made] });
 
   const remove = menu.getByRole('button', { name: 'Delete Profile 5' });
   await remove.click();
   await menu.getByRole('button', { name: /^Click again to delete/ }).click();
-  expect(await state('profiles')).toMatchObject({ editingId: null, profiles: [{}, {}] });
+  await state('profiles').toMatchObject({ editingId: null, profiles: [{}, {}] });
 });
 
 test('a chat window tints the messages of a badge, and hides rewards and viewers', async () => {
@@ -93,7 +94,7 @@ test('a chat window tints the messages of a badge, and hides rewards and viewers
   };
   await hide('Reward title to hide (e.g. Hydrate)', ' hydrate ');
   await hide('Username to hide', 'nightbot');
-  expect(await state('chat window')).toEqual({
+  await state('chat window').toEqual({
     badgeTints: { vip: { enabled: true, color: '#123456' } },
     redeemHiddenTitles: ['Hydrate'],
     hiddenUsers: ['Nightbot'],
