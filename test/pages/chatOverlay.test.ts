@@ -42,12 +42,12 @@ async function open(address: string) {
 }
 
 /**
- * Whether a row is drawn again until the next call. React leaves what it drew an element from at the element, and puts
- * something new there each time, alike or not.
+ * Whether a row has been drawn again since the last call. React keeps at each element the properties that it was drawn
+ * with, and they are another object each time, even when nothing in them differs.
  */
 const wasRedrawn = (row: Locator) =>
   row.evaluate(element => {
-    const drawn = element as Element & { before?: unknown } & Record<string, unknown>;
+    const drawn = element as unknown as Record<string, unknown>;
     const source = drawn[Object.keys(drawn).find(name => name.startsWith('__reactProps'))!];
     const isNew = drawn.before !== source;
     drawn.before = source;
@@ -64,7 +64,7 @@ test('a row keeps its entrance when the next one comes, and notices only what ch
   await page.locator('.chat-row', { hasText: 'second' }).waitFor(PATIENCE);
   expect(await first.getAttribute('class')).toContain('cs-fresh');
 
-  expect(await wasRedrawn(first)).toBe(true);
+  await wasRedrawn(first);
   save({ chatStyle: 'aurora', mutedUsers: ['nobody'], keywords: [...DEFAULTS.settings.keywords] });
   say('nobody', 'hidden');
   say('cat', 'third');
