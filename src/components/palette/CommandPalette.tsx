@@ -1,6 +1,7 @@
 import './palette.css';
 import { Clock, CornerDownLeft, type LucideIcon, Search, Zap } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { t, useLanguage } from '../../i18n/index.ts';
 import { Backdrop } from '../layers/Modal.tsx';
 import { ICONS, type NavSection } from '../nav/index.ts';
@@ -109,7 +110,8 @@ function Results({ onClose, onNavigate, sections, sourceRun }: Omit<CommandPalet
   function choose(entry: PaletteEntry | undefined) {
     if (!entry) return;
     rememberRecent(entry.id);
-    onClose();
+    // Closed first of all: a dialog that opens now gives the focus back to where it was before the search.
+    flushSync(onClose);
     if (entry.href) window.open(entry.href, '_blank', 'noopener');
     else onNavigate(entry);
   }
