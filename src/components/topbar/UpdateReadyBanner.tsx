@@ -35,6 +35,7 @@ export function UpdateReadyBanner() {
   const version = isReady ? app.version : '';
   const { mounted, closing } = usePresence(version !== '', 200);
   const shownVersion = useLastShown(version !== '', version);
+  const restarting = busy && !app?.installError;
 
   const offer = useCallback(
     async (offered: string) => {
@@ -47,6 +48,7 @@ export function UpdateReadyBanner() {
         cancelLabel: t('Later'),
       });
       if (!yes) return;
+      clearTimeout(timer.current);
       setBusy(true);
       const answer = await apiPostWithToast('POST /api/updates/update', {
         body: { liveOk: false },
@@ -71,13 +73,13 @@ export function UpdateReadyBanner() {
       type="button"
       className="ui-topbtn bar-accent ui-leave"
       data-closing={closing || undefined}
-      disabled={busy}
-      aria-busy={busy}
+      disabled={restarting}
+      aria-busy={restarting}
       title={t('Sendaro {version} is downloaded. Restart to finish updating.', { version: shownVersion })}
       onClick={() => offer(shownVersion)}
     >
-      <BusyIcon icon={RotateCw} busy={busy} size={14} />
-      {busy ? t('Restarting…') : t('Restart to update')}
+      <BusyIcon icon={RotateCw} busy={restarting} size={14} />
+      {restarting ? t('Restarting…') : t('Restart to update')}
     </button>
   );
 }
