@@ -14,10 +14,14 @@ export function reportCrash(report: CrashReport) {
   sendBeacon('/api/log/crash', { ...report, url: location.href, userAgent: navigator.userAgent });
 }
 
+/** Chromium's way to say that an element is measured once more in the next frame: nothing broke. */
+const MEASURED_LATER = /^ResizeObserver loop/;
+
 const stackOf = (error: unknown) => (error as Error | null | undefined)?.stack ?? null;
 
 export function reportWindowErrors() {
   window.addEventListener('error', ({ message, error, filename, lineno, colno }) => {
+    if (MEASURED_LATER.test(message)) return;
     reportCrash({
       kind: 'windowError',
       message: message || (error ? String(error) : 'unknown error'),

@@ -16,6 +16,7 @@ export async function languageBootstrap() {
   const kind = languageKind(readAddress());
   try {
     const response = await fetch('/api/language', { cache: 'no-store', signal: AbortSignal.timeout(2000) });
+    if (!response.ok) return;
     const languages: Answer<'GET /api/language'> = await response.json();
     await startLanguage(languages[kind], PARTS[kind], () => run === newest);
   } catch {

@@ -113,6 +113,8 @@ test('errors outside of drawing are reported, but never by the thousand', async 
   // A new minute would allow as many again.
   const page = await openStopped('/');
   await page.evaluate(() => {
+    const harmless = 'ResizeObserver loop completed with undelivered notifications.';
+    window.dispatchEvent(new ErrorEvent('error', { message: harmless }));
     window.dispatchEvent(new ErrorEvent('error'));
     const rejection = { promise: Promise.resolve(), reason: new Error('nobody waits') };
     window.dispatchEvent(new PromiseRejectionEvent('unhandledrejection', rejection));
