@@ -195,6 +195,22 @@ test('arrow keys go round a segmented control', async () => {
   expect(await focused()).toBe('c');
 });
 
+test('a segmented control shows its labels whole, however narrow it is', async () => {
+  const cut = () =>
+    page.locator('.sd-segments button > span').evaluateAll(labels =>
+      labels.flatMap(label => {
+        const text = document.createRange();
+        text.selectNodeContents(label);
+        const lack = text.getBoundingClientRect().width - label.getBoundingClientRect().width;
+        return lack > 0.01 ? label.textContent : [];
+      }),
+    );
+  for (const width of [1280, 1100, 420]) {
+    await page.setViewportSize({ width, height: 800 });
+    await expect.poll(cut).toEqual([]);
+  }
+});
+
 test('a number box takes numbers only, and reports them as typed', async () => {
   const box = probe('number').getByRole('spinbutton');
   await box.fill('');

@@ -16,7 +16,8 @@ function widestOption(track: HTMLElement) {
     const [icon, label] = [option.querySelector('svg'), option.querySelector('span')];
     return (label?.scrollWidth ?? 0) + (icon ? icon.getBoundingClientRect().width + ICON_GAP : 0);
   });
-  return Math.max(0, ...widths);
+  // Widths come rounded, and a label that lacks a tenth of a pixel loses its last letters.
+  return Math.max(0, ...widths) + 1;
 }
 
 /** One of a few. */
@@ -48,14 +49,17 @@ export function SegmentedControl<Value extends string>({
       const comfortable = roomFor(widest, count, 16);
       // Asked for in every layout: a control that is as wide as its content would never widen again.
       outer.style.setProperty('--wanted', `${comfortable}px`);
-      // Label widths come rounded up, each by less than a pixel.
-      const room = width + count;
-      setLayout(comfortable <= room ? 'row' : roomFor(widest, count, 8) <= room ? 'tight' : 'scroll');
+      setLayout(comfortable <= width ? 'row' : roomFor(widest, count, 8) <= width ? 'tight' : 'scroll');
     };
     measure();
     const sizes = new ResizeObserver(measure);
     sizes.observe(outer);
-    return () => sizes.disconnect();
+    // The labels change their width when their font arrives.
+    document.fonts.addEventListener('loadingdone', measure);
+    return () => {
+      sizes.disconnect();
+      document.fonts.removeEventListener('loadingdone', measure);
+    };
   }, [labels, oneRow]);
 
   const lookForMore = useCallback(() => {

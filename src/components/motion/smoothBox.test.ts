@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../../../test/browser.ts';
+import { stopClock } from '../../../test/clock.ts';
 import { type ServedPages, serveGround } from '../../../test/pages/serve.ts';
 
 let browser: TestBrowser;
@@ -49,7 +50,8 @@ test('what goes fades from its place while the rest closes the gap', async () =>
 });
 
 test('new words flash, a ticking clock does not', async () => {
-  const { change, rest } = await open();
+  const { page, change, rest } = await open();
+  await stopClock(page);
   expect(await change({ clock: '12:05' })).toEqual({});
   expect(await change({ label: 'Live' })).toEqual({ Live: 'opacity' });
   await rest();
