@@ -166,11 +166,20 @@ test('a tooltip waits for the pointer to rest, and hands the title back', async 
   await target.hover();
   await pass(page, 300);
   expect(await page.getByRole('tooltip').count()).toBe(0);
-  expect(await target.getAttribute('title')).toBeNull();
+  expect(await target.getAttribute('title')).toBe('');
   await pass(page, 200);
   expect(await page.getByRole('tooltip').textContent()).toBe('Delete');
   await page.mouse.move(1, 1);
   expect(await target.getAttribute('title')).toBe('Delete');
+
+  // What the page takes back while it shows doesn't return.
+  await target.hover();
+  await pass(page, 500);
+  await target.evaluate(element => element.removeAttribute('title'));
+  await pass(page, 500);
+  expect(await page.getByRole('tooltip').count()).toBe(0);
+  await page.mouse.move(1, 1);
+  expect(await target.getAttribute('title')).toBeNull();
 });
 
 test('a menu is chosen from by keys alone', async () => {

@@ -26,14 +26,15 @@ export function TooltipLayer() {
     let timer: ReturnType<typeof setTimeout> | undefined;
 
     const watcher = new MutationObserver(() => {
-      if (!current?.isConnected || !current.checkVisibility()) return hide();
+      // An empty title stands in for the text: without one, the page has nothing to say here any more.
+      if (!current?.isConnected || !current.checkVisibility() || !current.hasAttribute('title')) return hide();
       // The control has new words, such as "Copied".
       if (current.title) take(current);
     });
 
     function take(element: HTMLElement) {
       element.dataset.tip = element.title;
-      element.removeAttribute('title');
+      element.title = '';
       const text = element.dataset.tip;
       setShown(before => (before?.on === element ? { on: element, text } : before));
     }
@@ -41,7 +42,7 @@ export function TooltipLayer() {
     function hide() {
       clearTimeout(timer);
       watcher.disconnect();
-      if (current?.isConnected && current.dataset.tip && !current.title) current.title = current.dataset.tip;
+      if (current?.getAttribute('title') === '') current.title = current.dataset.tip ?? '';
       if (current) delete current.dataset.tip;
       current = null;
       setShown(null);
