@@ -237,6 +237,19 @@ test('a number box takes numbers only, and reports them as typed', async () => {
   expect(await reports('number')).toBe('"" "1" "12" "12." "12.5" "10.00"');
 });
 
+test('a short colour counts once the typing is over: it may be the beginning of a long one', async () => {
+  const field = page.locator('.sd-color').first();
+  const box = field.getByRole('textbox');
+  const shown = () => field.getByRole('button').evaluate(swatch => getComputedStyle(swatch).backgroundImage);
+  const before = await shown();
+  await box.fill('#abc');
+  expect(await shown()).toBe(before);
+  await box.blur();
+  expect(await box.inputValue()).toBe('#aabbcc');
+  await box.fill('#010203');
+  expect(await shown()).toContain('rgb(1, 2, 3)');
+});
+
 test('a deferred slider reports once for each release, and nothing for a move back', async () => {
   const slider = probe('deferred slider').getByRole('slider');
   await slider.scrollIntoViewIfNeeded();

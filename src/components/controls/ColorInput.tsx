@@ -19,9 +19,18 @@ export const SwatchesContext = createContext<Swatches>({
 
 const over = (color: string) => `linear-gradient(${color}, ${color}), ${CHECKERBOARD}`;
 
-/** Reports whole colours only; what is half typed stays in the box until it is left. */
+/** "#abc" and "#abcd" are colours too, but on the way to "#abcdef" viewers would see both. */
+const LONGEST_SHORT = '#abcd'.length;
+
+/** Reports whole colours only, and short ones once the typing is over. */
 function HexBox({ value, onChange, ...name }: { value: string; onChange: (color: string) => void }) {
   const [typed, setTyped] = useState<string | null>(null);
+
+  function report(text: string | null) {
+    const color = normalizeHexColor(text);
+    if (color && color !== value) onChange(color);
+  }
+
   return (
     <input
       {...name}
@@ -31,11 +40,17 @@ function HexBox({ value, onChange, ...name }: { value: string; onChange: (color:
       maxLength={9}
       value={typed ?? value}
       onChange={event => {
-        setTyped(event.target.value);
-        const color = normalizeHexColor(event.target.value);
-        if (color) onChange(color);
+        const text = event.target.value;
+        setTyped(text);
+        if (text.length > LONGEST_SHORT) report(text);
       }}
-      onBlur={() => setTyped(null)}
+      onKeyDown={event => {
+        if (event.key === 'Enter') report(typed);
+      }}
+      onBlur={() => {
+        report(typed);
+        setTyped(null);
+      }}
     />
   );
 }

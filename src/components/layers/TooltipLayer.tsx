@@ -27,7 +27,8 @@ export function TooltipLayer() {
 
     const watcher = new MutationObserver(() => {
       // An empty title stands in for the text: without one, the page has nothing to say here any more.
-      if (!current?.isConnected || !current.checkVisibility() || !current.hasAttribute('title')) return hide();
+      if (!current?.isConnected || !current.checkVisibility() || !current.hasAttribute('title'))
+        return hide();
       // The control has new words, such as "Copied".
       if (current.title) take(current);
     });
