@@ -100,19 +100,24 @@ test('a row that left while chat rushed by does not come back to leave again', a
   expect(await rows()).not.toContain('line 1');
 });
 
-test('a name may be missing, and a very long one leaves room for what happened in every style', async () => {
+test('a name may be missing, and long names and titles keep to their place in every style', {
+  timeout: 120_000,
+}, async () => {
   const page = await open('/?obs=1');
   const user = 'a'.repeat(90);
   save({});
   server.send({ type: 'chat', message: { platform: 'twitch', text: 'nameless' } as ChatLine });
   await page.getByText('nameless').waitFor(PATIENCE);
   say(user, 'hello');
-  const raid = { kind: 'event', type: 'raid', platform: 'twitch', user, value: 25, timestamp: Date.now() };
-  server.send({ type: 'chat', message: raid });
+  const happen = (type: string, value: string) =>
+    server.send({ type: 'chat', message: { kind: 'event', type, platform: 'twitch', user, value } });
+  happen('raid', '25');
+  happen('reward', 'Choose what I play next, for as long as you like, and with whom');
   await page.getByText('_ 25').waitFor(PATIENCE);
+  await page.getByText('_ Choose what').waitFor(PATIENCE);
   const tooWide: string[] = [];
   for (const chatStyle of CHAT_STYLE_IDS) {
-    save({ chatStyle, events: { raid: true } });
+    save({ chatStyle, events: { raid: true, reward: true } });
     await page.locator(`.cs-leave-${chatStyle}`).waitFor(PATIENCE);
     const extra = await page.locator('.chat-rows').evaluate(rows => rows.scrollWidth - rows.clientWidth);
     // Decorations and moving rows may reach into the margin.

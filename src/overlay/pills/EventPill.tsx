@@ -1,3 +1,4 @@
+import { ArrowRight } from 'lucide-react';
 import { memo } from 'react';
 import { useCjkLanguage } from '../cjk.ts';
 import type { ChatLook } from '../look.ts';
@@ -15,7 +16,8 @@ interface EventPillProps {
 /** An event in the chat: what happened, and who did it. */
 function Pill({ alert, settings }: EventPillProps) {
   const { platform, bumpSeq = 0 } = alert;
-  const { platformDotSize, platformDotGlow: glow, platformLogoSize, bubblePadding, borderRadius } = settings;
+  const { platformDotSize, platformDotGlow: glow, platformLogoSize } = settings;
+  const { bubblePadding, borderRadius, usernameFontSize } = settings;
   const name = eventName(alert);
   const value = eventValue(alert);
   const lang = useCjkLanguage(`${name} ${value}`);
@@ -37,7 +39,8 @@ function Pill({ alert, settings }: EventPillProps) {
           ) : (
             <PlatformDot platform={platform} size={platformDotSize} glow={glow} />
           )}
-          <span aria-hidden="true">→</span>
+          {/* Few fonts have the letter, so it would look different on every PC. */}
+          <ArrowRight size={usernameFontSize + 2} strokeWidth={2.5} aria-hidden="true" />
           <span>{eventWord(alert)}</span>
         </>
       }
