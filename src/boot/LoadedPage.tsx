@@ -19,14 +19,13 @@ export function loadPage(load: LoadPage) {
   function start(): Try {
     const one: Try = {
       outcome: null,
-      settled: retryChunkLoad('page', load).then(
-        ({ default: Page }) => {
+      settled: retryChunkLoad('page', load)
+        .then(({ default: Page }) => {
           one.outcome = { Page };
-        },
-        error => {
+        })
+        .catch(error => {
           one.outcome = { error };
-        },
-      ),
+        }),
     };
     return one;
   }
