@@ -118,7 +118,8 @@ export function createPartition(browser: Browser, windowOf: (page: Page) => Shel
     },
     filterRequests(allow) {
       allowRequest = allow;
-      if (allow && browser.current()) void running();
+      // A browser that ends in the meantime is filtered when it starts again.
+      if (allow && browser.current()) running().catch(() => {});
     },
     setPermissionRule(allow) {
       mayUse = allow;
