@@ -21,11 +21,15 @@ const SECTIONS: Partial<Record<string, { list: ListKey; chosen: keyof ChosenProf
   tiktokLikesOverlay: { list: 'likesProfiles', chosen: 'likes' },
 };
 
-/** Set once for every chat overlay. */
-const SHARED = new Set(['previewZoomPref', 'redeemTitlesSeen', 'redeemHiddenTitles', 'mutedUsers']);
+/** Global when set whole; a single field of them may differ per profile. */
+const PROFILE_EXEMPT_KEYS = new Set([
+  ...['productionMode', 'previewZoomPref', 'customSwatches', 'censor', 'ttsEngine', 'talkmodachi', 'tts'],
+  ...['nativeTts', 'vrChatOverlay', 'giftAlertOverlay', 'redeemTitlesSeen', 'redeemHiddenTitles'],
+  ...['mutedUsers', 'chatShare', 'homeDashboard'],
+]);
 
-/** What a chat profile may change. Anything else that landed in one would have no effect. */
-const CHAT_KEYS = new Set(Object.keys({ ...chatLook, ...chatContent }).filter(key => !SHARED.has(key)));
+/** What a chat overlay is made of. Anything else that landed in a profile would have no effect. */
+const CHAT_KEYS = new Set(Object.keys({ ...chatLook, ...chatContent }));
 
 /** One top-level key and its new value: all that an edit comes down to. */
 export type Edit = { [Key in keyof Settings]: [key: Key, value: Settings[Key]] }[keyof Settings];
@@ -51,6 +55,7 @@ function inProfile(
   key: string,
   /** Given what the profile has, if anything, and the global value. */
   next: (own: unknown, global: unknown) => unknown,
+  mayDiffer: boolean,
 ): Edit | null {
   const global = (settings as Members)[key];
   const section = SECTIONS[key];
@@ -61,7 +66,7 @@ function inProfile(
     }));
     return profiles && ([section.list, profiles] as Edit);
   }
-  if (!CHAT_KEYS.has(key)) return null;
+  if (!mayDiffer) return null;
   const profiles = withProfile(settings.chatProfiles, chosen.chat, profile => ({
     ...profile,
     overrides: { ...profile.overrides, [key]: next(profile.overrides[key], global) },
@@ -71,7 +76,8 @@ function inProfile(
 
 /** Where a new value of a key belongs while profiles are being edited. */
 export const routeSetting = (settings: Settings, chosen: ChosenProfiles, key: string, value: unknown): Edit =>
-  inProfile(settings, chosen, key, () => value) ?? ([key, value] as Edit);
+  inProfile(settings, chosen, key, () => value, CHAT_KEYS.has(key) && !PROFILE_EXEMPT_KEYS.has(key)) ??
+  ([key, value] as Edit);
 
 /** The same for one field of the object under a key. */
 export function routeNestedSetting(
@@ -82,8 +88,9 @@ export function routeNestedSetting(
   value: unknown,
 ): Edit {
   const withField = (holder: unknown) => ({ ...(isObject(holder) ? holder : {}), [field]: value });
+  const mayDiffer = CHAT_KEYS.has(key) || PROFILE_EXEMPT_KEYS.has(key);
   return (
-    inProfile(settings, chosen, key, (own, global) => withField(own ?? global)) ??
+    inProfile(settings, chosen, key, (own, global) => withField(own ?? global), mayDiffer) ??
     ([key, withField((settings as Members)[key])] as Edit)
   );
 }
