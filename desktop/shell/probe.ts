@@ -143,6 +143,11 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
     say('first', [first.status, await first.json()]);
     const second = await own.fetch(`${site}/echo`);
     say('second', await second.json());
+    const answerTo = async (body: string) => {
+      const answer = await own.fetch(`${site}/echo`, { method: 'POST', body });
+      return ((await answer.json()) as { body: string }).body;
+    };
+    say('atOnce', await Promise.all(['a', 'b', 'c'].map(answerTo)));
     say(
       'cookies',
       (await own.cookies({ name: 'visit' })).map(({ value }) => value),

@@ -205,6 +205,7 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
       expect(said).toMatchObject({
         first: [200, { ...echo, method: 'POST', body: 'hello', own: 'yes' }],
         second: { ...echo, method: 'GET', cookie: 'visit=1' },
+        atOnce: ['a', 'b', 'c'],
         cookies: ['1'],
         elsewhere: [],
         cleared: [],

@@ -9,22 +9,30 @@ interface Message {
   error?: { message: string };
 }
 
+interface Call {
+  target: string;
+  resolve: (result: unknown) => void;
+  reject: (error: Error) => void;
+}
+
 /**
  * Speaks with targets that playwright doesn't know (workers, unseen pages) through a session that it does know:
  * messages travel packed as texts.
  */
 export function createTargets(carrier: CDPSession) {
   let lastId = 0;
-  const waiting = new Map<number, { resolve: (result: unknown) => void; reject: (error: Error) => void }>();
+  const waiting = new Map<number, Call>();
   const listeners = new Set<(method: string, params: Params, target: string) => void>();
 
   function receive({ sessionId, message }: { sessionId: string; message: string }) {
     const { id, method, params, result, error }: Message = JSON.parse(message);
     if (method) for (const listener of listeners) listener(method, params ?? {}, sessionId);
     const call = id === undefined ? undefined : waiting.get(id);
-    if (id !== undefined) waiting.delete(id);
-    if (error) call?.reject(new Error(error.message));
-    else call?.resolve(result);
+    // Others who speak through the same carrier count from 1 too, and their answers are heard here as well.
+    if (id === undefined || call?.target !== sessionId) return;
+    waiting.delete(id);
+    if (error) call.reject(new Error(error.message));
+    else call.resolve(result);
   }
   carrier.on('Target.receivedMessageFromTarget', receive);
 
@@ -32,7 +40,7 @@ export function createTargets(carrier: CDPSession) {
     send(target: string, method: string, params: Params = {}) {
       const id = ++lastId;
       return new Promise<unknown>((resolve, reject) => {
-        waiting.set(id, { resolve, reject });
+        waiting.set(id, { target, resolve, reject });
         carrier
           .send('Target.sendMessageToTarget', {
             sessionId: target,
