@@ -163,6 +163,32 @@ it('ends a stream that was running before the app, and never swallows the next s
   stop();
 });
 
+it('ends the stream of a streamer who closes OBS right after it', () => {
+  const { session, features, told, stop } = setUp();
+  let isOpen = true;
+  features.obs = { isConnected: () => isOpen } as never;
+  for (const _ of ['one evening', 'the next']) {
+    isOpen = true;
+    session('obs', 'start');
+    session('obs', 'end');
+    isOpen = false;
+    wait(3 * MINUTE);
+    expect(told('stream_session')).toBe('actions stream_session_start, actions stream_session_end');
+  }
+
+  isOpen = true;
+  session('obs', 'start');
+  session('platforms', 'start');
+  session('obs', 'end');
+  isOpen = false;
+  wait(3 * MINUTE);
+  expect(told('stream_session')).toBe('actions stream_session_start');
+  session('platforms', 'end');
+  wait(3 * MINUTE);
+  expect(told('stream_session')).toBe('actions stream_session_end');
+  stop();
+});
+
 it('goes on when a video hands over to a live picture', () => {
   const { session, told, stop } = setUp({ sessionSource: 'obs' });
   session('video', 'start');

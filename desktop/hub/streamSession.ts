@@ -96,10 +96,8 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
 
   function holdEnd(source: SessionSource) {
     if (lastEdge === 'end' || cancelHeldEnd) return;
-    cancelHeldEnd = timers.after(RESUME_GRACE_MS, () => {
-      cancelHeldEnd = null;
-      if (counts(source)) end(source);
-    });
+    // Whatever counts by then: streamers close OBS after a stream, and no other end may ever come.
+    cancelHeldEnd = timers.after(RESUME_GRACE_MS, () => end(source));
     console.log(`[session] ${source} stopped: waiting 3 min before ending the stream session`);
   }
 
