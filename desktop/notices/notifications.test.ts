@@ -86,6 +86,13 @@ test('a problem pops up again after 6 hours, or an hour after the last time once
   expect(popups).toHaveLength(3);
 });
 
+test('a clock that is put back silences nothing', () => {
+  drop('one', HOUR);
+  vi.setSystemTime(Date.now() - 5 * HOUR);
+  expect(drop('two', HOUR)).toMatchObject({ body: 'two', createdAt: Date.now() });
+  expect(popups).toHaveLength(2);
+});
+
 test("the streamer's switches decide where a notice shows", () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   saved = { sound: false, bell: { stats: false }, popup: { overlayTooBig: true, unstable: false } };

@@ -119,7 +119,9 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
       (best, row) => (best && best.createdAt >= row.createdAt ? best : row),
       null,
     );
-    if (newest && now - newest.createdAt < (Number(request.cooldownMs) || 0)) {
+    const age = newest ? now - newest.createdAt : 0;
+    // A clock that was put back must not silence a problem until it has caught up.
+    if (newest && age >= 0 && age < (Number(request.cooldownMs) || 0)) {
       newest.repeatCount++;
       if (request.body !== undefined) newest.body = body;
       repeats.request();

@@ -24,7 +24,7 @@ export function createPopupMemory(saved: unknown) {
       const now = Date.now();
       const last = shown.get(key);
       const pause = last?.resolved ? AGAIN_AFTER_RESOLVED_MS : AGAIN_MS;
-      if (last && now - last.at < pause) return false;
+      if (last && now >= last.at && now - last.at < pause) return false;
       shown.set(key, { at: now, resolved: false });
       return true;
     },

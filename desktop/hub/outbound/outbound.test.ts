@@ -56,6 +56,16 @@ it('lets messages wait their turn, also while earlier ones are still being sent'
   expect(free.sent()).toBe('a, b, c');
 });
 
+it('goes on posting when the clock of the PC is put back', async () => {
+  const { send, sent } = pace({ maxMessages: 1, perSeconds: 10 });
+  send('a');
+  await wait(1000);
+  vi.setSystemTime(Date.now() - 3_600_000);
+  send('b');
+  await wait(0);
+  expect(sent()).toBe('a, b');
+});
+
 it('drops what no longer fits the queue, as the streamer chose', async () => {
   const rule = { maxMessages: 1, perSeconds: 10, queueMax: 2 };
   const newest = pace(rule);

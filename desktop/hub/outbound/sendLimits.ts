@@ -67,7 +67,8 @@ export function createSendLimits(ruleOf: (platform: string) => RateLimitRule | u
   /** Milliseconds until the next message may go. */
   function waitOf(lane: Lane, { maxMessages, windowMs }: EffectiveRate) {
     const now = Date.now();
-    const inWindow = (at: number) => at > now - windowMs;
+    // Times ahead of now come from before the PC's clock was put back: waiting for them could take hours.
+    const inWindow = (at: number) => at > now - windowMs && at <= now;
     lane.sent = lane.sent.filter(inWindow);
     // A send that hangs must not block its lane for good.
     lane.granted = lane.granted.filter(inWindow);
