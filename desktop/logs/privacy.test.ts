@@ -7,6 +7,7 @@ const run = (length: number) => 'a1'.repeat(length).slice(0, length);
 test.each([
   ['token=abc123', 'token=[hidden]'],
   ['Authorization: Bearer xyz', 'Authorization: [hidden] [hidden]'],
+  ['Authorization: Basic dXNlcjpw', 'Authorization: Basic [hidden]'],
   ['monkey: yes, keyboard=3', 'monkey: [hidden], keyboard=3'],
   ['{"client_secret":"abc","n":1}', '{"client_secret":"[hidden]","n":1}'],
   ['{"body":"{\\"token\\":\\"abc\\"}"}', '{"body":"{\\"token\\":\\"[hidden]"}"}'],
@@ -33,6 +34,9 @@ test.each([
   ['Authorization: Bearer abc123def', 'Authorization: Bearer [hidden]'],
   ['rtmp://host/app/one/secret!', 'rtmp://host/app/one/[hidden]'],
   ['rtmp://host', 'rtmp://host'],
+  ['rtmp://ann:hunter2@host/app/secret', 'rtmp://[hidden]@host/app/[hidden]'],
+  ['srt://host:9000?passphrase=hunter22', 'srt://host:9000?passphrase=[hidden]'],
+  [`PASS oauth:${run(30)}`, 'PASS [hidden]'],
   [run(40), '[hidden]'],
   [run(31), run(31)],
   // Ordinary words that only look like names of secrets.

@@ -1,8 +1,11 @@
-const NAMES = 'bearer|token|key|secret|password|passwd|authorization|streamkey|stream_key';
+const NAMES = 'bearer|token|key|secret|password|passwd|passphrase|authorization|streamkey|stream_key';
 const BETWEEN = String.raw`["'\s:=\\]`;
 
 const HIDDEN: readonly (readonly [RegExp, string])[] = [
-  [/\b(?:live|sk|rk|pk|key|tok|oauth|rtmp)_[\w-]{8,}/gi, '[hidden]'],
+  // Twitch's chat takes a sign-in as "oauth:…", which is too short for the last rule.
+  [/\b(?:(?:live|sk|rk|pk|key|tok|oauth|rtmp)_|oauth:)[\w-]{8,}/gi, '[hidden]'],
+  // A name and password in front of the host.
+  [/(:\/\/)[^\s"'/@:]+:[^\s"'/@]+(?=@)/g, '$1[hidden]'],
   // "access_token=" and "apiKey:" count as "token" and "key" do; in "Authorization: Bearer …" the secret comes last.
   [
     new RegExp(

@@ -3,7 +3,7 @@ const HIDDEN = '[hidden]';
 /** Whoever reports cuts far shorter; this only bounds the work. */
 const MAX_READ = 20_000;
 
-const SECRET_NAMES = 'token|key|secret|password|passwd|pwd|sig|signature|cookie|credential';
+const SECRET_NAMES = 'token|key|secret|password|passwd|passphrase|pwd|sig|signature|cookie|credential';
 /** A whole word that names a secret, with its "=" or ":". The word is taken in one piece, which keeps long ones cheap. */
 const SECRET_NAME = String.raw`(?<![\w-])(?=[\w-]*(?:auth|(?:${SECRET_NAMES})s?(?![\w-])))(?=([\w-]+))\2\s*(?:\\*["']\s*)?[=:]\s*\\*["']?`;
 
@@ -12,7 +12,10 @@ const PRIVATE: readonly (readonly [RegExp, string])[] = [
   [/\bBearer\s+\S+/gi, `Bearer ${HIDDEN}`],
   // A JSON Web Token begins with "{"" in Base64.
   [/\beyJ[\w-]+\.[\w-]+(?:\.[\w-]+)?/g, HIDDEN],
-  [new RegExp(String.raw`(${SECRET_NAME})[^\s"'&,;]+`, 'gi'), `$1${HIDDEN}`],
+  [
+    new RegExp(String.raw`(${SECRET_NAME}(?:(?:basic|digest|oauth|bot)\s+)?)[^\s"'&,;]+`, 'gi'),
+    `$1${HIDDEN}`,
+  ],
   [/\b((?:https?|wss?|rtmps?|srt):\/\/[^\s"'?#]*)[?#][^\s"']*/gi, `$1?${HIDDEN}`],
   [/\b(rtmps?:\/\/[^\s"'/]*\/(?:[^\s"'/]+\/)*?(?:live2?|app)\/)[^\s"'/]+/gi, `$1${HIDDEN}`],
   [/(?<![\w.+-])[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi, '[email]'],
