@@ -43,9 +43,10 @@ const describe = (message: ShownMessage) => ({
 });
 export type RingEntry = ReturnType<typeof describe> & { _serverMsgId?: number };
 
-function append<T>(list: T[], item: T, max: number) {
+/** Answers what had to make room. */
+function append<T>(list: T[], item: T, max: number): T | undefined {
   list.push(item);
-  if (list.length > max) list.shift();
+  return list.length > max ? list.shift() : undefined;
 }
 
 /** The short memory of chat: for diagnosis, for pages that open later, and for who has written already. */
@@ -55,6 +56,7 @@ export function createChatBuffers(saved: SavedChat) {
   const seen = new Set<string>();
   /** Only ever rises: pages tell by it what they have shown already. */
   let lastId = 0;
+  let pushedOut = 0;
 
   return {
     pushRing: (message: ShownMessage) => append(ring, { entry: describe(message), message }, RING_MAX),
@@ -74,7 +76,7 @@ export function createChatBuffers(saved: SavedChat) {
     remember(message: ShownMessage) {
       message._serverMsgId = ++lastId;
       if (message.kind === 'event' && PASSING.has(message.type)) return;
-      append(recent, message, RECENT_MAX);
+      pushedOut = append(recent, message, RECENT_MAX)?._serverMsgId ?? pushedOut;
       saved.add(message);
     },
     /** What was on screen before the app restarted. */
@@ -88,6 +90,8 @@ export function createChatBuffers(saved: SavedChat) {
       saved.remove(removal);
     },
     recent: () => recent,
+    /** A page that was away tells by it which of its rows were removed meanwhile. */
+    recentAfter: () => pushedOut,
     clear() {
       recent = [];
       saved.clear();

@@ -71,6 +71,7 @@ export function createHelloMembers(deps: Deps): HelloMembers {
     chatEventsLog: outbound.chatEvents.newest,
     autoModLog: outbound.autoMod.newest,
     recentChat: buffers.recent,
+    recentChatAfter: buffers.recentAfter,
     musicEventLog: feature('musicEventLog'),
     notifications: feature('notifications'),
     notificationsUnread: feature('notificationsUnread'),

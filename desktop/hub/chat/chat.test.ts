@@ -58,6 +58,7 @@ it('shows every message to every page and every feature, whatever breaks or hang
   const late = await openPage();
   expect(late.config.recentChat).toHaveLength(200);
   expect(late.config.recentChat?.[0]).toMatchObject({ text: 'line 4800' });
+  expect(late.config.recentChatAfter).toBe(4800);
   stuck.destroy();
 });
 

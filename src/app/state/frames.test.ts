@@ -60,6 +60,22 @@ test('a new connection brings exactly the lines that were missed', () => {
   expect(texts()).toHaveLength(4);
 });
 
+test('what was removed while the connection was away leaves the page', () => {
+  const { say, send, texts, live } = open({ maxMessages: 50 });
+  const [old, slur, fine, raid] = [
+    ...['old', 'slur', 'fine'].map(text => line({ text })),
+    event('raid'),
+  ] as ShownMessage[];
+  const comeBack = (...recentChat: ShownMessage[]) =>
+    send('hello', { config: { recentChat, recentChatAfter: old!._serverMsgId } });
+  say(old!, slur!, fine!, raid!);
+  comeBack(fine!, raid!);
+  expect(texts()).toEqual(['old', 'fine', 'raid ']);
+  comeBack();
+  expect(texts()).toEqual(['old']);
+  expect(live.alerts.now()).toEqual([]);
+});
+
 test('music that ended while the connection was away leaves the page', () => {
   const { send, live } = open();
   send('nowplaying', { nowplaying: { current: null, queue: [] } });

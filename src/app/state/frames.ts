@@ -1,6 +1,6 @@
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { isList, isObject } from '#shared/settings/rules.ts';
+import { isList, isNumber, isObject } from '#shared/settings/rules.ts';
 import type { FrameHandlers } from '../../services/liveConnection.ts';
 import { ALERT_EVENT_TYPES, chatFilter, eventPasses, joinPasses } from '../chat/filters.ts';
 import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from '../chat/list.ts';
@@ -107,6 +107,14 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     if (chatFilter(look(), platforms())(message)) show(message);
   }
 
+  /** Takes off what was removed while the connection was away. */
+  function dropRemoved(recent: readonly ShownMessage[], after: number) {
+    const left = new Set(recent.map(({ _serverMsgId }) => _serverMsgId));
+    const isLeft = ({ _serverMsgId = 0 }: ShownMessage) => _serverMsgId <= after || left.has(_serverMsgId);
+    live.chat.change(list => (list.every(isLeft) ? list : list.filter(isLeft)));
+    live.alerts.change(list => (list.every(isLeft) ? list : list.filter(isLeft)));
+  }
+
   /** Chat lines that this page has missed, or all that the server remembers for a page that has just opened. */
   function catchUp(recent: readonly ShownMessage[]) {
     const missed = recent.filter(({ _serverMsgId = 0 }) => _serverMsgId > lastSeen);
@@ -125,7 +133,11 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
   function start(config: HelloConfig) {
     if (config.settings) onSettings(config.settings, true);
     merge('statuses', config.connStatus);
-    if (isList(config.recentChat)) catchUp(config.recentChat);
+    const { recentChat, recentChatAfter } = config;
+    if (isList(recentChat)) {
+      if (isNumber(recentChatAfter)) dropRemoved(recentChat, recentChatAfter);
+      catchUp(recentChat);
+    }
     if (isObject(config.appState)) {
       set('flags', config.appState.flags);
       if (isList(config.appState.manifest) && config.appState.manifest.length > 0)

@@ -174,6 +174,8 @@ export interface HelloConfig extends HelloFeatures {
   autoModLog: AutoModLogEntry[] | null;
   /** Oldest first, each with its `_serverMsgId`. */
   recentChat: ShownMessage[] | null;
+  /** The highest number that newer records pushed out of `recentChat`. Later ones that it lacks were taken away. */
+  recentChatAfter: number | null;
 }
 
 export interface HubRoutes {
