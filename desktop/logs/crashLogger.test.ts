@@ -133,7 +133,11 @@ test('the process survives what nobody caught, and the crash is on disk', () => 
     logger.installProcessHandlers();
     Promise.reject('a text');
     setTimeout(() => { throw new TypeError('boom'); });
-    setTimeout(() => logger.end().then(() => process.exit(7)), 50);
+    setTimeout(async () => {
+      await logger.end();
+      setTimeout(() => { throw new RangeError('while it quits'); });
+      setTimeout(() => process.exit(7), 50);
+    }, 50);
   `;
   const { status, stderr } = spawnSync(process.execPath, ['--input-type=module', '-e', program], {
     cwd: join(import.meta.dirname, '../..'),
@@ -141,9 +145,10 @@ test('the process survives what nobody caught, and the crash is on disk', () => 
   });
   expect(status, stderr).toBe(7);
   const [name] = readdirSync(join(home, 'logs')).filter(one => one.startsWith('crash-'));
-  // The one written at once may stand before the other.
+  // What is written at once may stand before the other.
   expect(records(name!).sort((a, b) => a.kind.localeCompare(b.kind))).toEqual([
     expect.objectContaining({ kind: 'uncaughtException', message: 'boom', name: 'TypeError' }),
+    expect.objectContaining({ kind: 'uncaughtException', message: 'while it quits', name: 'RangeError' }),
     expect.objectContaining({ kind: 'unhandledRejection', message: 'a text', stack: null, name: null }),
   ]);
 });

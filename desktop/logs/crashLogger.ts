@@ -25,7 +25,7 @@ export function createCrashLogger({ shell }: Deps) {
   const crashListeners = new Set<(crash: Payload) => void>();
   const attached = new WeakSet<ShellWindow>();
   let stopMirror: (() => void) | null = null;
-  let stopWatching: (() => void) | null = null;
+  let watching = false;
 
   function init() {
     const wanted = join(shell.paths.userData(), 'logs');
@@ -76,7 +76,9 @@ export function createCrashLogger({ shell }: Deps) {
     dir: () => folder,
 
     installProcessHandlers() {
-      stopWatching ??= watchCrashes({
+      if (watching) return;
+      watching = true;
+      watchCrashes({
         shell,
         record: crash => record('crash', crash),
         recordNow: crash => recordSync('crash', crash),
@@ -110,10 +112,9 @@ export function createCrashLogger({ shell }: Deps) {
 
     ...createFailNotes(),
 
-    /** The last step of the run: await it before the process ends. */
+    /** The last step of the run: await it before the process ends, until when crashes are still caught and kept. */
     async end() {
       stopMirror?.();
-      stopWatching?.();
       await log?.end();
     },
   };

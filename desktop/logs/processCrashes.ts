@@ -17,7 +17,10 @@ const facts = (error: unknown) => ({
   name: (error as Error | null)?.name ?? null,
 });
 
-/** Notes every way in which a part of the app can die. The main process itself always goes on. */
+/**
+ * Notes every way in which a part of the app can die. The main process itself always goes on, also while it
+ * quits: Electron would hold the quit up with an error box.
+ */
 export function watchCrashes({ shell, record, recordNow }: Deps) {
   const onException = (error: unknown, origin?: string) => {
     const crash = { kind: 'uncaughtException', origin: origin || 'uncaughtException', ...facts(error) };
@@ -32,27 +35,20 @@ export function watchCrashes({ shell, record, recordNow }: Deps) {
 
   process.on('uncaughtException', onException);
   process.on('unhandledRejection', onRejection);
-  const stops = [
-    () => process.off('uncaughtException', onException),
-    () => process.off('unhandledRejection', onRejection),
-    shell.on('windowCreated', window =>
-      window.on('pageGone', ({ reason, exitCode }) => {
-        const crash = {
-          kind: 'renderProcessGone',
-          reason: reason || null,
-          exitCode: exitCode ?? null,
-          url: orElse<string | null>(null, window.address),
-          title: orElse<string | null>(null, window.title),
-        };
-        console.error('[crashLogger] render-process-gone:', crash);
-        record(crash);
-      }),
-    ),
-    shell.on('childProcessGone', details => {
-      if (details.reason !== 'clean-exit') record({ kind: 'childProcessGone', ...details });
+  shell.on('windowCreated', window =>
+    window.on('pageGone', ({ reason, exitCode }) => {
+      const crash = {
+        kind: 'renderProcessGone',
+        reason: reason || null,
+        exitCode: exitCode ?? null,
+        url: orElse<string | null>(null, window.address),
+        title: orElse<string | null>(null, window.title),
+      };
+      console.error('[crashLogger] render-process-gone:', crash);
+      record(crash);
     }),
-  ];
-  return () => {
-    for (const stop of stops) stop();
-  };
+  );
+  shell.on('childProcessGone', details => {
+    if (details.reason !== 'clean-exit') record({ kind: 'childProcessGone', ...details });
+  });
 }
