@@ -16,13 +16,11 @@ import { createServiceAddresses } from './connectors/serviceAddresses.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
 import { createCrashToOwner, mainProcessCrash } from './logs/crashToOwner.ts';
 import { createServer, type Server } from './server/index.ts';
-import type { Shell } from './shell/index.ts';
+import { QUIT_FOR_UPDATE, type Shell } from './shell/index.ts';
 import { createStore } from './store/index.ts';
 import type { Switches } from './switches.ts';
 
 const LINK_SCHEME = 'sendaro';
-/** An installer asks the running copy to make room. */
-const QUIT_FOR_UPDATE = '--quit-for-update';
 /** The pages lie beside the main process's own modules. */
 const distDir = join(import.meta.dirname, '..', 'dist');
 

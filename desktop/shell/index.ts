@@ -319,6 +319,9 @@ export interface Updater {
   on<E extends keyof UpdaterEvents>(event: E, listener: (...args: UpdaterEvents[E]) => void): () => void;
 }
 
+/** The argument with which an installer asks the running copy to make room. */
+export const QUIT_FOR_UPDATE = '--quit-for-update';
+
 /** The shell of this process. */
 export async function openShell({ headless }: { headless: boolean }): Promise<Shell> {
   if (process.versions.electron) return (await import('./electron/index.ts')).createElectronShell();

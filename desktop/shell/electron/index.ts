@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { app, globalShortcut, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
-import type { Shell, ShellEvents } from '../index.ts';
+import { QUIT_FOR_UPDATE, type Shell, type ShellEvents } from '../index.ts';
 import { APP_ID } from './appId.ts';
 import { dialogs } from './dialogs.ts';
 import { createMac } from './mac.ts';
@@ -122,9 +122,9 @@ function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit']) {
   let settled = false;
 
   app.on('second-instance', (_, argv) => {
-    // Too late to wake this copy: the app starts afresh once it has ended.
-    if (ending) app.relaunch({ args: argv.slice(1) });
-    else emit('secondLaunch', argv);
+    if (!ending) emit('secondLaunch', argv);
+    // Too late to wake this copy: the app starts afresh once it has ended, but never under an installer's hands.
+    else if (!argv.includes(QUIT_FOR_UPDATE)) app.relaunch({ args: argv.slice(1) });
   });
   // A link carries nothing to act on: macOS brought the app up for it.
   app.on('open-url', event => event.preventDefault());
