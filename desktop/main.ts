@@ -235,7 +235,8 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     });
     shell.on('willQuit', hold => {
       const end = async () => {
-        await stopped;
+        await Promise.all([stopped, server.close()]);
+        store.flushNow();
         runMarker.quitCleanly();
         await crashLogger.end();
       };

@@ -1,4 +1,5 @@
 import { createServer as createHttpServer } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
 import { plainHttpError, setTranslator } from '#shared/plainError/index.ts';
 import type { WindowControls } from '../app/windowControls.ts';
 import type { BuildInfo } from '../buildInfo.ts';
@@ -17,6 +18,8 @@ import { servePages } from './pages.ts';
 import { createPipeline } from './pipeline.ts';
 import { mountRoutes } from './routes.ts';
 import { BACKUP_BODIES } from './routes-backup.ts';
+
+const LAST_SAVES_MS = 300;
 
 export interface ServerDeps {
   /** The built pages. */
@@ -86,15 +89,6 @@ export function createServer(deps: ServerDeps) {
     ['test events', stopRoutes],
     ['the hub', hub.stop],
     ['notifications', notifications.stop],
-    ['the sockets', closeSockets],
-    [
-      'the server',
-      () => {
-        const closed = new Promise(resolve => http.close(resolve));
-        http.closeAllConnections();
-        return closed;
-      },
-    ],
   ];
 
   return {
@@ -114,6 +108,15 @@ export function createServer(deps: ServerDeps) {
     /** May run twice. The promise ends with the last writes: await it briefly before the process ends. */
     async stop() {
       await Promise.all(ending.map(([step, run]) => guard('stop', step, run)));
+    },
+
+    /** Once the windows are gone. A window that closes still sends what was edited in it a moment ago. */
+    async close() {
+      await wait(LAST_SAVES_MS);
+      closeSockets();
+      const closed = new Promise(resolve => http.close(resolve));
+      http.closeAllConnections();
+      await closed;
     },
   };
 }

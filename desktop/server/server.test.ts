@@ -64,12 +64,23 @@ test('runs without a broken part, and closes everything although another fails t
   const closed = new Promise(resolve => page.once('close', resolve));
 
   await server.stop();
+  // A window that closes now still saves its last edits.
+  const lastEdit = {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: '{"maxMessages":9}',
+  };
+  expect((await fetch(`http://127.0.0.1:${port}/api/settings`, lastEdit)).status).toBe(200);
+  expect(store.settings.maxMessages).toBe(9);
+
+  await server.close();
   await closed;
   // Nothing of this shell keeps secrets, so one feature is missing as well.
   expect(warn).toHaveBeenCalledWith("[bugs] Report a bug isn't available:", expect.any(String));
   expect(warn).toHaveBeenCalledWith('[stop] usage reports failed:', 'stuck');
   await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow();
   await server.stop();
+  await server.close();
 
   store.close();
   remove();

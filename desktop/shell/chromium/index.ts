@@ -22,6 +22,7 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
   const headless = options.headless || !hasDisplay();
   const userAgentToken = `Electron/${version}`;
   const windows = new Set<ShellWindow>();
+  const closing = new Set<Promise<unknown>>();
   const pages = new WeakMap<Page, ShellWindow>();
   const profiles = new Map<string, Profile>();
   let userData = join(folders.appData, 'Sendaro');
@@ -37,6 +38,7 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
       for (const window of windows) window.close();
       return windows.size === 0;
     },
+    windowsGone: () => Promise.all(closing),
     allRead: dialogs.allRead,
     async release() {
       await Promise.all([...profiles.values()].map(({ browser }) => browser.stop()));
@@ -70,8 +72,10 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
       options,
       headless,
       onPage: page => pages.set(page, window),
-      onClosed() {
+      onClosed(gone) {
         windows.delete(window);
+        closing.add(gone);
+        void gone.then(() => closing.delete(gone));
         // The window's own listeners hear first.
         queueMicrotask(() => {
           if (windows.size === 0 && !lifeCycle.isQuitting()) lifeCycle.emit('allWindowsClosed');

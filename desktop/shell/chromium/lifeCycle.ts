@@ -6,6 +6,7 @@ interface Deps {
   onEnding: () => void;
   /** Answers false when a window refused to close. */
   closeWindows: () => boolean;
+  windowsGone: () => Promise<unknown>;
   /** Waits for boxes that the streamer hasn't answered yet. */
   allRead: () => Promise<unknown>;
   /** Ends the browsers and gives the lock back. */
@@ -13,7 +14,7 @@ interface Deps {
 }
 
 /** From the first signal to the end of the process, in the order that the Shell promises. */
-export function createLifeCycle({ onEnding, closeWindows, allRead, release }: Deps) {
+export function createLifeCycle({ onEnding, closeWindows, windowsGone, allRead, release }: Deps) {
   const events = createEvents<ShellEvents>('app');
   let quitting = false;
   let signalledAt = 0;
@@ -23,6 +24,7 @@ export function createLifeCycle({ onEnding, closeWindows, allRead, release }: De
   });
 
   async function end() {
+    await settle([windowsGone()]);
     const held: Promise<unknown>[] = [];
     events.emit('willQuit', work => held.push(work));
     await settle(held);

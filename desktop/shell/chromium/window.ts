@@ -13,7 +13,8 @@ interface Deps {
   partition: ChromiumPartition;
   headless: boolean;
   onPage: (page: Page) => void;
-  onClosed: () => void;
+  /** `gone` ends with the page, which may still send something while it closes. */
+  onClosed: (gone: Promise<unknown>) => void;
 }
 
 interface Opened {
@@ -188,8 +189,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
   function destroy() {
     if (destroyed) return;
     destroyed = true;
-    opened.then(({ page }) => page.close()).catch(() => {});
-    onClosed();
+    onClosed(opened.then(({ page }) => page.close()).catch(() => {}));
     events.emit('closed');
   }
 
