@@ -47,9 +47,10 @@ test.skipIf(process.platform === 'win32')('nothing outlives the app', async () =
   await expect.poll(() => isAlive(grandchild)).toBe(false);
 });
 
-test('a program that is not there is reported without its arguments', async () => {
+test('a program that is not there is reported without its arguments, and holds up no quit', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const child = createLauncher().launch('no-such-program', ['--key=secret'], { name: 'relay' });
-  await new Promise(resolve => child.once('error', resolve));
+  const launcher = createLauncher();
+  launcher.launch('no-such-program', ['--key=secret'], { name: 'relay' });
+  await launcher.stopAll();
   expect(warn.mock.calls).toEqual([["[relay] can't start:", 'ENOENT']]);
 });

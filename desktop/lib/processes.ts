@@ -56,7 +56,11 @@ export function createLauncher() {
   /** Asks politely first; answers once the process is gone. */
   async function stop(child: ChildProcess, patienceMs = 3000) {
     if (child.exitCode !== null || child.signalCode !== null || !running.has(child)) return;
-    const gone = new Promise<void>(resolve => child.once('exit', () => resolve()));
+    const gone = new Promise<void>(resolve => {
+      child.once('exit', () => resolve());
+      // It never started, which shows a moment after the launch.
+      child.once('error', () => resolve());
+    });
     endTree(child, 'SIGTERM');
     const force = setTimeout(() => endTree(child, 'SIGKILL'), patienceMs);
     await gone;
