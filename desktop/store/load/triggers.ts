@@ -14,7 +14,7 @@ function newId() {
 }
 
 function toAction(rule: Members, webhooks: unknown[], engineOn: boolean): Members {
-  const linked = ((rule.actionIds ?? []) as unknown[])
+  const linked = itemsOf(rule.actionIds)
     .map(id => webhooks.find(webhook => own(webhook, 'id') === id))
     .filter(isObject);
   const type = toText(rule.trigger);
@@ -51,7 +51,7 @@ export function migrateLegacyTriggers(settings: Members): boolean {
     const { actions, triggers } = settings as Record<string, Members | undefined>;
     if (!actions || actions.migratedFromLegacyTriggers === true) return false;
     const webhooks = itemsOf(triggers?.actions);
-    const rules = itemsOf(triggers?.events) as Members[];
+    const rules = itemsOf(triggers?.events).filter(isObject);
     if (webhooks.length > 0 || rules.length > 0) {
       const made = rules.map(rule => toAction(rule, webhooks, triggers?.enabled !== false));
       actions.items = [...made, ...itemsOf(actions.items)];
