@@ -13,6 +13,7 @@ import { createWindows } from './app/windows.ts';
 import { type BuildInfo, createBuildInfo, SANDBOX_DIR_NAME } from './buildInfo.ts';
 import { createSendaroService } from './connectors/sendaroService.ts';
 import { createServiceAddresses } from './connectors/serviceAddresses.ts';
+import { removeLeftovers } from './lib/files.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
 import { createCrashToOwner, mainProcessCrash } from './logs/crashToOwner.ts';
 import { createServer, type Server } from './server/index.ts';
@@ -150,6 +151,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     openLogs();
     startLog.did('logs');
     installGuards({ shell, links, crashLogger });
+    removeLeftovers(shell.paths.userData());
     store.init();
     startLog.did('settings');
     openMenu();

@@ -1,8 +1,9 @@
+import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { readJson, writeJson, writeJsonSync, writeWhole } from './files.ts';
+import { readJson, removeLeftovers, writeJson, writeJsonSync, writeWhole } from './files.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -35,6 +36,18 @@ test('a write that fails keeps the old version and leaves nothing behind', async
   await expect(writeWhole(path, { not: 'text' } as never)).rejects.toThrow();
   expect(readJson(path, 'test')).toEqual({ good: true });
   expect(readdirSync(folder)).toEqual(['state.json']);
+});
+
+test('the next start removes what a killed write left behind, and nothing else', async () => {
+  const write = `
+    import { writeWhole } from ${JSON.stringify(join(import.meta.dirname, 'files.ts'))};
+    function* content() { yield Buffer.alloc(10); process.kill(process.pid, 'SIGKILL'); yield Buffer.alloc(10); }
+    await writeWhole(${JSON.stringify(join(folder, 'videos', 'a.webm'))}, content());`;
+  spawnSync(process.execPath, ['--input-type=module', '-e', write]);
+  expect(readdirSync(join(folder, 'videos'))).toHaveLength(1);
+  writeFileSync(join(folder, 'videos', 'streamer.tmp'), '');
+  removeLeftovers(folder);
+  expect(readdirSync(join(folder, 'videos'))).toEqual(['streamer.tmp']);
 });
 
 test('a file that holds secrets is readable by its owner only', async () => {

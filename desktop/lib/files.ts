@@ -4,13 +4,15 @@ import {
   fsyncSync,
   mkdirSync,
   openSync,
+  readdirSync,
   readFileSync,
   renameSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
 import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
+import { orElse } from './guard.ts';
 
 type Content = string | Uint8Array;
 
@@ -27,6 +29,21 @@ interface LaterOptions extends WriteOptions {
 }
 
 const besides = (path: string) => `${path}.${randomBytes(4).toString('hex')}.tmp`;
+const LEFTOVER = /\.[0-9a-f]{8}\.tmp$/;
+
+/**
+ * Removes the versions that never took their place because the process was killed: each kill leaves another, and one
+ * may be a whole video. Looks into the folder and those right inside it; nothing may be written there meanwhile.
+ */
+export function removeLeftovers(folder: string) {
+  const entriesOf = (path: string) => orElse([], () => readdirSync(path, { withFileTypes: true }));
+  const inside = entriesOf(folder).filter(entry => entry.isDirectory());
+  for (const path of [folder, ...inside.map(({ name }) => join(folder, name))]) {
+    for (const { name } of entriesOf(path)) {
+      if (LEFTOVER.test(name)) orElse(undefined, () => rmSync(join(path, name)));
+    }
+  }
+}
 
 /** Replaces the whole file at once: a reader, or the next start after a crash, finds the old one or the new one. */
 export async function writeWhole(

@@ -32,10 +32,7 @@ export function createPictureFolder(dir: string, { log = console.warn as (line: 
       const there = path(name);
       // A picture chosen again starts its grace before the clean-up anew.
       if (there) utimesSync(there, new Date(), new Date());
-      else {
-        const temporary = join(dir, `${name}.${process.pid}.tmp`);
-        writeWholeSync(join(dir, name), bytes, { temporary });
-      }
+      else writeWholeSync(join(dir, name), bytes);
       return true;
     } catch (error) {
       // A full disk would otherwise say it for every picture.
