@@ -61,9 +61,7 @@ export function failedRequests({ noteFail, plainHttpError, userAgentToken }: Dep
     };
 
     res.once('finish', () => {
-      // The gates tell of their refusals themselves.
-      const refused = res.statusCode === 403 && !req.route;
-      if (res.statusCode < 400 || refused) return;
+      if (res.statusCode < 400) return;
       // The pattern, not the address: names in a path would give each its own line.
       const route = req.route ? req.baseUrl + req.route.path : path;
       noteFail(`api ${req.method} ${route} ${res.statusCode}`, told || `HTTP ${res.statusCode}`, {

@@ -109,6 +109,11 @@ test('nothing but the app and programs on this PC gets through', async () => {
       'forbidden: request from another website',
     ],
     ['a link in a chat', { headers: LINK }, 'Nothing was changed'],
+    [
+      "a viewer's picture on an own page",
+      { headers: { 'Sec-Fetch-Site': 'same-origin', 'Sec-Fetch-Dest': 'image' } },
+      'a control address is no picture',
+    ],
     ['a form', { method: 'POST', headers: { Origin: 'https://evil.example' } }, 'forbidden origin'],
     ['a sandboxed frame', { method: 'POST', headers: { Origin: 'null' } }, 'forbidden origin'],
     ['another spelling', { path: '/API/chat/clear', headers: LINK }, 'Redirecting'],
@@ -190,6 +195,8 @@ test('no answer shows a stack trace, and only the restore takes a large body', a
   const refusals: [string, Ask, number][] = [
     ['/api/chat/clear', { method: 'POST', headers: json, body: large }, 413],
     ['/api/chat/clear', { method: 'POST', headers: json, body: '{"a":' }, 400],
+    // Refused unread: a website could hold up the chat with what takes long to parse.
+    ['/api/chat/clear', { method: 'POST', headers: foreign, body: '{"a":' }, 403],
     ['/api/goals/%ZZ', {}, 400],
   ];
   for (const [path, options, status] of refusals) {

@@ -4,7 +4,7 @@ import { createSparingWarn } from '../lib/sparingWarn.ts';
 interface Deps {
   failedRequests: RequestHandler;
   gates: RequestHandler[];
-  /** Routes whose bodies outgrow the common limit read them behind the gates. */
+  /** The limits of routes whose bodies outgrow the common one. */
   largeBodies: Record<string, string>;
 }
 
@@ -29,8 +29,9 @@ const notFound: RequestHandler = (_req, res) => {
 };
 
 /**
- * Every request passes these steps from top to bottom: bodies, failed-request log, gates, routes, pages. The routes
- * are mounted between the two calls.
+ * Every request passes these steps from top to bottom: gates, failed-request log, bodies, routes, pages. The routes
+ * are mounted between the two calls. Nothing is read for a website that the gates refuse: parsing ten megabytes of
+ * brackets holds up the chat for seconds.
  */
 export function createPipeline({ failedRequests, gates, largeBodies }: Deps) {
   const app = express();
@@ -38,12 +39,11 @@ export function createPipeline({ failedRequests, gates, largeBodies }: Deps) {
   // The gates look for "/api/" in this very spelling.
   app.enable('case sensitive routing');
 
-  const readJson = express.json({ limit: JSON_LIMIT });
-  app.use((req, res, next) => (Object.hasOwn(largeBodies, req.path) ? next() : readJson(req, res, next)));
-  app.use(express.urlencoded({ limit: FORM_LIMIT, extended: false }));
-  app.use(failedRequests);
   app.use(gates);
+  app.use(failedRequests);
   for (const [path, limit] of Object.entries(largeBodies)) app.use(path, express.json({ limit }));
+  app.use(express.json({ limit: JSON_LIMIT }));
+  app.use(express.urlencoded({ limit: FORM_LIMIT, extended: false }));
 
   return {
     app,

@@ -50,6 +50,12 @@ function readQuery(query: Request['query']) {
 }
 
 /**
+ * What a browser fetches to show, such as the avatar of a viewer, whose address comes from outside. Programs don't
+ * say what they fetch for.
+ */
+const isForShow = (req: Request) => !['empty', 'document'].includes(req.get('Sec-Fetch-Dest') ?? 'empty');
+
+/**
  * `anyMethod` is for control addresses: the pages POST to them, while Stream Deck keys, bookmarks and other programs
  * call them as they can.
  */
@@ -58,6 +64,9 @@ export function createRoute(app: Express, { anyMethod = false } = {}): Route {
     const [method, path] = key.split(' ') as [string, string];
     const verb = anyMethod ? 'all' : (method.toLowerCase() as 'get' | 'post' | 'put' | 'patch' | 'delete');
     app[verb](path, async (req, res) => {
+      if (anyMethod && isForShow(req)) {
+        return void res.status(403).json({ error: 'forbidden: a control address is no picture' });
+      }
       try {
         const result = await handler({
           body: (isRecord(req.body) ? req.body : {}) as never,

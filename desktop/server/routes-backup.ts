@@ -10,7 +10,7 @@ import { backup as backups, type PreparedRestore, type Store, stamp } from '../s
 import { backupDownload } from './backupDownload.ts';
 import { type Route, reply } from './router.ts';
 
-/** Only a backup outgrows the common limit: it carries the overlay pictures inside. Read behind the gates. */
+/** Only a backup outgrows the common limit: it carries the overlay pictures inside. */
 export const BACKUP_BODIES = { '/api/backup/restore': '256mb' };
 
 /** The streamer's private notes about viewers. */
