@@ -33,6 +33,11 @@ export function sanitizeChatItem<Item>(item: Item): Item {
   };
   mend(TEXTS, isText, name => asText(clean[name]) || (name === 'user' ? 'anon' : ''));
   mend(LISTS, isList, () => []);
+  if (isList(clean.fragments)) {
+    clean.fragments = clean.fragments
+      .filter(isObject)
+      .map(part => (isText(part.text) ? part : { ...part, text: asText(part.text) }));
+  }
   mend(ADDRESSES, isText, () => null);
   return clean as Item;
 }

@@ -83,6 +83,13 @@ test('music that ended while the connection was away leaves the page', () => {
   expect(live.nowPlaying.now()).toBeNull();
 });
 
+test('a line with fragments of any kind can be drawn', () => {
+  const { live, send } = open();
+  const emote = { type: 'emote', text: 'Kappa', url: '/kappa.png' };
+  send('chat', { message: line({ fragments: [null, 'x', { type: 'text', text: {} }, emote] }) });
+  expect(live.chat.now()[0]?.fragments).toEqual([{ type: 'text', text: '' }, emote]);
+});
+
 test('gifts of one burst are one row with their sum, and each of them is heard', () => {
   const { say, live, heard } = open();
   const rose = (fields = {}) =>
