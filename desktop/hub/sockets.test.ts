@@ -103,6 +103,14 @@ it('sends the rest of the first frame when one member fails', async () => {
   expect(page.frames.map(({ type }) => type)).toEqual(['hello', 'clear']);
 });
 
+it('keeps a page that is still reading a very long frame', async () => {
+  const { hub, openPage } = await start();
+  await openPage();
+  hub.broadcast('tiktokPage', { status: { filler: 'x'.repeat(80 * 1024 * 1024) } });
+  hub.broadcast('clear', {});
+  expect(hub.pages.open()).toHaveLength(1);
+});
+
 it('cuts off a page that stopped reading, and costs the others nothing', async () => {
   const { hub, openPage, openStuckPage } = await start();
   const stuck = await openStuckPage();

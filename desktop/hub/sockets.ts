@@ -50,6 +50,8 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
   const ownProduct = userAgentToken.split('/')[0];
   const runsIn = (product: string, request: IncomingMessage) =>
     new RegExp(`\\b${product}/`).test(request.headers['user-agent'] ?? '');
+  /** The longest frame so far. Settings full of sounds must not make a page that reads look like one that doesn't. */
+  let longest = 0;
   let ping: { id: string; answered: Map<WebSocket, PageClient> } | null = null;
 
   /** The HTTP gates don't see upgrades, so any website could otherwise listen to the whole chat. */
@@ -110,7 +112,9 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
     // A peer that breaks the protocol costs its own connection, not the process.
     socket.on('error', error => console.warn('[ws] connection failed:', error.message));
     socket.on('message', data => onMessage(socket, data));
-    socket.send(frameOf(`{"type":"hello","buildId":"${identity.buildId}","config":`, hello()), TEXT);
+    const first = frameOf(`{"type":"hello","buildId":"${identity.buildId}","config":`, hello());
+    longest = Math.max(longest, first.length);
+    socket.send(first, TEXT);
     if (client) guard('music', 'noting a new page', () => features.music?.notePageOpened(client.kind));
   }
 
@@ -124,9 +128,10 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
       console.warn('[ws] broadcast:', type, error);
       return;
     }
+    longest = Math.max(longest, frame.length);
     for (const socket of server.clients) {
       if (socket.readyState !== WebSocket.OPEN) continue;
-      if (socket.bufferedAmount > MAX_WAITING_BYTES) {
+      if (socket.bufferedAmount > MAX_WAITING_BYTES + longest) {
         console.warn('[ws] a page stopped reading and was disconnected:', clients.get(socket)?.search);
         socket.terminate();
         continue;

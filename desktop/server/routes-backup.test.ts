@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { serveRoutes } from '../../test/routes.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import { createAlertMedia } from '../media/index.ts';
-import type { Store } from '../store/index.ts';
+import { backup as backups, type Store } from '../store/index.ts';
 import { mountBackupRoutes } from './routes-backup.ts';
 
 const stops: (() => Promise<void>)[] = [];
@@ -154,6 +154,12 @@ test.each([
     status: 400,
     body: { error },
   });
+});
+
+test('a file that would leave every overlay empty is refused', () => {
+  const connections = { kick: { channel: 'x'.repeat(2 ** 26) } };
+  const file = { schema: 'sendaro/backup/v1', settings: {}, connections };
+  expect(() => backups.validate(file)).toThrow('too large');
 });
 
 test('a file from before the app was renamed restores; without a safety copy nothing does', async () => {
