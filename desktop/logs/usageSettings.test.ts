@@ -39,6 +39,7 @@ test.each([
   ['a number that was a text', { size: 'big' }, { size: 4 }, ['Size: 4']],
   ['secrets', { streamKey: 'a', auth: { x1: 1 } }, { streamKey: 'b', auth: { x1: 2 } }, []],
   ['what moves by itself', { lastSeen: 1, updatedAt: 1, x: 1 }, { lastSeen: 2, updatedAt: 2, x: 2 }, []],
+  ['names of viewers', { tts: { userVoices: {} } }, { tts: { userVoices: { some_viewer: 'robot' } } }, []],
   ['a time', { since: 1_700_000_000_000 }, { since: 1_800_000_000_000 }, []],
   ['a switch that went away', { on: true }, {}, []],
 ])('%s', (_, before, after, expected) => {

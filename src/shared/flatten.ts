@@ -13,15 +13,17 @@ const SECRET =
 /** Keys that change by themselves: positions, times and counters of the app's own. */
 const MOVING =
   /^(?:x|y|left|top|right|bottom|edgeX|edgeY|posX|posY|offsetX|offsetY|version)$|^last[A-Z_]|(?:At|Ts)$|^(?:updated|cache|seen)|Cursor$/;
+/** Their members are named after viewers, or by the streamer. */
+const NAMED_BY_PEOPLE = /^(?:userVoices|userVariables|variables|queues|groupMeta)$/;
 
-/** The settings as one flat map. Secrets, and what moves by itself, are never even read. */
+/** The settings as one flat map. Secrets, names and what moves by itself are never even read. */
 export function flatten(settings: object): Leaves {
   const leaves: Leaves = new Map();
 
   function walk(branch: object, path: string, level: number) {
     if (leaves.size >= MAX_LEAVES) return;
     for (const [key, value] of Object.entries(branch)) {
-      if (SECRET.test(key) || MOVING.test(key)) continue;
+      if (SECRET.test(key) || MOVING.test(key) || NAMED_BY_PEOPLE.test(key)) continue;
       const place = path ? `${path}.${key}` : key;
       if (Array.isArray(value)) leaves.set(place, `[list ${value.length}]`);
       else if (typeof value === 'object' && value !== null) {
