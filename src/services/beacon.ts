@@ -12,11 +12,15 @@ export function sendBeacon(address: string, body: unknown) {
   sendKept(address, text);
 }
 
+/** The browser refuses a longer request that asks to outlive its page. */
+const MOST_KEPT = 64_000;
+
 export function sendKept(address: string, text: string) {
   fetch(address, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
+    // As text it leaves at once, and reaches an app on the same PC though the page goes. A Blob would be read first.
     body: text,
-    keepalive: true,
+    keepalive: new Blob([text]).size < MOST_KEPT,
   }).catch(() => {});
 }

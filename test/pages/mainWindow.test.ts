@@ -38,6 +38,11 @@ beforeEach(async () => {
 });
 afterEach(() => server.stop());
 
+const openTab = (page: Page, tab: string) =>
+  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+    tab,
+  });
+
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 test('a search opens the page of a setting and points at it, and is offered again', async () => {
@@ -73,9 +78,7 @@ test('every heading and setting that the search offers stands on its page', asyn
   await page.getByRole('heading', { level: 1 }).waitFor();
   // The tests have languages of their own; the built app shows that page once it has one.
   for (const { tab, label } of IN_PAGE_ROWS.filter(row => row.tab !== 'language')) {
-    await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-      tab,
-    });
+    await openTab(page, tab);
     await page.locator('main').getByText(label, { exact: true }).first().waitFor();
   }
 });
@@ -202,6 +205,28 @@ test('pages that are new are marked after an update, but not for a new install',
   };
   expect(await marks(false)).toBeGreaterThan(0);
   expect(await marks(true)).toBe(0);
+});
+
+test('the last edit before the window reloads is saved, also beside a sound of the streamer', async () => {
+  const custom = `data:audio/mpeg;base64,${'A'.repeat(300_000)}`;
+  const chimes = { ...DEFAULTS.settings.chatSounds.chimes };
+  chimes.message = { ...chimes.message, enabled: false, preset: 'custom', custom };
+  const settings = { ...DEFAULTS.settings, chatSounds: { ...DEFAULTS.settings.chatSounds, chimes } };
+  server.answer('GET /api/config', () => ({ body: { settings } }));
+  const page = await browser.open('about:blank');
+  await page.clock.install();
+  await page.goto(server.address);
+  await page.getByRole('main').getByRole('heading').first().waitFor();
+  await openTab(page, 'sounds');
+  const first = page.getByRole('main').getByRole('switch').first();
+  await first.waitFor();
+  // The usual save would come a moment later.
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await first.click();
+  await page.reload();
+  await expect
+    .poll(() => server.asked('/api/settings').at(-1)?.body)
+    .toMatchObject({ chatSounds: { chimes: { message: { enabled: true, custom } } } });
 });
 
 test('every test of the menu is one that the app sends, and a typed line comes back as chat', async () => {
