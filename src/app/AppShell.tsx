@@ -31,7 +31,12 @@ function Preview(props: StageProps) {
   return <Stage {...props} />;
 }
 
-/** Ctrl+K, or Cmd+K on a Mac. */
+/** Ctrl+K, or Cmd+K on a Mac. A Russian or Greek keyboard writes a letter of its own with the same key. */
+const isSearchKey = ({ key, code, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  (key.toLowerCase() === 'k' || (code === 'KeyK' && !/^[a-z]$/i.test(key))) &&
+  (ctrlKey || metaKey) &&
+  !altKey;
+
 function useSearchKey(toggle: () => void) {
   const latest = useRef(toggle);
   useEffect(() => {
@@ -39,9 +44,9 @@ function useSearchKey(toggle: () => void) {
   });
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
-      if (event.key.toLowerCase() !== 'k' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
+      if (!isSearchKey(event)) return;
       event.preventDefault();
-      latest.current();
+      if (!event.repeat) latest.current();
     }
     // On the way down: menus and dialogs keep their keys to themselves.
     window.addEventListener('keydown', onKey, true);

@@ -69,7 +69,11 @@ test('a search opens the page of a setting and points at it, and is offered agai
 
   await page.keyboard.press('Control+k');
   await search.getByRole('group', { name: 'Recent' }).getByText('Keep logs for').waitFor();
-  await page.keyboard.press('Control+k');
+  // As a Russian keyboard has it.
+  await page.evaluate(() => {
+    const press = { key: 'л', code: 'KeyK', ctrlKey: true, bubbles: true };
+    document.body.dispatchEvent(new KeyboardEvent('keydown', press));
+  });
   await search.waitFor({ state: 'detached' });
 });
 
