@@ -23,6 +23,8 @@ const ENTRIES = [
   entry('TTS: Voices', { keywords: 'speech tts' }),
   entry('Sprachausgabe: Motor', { labelEn: 'TTS: Engine' }),
   entry('Goals'),
+  entry('İzleyiciler', { labelEn: 'Viewers' }),
+  entry('Diğer izleyiciler', { labelEn: 'Other viewers' }),
 ];
 
 test.each([
@@ -30,6 +32,7 @@ test.each([
   ['  BOX   alert ', ['Alerts: Alert Box', 'Volume']],
   ['tts', ['TTS: Voices', 'Sprachausgabe: Motor']],
   ['gls', ['Goals']],
+  ['izley', ['İzleyiciler', 'Diğer izleyiciler']],
   ['gl', []],
   ['   ', []],
   ['alert goals', []],

@@ -9,6 +9,9 @@ function isScattered(word: string, field: string) {
   return at === word.length;
 }
 
+/** JavaScript makes two letters of the Turkish "İ", and nobody types the second. */
+const lower = (text: string) => text.toLowerCase().replaceAll('i\u0307', 'i');
+
 function scoreField(field: string, word: string, weight: number) {
   if (!field) return 0;
   if (field === word) return 100 * weight;
@@ -21,9 +24,9 @@ function scoreField(field: string, word: string, weight: number) {
 function scoreEntry(entry: PaletteEntry, words: readonly string[]) {
   const names = [entry.label, ...entry.label.split(': '), entry.labelEn];
   const fields: [text: string, weight: number][] = [
-    ...names.map(name => [name.toLowerCase(), 3] as [string, number]),
-    [entry.path.toLowerCase(), 1.5],
-    [entry.pathEn.toLowerCase(), 1.5],
+    ...names.map(name => [lower(name), 3] as [string, number]),
+    [lower(entry.path), 1.5],
+    [lower(entry.pathEn), 1.5],
     [entry.keywords, 1],
   ];
   let sum = 0;
@@ -37,7 +40,7 @@ function scoreEntry(entry: PaletteEntry, words: readonly string[]) {
 
 /** The entries that hold every word of the query, the best first. */
 export function scorePaletteEntries(entries: readonly PaletteEntry[], query: string, limit = 12) {
-  const words = query.trim().toLowerCase().split(/\s+/).filter(Boolean);
+  const words = lower(query.trim()).split(/\s+/).filter(Boolean);
   if (words.length === 0) return [];
   const scored = entries
     .map(entry => ({ entry, score: scoreEntry(entry, words) }))
