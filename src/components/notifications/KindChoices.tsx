@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { NoticesView } from '#shared/contract/notifications.ts';
 import { msg } from '#shared/msg.ts';
 import type { NotifyKind } from '#shared/notifyKinds.ts';
@@ -30,21 +30,23 @@ export function useNoticePrefs() {
     apiRequest('GET /api/notifications/prefs').then(setView, () => {});
   }, []);
 
-  const setNotificationPref = useCallback(
-    async (kind: NotifyKind, channel: Channel, on: boolean) => {
-      if (!view) return;
-      const { prefs } = view;
-      setFailed(false);
-      setView({ ...view, prefs: { ...prefs, [channel]: { ...prefs[channel], [kind]: on } } });
-      try {
-        setView(await apiRequest('POST /api/notifications/prefs', { body: { [channel]: { [kind]: on } } }));
-      } catch {
-        setView(view);
-        setFailed(true);
-      }
-    },
-    [view],
-  );
+  async function setNotificationPref(kind: NotifyKind, channel: Channel, on: boolean) {
+    // One choice at a time: another may have been made before the answer comes.
+    const show = (value: boolean) =>
+      setView(old => {
+        if (!old) return old;
+        const { prefs } = old;
+        return { ...old, prefs: { ...prefs, [channel]: { ...prefs[channel], [kind]: value } } };
+      });
+    setFailed(false);
+    show(on);
+    try {
+      await apiRequest('POST /api/notifications/prefs', { body: { [channel]: { [kind]: on } } });
+    } catch {
+      show(!on);
+      setFailed(true);
+    }
+  }
   return { view, failed, setNotificationPref };
 }
 export type NoticePrefs = ReturnType<typeof useNoticePrefs>;

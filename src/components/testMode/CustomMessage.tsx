@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformOptions } from '#shared/platforms/list.ts';
 import type { ChatLine } from '#shared/records.ts';
@@ -36,7 +36,7 @@ function lineOf({ platform, user, text }: Draft): ChatLine {
 export interface CustomMessageProps {
   /** Outlives the menu, which is closed to see the result. */
   draft: Draft;
-  setDraft: (draft: Draft) => void;
+  setDraft: Dispatch<SetStateAction<Draft>>;
 }
 
 /** A chat line of the streamer's own making. */
@@ -53,7 +53,8 @@ export function CustomMessage({ draft, setDraft }: CustomMessageProps) {
       body: { message: lineOf(draft) },
       failMessage: t('Could not send the test message'),
     });
-    if (sent) setDraft({ ...draft, text: '' });
+    // The next line may have been begun meanwhile.
+    if (sent) setDraft(now => (now.text === draft.text ? { ...now, text: '' } : now));
     timer.current = setTimeout(() => setSending(false), SETTLE_MS);
   }
 

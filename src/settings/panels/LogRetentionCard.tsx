@@ -74,7 +74,8 @@ function useLogState(days: number) {
       .then(
         answer => current && setState(answer),
         error => {
-          if (current && error instanceof ApiError && error.status === 404) setState('unavailable');
+          const isOld = error instanceof ApiError && error.status === 404;
+          if (current) setState(isOld ? 'unavailable' : null);
         },
       )
       .then(() => current && setAnswered(days));
