@@ -5,7 +5,7 @@ import { placeOf } from '../components/nav/index.ts';
 import { NotificationCenter } from '../components/notifications/index.ts';
 import { TestMode } from '../components/testMode/index.ts';
 import { ObsScriptRestartNotice, ProblemsPopover, UpdateReadyBanner } from '../components/topbar/index.ts';
-import { t } from '../i18n/index.ts';
+import { englishOf, t } from '../i18n/index.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { trackPageView } from '../services/usageReports.ts';
 import type { Navigation } from './navigation.ts';
@@ -25,11 +25,14 @@ interface TopBarProps {
 function usePageTitle(tab: string) {
   const place = placeOf(tab);
   const { Sources } = useStreamAppWords();
-  const title = tab === 'obsSources' ? Sources : t(place?.item.label);
-  const part = place?.item.tabs ? t(place.tab.label) : '';
-  const name = part && part !== title ? `${title} · ${part}` : title;
-  useEffect(() => trackPageView(tab, name), [tab, name]);
-  return { title, part };
+  useEffect(() => {
+    const labels = place ? [place.item.label, place.tab.label] : [];
+    trackPageView(tab, [...new Set(labels.map(englishOf))].join(' · '));
+  }, [tab, place]);
+  return {
+    title: tab === 'obsSources' ? Sources : t(place?.item.label),
+    part: place?.item.tabs ? t(place.tab.label) : '',
+  };
 }
 
 /** The row above the page: where the streamer is, what needs them, and what they reach from everywhere. */
