@@ -185,9 +185,8 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     started = true;
     startLog.did('window');
     startLog.done();
-    shell.on('reopen', () => {
-      if (shell.windows().length === 0) windows.showMain();
-    });
+    // Also beside an open overlay window, or the Dock icon would never bring the app back.
+    shell.on('reopen', windows.showMain);
     await attachUpdater(server.updates);
   }
 
