@@ -51,11 +51,12 @@ export function createArrival({ store, features, broadcast, buffers, quietly, ve
     if (!known || !((known.chats ?? 0) > 0)) message.firstTimeChatter = true;
   };
 
+  /** Once it is known that the line stays and is no bot's: nobody wants to welcome spam. */
   const greetFirstTimer: Step = message => {
     const { bot, postChat } = features;
     const { user, platform, channelId } = message;
     const { enabled, greetings } = store.settings.sendaroBot ?? {};
-    if (!message.firstTimeChatter || !user || !bot || !postChat) return;
+    if (!message.firstTimeChatter || message.automatedEcho || !user || !bot || !postChat) return;
     if (!enabled || !greetings?.enabled || !greetings.firstTime?.enabled) return;
     if (!(greetings.platforms ?? GREETED_BY_DEFAULT)[platform]) return;
     quietly('chat.greeting', async () => {
