@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { NotesRestored } from '#shared/contract/backup.ts';
-import type { Members } from '#shared/settings/rules.ts';
+import { type Members, own, toText } from '#shared/settings/rules.ts';
 import { writeWholeSync } from '../lib/files.ts';
 import { guard } from '../lib/guard.ts';
 import type { AlertMedia } from '../media/index.ts';
@@ -126,7 +126,8 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
 
     const restoredNotes = restoreNotes(prepared.viewerNotes, at);
     if (!restoredNotes.ok) console.warn('[backup] viewer notes were not restored:', restoredNotes.error);
-    const { createdAt = '', version: madeBy = '', includesSecrets } = file as Partial<backups.BackupFile>;
+    const createdAt = toText(own(file, 'createdAt'));
+    const madeBy = toText(own(file, 'version'));
     console.log(
       `[backup] restored a backup made ${createdAt || '?'} by version ${madeBy || '?'}; before it: ${savedAs};`,
       `notes added ${restoredNotes.added}, updated ${restoredNotes.updated}`,
@@ -134,7 +135,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
     return {
       ok: true,
       savedAs,
-      includesSecrets: Boolean(includesSecrets),
+      includesSecrets: own(file, 'includesSecrets') === true,
       createdAt,
       version: madeBy,
       notes: restoredNotes,
