@@ -91,7 +91,8 @@ export function writeWholeSync(
     }
     retryBusySync(() => renameSync(temporary, path));
   } catch (error) {
-    rmSync(temporary, { force: true });
+    // Its own failure would hide what went wrong.
+    orElse(undefined, () => rmSync(temporary, { force: true }));
     throw error;
   }
 }
