@@ -24,6 +24,8 @@ test('a bug goes from the page to its fix in the bell', async () => {
     });
   const { file } = (await (await upload(png)).json()) as { file: string };
   expect((await upload(Buffer.alloc(30_000_000))).status).toBe(413);
+  const noPicture = await app.request('POST /api/bug-report/files', {});
+  expect(noPicture).toMatchObject({ error: 'That picture is empty.' });
 
   const sent = await app.request('POST /api/bug-report', {
     message: 'It broke',

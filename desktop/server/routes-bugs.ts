@@ -23,6 +23,8 @@ function readPicture(req: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
     });
     req.on('end', done);
     req.on('error', reject);
+    // Sent as JSON or as a form, it was read on the way here.
+    if (req.readableEnded) done();
   });
 }
 
