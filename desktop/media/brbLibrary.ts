@@ -105,11 +105,17 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
     await mkdir(folder, { recursive: true });
     const id = randomBytes(6).toString('hex');
     const clip = { id, name, file: id + ending.toLowerCase(), size, at: Date.now() };
-    await place(pathOf(clip));
-    // Read again: another clip may have arrived while this one was written.
-    const all = [clip, ...read()];
-    write(all.slice(0, maxClips));
-    all.slice(maxClips).forEach(drop);
+    try {
+      await place(pathOf(clip));
+      // Read again: another clip may have arrived while this one was written.
+      const all = [clip, ...read()];
+      write(all.slice(0, maxClips));
+      all.slice(maxClips).forEach(drop);
+    } catch (error) {
+      // Off the shelf, nothing would ever remove it, and a full disk is what fails here.
+      drop(clip);
+      throw error;
+    }
     return { clip: view(clip), fresh: true };
   }
 

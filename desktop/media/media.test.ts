@@ -1,4 +1,12 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import express from 'express';
@@ -147,4 +155,9 @@ test('the BRB shelf keeps the newest clips, knows one again, and forgets what wa
   expect(shelf.list()).toHaveLength(1);
   const aside = readdirSync(shelf.dir()).find(name => name.includes('.corrupt.'));
   expect(readFileSync(join(shelf.dir(), aside!), 'utf8')).toBe('[{"id":');
+
+  // A clip that can't be listed would take its room forever.
+  mkdirSync(join(shelf.dir(), 'library.json.tmp'));
+  await expect(shelf.add('lost.mp4', file('x'))).rejects.toThrow();
+  expect(readdirSync(shelf.dir()).filter(name => name.endsWith('.mp4'))).toHaveLength(1);
 });
