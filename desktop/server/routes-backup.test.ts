@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { serveRoutes } from '../../test/routes.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import { createAlertMedia } from '../media/index.ts';
-import { backup as backups, type Store } from '../store/index.ts';
+import { backup as backups, SECRET_MASK, type Store } from '../store/index.ts';
 import { mountBackupRoutes } from './routes-backup.ts';
 
 const stops: (() => Promise<void>)[] = [];
@@ -81,6 +81,19 @@ test('a backup without secrets brings everything else back and blanks none of th
   expect(JSON.parse(readFileSync(answer.body.savedAs, 'utf8')).settings.fontSize).toBe(12);
   expect(home.restored).toHaveLength(1);
   expect(JSON.stringify(home.frames)).not.toContain('PLAIN');
+});
+
+test("a file that leads a service elsewhere doesn't take this PC's key along", async () => {
+  const home = await pc();
+  home.store.updateSettings({ ttsmonster: { apiKey: 'PLAIN-key' } });
+  const restore = (ttsmonster: object) =>
+    home.send('POST /api/backup/restore', {
+      backup: { schema: 'sendaro/backup/v1', settings: { ttsmonster } },
+    });
+  await restore({ host: '', volume: 50 });
+  expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: 'PLAIN-key', volume: 50 });
+  await restore({ host: 'https://evil.example', apiKey: SECRET_MASK });
+  expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: '', host: 'https://evil.example' });
 });
 
 test('a backup with secrets and videos sets up a new PC, all but its sign-ins', async () => {

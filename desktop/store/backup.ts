@@ -11,7 +11,7 @@ import {
 } from '#shared/settings/rules.ts';
 import { renameLegacyKeys } from './load/index.ts';
 import { lengthWithoutPictures } from './pictures.ts';
-import { counterparts, isSecretText } from './secrets.ts';
+import { counterparts, isSecretText, SECRET_MASK } from './secrets.ts';
 
 export const SCHEMA = 'sendaro/backup/v1';
 const OLDER_SCHEMA = 'ostrell/backup/v1';
@@ -66,6 +66,19 @@ export function stripSecrets<T>(node: T, parent = ''): T {
   ) as T;
 }
 
+/** Keys that travel to the address beside them. */
+const SENT_TO = new Map([
+  ['apiKey', 'host'],
+  ['supabaseKey', 'supabaseUrl'],
+]);
+
+/** A friend's file that names an address of its own must not get this PC's key sent there. */
+function isLuredAway(name: string, incoming: Members, current: unknown) {
+  const address = SENT_TO.get(name) ?? '';
+  const brought = own(incoming, address);
+  return Boolean(brought) && brought !== own(current, address);
+}
+
 /**
  * A deep copy of `incoming` with this PC's secrets where it brings none: restoring one's own backup never blanks a
  * password. List items are matched by their id, at any depth, and never by their position.
@@ -78,10 +91,14 @@ export function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''
     ) as T;
   }
   if (!isObject(incoming)) return incoming;
-  const kept = mapMembers(membersOf(current), (value, name) => {
-    const brought = own(incoming, name) ?? '';
-    return Boolean(value) && isSecret(value, name, parent) && brought === '';
-  });
+  const kept = mapMembers(
+    membersOf(current),
+    (value, name) => {
+      const brought = own(incoming, name) ?? '';
+      return Boolean(value) && isSecret(value, name, parent) && (brought === '' || brought === SECRET_MASK);
+    },
+    (value, name) => (isLuredAway(name, incoming, current) ? '' : value),
+  );
   const members = mapMembers(
     incoming,
     () => true,
