@@ -163,7 +163,7 @@ it('ends a stream that was running before the app, and never swallows the next s
   stop();
 });
 
-it('ends the stream of a streamer who closes OBS right after it', () => {
+it('ends a stream also when OBS was closed right after it, or opened meanwhile', () => {
   const { session, features, told, stop } = setUp();
   let isOpen = true;
   features.obs = { isConnected: () => isOpen } as never;
@@ -186,6 +186,13 @@ it('ends the stream of a streamer who closes OBS right after it', () => {
   session('platforms', 'end');
   wait(3 * MINUTE);
   expect(told('stream_session')).toBe('actions stream_session_end');
+
+  // A stream from the phone, and OBS is opened only to look at something.
+  session('platforms', 'start');
+  isOpen = true;
+  session('platforms', 'end');
+  wait(3 * MINUTE);
+  expect(told('stream_session')).toBe('actions stream_session_start, actions stream_session_end');
   stop();
 });
 

@@ -109,7 +109,9 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
       quietly('session.facebook', () =>
         features.facebook?.noteStreaming([...signals.values()].includes(true)),
       );
-      if (!counts(source)) return;
+      // Which signal counts may have changed since the start: the last one to end takes the stream with it.
+      const isLast = edge === 'end' && open && !isRunning();
+      if (!counts(source) && !isLast) return;
       if (edge === 'end') {
         // Twitch's own end has waited already, in the event funnel.
         if (source === 'twitch') end(source);
