@@ -1,13 +1,18 @@
 // Installs what a fresh machine lacks. Runs under any Node from 18 on, before a single package is there.
 import { execFileSync, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 const onWindows = process.platform === 'win32';
-const stamp = join(root, 'node_modules', '.sendaro-lock');
+/** In the quotes and with the escapes that NODE_OPTIONS wants. */
+const asProjectNode = JSON.stringify(join(root, 'scripts', 'asProjectNode.cjs'));
+const modules = join(root, 'node_modules');
+const stamp = join(modules, '.sendaro-lock');
+/** Written by npm at the end of an installation. */
+const record = join(modules, '.package-lock.json');
 
 function packagesWanted() {
   const lock = readFileSync(join(root, 'package-lock.json'));
@@ -18,11 +23,17 @@ function installPackages() {
   const wanted = packagesWanted();
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
   console.log('Installing packages (once, and when they change) ...');
+  // "ci" begins by deleting everything, which Windows refuses while the Node in there runs this script.
+  const line = existsSync(record) ? ['install', '--no-save'] : ['ci'];
+  // An installation that is interrupted now is done anew.
+  rmSync(stamp, { force: true });
+  rmSync(record, { force: true });
   // A shell only for npm.cmd on Windows; nothing in the line comes from outside.
-  const done = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
+  const done = spawnSync('npm', [...line, '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     shell: onWindows,
+    env: { ...process.env, NODE_OPTIONS: `${process.env.NODE_OPTIONS ?? ''} --require ${asProjectNode}` },
   });
   if (done.status !== 0)
     stop('The packages could not be installed. Check the internet connection and try again.');
@@ -34,12 +45,12 @@ function installPackages() {
 function ensureRuntime() {
   const works = () => {
     const name = onWindows ? 'node.exe' : 'node';
-    const program = join(root, 'node_modules', 'node', 'bin', name);
+    const program = join(modules, 'node', 'bin', name);
     return existsSync(program) && spawnSync(program, ['--version']).status === 0;
   };
   if (works()) return;
   spawnSync('node', ['installArchSpecificPackage'], {
-    cwd: join(root, 'node_modules', 'node'),
+    cwd: join(modules, 'node'),
     stdio: 'inherit',
     shell: onWindows,
   });
@@ -68,7 +79,7 @@ export async function installBrowser() {
       // Only makes the tests faster, and older systems don't have it.
       installDebian('chromium-headless-shell');
     } else {
-      const cli = join(root, 'node_modules', 'playwright-core', 'cli.js');
+      const cli = join(modules, 'playwright-core', 'cli.js');
       execFileSync(process.execPath, [cli, 'install', 'chromium'], { stdio: 'inherit' });
     }
   } catch {
