@@ -5,8 +5,6 @@ import { dirname, join, normalize } from 'node:path';
 const IMPORT =
   /(?:^|\n)\s*(import|export)\s+(type\s+)?(?:[^'"`;]*?\sfrom\s+)?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/g;
 
-/** Folders of the main process that serve every feature. */
-const COMMON = new Set(['lib', 'shell']);
 /** Where features are made and introduced to each other. */
 const MAKERS = new Set(['server', 'main.ts', 'start.ts']);
 
@@ -32,7 +30,7 @@ const RULES = [
     'The main process knows src/shared (and src/i18n/node.ts), never the pages: move what both need there.',
 
   ({ from, to }) =>
-    /^electron(-updater)?$/.test(to) &&
+    /^electron(-updater)?(\/|$)/.test(to) &&
     !from.startsWith('desktop/shell/electron/') &&
     'Only desktop/shell/electron knows Electron: ask for it in the Shell interface.',
 
@@ -62,7 +60,7 @@ const RULES = [
     !MAKERS.has(area(from)) &&
     area(from) !== area(to) &&
     to.split('/').length > 2 &&
-    !COMMON.has(area(to)) &&
+    area(to) !== 'lib' &&
     !to.endsWith('/index.ts') &&
     "This is another feature's inside: use its index.ts, or take what you need as a dependency.",
 ];

@@ -22,10 +22,11 @@ test.each([
   ['src/shared/a.ts', "import { x } from '../services/api.ts';"],
   ['src/app/a.ts', "import type { Hub } from '../../desktop/hub/index.ts';"],
   ['desktop/hub/a.ts', "import { t } from '../../src/i18n/index.ts';"],
-  ['desktop/app/a.ts', "import { app } from 'electron';"],
+  ['desktop/app/a.ts', "import { app } from 'electron/main';"],
   ['desktop/app/a.ts', "const { chromium } = await import('playwright-core');"],
   ['src/app/a.ts', "import { readFileSync } from 'node:fs';"],
   ['desktop/hub/a.ts', "import { createServer } from '../server/index.ts';"],
+  ['desktop/app/a.ts', "import { createUpdater } from '../shell/electron/updater.ts';"],
   ['desktop/hub/a.ts', "import {\n  sweep,\n} from '../store/sweep.ts';"],
 ])('%s may not say %s', (path, text) => {
   const { allowed, stdout } = check({ [path]: text });
