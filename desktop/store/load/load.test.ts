@@ -146,6 +146,15 @@ test('the old joke list becomes the plain one; reworded words and own presets st
   expect(words.filter(({ from }) => from === 'hellhole')).toHaveLength(1);
 });
 
+test('new words join the built-in list until the streamer changes it, and none comes back from then on', () => {
+  const words = (builtin: boolean) => {
+    const preset = { id: 'clean', name: 'Bad words', builtin, rules: [{ from: 'mine', to: '' }] };
+    return load({ censor: { presets: [preset] } }).censor.presets[0]!.rules.length;
+  };
+  expect(words(true)).toBe(DEFAULTS.settings.censor.presets[0]!.rules.length + 1);
+  expect(words(false)).toBe(1);
+});
+
 test('the greeting that never ended greets once; other conditions stay as they are', () => {
   const step = { type: 'if', left: '{user.var.greeted}', op: 'eq', right: 'yes' };
   const events = [step, { ...step, thenJumpToId: 'x' }];
