@@ -120,6 +120,9 @@ test('tips with one condition each become rules, unless rules were saved', () =>
   ]);
   const tipRules = [{ op: 'or', terms: [{ type: 'tts-on', arg: '' }] }];
   expect(terms(load({ carrouselOverlay: { ...carrouselOverlay, tipRules } }))).toEqual([['tts-on:']]);
+  const hidden = [{ op: 'and', terms: [], enabled: false }];
+  const kept = load({ carrouselOverlay: { ...carrouselOverlay, tipRules: hidden } });
+  expect(kept.carrouselOverlay.tipRules).toEqual(hidden);
 });
 
 test('the old joke list becomes the plain one; reworded words and own presets stay', () => {

@@ -95,7 +95,10 @@ function loadMusic(section: Members, saved: unknown): Members {
 /** Tips once had one condition each, in two lists beside them. */
 function loadTips(section: Members): Members {
   const rules = cleanList('carrouselOverlay', 'tipRules', section.tipRules);
-  if (rules.some(rule => itemsOf(own(rule, 'terms')).length > 0)) return { ...section, tipRules: rules };
+  // A hidden tip may have no condition at all.
+  const saysSomething = (rule: unknown) =>
+    itemsOf(own(rule, 'terms')).length > 0 || own(rule, 'enabled') === false;
+  if (rules.some(saysSomething)) return { ...section, tipRules: rules };
   const [types, args] = [itemsOf(section.tipConditions), itemsOf(section.tipConditionArgs)];
   const tipRules = itemsOf(section.tips).map((_, index) => ({
     op: 'and',
