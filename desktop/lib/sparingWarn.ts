@@ -12,7 +12,7 @@ export function createSparingWarn() {
 
   return (...words: unknown[]) => {
     const now = Date.now();
-    if (now - since >= PERIOD_MS) {
+    if (Math.abs(now - since) >= PERIOD_MS) {
       since = now;
       lines = 0;
     }

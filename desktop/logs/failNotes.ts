@@ -20,7 +20,7 @@ export function createFailNotes() {
       const key = String(tag || 'unknown');
       const last = notes.get(key);
       const now = Date.now();
-      if (last && now - last.at < QUIET_MS) {
+      if (last && Math.abs(now - last.at) < QUIET_MS) {
         last.skipped++;
         return false;
       }
