@@ -38,6 +38,22 @@ test.each([
   expect(prepare(message).emotes?.length ?? null).toBe(count);
 });
 
+test.each([
+  ['nice👍🏽ok', ['👍🏽']],
+  ['👨‍👩‍👧‍👦,❤️‍🔥🏴‍☠️', ['👨‍👩‍👧‍👦', '❤️‍🔥🏴‍☠️']],
+  ['☝🏿a🏴󠁧󠁢󠁳󠁣󠁴󠁿🇩🇪', ['☝🏿', '🏴󠁧󠁢󠁳󠁣󠁴󠁿🇩🇪']],
+  ['1️⃣2⚡️3', ['1️⃣', '⚡️']],
+  ['10™©', []],
+])('whole emoji stand out from the words around them: %s', (words, emoji) => {
+  const { body } = prepareMessage(
+    { user: 'ada', platform: 'twitch', text: words },
+    { ...LOOK, maxChars: 0 },
+    null,
+  );
+  expect(body.map(({ text }) => text).join('')).toBe(words);
+  expect(body.filter(({ kind }) => kind === 'emoji').map(({ text }) => text)).toEqual(emoji);
+});
+
 test('texts are censored everywhere, emotes never, and keywords stand out with their comma', () => {
   const censor = (words: string) => words.replace('darn', '****');
   const { text: whole, body } = prepare(

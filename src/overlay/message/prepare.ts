@@ -29,7 +29,13 @@ type Wording = Pick<Settings, 'maxChars' | 'keywords'>;
 
 const CUT_MARK = '…';
 
-const EMOJI = /(\p{RGI_Emoji}+)/v;
+const EMOJI_START = String.raw`(?:\p{Emoji_Presentation}|\p{Extended_Pictographic}(?=[\uFE0F\p{Emoji_Modifier}])|[\d#*](?=\uFE0F\u20E3))`;
+const EMOJI_MORE = String.raw`(?:[\uFE0F\u20E3\p{Emoji_Modifier}\u{E0020}-\u{E007F}]|\u200D\p{Emoji})`;
+/**
+ * Emoji in a row. `\p{RGI_Emoji}` would say it shorter, but a browser needs a quarter of a second to get that ready:
+ * every overlay would freeze at the first emoji of a stream.
+ */
+const EMOJI = new RegExp(`((?:${EMOJI_START}${EMOJI_MORE}*)+)`, 'u');
 
 /** Emoji have a size of their own, and often stand right behind a word. */
 const splitEmoji = (text: string): Piece[] =>
