@@ -13,13 +13,37 @@ export interface Slice<Value> {
 
 export type Slices<Values> = { readonly [Name in keyof Values]: Slice<Values[Name]> };
 
-/** A hidden page gets no display frames, and needs none: it draws the newest values once it is seen again. */
-const nextDisplayFrame = (draw: () => void) => void requestAnimationFrame(draw);
+/** A page that was hidden or asleep took long for nothing. */
+const LONGEST_REST_MS = 500;
+
+/**
+ * Draws with the display's frames, and rests after each for as long as it took. Browsers prefer drawing to all that
+ * comes over the network: on a PC that a game keeps busy, the chat would fall further behind with every line.
+ *
+ * A hidden page gets no display frames, and needs none: it draws the newest values once it is seen again.
+ */
+export function displayFrames() {
+  let restedAt = 0;
+
+  return function nextFrame(draw: () => void) {
+    const rest = restedAt - performance.now();
+    if (rest > 0) return void setTimeout(nextFrame, rest, draw);
+    requestAnimationFrame(() => {
+      const start = performance.now();
+      draw();
+      // The browser has put it on the screen by then.
+      setTimeout(() => {
+        const end = performance.now();
+        restedAt = end + Math.min(end - start, LONGEST_REST_MS);
+      });
+    });
+  };
+}
 
 /** One slice for each value. A burst of frames from the server draws each of them at most once. */
 export function createSlices<Values extends object>(
   first: Values,
-  nextFrame: (draw: () => void) => void = nextDisplayFrame,
+  nextFrame: (draw: () => void) => void = displayFrames(),
 ): Slices<Values> {
   const waiting = new Set<() => void>();
 

@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { displayFrames } from './slice.ts';
+
+const FRAME_MS = 16;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw, FRAME_MS));
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+test.each([
+  ['a quick draw', 0, 0],
+  ['a slow draw', 200, 200],
+  ['a draw that the PC slept through', 3_600_000, 500],
+])('after %s the page first takes what has come meanwhile', (_, cost, rest) => {
+  let spent = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => Date.now() + spent);
+  const nextFrame = displayFrames();
+  nextFrame(() => {
+    spent += cost;
+  });
+  vi.advanceTimersByTime(FRAME_MS + 1);
+
+  const draw = vi.fn();
+  nextFrame(draw);
+  vi.advanceTimersByTime(rest + FRAME_MS - 1);
+  expect(draw).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(FRAME_MS);
+  expect(draw).toHaveBeenCalledOnce();
+});
