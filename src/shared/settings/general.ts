@@ -1,6 +1,9 @@
 /** The app itself: languages, live mode, news, Home, notices. */
 import { defaults } from '../notifyKinds.ts';
-import { mapOf } from './rules.ts';
+import { isText, list, mapOf } from './rules.ts';
+
+/** Grows with every version. An id that finds no room would be news again at each start. */
+const newsIds = list<string | undefined>(5000, value => (isText(value) ? value : undefined));
 
 export const general = {
   /** "auto" follows the computer. */
@@ -14,10 +17,10 @@ export const general = {
   productionMode: true,
   /** Still set at the next start when the app closed in the middle of the setup's one test message. */
   setupTestUnlock: false,
-  newsOpened: [] as string[],
-  newsDismissed: [] as string[],
+  newsOpened: newsIds,
+  newsDismissed: newsIds,
   /** "entry id@time" per entry that was shown. */
-  newsSeen: [] as string[],
+  newsSeen: newsIds,
   /** Counts every entry there is as seen at the first load. */
   newsFresh: true,
   shareUsageReports: true,

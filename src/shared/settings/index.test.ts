@@ -41,10 +41,11 @@ test('settings are brought to the type of their default', () => {
     showBadges: 0,
     fontFamily: 7,
     keywords: ['hi', 5, 'yo', ...Array(250).fill('x')],
+    newsSeen: [5, ...Array(250).fill('news@1')],
     translation: 'de',
     logos: { twitch: `data:image/png;base64,${'A'.repeat(2_000_000)}`, kick: '/kick.png' },
   };
-  const { keywords, ...rest } = clean(sent);
+  const { keywords, newsSeen, ...rest } = clean(sent);
   expect(rest).toEqual({
     maxMessages: 8,
     overlayScale: 100_000,
@@ -53,6 +54,7 @@ test('settings are brought to the type of their default', () => {
     logos: { kick: '/kick.png' },
   });
   expect(keywords).toHaveLength(199);
+  expect(newsSeen).toHaveLength(250);
 });
 
 /** Every object of the settings with one member replaced by junk. */
