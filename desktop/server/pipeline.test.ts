@@ -194,7 +194,7 @@ test('no answer shows a stack trace, and only the restore takes a large body', a
 
   const refusals: [string, Ask, number][] = [
     ['/api/chat/clear', { method: 'POST', headers: json, body: large }, 413],
-    ['/api/chat/clear', { method: 'POST', headers: json, body: '{"a":' }, 400],
+    ['/api/chat/clear', { method: 'POST', headers: json, body: '{"key": live_secret}' }, 400],
     // Refused unread: a website could hold up the chat with what takes long to parse.
     ['/api/chat/clear', { method: 'POST', headers: foreign, body: '{"a":' }, 403],
     ['/api/goals/%ZZ', {}, 400],
@@ -204,5 +204,6 @@ test('no answer shows a stack trace, and only the restore takes a large body', a
     expect(answer.status).toBe(status);
     expect(answer.text).not.toMatch(/node_modules|\bat .*:\d+/);
   }
+  expect(JSON.stringify(failures)).not.toContain('live');
   expect(changes).toEqual([]);
 });

@@ -13,6 +13,10 @@ const JSON_LIMIT = '10mb';
 /** Webhook senders that can't choose JSON; Ko-fi posts a form whose field holds JSON. */
 const FORM_LIMIT = '2mb';
 
+/** Node's own sentence about broken JSON quotes it, and a quoted key would end up in the log. */
+const wordingOf = ({ type, message }: { type?: string; message: string }) =>
+  type === 'entity.parse.failed' ? 'the request is no valid JSON' : message;
+
 /** What the body parsers and Express itself refuse, and what a route let through. Never with a stack trace. */
 function refuse(): ErrorRequestHandler {
   const warn = createSparingWarn();
@@ -20,7 +24,7 @@ function refuse(): ErrorRequestHandler {
     const status = error.status >= 400 && error.status < 600 ? error.status : 500;
     warn(`[http] refused with ${status} (${error.type ?? error.message}):`, req.method, req.path);
     if (res.headersSent) return void res.destroy();
-    res.status(status).json({ error: status < 500 ? error.message : 'internal error' });
+    res.status(status).json({ error: status < 500 ? wordingOf(error) : 'internal error' });
   };
 }
 
