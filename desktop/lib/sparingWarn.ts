@@ -2,20 +2,25 @@ const LINES = 60;
 const PERIOD_MS = 60_000;
 const LONGEST = 300;
 
-/**
- * Warns about what any website can set off. An open tab can knock a thousand times a second, with addresses of
- * thousands of characters: without a limit, its refusals would fill the disk.
- */
-export function createSparingWarn() {
+/** True for the first 60 calls of a minute: what can happen a thousand times a second must not fill the disk. */
+export function createSparing() {
   let since = 0;
   let lines = 0;
 
-  return (...words: unknown[]) => {
+  return () => {
     const now = Date.now();
     if (Math.abs(now - since) >= PERIOD_MS) {
       since = now;
       lines = 0;
     }
-    if (++lines <= LINES) console.warn(words.join(' ').slice(0, LONGEST));
+    return ++lines <= LINES;
+  };
+}
+
+/** Warns about what any website can set off: an open tab can knock without end, with addresses of any length. */
+export function createSparingWarn() {
+  const may = createSparing();
+  return (...words: unknown[]) => {
+    if (may()) console.warn(words.join(' ').slice(0, LONGEST));
   };
 }

@@ -135,7 +135,7 @@ test('the process survives what nobody caught, and the crash is on disk', () => 
     setTimeout(() => { throw new TypeError('boom'); });
     setTimeout(async () => {
       await logger.end();
-      setTimeout(() => { throw new RangeError('while it quits'); });
+      for (let n = 0; n < 300; n++) setTimeout(() => { throw new RangeError('while it quits'); });
       setTimeout(() => process.exit(7), 50);
     }, 50);
   `;
@@ -145,10 +145,14 @@ test('the process survives what nobody caught, and the crash is on disk', () => 
   });
   expect(status, stderr).toBe(7);
   const [name] = readdirSync(join(home, 'logs')).filter(one => one.startsWith('crash-'));
-  // What is written at once may stand before the other.
-  expect(records(name!).sort((a, b) => a.kind.localeCompare(b.kind))).toEqual([
-    expect.objectContaining({ kind: 'uncaughtException', message: 'boom', name: 'TypeError' }),
-    expect.objectContaining({ kind: 'uncaughtException', message: 'while it quits', name: 'RangeError' }),
-    expect.objectContaining({ kind: 'unhandledRejection', message: 'a text', stack: null, name: null }),
-  ]);
+  const crashes = records(name!);
+  for (const crash of [
+    { kind: 'uncaughtException', message: 'boom', name: 'TypeError' },
+    { kind: 'uncaughtException', message: 'while it quits', name: 'RangeError' },
+    { kind: 'unhandledRejection', message: 'a text', stack: null, name: null },
+  ]) {
+    expect(crashes).toContainEqual(expect.objectContaining(crash));
+  }
+  // 60 a minute, and a new minute may have begun.
+  expect(crashes.length).toBeLessThanOrEqual(120);
 });

@@ -1,4 +1,5 @@
 import { orElse } from '../lib/guard.ts';
+import { createSparing } from '../lib/sparingWarn.ts';
 import type { Shell } from '../shell/index.ts';
 import { asText } from './asText.ts';
 
@@ -22,12 +23,17 @@ const facts = (error: unknown) => ({
  * quits: Electron would hold the quit up with an error box.
  */
 export function watchCrashes({ shell, record, recordNow }: Deps) {
+  /** A fault in what runs for every chat line would write gigabytes during a stream. */
+  const may = createSparing();
+
   const onException = (error: unknown, origin?: string) => {
+    if (!may()) return;
     const crash = { kind: 'uncaughtException', origin: origin || 'uncaughtException', ...facts(error) };
     console.error('[crashLogger] uncaughtException:', crash);
     recordNow(crash);
   };
   const onRejection = (reason: unknown) => {
+    if (!may()) return;
     const crash = { kind: 'unhandledRejection', ...facts(reason) };
     console.error('[crashLogger] unhandledRejection:', crash);
     record(crash);
