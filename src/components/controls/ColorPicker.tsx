@@ -6,7 +6,7 @@ import { isOpaqueHex } from './colors.ts';
 import { useControlName } from './fieldLabel.tsx';
 import type { ColorFieldProps, ColorPickerProps } from './props.ts';
 
-/** The least room under the button that the picker opens into. */
+/** The least room under the button that a picker without swatches opens into. */
 const PICKER_ROOM = 248;
 
 interface SwatchProps {
@@ -15,6 +15,8 @@ interface SwatchProps {
   ariaLabel?: string;
   className?: string;
   style?: CSSProperties;
+  /** The least room under the button that the picker opens into; by default what it needs. */
+  room?: number;
   /** What it opens. */
   children: ReactNode;
 }
@@ -26,6 +28,7 @@ export function Swatch({
   ariaLabel,
   className = '',
   style,
+  room,
   children,
 }: SwatchProps) {
   const button = useRef<HTMLButtonElement>(null);
@@ -50,7 +53,7 @@ export function Swatch({
         anchor={button}
         takesFocus
         gap={6}
-        room={PICKER_ROOM}
+        room={room}
         ariaLabel={title}
         className="sd-color-pop"
       >
@@ -78,6 +81,7 @@ export function ColorPicker({
       ariaLabel={title}
       className={className}
       style={{ width: size, height: size, ...style }}
+      room={PICKER_ROOM}
     >
       <HexColorPicker color={shown} onChange={onChange} />
       <div className="sd-color-now">
