@@ -145,12 +145,14 @@ export default function ObsSourcesPage() {
       </div>
     );
   }
+  const left = cards.filter(card => card.left);
+  const right = cards.filter(card => !card.left);
   return (
     <div ref={page} className="sources">
-      {isWide ? (
+      {isWide && left.length > 0 && right.length > 0 ? (
         <>
-          <div>{draw(cards.filter(({ left }) => left))}</div>
-          <div>{draw(cards.filter(({ left }) => !left))}</div>
+          <div>{draw(left)}</div>
+          <div>{draw(right)}</div>
         </>
       ) : (
         <div>{draw(cards)}</div>
