@@ -78,20 +78,27 @@ export function ResetConfirm({ label, onConfirm }: ResetConfirmProps) {
   return (
     <span className="sd-reset-question">
       <span>{t("Sure? This can't be undone.")}</span>
-      <button
-        type="button"
-        className="ui-btn-danger ui-btn-sm"
-        onClick={() => {
-          setAsking(false);
-          onConfirm();
-        }}
-      >
-        {t('Yes, reset')}
-      </button>
-      {/* biome-ignore lint/a11y/noAutofocus: the button that had the focus is gone, and this answer is the safe one. */}
-      <button autoFocus type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => setAsking(false)}>
-        {t('Cancel')}
-      </button>
+      <span>
+        <button
+          type="button"
+          className="ui-btn-danger ui-btn-sm"
+          onClick={() => {
+            setAsking(false);
+            onConfirm();
+          }}
+        >
+          {t('Yes, reset')}
+        </button>
+        <button
+          // biome-ignore lint/a11y/noAutofocus: the button that had the focus is gone, and this answer is the safe one.
+          autoFocus
+          type="button"
+          className="ui-btn-secondary ui-btn-sm"
+          onClick={() => setAsking(false)}
+        >
+          {t('Cancel')}
+        </button>
+      </span>
     </span>
   );
 }
