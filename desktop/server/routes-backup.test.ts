@@ -175,6 +175,25 @@ test('a file that would leave every overlay empty is refused', () => {
   expect(() => backups.validate(file)).toThrow('too large');
 });
 
+test('what an older version kept elsewhere is restored too, and newer lists stay', async () => {
+  const home = await pc();
+  home.store.updateSettings({ sendaroBot: { customCommands: [{ id: 'mine', name: '!mine' }] as never } });
+  const older = {
+    music: { redeemPlayEnabled: true },
+    carrouselOverlay: { tips: ['a'], tipConditions: ['tts-on'] },
+    chatEvents: { enabled: false },
+    vrChatOverlay: { chimes: { message: { enabled: true } } },
+  };
+  const backup = { schema: 'sendaro/backup/v1', settings: older };
+  expect((await home.send('POST /api/backup/restore', { backup })).status).toBe(200);
+  expect(home.store.settings).toMatchObject({
+    music: { requestSource: 'redeem', playEnabled: false },
+    carrouselOverlay: { tipRules: [{ terms: [{ type: 'tts-on' }] }] },
+    sendaroBot: { enabled: false, customCommands: [{ id: 'mine' }] },
+    chatSounds: { chimes: { message: { enabled: true } } },
+  });
+});
+
 test('a file from before the app was renamed restores; without a safety copy nothing does', async () => {
   const home = await pc();
   const older = {

@@ -10,6 +10,7 @@ import {
   toText,
 } from '#shared/settings/rules.ts';
 import { renameLegacyKeys } from './load/index.ts';
+import { loadSettings } from './load/sections.ts';
 import { lengthWithoutPictures } from './pictures.ts';
 import { counterparts, isSecretText, SECRET_MASK } from './secrets.ts';
 
@@ -162,6 +163,24 @@ export function validate(backup: unknown): asserts backup is BackupFile {
   renameLegacyKeys(backup);
 }
 
+/** Where older versions kept what now stands in `to`, under names that they didn't know. */
+const MOVED = [
+  { from: 'music', to: 'music', members: ['requestSource', 'playEnabled', 'redeemPlayEnabled'] },
+  { from: 'carrouselOverlay', to: 'carrouselOverlay', members: ['tipRules'] },
+  { from: 'chatEvents', to: 'sendaroBot', members: ['enabled', 'logMax', 'platforms', 'rateLimits'] },
+  { from: 'vrChatOverlay', to: 'chatSounds', members: ['chimes'] },
+];
+
+/** Converts it as a start does. Merged as it is, it would give way to what this install holds under the new names. */
+function convertMoved(settings: Members) {
+  const converted = loadSettings(settings);
+  for (const { from, to, members } of MOVED) {
+    if (!isObject(settings[from]) || own(settings[to], members[0]!) !== undefined) continue;
+    const moved = members.map(name => [name, own(own(converted, to), name)]);
+    settings[to] = { ...membersOf(settings[to]), ...Object.fromEntries(moved) };
+  }
+}
+
 export function prepareRestore(
   backup: unknown,
   current: { settings: object; connections: object },
@@ -170,6 +189,7 @@ export function prepareRestore(
   const kept = keepCurrentSecrets(backup.connections, current.connections);
   const connections = Object.entries(plainConnections(kept, () => true));
   const settings = keepCurrentSecrets(backup.settings, current.settings);
+  convertMoved(settings);
   // Webhook triggers of an old file must still become actions, although this install has that behind it.
   if (itemsOf(own(settings.triggers, 'events')).length > 0) {
     settings.actions = { migratedFromLegacyTriggers: false, ...membersOf(settings.actions) };
