@@ -110,7 +110,7 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
         features.facebook?.noteStreaming([...signals.values()].includes(true)),
       );
       // Which signal counts may have changed since the start: the last one to end takes the stream with it.
-      const isLast = edge === 'end' && open && !isRunning();
+      const isLast = edge === 'end' && open && !cancelHeldEnd && !isRunning();
       if (!counts(source) && !isLast) return;
       if (edge === 'end') {
         // Twitch's own end has waited already, in the event funnel.
