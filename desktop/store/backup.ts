@@ -163,21 +163,30 @@ export function validate(backup: unknown): asserts backup is BackupFile {
   renameLegacyKeys(backup);
 }
 
-/** Where older versions kept what now stands in `to`, under names that they didn't know. */
+/** What older versions kept as `was` and this one knows as `members` of `section`. */
 const MOVED = [
-  { from: 'music', to: 'music', members: ['requestSource', 'playEnabled', 'redeemPlayEnabled'] },
-  { from: 'carrouselOverlay', to: 'carrouselOverlay', members: ['tipRules'] },
-  { from: 'chatEvents', to: 'sendaroBot', members: ['enabled', 'logMax', 'platforms', 'rateLimits'] },
-  { from: 'vrChatOverlay', to: 'chatSounds', members: ['chimes'] },
+  {
+    was: ['music', 'redeemPlayEnabled'],
+    section: 'music',
+    members: ['requestSource', 'playEnabled', 'redeemPlayEnabled'],
+  },
+  { was: ['carrouselOverlay', 'tipConditions'], section: 'carrouselOverlay', members: ['tipRules'] },
+  {
+    was: ['chatEvents', 'enabled'],
+    section: 'sendaroBot',
+    members: ['enabled', 'logMax', 'platforms', 'rateLimits'],
+  },
+  { was: ['vrChatOverlay', 'chimes'], section: 'chatSounds', members: ['chimes'] },
 ];
 
 /** Converts it as a start does. Merged as it is, it would give way to what this install holds under the new names. */
 function convertMoved(settings: Members) {
   const converted = loadSettings(settings);
-  for (const { from, to, members } of MOVED) {
-    if (!isObject(settings[from]) || own(settings[to], members[0]!) !== undefined) continue;
-    const moved = members.map(name => [name, own(own(converted, to), name)]);
-    settings[to] = { ...membersOf(settings[to]), ...Object.fromEntries(moved) };
+  for (const { was, section, members } of MOVED) {
+    const older = was.reduce<unknown>(own, settings) !== undefined;
+    if (!older || own(settings[section], members[0]!) !== undefined) continue;
+    const moved = members.map(name => [name, own(own(converted, section), name)]);
+    settings[section] = { ...membersOf(settings[section]), ...Object.fromEntries(moved) };
   }
 }
 
