@@ -4,12 +4,15 @@ import { languageKind, readAddress } from './address.ts';
 
 const PARTS = { app: ['app', 'overlay'], overlay: ['overlay'] } satisfies Record<string, Part[]>;
 
+/** A PC that has just started OBS and the app may be too busy for the first answer. */
+const RETRY_MS = 3000;
+
 let newest = 0;
 
 /**
  * Brings the page into the language that the streamer chose. Every save of the settings runs it again, once
- * for each socket of the page, and their answers may cross: only the newest run switches. A failure leaves
- * the language as it is.
+ * for each socket of the page, and their answers may cross: only the newest run switches. Without an answer the
+ * language stays as it is for now.
  */
 export async function languageBootstrap() {
   const run = ++newest;
@@ -20,6 +23,7 @@ export async function languageBootstrap() {
     const languages: Answer<'GET /api/language'> = await response.json();
     await startLanguage(languages[kind], PARTS[kind], () => run === newest);
   } catch {
-    // The next settings frame tries again.
+    // Viewers would read English until somebody saves a setting.
+    setTimeout(() => run === newest && languageBootstrap(), RETRY_MS);
   }
 }

@@ -20,6 +20,17 @@ const speak = (app: string, when?: Promise<unknown>) =>
     return { body: { app, overlay: 'en' } };
   });
 
+test('a page whose first question got no answer still finds its language', async () => {
+  speak('de');
+  server.trouble('/api/language', { silent: true });
+  const page = await browser.open(server.address);
+  await page.getByText('Go live').waitFor();
+  server.trouble('/api/language', null);
+  await page.getByText('Live gehen').waitFor();
+  await page.context().close();
+  server.requests.length = 0;
+});
+
 test('a page follows the settings into another language, and only the newest choice counts', async () => {
   speak('de');
   const page = await browser.open(server.address);
