@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -55,6 +55,17 @@ it('names a killed run at the next start, and a clean quit never', async () => {
   const last = await startApp({ folder });
   expect(last.log()).not.toContain(UNCLEAN);
   await last.stop('SIGINT');
+});
+
+it('sees no crash in a terminal that closes while the app runs', async () => {
+  const app = await startApp({ folder });
+  app.closeTerminal();
+  for (let line = 0; line < 3; line++) {
+    await fetch(`${app.address}/api/chat/clear`, { headers: { 'Sec-Fetch-Site': 'cross-site' } });
+  }
+  expect(await app.stop()).toBe(0);
+  const logs = readdirSync(join(folder, 'Sendaro', 'logs'));
+  expect(logs.filter(name => name.startsWith('crash-'))).toEqual([]);
 });
 
 it('tells the real service nothing of a copy that was started by hand for a try', async () => {

@@ -8,6 +8,10 @@ import { installIdAt } from './logs/installId.ts';
 import { openShell } from './shell/index.ts';
 import { readSwitches } from './switches.ts';
 
+// The terminal or program that started the app may be gone: every line printed from then on would be a crash, and be
+// printed as one.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 const switches = readSwitches();
 const shell = await openShell({ headless: switches.underTest });
 const fail = createFailedStart({

@@ -94,6 +94,11 @@ export async function startApp({
     pid: child.pid as number,
     ended,
     log: () => log,
+    /** Nobody reads any more what it prints. */
+    closeTerminal() {
+      child.stdout?.destroy();
+      child.stderr?.destroy();
+    },
     stop,
     /** A request as a program on this PC sends it. */
     async request<K extends RouteKey>(key: K, body?: unknown, path?: string): Promise<Answer<K>> {
