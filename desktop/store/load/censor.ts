@@ -34,11 +34,11 @@ function fromOldList(preset: Members, builtInName: unknown): Members {
   };
 }
 
-/** Newly shipped words join a saved copy; a word that is there already keeps its rule. */
+/** Newly shipped words join a saved copy, but none that was taken out. A word that is there keeps its rule. */
 function withShippedRules(preset: Members, builtIn: Members | undefined): Members {
   if (!builtIn) return preset;
   const rules = itemsOf(preset.rules);
-  const known = new Set(['', ...rules.map(word)]);
+  const known = new Set(['', ...rules.map(word), ...itemsOf(preset.removed)]);
   const added = records(builtIn.rules).filter(rule => !known.has(word(rule)));
   return {
     ...builtIn,
@@ -54,12 +54,9 @@ export function loadCensor(defaults: Members, saved: unknown): Members {
 
   const builtIns = records(structuredClone(defaults.presets)).filter(preset => preset.builtin);
   const byId = new Map(builtIns.map(preset => [preset.id, preset]));
-  const presets = records(own(saved, 'presets')).map(preset => {
-    const kept = fromOldList(preset, byId.get(NEW_ID)?.name);
-    // Editing a list makes it the streamer's own: a word that was taken out must not come back by itself. What is
-    // left of the old list has yet to get today's words.
-    return kept === preset && preset.builtin === false ? kept : withShippedRules(kept, byId.get(kept.id));
-  });
+  const presets = records(own(saved, 'presets'))
+    .map(preset => fromOldList(preset, byId.get(NEW_ID)?.name))
+    .map(preset => withShippedRules(preset, byId.get(preset.id)));
   const missing = builtIns.filter(({ id }) => !presets.some(preset => preset.id === id));
   return {
     ...merged,

@@ -149,13 +149,13 @@ test('the old joke list becomes the plain one; reworded words and own presets st
   expect(words.filter(({ from }) => from === 'hellhole')).toHaveLength(1);
 });
 
-test('new words join the built-in list until the streamer changes it, and none comes back from then on', () => {
-  const words = (builtin: boolean) => {
-    const preset = { id: 'clean', name: 'Bad words', builtin, rules: [{ from: 'mine', to: '' }] };
-    return load({ censor: { presets: [preset] } }).censor.presets[0]!.rules.length;
-  };
-  expect(words(true)).toBe(DEFAULTS.settings.censor.presets[0]!.rules.length + 1);
-  expect(words(false)).toBe(1);
+test('new words join the built-in list also when it was changed, and none that was taken out comes back', () => {
+  const preset = { id: 'clean', name: 'Bad words', builtin: false, rules: [{ from: 'mine', to: '' }] };
+  const words = (removed: string[]) =>
+    load({ censor: { presets: [{ ...preset, removed }] } }).censor.presets[0]!.rules.map(({ from }) => from);
+  const shipped = DEFAULTS.settings.censor.presets[0]!.rules.map(({ from }) => from);
+  expect(words([])).toEqual(['mine', ...shipped]);
+  expect(words(shipped.slice(2))).toEqual(['mine', ...shipped.slice(0, 2)]);
 });
 
 test('the greeting that never ended greets once; other conditions stay as they are', () => {

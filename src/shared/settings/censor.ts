@@ -9,6 +9,7 @@ import {
   list,
   oneOf,
   onOff,
+  own,
   plainId,
   record,
   strict,
@@ -42,7 +43,18 @@ const preset = record(
   { id: plainId, name: asText(100), builtin: truthy, rules: list(MOST_RULES, wordRule) },
   ({ id }) => id !== '',
 );
-export type CensorPreset = Kept<typeof preset>;
+export interface CensorPreset extends Kept<typeof preset> {
+  /** Built-in words that the streamer took out. New ones still join the list, these never again. */
+  removed?: string[];
+}
+
+const removedWords = list(MOST_RULES, asText(200));
+
+function censorPreset(value: unknown): CensorPreset | undefined {
+  const kept = preset(value);
+  const removed = removedWords(own(value, 'removed'));
+  return kept && { ...kept, name: kept.name || kept.id, ...(removed?.length && { removed }) };
+}
 
 export const CLEAN_PRESET: CensorPreset = {
   id: 'clean',
@@ -64,14 +76,7 @@ export const sanitizeCensor = section({
   affectChat: onOff(true),
   affectTts: onOff(true),
   activePresetId: strict(value => (isText(value) ? cut(value, 64) : undefined), 'clean'),
-  presets: list(
-    MOST_PRESETS,
-    value => {
-      const kept = preset(value);
-      return kept && { ...kept, name: kept.name || kept.id };
-    },
-    [CLEAN_PRESET],
-  ),
+  presets: list(MOST_PRESETS, censorPreset, [CLEAN_PRESET]),
 });
 export const CENSOR_DEFAULTS = sanitizeCensor.defaults;
 export type Censor = Kept<typeof sanitizeCensor>;

@@ -156,7 +156,9 @@ function PresetCard({ censor, change }: CardProps) {
             ariaLabel={t('Reset to default')}
             title={t('Put back the built-in word list. Words you added to it will be lost.')}
             confirmContent={t('Click again to reset')}
-            onConfirm={() => change(changePreset(censor, { rules: CLEAN_PRESET.rules, builtin: true }))}
+            onConfirm={() =>
+              change(changePreset(censor, { ...CLEAN_PRESET, name: active.name, removed: undefined }))
+            }
           >
             {t('Reset to default')}
           </ConfirmButton>

@@ -52,5 +52,6 @@ test('a built-in list whose words are changed becomes the streamer’s own, and 
   const one = removePreset(two);
   expect(activePreset(one)).toEqual(CLEAN_PRESET);
   const changed = changeRules(one, rules => rules.slice(1));
-  expect(activePreset(changed)).toMatchObject({ id: 'clean', builtin: false });
+  const removed = [CLEAN_PRESET.rules[0]!.from];
+  expect(activePreset(changed)).toMatchObject({ id: 'clean', builtin: false, removed });
 });

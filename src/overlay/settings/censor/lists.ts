@@ -27,9 +27,17 @@ export function changePreset(censor: Censor, patch: Partial<CensorPreset>): Cens
   };
 }
 
-/** Other words make a list the streamer's own: updates of the app leave it alone from then on. */
-export const changeRules = (censor: Censor, change: (rules: Rules) => Rules): Censor =>
-  changePreset(censor, { rules: [...change(activePreset(censor).rules)], builtin: false });
+const wordsOf = (rules: Rules) => rules.map(({ from }) => from.trim().toLowerCase());
+
+/** Other words make a list the streamer's own: what is taken out of the built-in one stays out. */
+export function changeRules(censor: Censor, change: (rules: Rules) => Rules): Censor {
+  const { id, rules: old } = activePreset(censor);
+  const rules = [...change(old)];
+  if (id !== CLEAN_PRESET.id) return changePreset(censor, { rules });
+  const kept = new Set(wordsOf(rules));
+  const removed = wordsOf(CLEAN_PRESET.rules).filter(word => !kept.has(word));
+  return changePreset(censor, { rules, removed, builtin: false });
+}
 
 /** Null when there are as many lists as the app keeps. */
 export function addPreset(censor: Censor, name: string, now = Date.now()): Censor | null {
