@@ -87,6 +87,30 @@ test('every heading and setting that the search offers stands on its page', asyn
   }
 });
 
+test('the smallest window shows every text whole', async () => {
+  const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
+  await page.getByRole('heading', { level: 1 }).waitFor();
+  for (const tab of new Set(IN_PAGE_ROWS.map(row => row.tab))) {
+    await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+      tab,
+    });
+    await page.locator('main .ui-card').first().waitFor();
+    // The preview comes last of all, and stays for the pages that follow.
+    if (tab === 'appearance') await page.locator('.preview-caption').waitFor();
+    const cut = () =>
+      page.evaluate(() =>
+        [...document.querySelectorAll<HTMLElement>('.app-frame *')]
+          // The sample chat and the small pictures of it are cut as they are on stream.
+          .filter(one => !one.closest('.stage-chat, .style-picture'))
+          .filter(one => [...one.childNodes].some(node => node.nodeType === Node.TEXT_NODE))
+          .filter(one => getComputedStyle(one).overflow !== 'visible')
+          .filter(one => one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1)
+          .map(one => one.textContent),
+      );
+    await expect.poll(cut, { message: tab }).toEqual([]);
+  }
+});
+
 test('the closed page list opens beside the rail, and Escape leaves the page as it is', async () => {
   const page = await browser.open(server.address);
   await button(page, 'Hide the page list').click();
