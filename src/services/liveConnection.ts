@@ -87,7 +87,8 @@ export function startLiveConnection({
     stream.onopen = () => {
       lastHeard = Date.now();
       watchdog = setInterval(() => {
-        if (Date.now() - lastHeard > SILENCE_MS) lose();
+        // The PC may have slept, or set its clock back.
+        if (Math.abs(Date.now() - lastHeard) > SILENCE_MS) lose();
       }, WATCH_EVERY_MS);
     };
     stream.onmessage = ({ data }) => take(data);

@@ -56,3 +56,11 @@ test('a lively chat does not become one long noise, and what is off stays silent
   expect(play).toHaveBeenCalledTimes(3);
   expect(ring(record({}), chatSounds)).toBeNull();
 });
+
+test('chat sounds go on when the PC sets its clock back', () => {
+  const ring = createChimePlayer(() => {});
+  ring(record({}), ALL_ON);
+  vi.setSystemTime(Date.now() - 3_600_000);
+  vi.advanceTimersByTime(1000);
+  expect(ring(record({}), ALL_ON)).toBe('message');
+});

@@ -52,7 +52,8 @@ export function createChimePlayer(play: (preset: string, volume: number, custom:
     if (!slot) return null;
     const { enabled, preset, volume, custom } = chimes[slot];
     if (!enabled || (preset === 'custom' && !custom)) return null;
-    const now = Date.now();
+    // Not the time of day: a PC that corrects its clock would be silent for hours.
+    const now = performance.now();
     if (slot === 'gift' && isRepeated(message, now)) return null;
     if (now - (playedAt.get(slot) ?? Number.NEGATIVE_INFINITY) < CHIME_MIN_GAPS[slot]) return null;
     playedAt.set(slot, now);

@@ -60,7 +60,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     live[name].change(entries => [...entries, entry].slice(-MOST_LOG_LINES) as unknown as Live[Name]);
 
   function show(message: ShownMessage) {
-    const now = Date.now();
+    const now = performance.now();
     const { exitAnimateEnabled: animate, exitAnimateDuration } = look();
     const leaving = new Set<number>();
     live.chat.change(list => {
@@ -86,9 +86,8 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
       const { type, platform } = message;
       // Ahead of the streamer's filter: another look may show what the chat list leaves out.
       if (ALERT_EVENT_TYPES.has(type)) {
-        const seenAt = Date.now();
-        const at = Number(message.at ?? message.ts) || seenAt;
-        const alert = { ...message, id: message.id ?? `ev-${nextId()}`, at, seenAt };
+        const at = Number(message.at ?? message.ts) || Date.now();
+        const alert = { ...message, id: message.id ?? `ev-${nextId()}`, at, seenAt: performance.now() };
         live.alerts.change(alerts => [...alerts, alert].slice(-MOST_ALERTS));
       }
       if (type === 'join' && platform === 'tiktok') {
@@ -125,7 +124,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
       .slice(-limit())
       .map((line): ChatListItem => {
         const clean = sanitizeChatItem(line);
-        return { ...clean, id: nextId(), _coalescedAt: Date.now(), _backfill: true };
+        return { ...clean, id: nextId(), _coalescedAt: performance.now(), _backfill: true };
       });
     if (rows.length > 0) live.chat.change(list => [...list, ...rows].slice(-limit()));
   }

@@ -28,7 +28,7 @@ import { NO_PROFILES } from './profiles.ts';
 export type ChatListItem = ShownMessage & {
   /** The page's own number of the row. */
   id: number;
-  /** When the row was added, or last took in another gift of the same burst. */
+  /** When the row was added, or last took in another gift of the same burst, on the page's own clock. */
   _coalescedAt: number;
   repeatCount?: number;
   /** Rises with every gift that the row takes in. */
@@ -42,7 +42,7 @@ export type ChatListItem = ShownMessage & {
 export type AlertItem = PlatformEvent & {
   id: string | number;
   at: number;
-  /** When it came to this page. */
+  /** When it came, on the page's own clock: the PC may correct the time of day by hours. */
   seenAt: number;
 };
 

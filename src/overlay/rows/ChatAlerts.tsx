@@ -9,11 +9,11 @@ export function ChatAlerts() {
   const settings = useLook();
   const alerts = useLive('alerts');
   const [, drawAgain] = useState(0);
-  const shown = visibleAlerts(alerts, settings, Date.now());
+  const shown = visibleAlerts(alerts, settings, performance.now());
   const nextEnd = Math.min(...shown.map(({ seenAt }) => seenAt)) + (settings.alertDuration || 5000);
   useEffect(() => {
     if (!Number.isFinite(nextEnd)) return;
-    const timer = setTimeout(() => drawAgain(nextEnd), nextEnd - Date.now() + 20);
+    const timer = setTimeout(() => drawAgain(nextEnd), nextEnd - performance.now() + 20);
     return () => clearTimeout(timer);
   }, [nextEnd]);
   return (

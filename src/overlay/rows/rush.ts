@@ -12,7 +12,7 @@ export function createRushWatch() {
   return (ids: readonly number[], now: number) => {
     const news = ids.filter(id => id > newest);
     newest = Math.max(newest, ...news);
-    arrivals = [...arrivals, ...news.map(() => now)].filter(at => now - at < 1000);
+    arrivals = [...arrivals, ...news.map(() => now)].filter(at => Math.abs(now - at) < 1000);
     return arrivals.length > CALM;
   };
 }
