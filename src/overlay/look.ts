@@ -13,7 +13,11 @@ export type ChatLook = Pick<Settings, (typeof KEYS)[number]>;
 /** Picks the look out of the settings, and answers the same object until something in it changes. */
 export function createLookPicker() {
   let last: ChatLook | null = null;
+  let from: ChatLook | null = null;
   return (settings: ChatLook): ChatLook => {
+    // Asked with every chat line, and the words of the censor are many.
+    if (last && settings === from) return last;
+    from = settings;
     last = keepSame(last, Object.fromEntries(KEYS.map(key => [key, settings[key]])) as unknown as ChatLook);
     return last;
   };
