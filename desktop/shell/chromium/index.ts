@@ -20,6 +20,8 @@ interface Profile {
 export function createChromiumShell(options: { headless: boolean }): Shell {
   const folders = systemFolders();
   const headless = options.headless || !hasDisplay();
+  if (!hasDisplay() && !options.headless)
+    console.log("There is no display: the app runs unseen. Open its server's address in a browser instead.");
   const userAgentToken = `Electron/${version}`;
   const windows = new Set<ShellWindow>();
   const closing = new Set<Promise<unknown>>();
