@@ -1,5 +1,26 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { ADDRESS_BAR_PAGES } from '../desktop/shell/chromium/browser.ts';
 import { findHeadless } from '../desktop/shell/chromium/find.mjs';
+
+/** What Playwright leaves out of Chromium too: its list gives way to this one. */
+const LEFT_OUT = [
+  // Half of the work for each page.
+  ...ADDRESS_BAR_PAGES,
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+];
 
 /** A headless Chromium for one test file. Every page fails its test on an uncaught error. */
 export async function startBrowser() {
@@ -7,11 +28,7 @@ export async function startBrowser() {
   if (!executablePath) throw new Error('No Chromium was found: run "npm test", which installs one.');
   const browser: Browser = await chromium.launch({
     executablePath,
-    args: [
-      '--disable-background-networking',
-      '--disable-component-update',
-      '--autoplay-policy=no-user-gesture-required',
-    ],
+    args: ['--autoplay-policy=no-user-gesture-required', '--disable-gpu', `--disable-features=${LEFT_OUT}`],
   });
 
   const errors: Error[] = [];

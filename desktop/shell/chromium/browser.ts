@@ -19,6 +19,9 @@ export interface RunningBrowser {
   userAgent: string;
 }
 
+/** Pages of Chromium's own for the suggestions of an address bar: each window would load them, seen or not. */
+export const ADDRESS_BAR_PAGES = ['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup'];
+
 const SWITCHES = [
   '--remote-debugging-pipe',
   '--autoplay-policy=no-user-gesture-required',
@@ -29,7 +32,7 @@ const SWITCHES = [
   '--disable-component-update',
   '--disable-sync',
   '--disable-dev-shm-usage',
-  '--disable-features=HttpsUpgrades,HttpsFirstBalancedModeAutoEnable,Translate',
+  `--disable-features=HttpsUpgrades,HttpsFirstBalancedModeAutoEnable,Translate,${ADDRESS_BAR_PAGES}`,
   '--password-store=basic',
   '--use-mock-keychain',
 ];
