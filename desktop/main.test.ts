@@ -99,7 +99,7 @@ it('opens windows and plays an update through, as pages ask for it', async () =>
   const status = async () => (await app.request('GET /api/updates')).updates.app;
   expect(await status()).toMatchObject({ status: 'available', version: '9.9.9', fake: true });
   await app.request('POST /api/updates/update', {});
-  await expect.poll(async () => (await status()).status, { timeout: 30_000 }).toBe('ready');
+  await expect.poll(async () => (await status()).status).toBe('ready');
   // Live, and nobody said yes.
   expect(await app.request('POST /api/updates/update', {})).toMatchObject({
     error: "You're live: update after your stream.",

@@ -60,4 +60,4 @@ test('killed at any moment of a busy save loop, it starts again with the last st
     }
   }
   await Promise.all(['a', 'b', 'c', 'd'].map(streamer));
-}, 120_000);
+});

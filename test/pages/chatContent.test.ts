@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { add, type Change, choose, flip, number, onNewLines, pick, press, type, uncheck } from './changes.ts';
-import { CHAT, event, line, type Message, openStudio, SLOW, type Studio, type Tour } from './studio.ts';
+import { CHAT, event, line, type Message, openStudio, type Studio, type Tour } from './studio.ts';
 
 // Every option of what the chat overlay shows, set where the streamer sets it, and seen where OBS shows it.
 
@@ -72,12 +72,12 @@ const PAGES: Record<string, Tour & { tab: string }> = {
   },
 };
 
-test.each(Object.entries(PAGES))('%s', SLOW, async (_, { tab, ...tour }) => {
+test.each(Object.entries(PAGES))('%s', async (_, { tab, ...tour }) => {
   await studio.openTab(tab);
   await studio.source.tryOut(tour);
 });
 
-test('A profile of the chat overlay', SLOW, async () => {
+test('A profile of the chat overlay', async () => {
   const own = (change: Change): Change => ({
     ...change,
     async act(page) {
@@ -155,7 +155,7 @@ const EVENT_TYPES: readonly [name: string, isOn: boolean, message: PlatformEvent
   ['Ko-fi tip', true, event('kofi_tip', { platform: 'kofi', value: '$5' })],
 ];
 
-test('Events, each kind', SLOW, async () => {
+test('Events, each kind', async () => {
   const { settings, openTab, say, source } = studio;
   let count = 0;
   async function shows(message: PlatformEvent) {
@@ -196,7 +196,7 @@ const SOUNDS: readonly [name: string, message: Message][] = [
   ['TikTok joins and likes', event('join', { platform: 'tiktok' })],
 ];
 
-test('Sounds that viewers hear', SLOW, async () => {
+test('Sounds that viewers hear', async () => {
   const { app, settings, openTab, say, source } = studio;
   await app.request('POST /api/settings', { tiktokShowJoins: true });
   /** Counts the tones that start. */

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, test } from 'vitest';
 import { choose, color, flip, number, onNewLines, pick } from './changes.ts';
-import { type Option, openStudio, SLOW, type Studio, type Tour } from './studio.ts';
+import { type Option, openStudio, type Studio, type Tour } from './studio.ts';
 
 // Every option of how the chat overlay looks, set where the streamer sets it, and seen where OBS shows it.
 
@@ -155,7 +155,7 @@ const PAGES: Record<string, Tour & { tab: string }> = {
   },
 };
 
-test.each(Object.entries(PAGES))('%s', SLOW, async (_, { tab, ...tour }) => {
+test.each(Object.entries(PAGES))('%s', async (_, { tab, ...tour }) => {
   await studio.openTab(tab);
   await studio.source.tryOut(tour);
 });

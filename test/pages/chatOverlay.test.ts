@@ -7,8 +7,6 @@ import { CHAT_STYLE_IDS } from '../../src/overlay/chatStyles/styles.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
-const PATIENCE = { timeout: 30_000 };
-
 let browser: TestBrowser;
 let server: ServedPages;
 
@@ -59,20 +57,20 @@ test('a row keeps its entrance when the next one comes, and notices only what ch
   save({ chatStyle: 'aurora' });
   say('ada', 'first');
   const first = page.locator('.chat-row', { hasText: 'first' });
-  await first.waitFor(PATIENCE);
+  await first.waitFor();
   say('bob', 'second');
-  await page.locator('.chat-row', { hasText: 'second' }).waitFor(PATIENCE);
+  await page.locator('.chat-row', { hasText: 'second' }).waitFor();
   expect(await first.getAttribute('class')).toContain('cs-fresh');
 
   await wasRedrawn(first);
   save({ chatStyle: 'aurora', mutedUsers: ['nobody'], keywords: [...DEFAULTS.settings.keywords] });
   say('nobody', 'hidden');
   say('cat', 'third');
-  await page.locator('.chat-row', { hasText: 'third' }).waitFor(PATIENCE);
+  await page.locator('.chat-row', { hasText: 'third' }).waitFor();
   expect(await page.locator('.chat-row').count()).toBe(3);
   expect(await wasRedrawn(first)).toBe(false);
   save({ chatStyle: 'neon' });
-  await expect.poll(() => page.locator('.cs-neon').count(), PATIENCE).toBe(3);
+  await expect.poll(() => page.locator('.cs-neon').count()).toBe(3);
 });
 
 test('a source as small as OBS makes it shows the newest line, and the game behind it', async () => {
@@ -81,7 +79,7 @@ test('a source as small as OBS makes it shows the newest line, and the game behi
   save({});
   for (let line = 1; line <= 8; line++) say(`viewer${line}`, `line ${line}`);
   const newest = page.getByText('line 8');
-  await newest.waitFor(PATIENCE);
+  await newest.waitFor();
   expect(await newest.evaluate(line => line.getBoundingClientRect().bottom)).toBeLessThan(600);
   expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgba(0, 0, 0, 0)');
 });
@@ -93,10 +91,10 @@ test('a row that left while chat rushed by does not come back to leave again', a
   save({ chatStyle: 'retro', maxMessages: 6, exitAnimateDuration: 40_000 });
   for (let line = 1; line <= 7; line++) say(`viewer${line}`, `line ${line}`);
   const rows = () => page.locator('.chat-row .cs-text').allTextContents();
-  await expect.poll(async () => (await rows()).at(-1), PATIENCE).toBe('line 7');
+  await expect.poll(async () => (await rows()).at(-1)).toBe('line 7');
   await page.clock.setFixedTime(now + 1100);
   say('late', 'calm again');
-  await expect.poll(async () => (await rows()).at(-1), PATIENCE).toBe('calm again');
+  await expect.poll(async () => (await rows()).at(-1)).toBe('calm again');
   expect(await rows()).not.toContain('line 1');
 });
 
@@ -107,18 +105,18 @@ test('a name may be missing, and long names and titles keep to their place in ev
   const user = 'a'.repeat(90);
   save({});
   server.send({ type: 'chat', message: { platform: 'twitch', text: 'nameless' } as ChatLine });
-  await page.getByText('nameless').waitFor(PATIENCE);
+  await page.getByText('nameless').waitFor();
   say(user, 'hello');
   const happen = (type: string, value: string) =>
     server.send({ type: 'chat', message: { kind: 'event', type, platform: 'twitch', user, value } });
   happen('raid', '25');
   happen('reward', 'Choose what I play next, for as long as you like, and with whom');
-  await page.getByText('_ 25').waitFor(PATIENCE);
-  await page.getByText('_ Choose what').waitFor(PATIENCE);
+  await page.getByText('_ 25').waitFor();
+  await page.getByText('_ Choose what').waitFor();
   const tooWide: string[] = [];
   for (const chatStyle of CHAT_STYLE_IDS) {
     save({ chatStyle, events: { raid: true, reward: true } });
-    await page.locator(`.cs-leave-${chatStyle}`).waitFor(PATIENCE);
+    await page.locator(`.cs-leave-${chatStyle}`).waitFor();
     const extra = await page.locator('.chat-rows').evaluate(rows => rows.scrollWidth - rows.clientWidth);
     // Decorations and moving rows may reach into the margin.
     if (extra > 24) tooWide.push(`${chatStyle} ${extra}`);
@@ -139,7 +137,7 @@ test('a translation stands in the place of its line, and is censored like it', a
     },
   });
   say('ada', 'maldita sea', { translation: { translated: 'Darn it', sourceLang: 'es' } });
-  await expect.poll(() => page.locator('.chat-body').textContent(PATIENCE), PATIENCE).toBe('AOh it');
+  await expect.poll(() => page.locator('.chat-body').textContent()).toBe('AOh it');
 });
 
 test('the speech pill says "OFF" for a moment, then leaves until speech is on', async () => {
@@ -149,13 +147,13 @@ test('the speech pill says "OFF" for a moment, then leaves until speech is on', 
     save({ ttsPill: { offDelayMs, showWhenOff: true }, tts: { tiktok: { ...tiktok!, enabled } } });
   const pill = page.locator('.tts-pill');
   speech(false, 60_000);
-  await pill.getByText('OFF').waitFor(PATIENCE);
+  await pill.getByText('OFF').waitFor();
   speech(false);
-  await pill.waitFor({ state: 'detached', ...PATIENCE });
+  await pill.waitFor({ state: 'detached' });
   speech(true);
-  await expect.poll(() => pill.textContent(), PATIENCE).toBe('TTSFOLLOWERS');
+  await expect.poll(() => pill.textContent()).toBe('TTSFOLLOWERS');
   speech(false);
-  await pill.waitFor({ state: 'detached', ...PATIENCE });
+  await pill.waitFor({ state: 'detached' });
 });
 
 test('the next track moves up without a second entrance, and a long pause hides the music', async () => {
@@ -176,15 +174,15 @@ test('the next track moves up without a second entrance, and a long pause hides 
   const shown = () => page.locator('.music-title').allTextContents();
 
   play('a', ['b', 'c', 'd']);
-  await expect.poll(shown, PATIENCE).toEqual(['Song a', 'Song b', 'Song c']);
+  await expect.poll(shown).toEqual(['Song a', 'Song b', 'Song c']);
   await page.evaluate(() => {
     for (const row of document.querySelectorAll('.row-motion')) row.setAttribute('data-seen', '');
   });
   play('b', ['c', 'd']);
-  await expect.poll(shown, PATIENCE).toEqual(['Song b', 'Song c', 'Song d']);
+  await expect.poll(shown).toEqual(['Song b', 'Song c', 'Song d']);
   expect(await page.locator('[data-seen] .music-title').allTextContents()).toEqual(['Song b', 'Song c']);
   play('b', ['c', 'd'], false);
-  await expect.poll(shown, PATIENCE).toEqual([]);
+  await expect.poll(shown).toEqual([]);
   play('b', ['c', 'd']);
-  await expect.poll(shown, PATIENCE).toHaveLength(3);
+  await expect.poll(shown).toHaveLength(3);
 });

@@ -10,9 +10,6 @@ import type { Change } from './changes.ts';
 // The app's window, in which the streamer shapes the chat overlay, beside the overlay as OBS shows it: at the address
 // that the page of sources copies.
 
-/** A test here makes dozens of changes, on a machine that runs other tests too. */
-export const SLOW = { timeout: 180_000 };
-
 export type Message = ChatLine | PlatformEvent;
 
 export const line = (user: string, text: string, fields: Partial<ChatLine> = {}): ChatLine => ({
