@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { CrashReport } from '#shared/contract/pages.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
 import { asFile, type ServedPages, servePages } from './serve.ts';
@@ -23,7 +24,7 @@ async function openStopped(path: string) {
   return page;
 }
 
-const crashes = () => server.asked('/api/log/crash').map(({ body }) => body as Record<string, unknown>);
+const crashes = () => server.asked('/api/log/crash').map(({ body }) => body as CrashReport);
 
 test('a page draws within four seconds while the server answers no question', async () => {
   server.trouble('/api/language', { silent: true });
@@ -119,10 +120,13 @@ test('errors outside of drawing are reported, but never by the thousand', async 
     const rejection = { promise: Promise.resolve(), reason: new Error('nobody waits') };
     window.dispatchEvent(new PromiseRejectionEvent('unhandledrejection', rejection));
   });
-  await expect.poll(crashes).toMatchObject([
-    { kind: 'windowError', message: 'unknown error', extra: { filename: null, lineno: null } },
-    { kind: 'unhandledRejection', message: 'nobody waits', source: 'window.onunhandledrejection' },
-  ]);
+  // Requests may overtake each other.
+  await expect
+    .poll(() => crashes().sort((a, b) => (a.kind < b.kind ? -1 : 1)))
+    .toMatchObject([
+      { kind: 'unhandledRejection', message: 'nobody waits', source: 'window.onunhandledrejection' },
+      { kind: 'windowError', message: 'unknown error', extra: { filename: null, lineno: null } },
+    ]);
   const more = await page.evaluate(() => {
     let sent = 0;
     navigator.sendBeacon = () => Boolean(++sent);
@@ -140,7 +144,7 @@ test('every socket of a page names the page, and answers the pre-stream check', 
     new WebSocket(`ws://${host}/`);
     new WebSocket(`ws://${host}/?own=query`);
   }, server.address.slice(7));
-  await expect.poll(() => sockets).toEqual(['?client=view%3Dgoals%26goal%3Dabc', '?own=query']);
+  await expect.poll(() => sockets.sort()).toEqual(['?client=view%3Dgoals%26goal%3Dabc', '?own=query']);
 
   server.send({ type: 'chat', message: { text: 'preflightPing' } });
   server.send({ type: 'preflightPing', id: 'pf-1' });
