@@ -1,5 +1,4 @@
 import type { ChatMessage } from '#shared/records.ts';
-import { createSparing } from '../../lib/sparingWarn.ts';
 import { normalize } from '../../platforms/index.ts';
 import { stampChannel } from '../channels.ts';
 import { END, isEvent, type RoadDeps, type Step } from './road.ts';
@@ -9,9 +8,6 @@ const GREETED_BY_DEFAULT: Record<string, boolean> = { twitch: true, tiktok: true
 
 /** Who sent what, from where, and whether it is a message at all. */
 export function createArrival({ store, features, broadcast, buffers, quietly, verbose }: RoadDeps) {
-  /** In a chat game, thousands write the same command within a minute. */
-  const mayLog = createSparing();
-
   const stamp: Step = message => stampChannel(message, store);
 
   const addCanonicalFields: Step = message => normalize(message);
@@ -42,7 +38,7 @@ export function createArrival({ store, features, broadcast, buffers, quietly, ve
     const { platform, user, kind = 'chat', type = '-' } = message;
     const text = typeof message.text === 'string' ? message.text : '';
     if (verbose) console.log('[chat-in]', platform, user ?? '?', kind, type, text.length);
-    if (!isEvent(message) && COMMAND.test(text) && mayLog()) console.log('[chat-in]', platform, user, text);
+    if (!isEvent(message) && COMMAND.test(text)) console.log('[chat-in]', platform, user, text);
   };
 
   /** Judged before any history is written, which would make every line look like a repeat. */
@@ -55,12 +51,11 @@ export function createArrival({ store, features, broadcast, buffers, quietly, ve
     if (!known || !((known.chats ?? 0) > 0)) message.firstTimeChatter = true;
   };
 
-  /** Once it is known that the line stays and is no bot's: nobody wants to welcome spam. */
   const greetFirstTimer: Step = message => {
     const { bot, postChat } = features;
     const { user, platform, channelId } = message;
     const { enabled, greetings } = store.settings.sendaroBot ?? {};
-    if (!message.firstTimeChatter || message.automatedEcho || !user || !bot || !postChat) return;
+    if (!message.firstTimeChatter || !user || !bot || !postChat) return;
     if (!enabled || !greetings?.enabled || !greetings.firstTime?.enabled) return;
     if (!(greetings.platforms ?? GREETED_BY_DEFAULT)[platform]) return;
     quietly('chat.greeting', async () => {

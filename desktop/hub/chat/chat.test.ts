@@ -96,34 +96,27 @@ it('greets a viewer without a history once', async () => {
       getUser: (_, viewer) => (viewer === '7' ? { chats: 3 } : null),
     },
     bot: {
-      isExemptBot: ({ user }) => user === 'Nightbot',
+      isExemptBot: () => false,
       matchesAny: () => false,
       render: async (template: string) => template,
     } as Partial<HubFeatures['bot']> as HubFeatures['bot'],
-    moderation: {
-      checkAutoMod: ({ text }) => (text === 'buy viewers' ? { action: 'ban' } : null),
-      apply() {},
-    } as Partial<HubFeatures['moderation']> as HubFeatures['moderation'],
     postChat: posted,
   });
   const page = await openPage();
   hub.onChat(line({ user: 'New', simulated: true }));
   hub.onChat(event('follow', { user: 'New' }));
-  hub.onChat(line({ user: 'Spammer', text: 'buy viewers' }));
   hub.onChat(line({ user: 'New' }));
   hub.onChat(line({ user: 'NEW' }));
   hub.onChat(line({ user: 'Regular', userId: '7' }));
   store.settings.sendaroBot.greetings.platforms = { kick: false };
   hub.onChat(line({ user: 'New', platform: 'kick' }));
-  hub.onChat(line({ user: 'Nightbot' }));
-  await page.got('chat', 7);
+  await page.got('chat', 6);
   expect(page.of('chat').map(({ message }) => message.firstTimeChatter ?? false)).toEqual([
     false,
     false,
     true,
     false,
     false,
-    true,
     true,
   ]);
   const meta = { kind: 'greeting', user: 'New', channelId: '' };

@@ -22,6 +22,7 @@ export function createChatFunnel(deps: RoadDeps) {
     ['follow', arrival.countNamelessFollow],
     ['chat-in', arrival.logCommand],
     ['first-timer', arrival.tagFirstTimer],
+    ['greeting', arrival.greetFirstTimer],
 
     ['metrics', showing.recordViewer],
     ['stream-analytics', showing.recordStream],
@@ -30,7 +31,6 @@ export function createChatFunnel(deps: RoadDeps) {
     ['audience', showing.countAudience],
     ['bot/automod', showing.autoModerate],
     ['echo', showing.tagEcho],
-    ['greeting', arrival.greetFirstTimer],
     ['show', showing.show],
     ['bot/aimod', showing.moderateByModel],
 
