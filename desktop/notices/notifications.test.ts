@@ -54,22 +54,6 @@ test('within its cooldown a repeat only counts, even after its row was dismissed
   expect(drop('three', HOUR)).toMatchObject({ id: row.id + 1, repeatCount: 1 });
 });
 
-test('a problem that was over and is back shows again at once, also after a restart', () => {
-  const row = drop('one', HOUR)!;
-  centre.dismiss(row.id);
-  for (const body of ['two', 'three']) {
-    centre.resolveByKey('local:drop:kick');
-    centre.stop();
-    open();
-    drop(body, HOUR);
-    expect(centre.list().map(row => [row.body, row.readAt])).toEqual([[body, 0]]);
-  }
-  expect(centre.list({ includeDismissed: true }), 'one that comes and goes crowds nothing out').toHaveLength(
-    1,
-  );
-  expect(popups).toHaveLength(1);
-});
-
 test('past its cooldown an active row comes back unread, without a second pop-up', () => {
   const row = drop('one')!;
   centre.markRead(row.id);

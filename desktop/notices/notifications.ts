@@ -120,10 +120,8 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
       null,
     );
     const age = newest ? now - newest.createdAt : 0;
-    // A problem that was over is no repeat when it is back: a platform that drops again may stay off the air.
-    if (newest?._resolved) rows = rows.filter(row => row !== newest);
     // A clock that was put back must not silence a problem until it has caught up.
-    else if (newest && age >= 0 && age < (Number(request.cooldownMs) || 0)) {
+    if (newest && age >= 0 && age < (Number(request.cooldownMs) || 0)) {
       newest.repeatCount++;
       if (request.body !== undefined) newest.body = body;
       repeats.request();
@@ -179,15 +177,13 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
   return {
     add,
 
-    /** The problem is over: its row goes, and should it come back, that is news again. */
+    /** The problem is over: its row goes, and it may pop up again sooner. */
     resolveByKey(key: string): NotificationEntry | null {
       if (!key) return null;
-      const rearmed = popups.resolve(key);
-      const row = rows.findLast(one => one._dedupKey === key);
-      const isNews = row !== undefined && !row._resolved;
-      if (isNews) row._resolved = true;
-      if (row && !row.dismissedAt) return dismissRow(row);
-      if (isNews || rearmed) persist();
+      const isNews = popups.resolve(key);
+      const row = rows.find(one => one._dedupKey === key && !one.dismissedAt);
+      if (row) return dismissRow(row);
+      if (isNews) persist();
       return null;
     },
 

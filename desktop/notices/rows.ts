@@ -52,6 +52,5 @@ export function readRow(raw: unknown): NotificationEntry | null {
     dismissedAt: time(raw.dismissedAt),
     repeatCount: time(raw.repeatCount) || 1,
     _dedupKey: typeof raw._dedupKey === 'string' && raw._dedupKey ? raw._dedupKey : null,
-    ...(raw._resolved === true && { _resolved: true }),
   };
 }

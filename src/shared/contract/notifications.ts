@@ -25,8 +25,6 @@ export interface NotificationEntry {
   dismissedAt: number;
   repeatCount: number;
   _dedupKey: string | null;
-  /** The problem is over. */
-  _resolved?: true;
 }
 
 export type UnreadByCategory = Record<NoticeCategory, number>;
