@@ -1,6 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { UpdateState, UpdatesSnapshot } from '#shared/contract/updates.ts';
 import { msg } from '#shared/msg.ts';
+import { newer } from '#shared/newer.ts';
 import type { Shell, Updater } from '../../shell/index.ts';
 import { type AroundDeps, createAround } from './around.ts';
 import { type Commanded, createOutside } from './outside.ts';
@@ -109,8 +110,7 @@ export function createUpdates(deps: Deps) {
     });
     one.on('available', ({ version }) => {
       if (state.status === 'downloading' || waitsForRetry()) return;
-      // An older one also takes the ready one's place: that was taken back, and must not be installed any more.
-      if (state.status === 'ready' && version === state.version) return;
+      if (state.status === 'ready' && !newer(version, state.version)) return;
       if (version !== state.version) failures = retryAt = 0;
       set({ status: 'available', version, percent: 0, error: '', checkedAt: Date.now() });
       downloadQuietly();

@@ -161,10 +161,6 @@ describe('quietly', () => {
     await updates.check();
     expect(app()).toMatchObject({ status: 'downloading', version: '1.2.0' });
     await finish();
-    feed.version = '1.1.5';
-    await updates.check();
-    expect(app()).toMatchObject({ status: 'downloading', version: '1.1.5' });
-    await finish();
     feed.version = null;
     await updates.check();
     expect(app()).toMatchObject({ status: 'current', version: '' });
