@@ -191,8 +191,14 @@ it('ends a stream also when OBS was closed right after it, or opened meanwhile',
   session('platforms', 'start');
   isOpen = true;
   session('platforms', 'end');
+  wait(MINUTE);
+  // The phone had only lost its connection.
+  session('platforms', 'start');
   wait(3 * MINUTE);
-  expect(told('stream_session')).toBe('actions stream_session_start, actions stream_session_end');
+  expect(told('stream_session')).toBe('actions stream_session_start');
+  session('platforms', 'end');
+  wait(3 * MINUTE);
+  expect(told('stream_session')).toBe('actions stream_session_end');
   stop();
 });
 

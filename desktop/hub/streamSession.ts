@@ -45,8 +45,9 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
     return features.obs?.isConnected() ? 'obs' : 'platforms';
   }
   const counts = (source: SessionSource) => source === 'video' || source === sourceNow();
-  /** A video may hand over to a live picture: the end of one is not the end of the stream. */
-  const isRunning = () => Boolean(signals.get('video') || signals.get(sourceNow()));
+  /** A video may hand over to a live picture, and whoever ended may be back: then its end is not the stream's. */
+  const goesOn = (ended: SessionSource) =>
+    ([ended, 'video', sourceNow()] as const).some(source => signals.get(source));
 
   /** What Twitch's own "online" sets back on its way through the event funnel. */
   function resetForNewStream(source: SessionSource) {
@@ -78,7 +79,7 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
   /** Honoured even when this run never saw the start: the app may have been opened mid-stream. */
   function end(source: SessionSource) {
     dropHeldEnd();
-    if (lastEdge === 'end' || isRunning()) return;
+    if (lastEdge === 'end' || goesOn(source)) return;
     open = false;
     lastEdge = 'end';
     console.log(`[session] stream session ended (source=${source})`);
@@ -110,7 +111,7 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
         features.facebook?.noteStreaming([...signals.values()].includes(true)),
       );
       // Which signal counts may have changed since the start: the last one to end takes the stream with it.
-      const isLast = edge === 'end' && open && !cancelHeldEnd && !isRunning();
+      const isLast = edge === 'end' && open && !cancelHeldEnd && !goesOn(source);
       if (!counts(source) && !isLast) return;
       if (edge === 'end') {
         // Twitch's own end has waited already, in the event funnel.
