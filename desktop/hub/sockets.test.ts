@@ -104,11 +104,12 @@ it('sends the rest of the first frame when one member fails', async () => {
 });
 
 it('keeps a page that is still reading a very long frame', async () => {
-  const { hub, openPage } = await start();
-  await openPage();
+  const { hub, openStuckPage } = await start();
+  const page = await openStuckPage();
   hub.broadcast('tiktokPage', { status: { filler: 'x'.repeat(80 * 1024 * 1024) } });
   hub.broadcast('clear', {});
   expect(hub.pages.open()).toHaveLength(1);
+  page.destroy();
 });
 
 it('cuts off a page that stopped reading, and costs the others nothing', async () => {
