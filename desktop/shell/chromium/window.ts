@@ -98,6 +98,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
   function listen({ page, devtools }: Opened) {
     page.on('close', () => closedBy(page));
     page.on('crash', () => {
+      if (destroyed) return;
       // Nothing loads in it any more, so another one takes its place.
       crashed = page;
       opened = begin();
