@@ -37,9 +37,9 @@ afterEach(() => {
 const drop = (body: string, cooldownMs = 0) =>
   centre.add({ kind: 'drop', title: 'Kick dropped', body, dedupKey: 'local:drop:kick', cooldownMs });
 
-test('within its cooldown a repeat only counts, even after its row was dismissed', () => {
+test('within its cooldown a repeat only counts, even when the problem was over in between', () => {
   const row = drop('one')!;
-  centre.dismiss(row.id);
+  centre.resolveByKey('local:drop:kick');
   frames.length = 0;
   vi.advanceTimersByTime(HOUR / 2);
   expect(drop('two', HOUR)).toMatchObject({

@@ -161,6 +161,10 @@ describe('quietly', () => {
     await updates.check();
     expect(app()).toMatchObject({ status: 'downloading', version: '1.2.0' });
     await finish();
+    // A feed that is being replaced may answer with its older state.
+    feed.version = '1.1.0';
+    await updates.check();
+    expect(app()).toMatchObject({ status: 'ready', version: '1.2.0' });
     feed.version = null;
     await updates.check();
     expect(app()).toMatchObject({ status: 'current', version: '' });
