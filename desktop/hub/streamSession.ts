@@ -106,13 +106,12 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
     sourceNow,
     note(source: SessionSource, edge: 'start' | 'end') {
       signals.set(source, edge === 'start');
+      const anyRuns = [...signals.values()].includes(true);
       // Facebook's page is only read while any signal says that a stream runs.
-      quietly('session.facebook', () =>
-        features.facebook?.noteStreaming([...signals.values()].includes(true)),
-      );
+      quietly('session.facebook', () => features.facebook?.noteStreaming(anyRuns));
       // Which signal counts may have changed since the start: the last one to end takes the stream with it.
-      const isLast = edge === 'end' && open && !cancelHeldEnd && !goesOn(source);
-      if (!counts(source) && !isLast) return;
+      const wasLast = open && !anyRuns && !cancelHeldEnd;
+      if (!counts(source) && !wasLast) return;
       if (edge === 'end') {
         // Twitch's own end has waited already, in the event funnel.
         if (source === 'twitch') end(source);
