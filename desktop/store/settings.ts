@@ -59,7 +59,7 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
     const actions = 'actions' in clean ? snapshotActionsState(settings) : null;
     applyPatch(settings, clean);
     // An old backup brings them back.
-    migrateLegacyTriggers(settings);
+    if ('triggers' in clean) migrateLegacyTriggers(settings);
     logActionsStateDiff(actions, settings, patch, updateSettings);
 
     persist();

@@ -14,7 +14,7 @@ function newId() {
 }
 
 function toAction(rule: Members, webhooks: unknown[], engineOn: boolean): Members {
-  const linked = itemsOf(rule.actionIds)
+  const linked = ((rule.actionIds ?? []) as unknown[])
     .map(id => webhooks.find(webhook => own(webhook, 'id') === id))
     .filter(isObject);
   const type = toText(rule.trigger);
@@ -45,13 +45,16 @@ function toAction(rule: Members, webhooks: unknown[], engineOn: boolean): Member
   };
 }
 
-/** Turns the older webhook triggers into actions, once. Answers whether the tree must be written. */
+/**
+ * Turns the older webhook triggers into actions, once. Answers whether the tree must be written. One that is damaged
+ * stops all: the old lists are emptied here, and what it held would be gone.
+ */
 export function migrateLegacyTriggers(settings: Members): boolean {
   try {
     const { actions, triggers } = settings as Record<string, Members | undefined>;
     if (!actions || actions.migratedFromLegacyTriggers === true) return false;
     const webhooks = itemsOf(triggers?.actions);
-    const rules = itemsOf(triggers?.events).filter(isObject);
+    const rules = itemsOf(triggers?.events) as Members[];
     if (webhooks.length > 0 || rules.length > 0) {
       const made = rules.map(rule => toAction(rule, webhooks, triggers?.enabled !== false));
       actions.items = [...made, ...itemsOf(actions.items)];
