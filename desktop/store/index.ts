@@ -65,8 +65,8 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
   }
 
   function flushNow(): boolean {
-    // A new sign-in that a locked keychain refused may wait with nothing else to write.
-    if (vault.mayRetry()) {
+    // A new sign-in that a locked keychain refused may wait with nothing else to write, and this may be the quit.
+    if (vault.mayRetry({ anyway: true })) {
       writer.forget();
       saver.request();
     }

@@ -167,9 +167,7 @@ test('what cannot be sealed stays in memory, the log says so, and it is sealed o
   expect(said.filter(line => line.includes('kept only until the app closes'))).toHaveLength(1);
 
   state.available = true;
-  vi.useFakeTimers({ now: Date.now() + 61_000, toFake: ['Date'] });
   store.flushNow();
-  vi.useRealTimers();
   expect(start({ secrets }).twitchAuth.tokens).toEqual(tokens('twitch'));
 });
 

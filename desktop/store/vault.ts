@@ -119,9 +119,9 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
       for (const [place] of lost) stored.delete(place);
       return lost.length > 0;
     },
-    /** True when secrets were held back and may be sealed by now. */
-    mayRetry(): boolean {
-      if (!withheldAt || Date.now() - withheldAt < RETRY_MS || !available()) return false;
+    /** True when secrets were held back and may be sealed by now. `anyway` asks also right after a refusal. */
+    mayRetry({ anyway = false } = {}): boolean {
+      if (!withheldAt || (!anyway && Date.now() - withheldAt < RETRY_MS) || !available()) return false;
       withheldAt = 0;
       return true;
     },
