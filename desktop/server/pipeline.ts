@@ -13,10 +13,6 @@ const JSON_LIMIT = '10mb';
 /** Webhook senders that can't choose JSON; Ko-fi posts a form whose field holds JSON. */
 const FORM_LIMIT = '2mb';
 
-/** Node's own sentence about broken JSON quotes it, and a quoted key would end up in the log. */
-const wordingOf = ({ type, message }: { type?: string; message: string }) =>
-  type === 'entity.parse.failed' ? 'the request is no valid JSON' : message;
-
 /** What the body parsers and Express itself refuse, and what a route let through. Never with a stack trace. */
 function refuse(): ErrorRequestHandler {
   const warn = createSparingWarn();
@@ -24,7 +20,7 @@ function refuse(): ErrorRequestHandler {
     const status = error.status >= 400 && error.status < 600 ? error.status : 500;
     warn(`[http] refused with ${status} (${error.type ?? error.message}):`, req.method, req.path);
     if (res.headersSent) return void res.destroy();
-    res.status(status).json({ error: status < 500 ? wordingOf(error) : 'internal error' });
+    res.status(status).json({ error: status < 500 ? error.message : 'internal error' });
   };
 }
 
@@ -33,7 +29,7 @@ const notFound: RequestHandler = (_req, res) => {
 };
 
 /**
- * Every request passes these steps from top to bottom: gates, failed-request log, bodies, routes, pages. The routes
+ * Every request passes these steps from top to bottom: gates, bodies, failed-request log, routes, pages. The routes
  * are mounted between the two calls. Nothing is read for a website that the gates refuse: parsing ten megabytes of
  * brackets holds up the chat for seconds.
  */
@@ -44,10 +40,11 @@ export function createPipeline({ failedRequests, gates, largeBodies }: Deps) {
   app.enable('case sensitive routing');
 
   app.use(gates);
-  app.use(failedRequests);
   for (const [path, limit] of Object.entries(largeBodies)) app.use(path, express.json({ limit }));
   app.use(express.json({ limit: JSON_LIMIT }));
   app.use(express.urlencoded({ limit: FORM_LIMIT, extended: false }));
+  // Behind the bodies: what is said about broken JSON quotes it, and a key in it would end up in the log.
+  app.use(failedRequests);
 
   return {
     app,
