@@ -16,7 +16,7 @@ const line = (value: unknown, max: number) => cut(toText(value || '').trim(), ma
 function requiredApp(value: unknown): RequiredApp | undefined {
   if (!isObject(value)) return undefined;
   const exe = line(value.exe, 260);
-  const name = line(value.name, 100) || line(exe, 100);
+  const name = line(value.name, 100) || exe;
   if (!name) return undefined;
   return {
     id: asText(60)(value.id) || newId('app_'),

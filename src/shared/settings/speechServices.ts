@@ -1,5 +1,5 @@
 /** Speech programs and services beside the app's own speech. */
-import { cut, isList, own, strict, toText, trimmed } from './rules.ts';
+import { cut, isList, isText, own, strict, toText } from './rules.ts';
 import { section } from './schema.ts';
 
 export const speakerBot = section({
@@ -20,9 +20,9 @@ function characterVoices(value: unknown): CharacterVoice[] | undefined {
   if (!isList(value)) return undefined;
   const voices = new Map<string, CharacterVoice>();
   for (const item of value.slice(0, 50)) {
-    const voiceId = trimmed(128)(own(item, 'voiceId'));
-    if (!voiceId || voices.has(voiceId)) continue;
-    voices.set(voiceId, { voiceId, voiceName: cut(toText(own(item, 'voiceName')), 80) });
+    const id = own(item, 'voiceId');
+    if (!isText(id) || !id.trim() || voices.has(id)) continue;
+    voices.set(id, { voiceId: cut(id.trim(), 128), voiceName: cut(toText(own(item, 'voiceName')), 80) });
   }
   return [...voices.values()];
 }

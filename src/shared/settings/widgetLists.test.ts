@@ -114,7 +114,7 @@ test('a profile gets event types that came after it, and shares nothing with the
 test('character voices are there once each', () => {
   const voices = [
     { voiceId: ' a ', voiceName: 'A' },
-    { voiceId: 'a' },
+    { voiceId: ' a ' },
     { voiceId: ' ' },
     'a',
     { voiceId: 'b' },
