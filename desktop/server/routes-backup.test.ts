@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { serveRoutes } from '../../test/routes.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import { createAlertMedia } from '../media/index.ts';
-import { backup as backups, SECRET_MASK, type Store } from '../store/index.ts';
+import { SECRET_MASK, type Store } from '../store/index.ts';
 import { mountBackupRoutes } from './routes-backup.ts';
 
 const stops: (() => Promise<void>)[] = [];
@@ -167,12 +167,6 @@ test.each([
     status: 400,
     body: { error },
   });
-});
-
-test('a file that would leave every overlay empty is refused', () => {
-  const connections = { kick: { channel: 'x'.repeat(2 ** 26) } };
-  const file = { schema: 'sendaro/backup/v1', settings: {}, connections };
-  expect(() => backups.validate(file)).toThrow('too large');
 });
 
 test('what an older version kept elsewhere is restored too, and newer lists stay', async () => {

@@ -11,17 +11,11 @@ import {
 } from '#shared/settings/rules.ts';
 import { renameLegacyKeys } from './load/index.ts';
 import { loadSettings } from './load/sections.ts';
-import { lengthWithoutPictures } from './pictures.ts';
 import { counterparts, isSecretText, SECRET_MASK } from './secrets.ts';
 
 export const SCHEMA = 'sendaro/backup/v1';
 const OLDER_SCHEMA = 'ostrell/backup/v1';
 const PLATFORM_KEY = /^[a-z][a-z0-9_]{0,31}$/;
-/**
- * Far more than sounds and profiles come to. Every page gets all of it at its start: a larger file from a friend
- * would leave every overlay empty, even after a restart.
- */
-const MAX_LENGTH = 64 * 1024 * 1024;
 
 export interface BackupFile {
   schema: string;
@@ -156,10 +150,6 @@ export function validate(backup: unknown): asserts backup is BackupFile {
     );
   }
   if (!isObject(backup.settings)) throw new Error(msg('That backup has no settings in it.'));
-  const { settings, connections = {} } = backup;
-  if (lengthWithoutPictures(settings) + JSON.stringify(connections).length > MAX_LENGTH) {
-    throw new Error(msg('That backup is too large to restore.'));
-  }
   renameLegacyKeys(backup);
 }
 

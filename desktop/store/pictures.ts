@@ -26,13 +26,6 @@ function changePictures(settings: Members, change: (value: unknown) => unknown):
 export const pictureFiles = (settings: unknown, folder: PictureFolder | null): boolean =>
   isObject(settings) && folder !== null && changePictures(settings, value => extract(value, folder.save));
 
-/** How many characters the settings come to once their pictures are files. */
-export function lengthWithoutPictures(settings: object): number {
-  const copy: Members = { ...settings };
-  changePictures(copy, value => extract(value));
-  return JSON.stringify(copy).length;
-}
-
 /** A copy of the settings with the pictures back inside. */
 export function withPictures<T extends object>(settings: T, folder: PictureFolder | null): T {
   if (!folder) return settings;
