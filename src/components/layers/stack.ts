@@ -88,7 +88,8 @@ export function closeMenus() {
   if (stack.some(({ current }) => current.isDialog)) return false;
   // Drawn at once: they give the focus back, and whatever opens next takes it.
   flushSync(() => {
-    for (const { current } of stack.toReversed()) current.onEscape();
+    // Tips leave with the focus. A name that is being typed counts then, as when its box is left by a click.
+    for (const { current } of stack.toReversed()) if (!current.isTip) current.onEscape();
   });
   return true;
 }
