@@ -63,27 +63,30 @@ function removedText({ removed, bytes, failed }: { removed: number; bytes: numbe
     : tp(removed, 'Removed {count} file ({size}).', 'Removed {count} files ({size}).', { size });
 }
 
+interface Found {
+  days: number;
+  state: LogRetention | 'unavailable' | null;
+}
+
 /** What would go after that many days. A server from before an update can't tell. */
 function useLogState(days: number) {
-  const [state, setState] = useState<LogRetention | 'unavailable' | null>(null);
-  /** The number of days that the state is for. */
-  const [answered, setAnswered] = useState<number | null>(null);
+  const [found, setFound] = useState<Found | null>(null);
   useEffect(() => {
     let current = true;
-    apiRequest('GET /api/diagnostics/logs', { query: { days } })
-      .then(
-        answer => current && setState(answer),
-        error => {
-          const isOld = error instanceof ApiError && error.status === 404;
-          if (current) setState(isOld ? 'unavailable' : null);
-        },
-      )
-      .then(() => current && setAnswered(days));
+    apiRequest('GET /api/diagnostics/logs', { query: { days } }).then(
+      state => current && setFound({ days, state }),
+      error => {
+        const isOld = error instanceof ApiError && error.status === 404;
+        if (current) setFound({ days, state: isOld ? 'unavailable' : null });
+      },
+    );
     return () => {
       current = false;
     };
   }, [days]);
-  return [answered === days ? state : 'asking', setState] as const;
+  // What was found for another number of days says nothing about this one.
+  const known = found?.days === days ? found.state : 'asking';
+  return [known, (state: LogRetention) => setFound({ days, state })] as const;
 }
 
 /** How long the app's own logs stay. */
