@@ -29,8 +29,9 @@ const fragmentsOf = (text: string) =>
 /** A small chat that shows every kind of row, for as long as there is no real one. */
 export function sampleChat(nextId: () => number): ChatListItem[] {
   const now = Date.now();
+  const _coalescedAt = performance.now();
   const lines = LINES.map(([user, platform, role, text, emotes]) => ({
-    ...{ user, platform, role, text, id: nextId(), timestamp: now, _coalescedAt: now },
+    ...{ user, platform, role, text, id: nextId(), timestamp: now, _coalescedAt },
     fragments: emotes && fragmentsOf(text),
   }));
   const redeem: ChatListItem = {
@@ -41,7 +42,7 @@ export function sampleChat(nextId: () => number): ChatListItem[] {
     value: 'CHECK IN',
     id: nextId(),
     timestamp: now,
-    _coalescedAt: now,
+    _coalescedAt,
   };
   return [...lines, redeem];
 }

@@ -106,7 +106,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     if (chatFilter(look(), platforms())(message)) show(message);
   }
 
-  /** Takes off what was removed while the connection was away. */
+  /** Takes off what was removed while the connection was away, and the likes and joins, which the server forgets. */
   function dropRemoved(recent: readonly ShownMessage[], after: number) {
     const left = new Set(recent.map(({ _serverMsgId }) => _serverMsgId));
     const isLeft = ({ _serverMsgId = 0 }: ShownMessage) => _serverMsgId <= after || left.has(_serverMsgId);

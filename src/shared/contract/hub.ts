@@ -174,7 +174,10 @@ export interface HelloConfig extends HelloFeatures {
   autoModLog: AutoModLogEntry[] | null;
   /** Oldest first, each with its `_serverMsgId`. */
   recentChat: ShownMessage[] | null;
-  /** The highest number that newer records pushed out of `recentChat`. Later ones that it lacks were taken away. */
+  /**
+   * The highest number that newer records pushed out of `recentChat`. Later ones that it lacks were taken away, or
+   * are likes and joins, which it never holds.
+   */
   recentChatAfter: number | null;
 }
 
