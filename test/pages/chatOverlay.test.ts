@@ -98,9 +98,7 @@ test('a row that left while chat rushed by does not come back to leave again', a
   expect(await rows()).not.toContain('line 1');
 });
 
-test('a name may be missing, and long names and titles keep to their place in every style', {
-  timeout: 120_000,
-}, async () => {
+test('a name may be missing, and long names and titles keep to their place in every style', async () => {
   const page = await open('/?obs=1');
   const user = 'a'.repeat(90);
   save({});

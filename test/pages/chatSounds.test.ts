@@ -63,7 +63,7 @@ test('a file of the streamer is kept only when it is a sound, and small', async 
   expect(await test.isEnabled()).toBe(true);
 });
 
-test('one page alone sounds: the one whose listeners the streamer chose', { timeout: 120_000 }, async () => {
+test('one page alone sounds: the one whose listeners the streamer chose', async () => {
   const server = await servePages();
   onTestFinished(() => server.stop());
   const { chatSounds } = DEFAULTS.settings;
@@ -98,13 +98,13 @@ test('one page alone sounds: the one whose listeners the streamer chose', { time
     await open('/?obs=nowplaying'),
   ];
   const rings = () => Promise.all(pages.map(ask => ask()));
-  await expect.poll(() => server.sockets.size, { timeout: 30_000 }).toBe(pages.length);
+  await expect.poll(() => server.sockets.size).toBe(pages.length);
 
   const say = (id: number) =>
     server.send({ type: 'chat', message: { platform: 'twitch', user: 'Ann', text: 'hi', _serverMsgId: id } });
   say(1);
-  await expect.poll(rings, { timeout: 30_000 }).toEqual(['1', '0', '0', '0', '0']);
+  await expect.poll(rings).toEqual(['1', '0', '0', '0', '0']);
   server.send({ type: 'settings', ...config(true) });
   say(2);
-  await expect.poll(rings, { timeout: 30_000 }).toEqual(['1', '1', '0', '0', '0']);
+  await expect.poll(rings).toEqual(['1', '1', '0', '0', '0']);
 });

@@ -91,9 +91,7 @@ test('the smallest window shows every text whole', async () => {
   const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
   await page.getByRole('heading', { level: 1 }).waitFor();
   for (const tab of new Set(IN_PAGE_ROWS.map(row => row.tab))) {
-    await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-      tab,
-    });
+    await openTab(page, tab);
     await page.locator('main .ui-card').first().waitFor();
     // The preview comes last of all, and stays for the pages that follow.
     if (tab === 'appearance') await page.locator('.preview-caption').waitFor();
