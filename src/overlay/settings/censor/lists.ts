@@ -33,7 +33,7 @@ const wordsOf = (rules: Rules) => rules.map(({ from }) => from.trim().toLowerCas
 export function changeRules(censor: Censor, change: (rules: Rules) => Rules): Censor {
   const { id, rules: old } = activePreset(censor);
   const rules = [...change(old)];
-  if (id !== CLEAN_PRESET.id) return changePreset(censor, { rules });
+  if (id !== CLEAN_PRESET.id) return changePreset(censor, { rules, builtin: false });
   const kept = new Set(wordsOf(rules));
   const removed = wordsOf(CLEAN_PRESET.rules).filter(word => !kept.has(word));
   return changePreset(censor, { rules, removed, builtin: false });
