@@ -16,10 +16,10 @@ function useProgress(playing: PlayingTrack | null) {
   const [position, setPosition] = useState(progressMs);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another track starts anew, even from the same place.
   useEffect(() => {
-    const since = Date.now();
+    const since = performance.now();
     setPosition(progressMs);
     if (!isPlaying) return;
-    const timer = setInterval(() => setPosition(progressMs + Date.now() - since), TICK_MS);
+    const timer = setInterval(() => setPosition(progressMs + performance.now() - since), TICK_MS);
     return () => clearInterval(timer);
   }, [id, isPlaying, progressMs, durationMs]);
   return Math.min(position, durationMs);
