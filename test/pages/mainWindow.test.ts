@@ -43,6 +43,14 @@ const openTab = (page: Page, tab: string) =>
     tab,
   });
 
+/** The tests have languages of their own; the built app shows that page once it has one. */
+const ROWS = IN_PAGE_ROWS.filter(row => row.tab !== 'language');
+
+async function openRow(page: Page, { tab, label }: (typeof ROWS)[number]) {
+  await openTab(page, tab);
+  await page.locator('main').getByText(label, { exact: true }).first().waitFor();
+}
+
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 test('a search opens the page of a setting and points at it, and is offered again', async () => {
@@ -80,19 +88,14 @@ test('a search opens the page of a setting and points at it, and is offered agai
 test('every heading and setting that the search offers stands on its page', async () => {
   const page = await browser.open(server.address);
   await page.getByRole('heading', { level: 1 }).waitFor();
-  // The tests have languages of their own; the built app shows that page once it has one.
-  for (const { tab, label } of IN_PAGE_ROWS.filter(row => row.tab !== 'language')) {
-    await openTab(page, tab);
-    await page.locator('main').getByText(label, { exact: true }).first().waitFor();
-  }
+  for (const row of ROWS) await openRow(page, row);
 });
 
 test('the smallest window shows every text whole', async () => {
   const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
   await page.getByRole('heading', { level: 1 }).waitFor();
-  for (const tab of new Set(IN_PAGE_ROWS.map(row => row.tab))) {
-    await openTab(page, tab);
-    await page.locator('main .ui-card').first().waitFor();
+  for (const [tab, row] of new Map(ROWS.map(one => [one.tab, one]))) {
+    await openRow(page, row);
     // The preview comes last of all, and stays for the pages that follow.
     if (tab === 'appearance') await page.locator('.preview-caption').waitFor();
     const cut = () =>
