@@ -125,7 +125,7 @@ function PresetCard({ censor, change }: CardProps) {
     <SectionCard
       title={t('Preset')}
       hint={t(
-        "Each preset is its own word list. Built-in presets (like Bad words) refresh from defaults on every app launch so new shipped words reach you automatically. Editing any rule on a built-in preset turns it into a custom preset: your edits survive updates from then on. Click '+ New preset' to start a custom list from scratch.",
+        "Each preset is its own word list. Built-in presets (like Bad words) refresh from defaults on every app launch so new shipped words reach you automatically. Editing any rule on a built-in preset turns it into a custom preset that stops auto-refreshing: your edits survive updates from then on. Click '+ New preset' to start a custom list from scratch.",
       )}
     >
       <Field label={t('Active preset')}>
