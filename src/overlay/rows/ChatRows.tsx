@@ -41,7 +41,7 @@ export function ChatRows({ rows, settings, isClearing }: ChatRowsProps) {
   const { animateMessages, appearEasing, exitAnimateDuration, exitAnimateShrink, messageSpacing } = look;
   const isRush = isRushing(
     rows.filter(({ isFresh }) => isFresh).map(({ message }) => message.id),
-    Date.now(),
+    performance.now(),
   );
   const { id, row } = chatStyleOf(look);
   const classes = ['chat-rows', `cs-leave-${id}`, row?.hasExit && 'own-exit', isClearing && 'clearing'];

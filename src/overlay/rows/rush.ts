@@ -12,8 +12,7 @@ export function createRushWatch() {
   return (ids: readonly number[], now: number) => {
     const news = ids.filter(id => id > newest);
     newest = Math.max(newest, ...news);
-    // Either way: after the PC's clock was set back, they would lie in the future.
-    arrivals = [...arrivals, ...news.map(() => now)].filter(at => Math.abs(now - at) < 1000);
+    arrivals = [...arrivals, ...news.map(() => now)].filter(at => now - at < 1000);
     return arrivals.length > CALM;
   };
 }
