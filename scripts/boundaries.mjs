@@ -8,7 +8,13 @@ const IMPORT =
 /** Where features are made and introduced to each other. */
 const MAKERS = new Set(['server', 'main.ts', 'start.ts']);
 
-const area = path => path.split('/')[1];
+/** On the second floor, each feature is a house of its own. */
+const area = path => /^\w+\/(features\/[^/]+|[^/]+)/.exec(path)?.[1];
+const inFeature = path => area(path)?.startsWith('features/') ?? false;
+const isDoor = path => /\/index\.tsx?$/.test(path);
+
+/** The parts of the pages that put features together. */
+const PAGE_MAKERS = new Set(['app', 'boot']);
 
 /** Each rule answers the right door when an import breaks it. */
 const RULES = [
@@ -59,10 +65,35 @@ const RULES = [
     !typeOnly &&
     !MAKERS.has(area(from)) &&
     area(from) !== area(to) &&
+    inFeature(to) &&
+    'Features meet in desktop/server only: take what you need as a dependency, and let it hand that over.',
+
+  ({ from, to, typeOnly }) =>
+    from.startsWith('desktop/') &&
+    to.startsWith('desktop/') &&
+    !typeOnly &&
+    !MAKERS.has(area(from)) &&
+    area(from) !== area(to) &&
     to.split('/').length > 2 &&
     area(to) !== 'lib' &&
-    !to.endsWith('/index.ts') &&
-    "This is another feature's inside: use its index.ts, or take what you need as a dependency.",
+    !isDoor(to) &&
+    "This is another part's inside: use its index.ts, or take what you need as a dependency.",
+
+  ({ from, to }) =>
+    from.startsWith('src/') &&
+    inFeature(to) &&
+    area(from) !== area(to) &&
+    !PAGE_MAKERS.has(area(from)) &&
+    !isDoor(to) &&
+    "This is another feature's inside: use its index.ts, or move what both need to src/components or src/overlay.",
+
+  ({ from, to }) =>
+    from.startsWith('src/') &&
+    inFeature(to) &&
+    !inFeature(from) &&
+    !PAGE_MAKERS.has(area(from)) &&
+    !from.startsWith('src/main') &&
+    'The ground knows no feature: hand it what it needs, or build it in the feature.',
 ];
 
 function resolve(from, specifier) {

@@ -28,6 +28,11 @@ test.each([
   ['desktop/hub/a.ts', "import { createServer } from '../server/index.ts';"],
   ['desktop/app/a.ts', "import { createUpdater } from '../shell/electron/updater.ts';"],
   ['desktop/hub/a.ts', "import {\n  sweep,\n} from '../store/sweep.ts';"],
+  ['desktop/features/bot/a.ts', "import { speak } from '../speech/index.ts';"],
+  ['desktop/hub/a.ts', "import { createBot } from '../features/bot/index.ts';"],
+  ['src/features/bot/A.tsx', "import { Voice } from '../speech/Voice.tsx';"],
+  ['src/features/bot/A.tsx', "import '../speech/voice.css';"],
+  ['src/components/A.tsx', "import { Voice } from '../features/speech/index.ts';"],
 ])('%s may not say %s', (path, text) => {
   const { allowed, stdout } = check({ [path]: text });
   expect(allowed).toBe(false);
@@ -43,7 +48,12 @@ test('the right doors are open', () => {
       import { PLATFORM_IDS } from '#shared/platforms/ids.ts';`,
     'desktop/server/a.ts': "import { sweep } from '../store/sweep.ts';",
     'desktop/shell/electron/a.ts': "import { app } from 'electron';",
+    'desktop/server/b.ts': "import { createBot } from '../features/bot/index.ts';",
+    'desktop/features/bot/a.ts':
+      "import { rules } from './commands/rules.ts';\nimport { find } from '../../platforms/index.ts';",
     'src/app/a.tsx': "import { t } from '../i18n/index.ts';",
+    'src/app/b.tsx': "const load = () => import('../features/bot/Page.tsx');",
+    'src/features/bot/Page.tsx': "import { Voice } from '../speech/index.ts';",
   });
   expect(stdout.trim()).toBe('');
   expect(allowed).toBe(true);

@@ -8,7 +8,7 @@ import { normalizeDays, prune, scan } from '../logs/logRetention.ts';
 import { startUsage } from '../logs/usage.ts';
 import { createAlertMedia } from '../media/index.ts';
 import { createNotifications } from '../notices/notifications.ts';
-import type { ServerDeps } from './index.ts';
+import type { ServerDeps } from './deps.ts';
 
 /** The app runs on without a part that can't be made. */
 function unlessBroken<T>(warning: string, make: () => T): T | null {

@@ -1,16 +1,8 @@
 import { createServer as createHttpServer } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { plainHttpError, setTranslator } from '#shared/plainError/index.ts';
-import type { WindowControls } from '../app/windowControls.ts';
-import type { BuildInfo } from '../buildInfo.ts';
-import type { SendaroService } from '../connectors/sendaroService.ts';
-import type { ServiceAddresses } from '../connectors/serviceAddresses.ts';
 import { guard } from '../lib/guard.ts';
-import type { CrashLogger } from '../logs/crashLogger.ts';
-import type { CrashToOwner } from '../logs/crashToOwner.ts';
-import type { Shell } from '../shell/index.ts';
-import type { Store } from '../store/index.ts';
-import type { Switches } from '../switches.ts';
+import type { ServerDeps } from './deps.ts';
 import { failedRequests } from './failedRequests.ts';
 import { createFeatures } from './features.ts';
 import { createGates } from './gates.ts';
@@ -20,29 +12,6 @@ import { mountRoutes } from './routes.ts';
 import { BACKUP_BODIES } from './routes-backup.ts';
 
 const LAST_SAVES_MS = 300;
-
-export interface ServerDeps {
-  /** The built pages. */
-  distDir: string;
-  /** Empty where no windows exist: a missing function is no failure. */
-  windows: Partial<WindowControls>;
-  shell: Shell;
-  build: BuildInfo;
-  switches: Switches;
-  services: ServiceAddresses;
-  service: SendaroService;
-  /** Loaded before the server is made. */
-  store: Store;
-  i18n: {
-    t(text: string, values?: Record<string, string | number>, language?: string): string;
-    /** The app's language as the streamer chose it. */
-    lang(): string;
-    overlayLang(): string;
-  };
-  crashLogger: CrashLogger;
-  /** Tells the app's maker of a crash. */
-  crashToOwner: CrashToOwner;
-}
 
 /** The one door of every page and overlay, with all that stands behind it. */
 export function createServer(deps: ServerDeps) {

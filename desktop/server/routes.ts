@@ -1,8 +1,8 @@
 import type { Express } from 'express';
 import { guard } from '../lib/guard.ts';
+import type { ServerDeps } from './deps.ts';
 import { mountDownloads } from './downloads.ts';
 import type { Features } from './features.ts';
-import type { ServerDeps } from './index.ts';
 import { mountPictures } from './pictures.ts';
 import { createRoute } from './router.ts';
 import { mountBackupRoutes } from './routes-backup.ts';

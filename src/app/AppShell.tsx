@@ -11,8 +11,8 @@ import {
 } from '../components/palette/index.ts';
 import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/index.ts';
 import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
-import { ProfileChip } from '../overlay/profiles/ProfileChip.tsx';
-import { StreamerModeBar } from '../privacy/index.ts';
+import { ProfileChip } from '../features/chat/profiles/ProfileChip.tsx';
+import { StreamerModeBar } from '../features/streamerMode/index.ts';
 import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
 import { PageArea } from './PageArea.tsx';

@@ -4,20 +4,20 @@ import type { LoadPage } from '../boot/pages.ts';
 
 /** What each tab of the navigation draws. Pages that are one module with several tabs read the tab themselves. */
 const LOADERS: Record<string, LoadPage> = {
-  obsSources: () => import('../overlay/sources/ObsSourcesPage.tsx'),
-  appearance: () => import('../overlay/settings/LookTab.tsx'),
-  layout: () => import('../overlay/settings/LayoutTab.tsx'),
-  type: () => import('../overlay/settings/TypeTab.tsx'),
-  animation: () => import('../overlay/settings/AnimationTab.tsx'),
-  events: () => import('../overlay/settings/events/EventsTab.tsx'),
-  keywords: () => import('../overlay/settings/WordsTab.tsx'),
-  sounds: () => import('../overlay/settings/SoundsTab.tsx'),
-  censor: () => import('../overlay/settings/censor/CensorTab.tsx'),
+  obsSources: () => import('../features/chat/sources/ObsSourcesPage.tsx'),
+  appearance: () => import('../features/chat/settings/LookTab.tsx'),
+  layout: () => import('../features/chat/settings/LayoutTab.tsx'),
+  type: () => import('../features/chat/settings/TypeTab.tsx'),
+  animation: () => import('../features/chat/settings/AnimationTab.tsx'),
+  events: () => import('../features/chat/settings/events/EventsTab.tsx'),
+  keywords: () => import('../features/chat/settings/WordsTab.tsx'),
+  sounds: () => import('../features/chat/settings/SoundsTab.tsx'),
+  censor: () => import('../features/chat/settings/censor/CensorTab.tsx'),
 
-  about: () => import('../settings/panels/AboutPage.tsx'),
-  dashboard: () => import('../settings/panels/VrDashboardPanel.tsx'),
-  language: () => import('../settings/panels/LanguagePage.tsx'),
-  streamerMode: () => import('../privacy/StreamerModePage.tsx'),
+  about: () => import('../features/about/AboutPage.tsx'),
+  dashboard: () => import('../features/chatWindows/VrDashboardPanel.tsx'),
+  language: () => import('../features/language/LanguagePage.tsx'),
+  streamerMode: () => import('../features/streamerMode/StreamerModePage.tsx'),
 };
 
 export const PAGES: ReadonlyMap<string, () => ComponentType> = new Map(

@@ -13,15 +13,15 @@ interface Row {
 
 /** Every window and overlay that has a name, each in a chunk of its own. The first row that matches wins. */
 const ROWS: readonly Row[] = [
-  { names: ['nowplaying'], load: () => import('../overlay/pages/NowPlaying.tsx') },
-  { names: ['ttsaudio'], load: () => import('../speechSink/index.tsx') },
-  { names: ['tts'], load: () => import('../overlay/pages/SpeechPill.tsx') },
+  { names: ['nowplaying'], load: () => import('../features/music/NowPlaying.tsx') },
+  { names: ['ttsaudio'], load: () => import('../features/speech/sink/index.tsx') },
+  { names: ['tts'], load: () => import('../features/chat/pages/SpeechPill.tsx') },
 ];
 
 /** What an address without a name draws: for the streamer, and for OBS. */
 const NAMELESS: Record<'window' | 'overlay', LoadPage> = {
   window: () => import('../app/index.tsx'),
-  overlay: () => import('../overlay/pages/ChatOverlay.tsx'),
+  overlay: () => import('../features/chat/pages/ChatOverlay.tsx'),
 };
 
 const loadUnknown: LoadPage = () => import('./UnknownOverlayPage.tsx');

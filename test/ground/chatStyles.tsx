@@ -1,10 +1,10 @@
 import '../../src/styles/index.css';
 import { createRoot } from 'react-dom/client';
-import { CHAT_STYLE_IDS } from '../../src/overlay/chatStyles/styles.ts';
+import { CHAT_STYLE_IDS } from '../../src/features/chat/chatStyles/styles.ts';
+import { ChatMessageView } from '../../src/features/chat/message/ChatMessageView.tsx';
+import { EventPill } from '../../src/features/chat/pills/EventPill.tsx';
+import { TtsPill } from '../../src/features/chat/pills/TtsPill.tsx';
 import { defaultSettings } from '../../src/overlay/defaultSettings.ts';
-import { ChatMessageView } from '../../src/overlay/message/ChatMessageView.tsx';
-import { EventPill } from '../../src/overlay/pills/EventPill.tsx';
-import { TtsPill } from '../../src/overlay/pills/TtsPill.tsx';
 import { EVENTS, SAMPLES } from './chat/samples.ts';
 import { SCENE_NAMES, Scene, type SceneName } from './chat/scenes.tsx';
 import { Traffic } from './chat/Traffic.tsx';

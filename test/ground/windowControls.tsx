@@ -13,8 +13,8 @@ import {
   ProblemsPopover,
   SetupChecklistPopover,
 } from '../../src/components/topbar/index.ts';
+import VrDashboardPanel from '../../src/features/chatWindows/VrDashboardPanel.tsx';
 import { startLanguage } from '../../src/i18n/index.ts';
-import VrDashboardPanel from '../../src/settings/panels/VrDashboardPanel.tsx';
 import './controls/sheet.css';
 
 const events: string[] = [];

@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
-import { CHAT_STYLE_IDS } from '../../src/overlay/chatStyles/styles.ts';
+import { CHAT_STYLE_IDS } from '../../src/features/chat/chatStyles/styles.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, servePages } from './serve.ts';
 

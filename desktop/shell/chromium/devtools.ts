@@ -1,5 +1,5 @@
 import type { CDPSession } from 'playwright-core';
-import type { DevtoolsSession } from '../index.ts';
+import type { DevtoolsSession } from '../types.ts';
 import { createTargets } from './targets.ts';
 
 /** Workers and frames of the page answer under their session's name, as in Electron. */

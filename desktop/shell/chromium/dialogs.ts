@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
-import type { Dialogs, Question } from '../index.ts';
+import type { Dialogs, Question } from '../types.ts';
 import type { Browser } from './browser.ts';
 import { dataPage, escapeHtml } from './pageTexts.ts';
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { version } from '../../../package.json';
-import type { Shell, ShellWindow, WindowOptions } from '../index.ts';
+import type { Shell, ShellWindow, WindowOptions } from '../types.ts';
 import { type Browser, createBrowser } from './browser.ts';
 import { createDialogs } from './dialogs.ts';
 import { createLifeCycle } from './lifeCycle.ts';

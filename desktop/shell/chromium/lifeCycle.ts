@@ -1,6 +1,6 @@
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
-import type { ShellEvents } from '../index.ts';
+import type { ShellEvents } from '../types.ts';
 
 interface Deps {
   onEnding: () => void;

@@ -4,7 +4,7 @@ import { connect, createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Secrets } from '../index.ts';
+import type { Secrets } from '../types.ts';
 
 const ACCEPTED = 'ok';
 const LONGEST_MESSAGE = 1_000_000;

@@ -1,4 +1,4 @@
-import type { FetchInit } from '../index.ts';
+import type { FetchInit } from '../types.ts';
 import type { RunningBrowser } from './browser.ts';
 import { openUnseenPage } from './unseenPage.ts';
 

@@ -1,4 +1,4 @@
-import type { WindowOptions } from '../index.ts';
+import type { WindowOptions } from '../types.ts';
 
 /** Chromium names its network failures; Electron and the log also number them. */
 export const NET_ERRORS: Record<string, number> = {

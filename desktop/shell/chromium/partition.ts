@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Page, Request } from 'playwright-core';
 import { createEvents } from '../../lib/events.ts';
-import type { Cookie, Partition, ShellWindow } from '../index.ts';
+import type { Cookie, Partition, ShellWindow } from '../types.ts';
 import type { Browser, RunningBrowser } from './browser.ts';
 import { pageFetch } from './pageFetch.ts';
 import { openUnseenPage } from './unseenPage.ts';

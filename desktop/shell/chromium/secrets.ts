@@ -1,7 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { linkSync, readFileSync, rmSync } from 'node:fs';
 import { writeWholeSync } from '../../lib/files.ts';
-import type { Secrets } from '../index.ts';
+import type { Secrets } from '../types.ts';
 
 const KEY_BYTES = 32;
 const IV_BYTES = 12;

@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { createEvents } from '../../lib/events.ts';
-import type { ShellWindow, WindowEvents, WindowOptions } from '../index.ts';
+import type { ShellWindow, WindowEvents, WindowOptions } from '../types.ts';
 import type { Browser } from './browser.ts';
 import { createDevtools } from './devtools.ts';
 import { firstPage, NET_ERRORS, TITLE_WATCH } from './pageTexts.ts';

@@ -1,5 +1,5 @@
 import { BrowserWindow, dialog, type OpenDialogOptions } from 'electron';
-import type { Dialogs } from '../index.ts';
+import type { Dialogs } from '../types.ts';
 
 /** Boxes belong to the window that the streamer looks at. */
 const owner = () => BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0];

@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { app, globalShortcut, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
-import { QUIT_FOR_UPDATE, type Shell, type ShellEvents } from '../index.ts';
+import { QUIT_FOR_UPDATE, type Shell, type ShellEvents } from '../types.ts';
 import { APP_ID } from './appId.ts';
 import { dialogs } from './dialogs.ts';
 import { createMac } from './mac.ts';

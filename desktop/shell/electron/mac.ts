@@ -1,5 +1,5 @@
 import { app, Menu, type MenuItemConstructorOptions, systemPreferences } from 'electron';
-import type { MacOnly, MenuItem } from '../index.ts';
+import type { MacOnly, MenuItem } from '../types.ts';
 
 function toElectron(item: MenuItem): MenuItemConstructorOptions {
   if (item.kind === 'separator') return { type: 'separator' };

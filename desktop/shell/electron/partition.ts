@@ -1,5 +1,5 @@
 import { BrowserWindow, type Session } from 'electron';
-import type { Partition } from '../index.ts';
+import type { Partition } from '../types.ts';
 import { wrapperOf } from './window.ts';
 
 export function createPartition(session: Session): Partition {

@@ -1,6 +1,6 @@
 import updaterModule from 'electron-updater';
 import { createEvents } from '../../lib/events.ts';
-import type { Updater, UpdaterEvents } from '../index.ts';
+import type { Updater, UpdaterEvents } from '../types.ts';
 
 /** The feed's address is part of the installed app's own configuration. */
 export function createUpdater(): Updater {

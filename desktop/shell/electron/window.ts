@@ -1,6 +1,6 @@
 import { BrowserWindow } from 'electron';
 import { createEvents } from '../../lib/events.ts';
-import type { DevtoolsSession, ShellWindow, WindowEvents, WindowOptions } from '../index.ts';
+import type { DevtoolsSession, ShellWindow, WindowEvents, WindowOptions } from '../types.ts';
 
 const wrappers = new WeakMap<BrowserWindow, ShellWindow>();
 /** Scripts of the app and of the page don't see each other's variables there. */

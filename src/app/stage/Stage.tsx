@@ -1,11 +1,11 @@
 import './stage.css';
 import { type Ref, useRef, useState } from 'react';
 import { PreviewCaption } from '../../components/topbar/index.ts';
+import { TtsPill } from '../../features/chat/pills/TtsPill.tsx';
+import { ChatAlerts } from '../../features/chat/rows/ChatAlerts.tsx';
+import { ChatRows } from '../../features/chat/rows/ChatRows.tsx';
 import { t } from '../../i18n/index.ts';
 import { fontStack } from '../../overlay/fonts.ts';
-import { TtsPill } from '../../overlay/pills/TtsPill.tsx';
-import { ChatAlerts } from '../../overlay/rows/ChatAlerts.tsx';
-import { ChatRows } from '../../overlay/rows/ChatRows.tsx';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { useChatRows, useLive, useLook } from '../state/index.tsx';
 import { useStreamAppWords } from '../useStreamAppWords.ts';

@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { createStreamerMode } from '../../privacy/streamerMode.ts';
+import { createStreamerMode } from '../../features/streamerMode/streamerMode.ts';
 import { startLiveConnection } from '../../services/liveConnection.ts';
 import { shownPlatforms } from '../chat/filters.ts';
 import { visibleChatList } from '../chat/visible.ts';

@@ -1,7 +1,7 @@
 import type { Settings } from '#shared/settings/index.ts';
 import { isObject } from '#shared/settings/rules.ts';
+import { createChatSounds } from '../../features/chat/sounds/index.ts';
 import { defaultSettings } from '../../overlay/defaultSettings.ts';
-import { createChatSounds } from '../../overlay/sounds/index.ts';
 import { APP_BASE } from '../../services/address.ts';
 import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../../services/api.ts';
 import { sendKept } from '../../services/beacon.ts';

@@ -3,7 +3,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import { addRow } from '../../../src/app/chat/list.ts';
 import { visibleChatList } from '../../../src/app/chat/visible.ts';
 import type { ChatListItem } from '../../../src/app/state/index.tsx';
-import { ChatRows } from '../../../src/overlay/rows/ChatRows.tsx';
+import { ChatRows } from '../../../src/features/chat/rows/ChatRows.tsx';
 import { EVENTS, SAMPLES } from './samples.ts';
 
 const RECORDS = [...SAMPLES, ...EVENTS.map(event => ({ kind: 'event', ...event }))];

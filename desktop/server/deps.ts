@@ -1,0 +1,33 @@
+import type { WindowControls } from '../app/windowControls.ts';
+import type { BuildInfo } from '../buildInfo.ts';
+import type { SendaroService } from '../connectors/sendaroService.ts';
+import type { ServiceAddresses } from '../connectors/serviceAddresses.ts';
+import type { CrashLogger } from '../logs/crashLogger.ts';
+import type { CrashToOwner } from '../logs/crashToOwner.ts';
+import type { Shell } from '../shell/index.ts';
+import type { Store } from '../store/index.ts';
+import type { Switches } from '../switches.ts';
+
+/** All that the server is handed by the start-up. */
+export interface ServerDeps {
+  /** The built pages. */
+  distDir: string;
+  /** Empty where no windows exist: a missing function is no failure. */
+  windows: Partial<WindowControls>;
+  shell: Shell;
+  build: BuildInfo;
+  switches: Switches;
+  services: ServiceAddresses;
+  service: SendaroService;
+  /** Loaded before the server is made. */
+  store: Store;
+  i18n: {
+    t(text: string, values?: Record<string, string | number>, language?: string): string;
+    /** The app's language as the streamer chose it. */
+    lang(): string;
+    overlayLang(): string;
+  };
+  crashLogger: CrashLogger;
+  /** Tells the app's maker of a crash. */
+  crashToOwner: CrashToOwner;
+}

@@ -1,0 +1,323 @@
+/**
+ * The only door to the desktop shell that runs the app. Electron implements it on Windows and macOS, an
+ * installed Chromium everywhere else and in every test. A shell makes calls; the app's rules stand elsewhere.
+ */
+
+export interface Shell {
+  readonly kind: 'electron' | 'chromium';
+  readonly app: AppFacts;
+  readonly paths: Paths;
+  readonly secrets: Secrets;
+  readonly dialogs: Dialogs;
+  readonly shortcuts: Shortcuts;
+  /** Null on every other system. */
+  readonly mac: MacOnly | null;
+
+  /** False when another copy holds the lock on the user data folder; it has then been handed our arguments. */
+  takeLock(): Promise<boolean>;
+  /** Throws when the system refuses, and answers false where this shell can't ask it. */
+  registerLinkScheme(scheme: string, launch?: { executable: string; args: string[] }): boolean;
+  allowSoundWithoutGesture(): void;
+  whenReady(): Promise<void>;
+  isReady(): boolean;
+  /** Orderly: "beforeQuit", then the windows, then "willQuit", then the end of the process. */
+  quit(): void;
+  /** At once, without events. */
+  exit(code: number): never;
+
+  on<E extends keyof ShellEvents>(event: E, listener: (...args: ShellEvents[E]) => void): () => void;
+
+  createWindow(options: WindowOptions): ShellWindow;
+  /** Every window that exists, the hidden ones included, oldest first. */
+  windows(): ShellWindow[];
+  /** A web profile of its own, as "persist:facebook-page"; no name gives the app's default one. */
+  partition(name?: string): Partition;
+
+  /** Always called as `shell.openExternal(…)`, so that test runs can replace it. */
+  openExternal(address: string): Promise<void>;
+  openPath(path: string): Promise<{ ok: boolean; error?: string }>;
+  revealFile(path: string): void;
+  /** False when this computer shows no notifications. */
+  notify(notice: { title: string; body: string; silent?: boolean; onClick?: () => void }): boolean;
+  /** Null where the app can't update itself. */
+  openUpdater(): Promise<Updater | null>;
+}
+
+export interface AppFacts {
+  packaged: boolean;
+  /** Installed from the Microsoft Store, which updates it and declares its link scheme. */
+  storeCopy: boolean;
+  version: string;
+  /** The token that only the app's own windows carry in their user agent, as "Electron/45.0.0". */
+  userAgentToken: string;
+  /** The computer's languages, the preferred one first, as "de-AT". */
+  languages(): string[];
+  /** Each empty while it is unknown. `shell` belongs to `shellName`, `engine` is the web engine's. */
+  versions(): { shellName: string; shell: string; engine: string; runtime: string };
+}
+
+export interface Paths {
+  userData(): string;
+  /** Only before anything has been read from the old one. */
+  setUserData(folder: string): void;
+  /** The system's folder for application data, which holds the user data folder. */
+  appData(): string;
+  /** What ships beside the program. */
+  resources(): string;
+  downloads(): string;
+}
+
+export interface ShellEvents {
+  /** Another launch handed over its arguments. */
+  secondLaunch: [argv: string[]];
+  beforeQuit: [];
+  /** The windows are gone. The process ends once all that is held has settled, or after five seconds. */
+  willQuit: [hold: (work: Promise<unknown>) => void];
+  allWindowsClosed: [];
+  /** A click on the macOS Dock icon. */
+  reopen: [];
+  suspend: [];
+  resume: [];
+  /** The system shuts down, or the streamer's log-on ends (shut down, restart, log off). */
+  shutdown: [];
+  windowCreated: [window: ShellWindow];
+  windowFocused: [window: ShellWindow];
+  /** A helper process of the shell itself ended; a page's own process is the window's "pageGone". */
+  childProcessGone: [details: { type: string; reason: string; exitCode: number; name?: string }];
+}
+
+export interface WindowOptions {
+  width: number;
+  height: number;
+  minWidth?: number;
+  minHeight?: number;
+  title?: string;
+  background?: string;
+  /** Without one the page fills the whole window. Chromium keeps its frame, as it does the next three. */
+  frame?: boolean;
+  transparent?: boolean;
+  shadow?: boolean;
+  /** Above every other window, a full-screen game included. */
+  onTop?: boolean;
+  /** Made without being shown; Chromium can only minimise it. */
+  hidden?: boolean;
+  muted?: boolean;
+  /** Timers and animations keep their speed while nobody sees the window. */
+  keepRunningInBackground?: boolean;
+  /** The web profile's name; without one the app's own. */
+  partition?: string;
+}
+
+/** Pages never see the main process. */
+export interface ShellWindow {
+  readonly id: number;
+  load(address: string): Promise<void>;
+  address(): string;
+  title(): string;
+  isLoading(): boolean;
+  show(): void;
+  hide(): void;
+  focus(): void;
+  restore(): void;
+  close(): void;
+  /** Without asking the page or the "close" listeners. */
+  destroy(): void;
+  isDestroyed(): boolean;
+  isVisible(): boolean;
+  isMinimized(): boolean;
+  resize(width: number, height: number): void;
+  setTitle(title: string): void;
+  setMuted(muted: boolean): void;
+  /** Clicks fall through to the window below; moves still reach the page. */
+  setClickThrough(on: boolean): void;
+  /** Runs in the page's own world, or in one that the page can't see into. */
+  run(script: string, world?: 'page' | 'isolated'): Promise<unknown>;
+  /** Empty while there is nothing to see yet. */
+  capturePng(): Promise<Buffer>;
+  /** A page never gets a window of its own. The last rule set hears of each one it asked for. */
+  setPopUpRule(tell: (address: string) => void): void;
+  devtools(): Promise<DevtoolsSession>;
+  on<E extends keyof WindowEvents>(event: E, listener: (...args: WindowEvents[E]) => void): () => void;
+}
+
+/** Something that the listener can still refuse. */
+export interface Refusable {
+  refuse(): void;
+}
+
+export interface WindowEvents {
+  close: [event: Refusable];
+  closed: [];
+  loaded: [];
+  loadFailed: [failure: { code: number; description: string; address: string; mainFrame: boolean }];
+  unresponsive: [];
+  responsive: [];
+  /** The page's process ended by itself. */
+  pageGone: [details: { reason: string; exitCode: number }];
+  titleChange: [event: Refusable & { title: string }];
+  /** The page leads to another address. */
+  navigate: [event: Refusable & { address: string }];
+  console: [line: { level: 'debug' | 'info' | 'warn' | 'error'; text: string; source: string; line: number }];
+}
+
+/** The DevTools protocol of one page. `target` names a worker or frame inside it, empty for the page itself. */
+export interface DevtoolsSession {
+  send(method: string, params?: Record<string, unknown>, target?: string): Promise<unknown>;
+  onMessage(listener: (method: string, params: Record<string, unknown>, target: string) => void): () => void;
+  onDetached(listener: (reason: string) => void): () => void;
+  close(): void;
+}
+
+export interface Cookie {
+  name: string;
+  value: string;
+  domain: string;
+  path: string;
+  /** Seconds since the epoch; none for a session cookie. */
+  expires?: number;
+  secure?: boolean;
+  httpOnly?: boolean;
+}
+
+export interface WebRequest {
+  address: string;
+  /** The web engine's word: "media", "script", "font" … */
+  type: string;
+  /** The window that sent it, when it is known. */
+  window: ShellWindow | null;
+}
+
+export interface Partition {
+  /** For windows and requests from now on. */
+  setIdentity(identity: { userAgent?: string; languages?: string }): void;
+  /** Through the web view's own network stack, with the partition's cookies. */
+  fetch(address: string, init?: FetchInit): Promise<Response>;
+  cookies(filter?: { address?: string; domain?: string; name?: string }): Promise<Cookie[]>;
+  onCookieChange(listener: (cookie: Cookie, removed: boolean) => void): () => void;
+  clear(): Promise<void>;
+  /** Answers false for every request that must not leave. */
+  filterRequests(allow: ((request: WebRequest) => boolean) | null): void;
+  /** Without a rule, nothing is granted. Permissions carry Electron's names: "media", "fullscreen" … */
+  setPermissionRule(allow: (permission: string, address: string) => boolean): void;
+}
+
+export interface FetchInit {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string;
+  signal?: AbortSignal;
+}
+
+export interface Secrets {
+  /** Whether the system's protected storage can be used right now. */
+  available(): boolean;
+  /** Base64. */
+  seal(text: string): string;
+  /** Throws when the text was sealed elsewhere or by someone else. */
+  open(sealed: string): string;
+}
+
+export interface Dialogs {
+  /** Answers the index of the chosen button; a dismissed box answers `cancel`. */
+  ask(box: Question): Promise<number>;
+  showError(title: string, text: string): void;
+  /** Empty when nothing was picked, null when this computer has no file picker. */
+  pickFiles(options: {
+    title?: string;
+    /** A folder, which may also be made in the box. */
+    folder?: boolean;
+    many?: boolean;
+    startIn?: string;
+    filters?: { name: string; extensions: string[] }[];
+  }): Promise<string[] | null>;
+}
+
+export interface Question {
+  kind: 'info' | 'question' | 'warning' | 'error';
+  title: string;
+  message: string;
+  detail?: string;
+  buttons: string[];
+  preferred?: number;
+  cancel?: number;
+}
+
+export interface Shortcuts {
+  /** False when another program holds the keys, or this shell has no global shortcuts. */
+  register(keys: string, onPress: () => void): boolean;
+  unregister(keys: string): void;
+  unregisterAll(): void;
+}
+
+/** What macOS does by itself, with its usual shortcut. */
+export type MenuRole =
+  | 'hide'
+  | 'hideOthers'
+  | 'unhide'
+  | 'quit'
+  | 'undo'
+  | 'redo'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'selectAll'
+  | 'reload'
+  | 'toggleDevTools'
+  | 'resetZoom'
+  | 'zoomIn'
+  | 'zoomOut'
+  | 'togglefullscreen'
+  | 'minimize'
+  | 'zoom'
+  | 'close'
+  | 'front';
+
+export type MenuItem =
+  | { kind: 'separator' }
+  | { kind: 'role'; role: MenuRole; label: string }
+  | { kind: 'action'; label: string; keys?: string; run(): void };
+
+export interface Menu {
+  label: string;
+  items: MenuItem[];
+}
+
+export interface MacOnly {
+  /** The first one is the application menu. */
+  setMenu(menus: Menu[]): void;
+  /** The languages that the system shows this app's own menus in, from the next start; null follows the system. */
+  setMenuLanguages(codes: string[] | null): void;
+  /** The processor's own kind, also when an Intel copy runs translated. */
+  chip(): 'arm64' | 'x64';
+}
+
+export interface UpdaterEvents {
+  checking: [];
+  available: [info: { version: string }];
+  none: [];
+  progress: [info: { percent: number }];
+  downloaded: [info: { version: string }];
+  error: [error: Error];
+}
+
+export interface UpdaterLog {
+  info(text: string): void;
+  warn(text: string): void;
+  error(text: string): void;
+}
+
+/** Downloads only when told to, and only the changed parts where it can. */
+export interface Updater {
+  setLog(log: UpdaterLog): void;
+  setInstallOnQuit(on: boolean): void;
+  check(): Promise<void>;
+  /** Fails with the message "cancelled" after `cancelDownload`. */
+  download(): Promise<void>;
+  cancelDownload(): void;
+  /** Without the installer's own screens, and the app opens again afterwards. */
+  quitAndInstall(): void;
+  on<E extends keyof UpdaterEvents>(event: E, listener: (...args: UpdaterEvents[E]) => void): () => void;
+}
+
+/** The argument with which an installer asks the running copy to make room. */
+export const QUIT_FOR_UPDATE = '--quit-for-update';

@@ -1,0 +1,82 @@
+import { Fragment, type ReactNode, useState } from 'react';
+import type { ChatLook } from '../../../overlay/look.ts';
+import { EmoteImage } from './emotes.tsx';
+import type { Piece } from './prepare.ts';
+import { revealRoom } from './revealRoom.ts';
+import { wordUnits } from './text.ts';
+
+/** How long one letter takes to appear. */
+const LETTER_MS = 260;
+
+const isWord = ({ kind }: Piece) => kind === 'word' || kind === 'keyword';
+
+function startReveal(pieces: readonly Piece[], durationMs: number) {
+  const shown = pieces.filter(({ kind }) => kind !== 'space');
+  const letters = shown.reduce((sum, piece) => sum + (isWord(piece) ? wordUnits(piece.text).length : 1), 0);
+  const by = revealRoom.take(letters, shown.length, durationMs + LETTER_MS);
+  return { by, stepMs: durationMs / (by === 'letter' ? letters : shown.length) };
+}
+
+interface MessageBodyProps {
+  pieces: readonly Piece[];
+  settings: ChatLook;
+  keywordColor: string;
+  /** The text of a new row appears letter by letter. */
+  isFresh: boolean;
+  /** A single emote that the viewer paid to show huge. */
+  isGiant?: boolean;
+}
+
+/** The text of a message, with its emotes and highlighted words. */
+export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }: MessageBodyProps) {
+  const { fontSize, gigantifyScale, textRevealDuration, animateTextReveal } = settings;
+  const [{ by, stepMs }] = useState(() =>
+    isFresh && animateTextReveal
+      ? startReveal(pieces, textRevealDuration)
+      : { by: 'message' as const, stepMs: 0 },
+  );
+
+  let step = 0;
+  function appearing(part: ReactNode, key: number, className = 'chat-unit') {
+    if (by === 'message') return part;
+    const animationDelay = `${(stepMs * step++).toFixed(1)}ms`;
+    return (
+      <span key={key} className={className} style={{ animationDelay }}>
+        {part}
+      </span>
+    );
+  }
+  const letters = (word: string) =>
+    (by === 'letter' ? wordUnits(word) : [word]).map((unit, key) => appearing(unit, key));
+
+  function draw(piece: Piece, key: number): ReactNode {
+    switch (piece.kind) {
+      case 'space':
+        return piece.text;
+      case 'word':
+        return by === 'message' ? piece.text : <Fragment key={key}>{letters(piece.text)}</Fragment>;
+      case 'keyword':
+        return (
+          <b key={key} className="keyword" style={{ color: keywordColor }}>
+            {letters(piece.text)}
+          </b>
+        );
+      case 'emoji':
+        return (
+          <span key={key} className="emoji">
+            {appearing(piece.text, 0, 'chat-unit picture')}
+          </span>
+        );
+      case 'emote': {
+        const height = fontSize * 1.5 * (isGiant ? gigantifyScale || 4 : 1);
+        return appearing(<EmoteImage key={key} emote={piece} height={height} />, key, 'chat-unit picture');
+      }
+    }
+  }
+
+  return (
+    <span dir="auto" className="chat-body">
+      {pieces.map(draw)}
+    </span>
+  );
+}

@@ -1,0 +1,204 @@
+import { type ReactNode, useId } from 'react';
+import { msg } from '#shared/msg.ts';
+import { clamp, isList, isNumber, isObject, isText } from '#shared/settings/rules.ts';
+import { useSetting } from '../../../app/state/index.tsx';
+import { Checkbox, MutedText, NumberBox, Switch } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { type ChatProfile, type Overrides, withOverride } from './chatProfiles.ts';
+import { PlatformChips } from './PlatformChips.tsx';
+
+/** What a profile can change here, and what it starts with where the main chat overlay has nothing to copy. */
+const EVENTS: readonly [type: string, label: string, first: boolean][] = [
+  ['follow', msg('Follow'), true],
+  ['sub', msg('Sub'), true],
+  ['gift', msg('Gifted subs (Twitch / Kick)'), true],
+  ['gift_recipient', msg('Gift bomb recipients'), false],
+  ['tiktok_gift', msg('TikTok gifts'), true],
+  ['tip', msg('Tip'), true],
+  ['cheer', msg('Cheer'), true],
+  ['raid', msg('Raid'), true],
+  ['reward', msg('Channel-point redeems'), true],
+  ['superchat', msg('Super Chat'), true],
+  ['member', msg('Member'), true],
+  ['share', msg('Share'), true],
+  ['like', msg('Like (TikTok, noisy)'), false],
+  ['kofi_tip', msg('Ko-fi tip'), true],
+];
+const FIRST_EVENTS = Object.fromEntries(EVENTS.map(([type, , first]) => [type, first]));
+const FIRST_PLATFORMS = ['twitch', 'tiktok', 'kick'];
+
+interface RowProps {
+  label: string;
+  overrides: Overrides;
+  setOverride: (key: string, value: unknown) => void;
+}
+
+interface OverrideRowProps {
+  label: string;
+  isOwn: boolean;
+  onToggle: () => void;
+  children?: ReactNode;
+}
+
+/** One thing in which the profile follows the main chat overlay, or has a value of its own. */
+const OverrideRow = ({ label, isOwn, onToggle, children }: OverrideRowProps) => (
+  <div className="override-row" data-own={isOwn || undefined}>
+    <span>{label}</span>
+    {children}
+    <button
+      type="button"
+      className="override-toggle"
+      aria-pressed={isOwn}
+      aria-label={`${label}: ${isOwn ? t('Own') : t('Main')}`}
+      title={
+        isOwn
+          ? t('This profile has its own value. Click to follow your main Chat Overlay again.')
+          : t('Follows your main Chat Overlay. Click to give this profile its own value.')
+      }
+      onClick={onToggle}
+    >
+      {isOwn ? t('Own') : t('Main')}
+    </button>
+  </div>
+);
+
+interface OverrideNumberRowProps extends RowProps {
+  name: 'maxMessages' | 'fontSize' | 'iconSize' | 'overlayScale';
+  min: number;
+  max: number;
+  step?: number;
+}
+
+function OverrideNumberRow({
+  name,
+  label,
+  min,
+  max,
+  step = 1,
+  overrides,
+  setOverride,
+}: OverrideNumberRowProps) {
+  const main = useSetting(name);
+  const isOwn = name in overrides;
+  const own = overrides[name];
+
+  function type(text: string) {
+    const number = step < 1 ? Number.parseFloat(text) : Number.parseInt(text, 10);
+    if (Number.isFinite(number)) setOverride(name, clamp(number, min, max));
+  }
+
+  return (
+    <OverrideRow
+      label={label}
+      isOwn={isOwn}
+      onToggle={() => setOverride(name, isOwn ? undefined : clamp(main, min, max))}
+    >
+      <NumberBox
+        aria-label={label}
+        min={min}
+        max={max}
+        step={step}
+        disabled={!isOwn}
+        placeholder={t('main')}
+        value={isNumber(own) ? own : ''}
+        onChange={event => type(event.target.value)}
+      />
+    </OverrideRow>
+  );
+}
+
+function OverrideSwitchRow({ name, label, overrides, setOverride }: RowProps & { name: 'showLeftIcon' }) {
+  const main = useSetting(name);
+  const isOwn = name in overrides;
+  const checked = isOwn ? Boolean(overrides[name]) : main;
+  return (
+    <OverrideRow label={label} isOwn={isOwn} onToggle={() => setOverride(name, isOwn ? undefined : main)}>
+      <Switch
+        ariaLabel={label}
+        checked={checked}
+        disabled={!isOwn}
+        title={isOwn ? (checked ? t('On') : t('Off')) : t('Follows your main Chat Overlay')}
+        onChange={next => setOverride(name, next)}
+      />
+    </OverrideRow>
+  );
+}
+
+function EventsShown({ label, overrides, setOverride }: RowProps) {
+  const id = useId();
+  const own = isObject(overrides.events) ? overrides.events : null;
+  return (
+    <div className="override-group">
+      <OverrideRow
+        label={label}
+        isOwn={own !== null}
+        onToggle={() => setOverride('events', own ? undefined : FIRST_EVENTS)}
+      />
+      {own && (
+        <div className="override-events">
+          {EVENTS.map(([type, name]) => (
+            <label key={type} htmlFor={id + type}>
+              <Checkbox
+                id={id + type}
+                checked={Boolean(own[type])}
+                onChange={event => setOverride('events', { ...own, [type]: event.target.checked })}
+              />
+              {t(name)}
+            </label>
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function PlatformsShown({ label, overrides, setOverride }: RowProps) {
+  const own = isList(overrides.platforms) ? overrides.platforms.filter(isText) : null;
+  return (
+    <div className="override-group">
+      <OverrideRow
+        label={label}
+        isOwn={own !== null}
+        onToggle={() => setOverride('platforms', own ? undefined : FIRST_PLATFORMS)}
+      />
+      {own && <PlatformChips value={own} onChange={platforms => setOverride('platforms', platforms)} />}
+    </div>
+  );
+}
+
+interface ProfileOverridesEditorProps {
+  profile: ChatProfile;
+  onChange: (patch: Pick<ChatProfile, 'overrides'>) => void;
+}
+
+/** What a second copy of the chat overlay does differently from the main one. */
+export function ProfileOverridesEditor({ profile: { overrides }, onChange }: ProfileOverridesEditorProps) {
+  const shared = {
+    overrides,
+    setOverride: (key: string, value: unknown) =>
+      onChange({ overrides: withOverride(overrides, key, value) }),
+  };
+  return (
+    <div className="overrides">
+      <MutedText>
+        {t(
+          'Settings marked Main follow your Chat Overlay page. Click Main to give this profile its own value.',
+        )}
+      </MutedText>
+      <OverrideNumberRow {...shared} name="maxMessages" label={t('Most messages shown')} min={1} max={50} />
+      <OverrideNumberRow {...shared} name="fontSize" label={t('Font size')} min={8} max={48} />
+      <OverrideNumberRow {...shared} name="iconSize" label={t('Icon size')} min={12} max={96} />
+      <OverrideSwitchRow {...shared} name="showLeftIcon" label={t('Show avatar or role badge')} />
+      <OverrideNumberRow
+        {...shared}
+        name="overlayScale"
+        label={t('Overlay scale')}
+        min={0.25}
+        max={4}
+        step={0.05}
+      />
+      <EventsShown {...shared} label={t('Events shown')} />
+      <PlatformsShown {...shared} label={t('Platforms shown')} />
+    </div>
+  );
+}

@@ -1,0 +1,26 @@
+import './rows.css';
+import { useEffect, useState } from 'react';
+import { visibleAlerts } from '../../../app/chat/visible.ts';
+import { useLive, useLook } from '../../../app/state/index.tsx';
+import { EventPill } from '../pills/EventPill.tsx';
+
+/** Events above the chat, each for as long as the streamer set. */
+export function ChatAlerts() {
+  const settings = useLook();
+  const alerts = useLive('alerts');
+  const [, drawAgain] = useState(0);
+  const shown = visibleAlerts(alerts, settings, performance.now());
+  const nextEnd = Math.min(...shown.map(({ seenAt }) => seenAt)) + (settings.alertDuration || 5000);
+  useEffect(() => {
+    if (!Number.isFinite(nextEnd)) return;
+    const timer = setTimeout(() => drawAgain(nextEnd), nextEnd - performance.now() + 20);
+    return () => clearTimeout(timer);
+  }, [nextEnd]);
+  return (
+    <div className="overlay-alerts">
+      {shown.map(alert => (
+        <EventPill key={alert.id} alert={alert} settings={settings} />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,149 @@
+import './words.css';
+import { X } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
+import type { Members } from '#shared/settings/rules.ts';
+import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
+import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
+import {
+  CopyButton,
+  Field,
+  fullText,
+  MutedText,
+  SectionCard,
+  SelectMenu,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { toast } from '../../../components/layers/index.ts';
+import { msg, t } from '../../../i18n/index.ts';
+import { GroupReset } from './fields.tsx';
+import { focusNeighbour } from './focusNeighbour.ts';
+
+const TARGETS = {
+  en: msg('English (en)'),
+  es: msg('Spanish (es)'),
+  fr: msg('French (fr)'),
+  de: msg('German (de)'),
+  pt: msg('Portuguese (pt)'),
+  it: msg('Italian (it)'),
+  ja: msg('Japanese (ja)'),
+  ko: msg('Korean (ko)'),
+  zh: msg('Chinese (zh)'),
+  ru: msg('Russian (ru)'),
+};
+
+function Translation() {
+  const { updateSetting } = useAppWindow();
+  const translation = useLookSetting('translation');
+  return (
+    <SectionCard
+      title={t('Translation')}
+      hint={t(
+        'Chat written in another language shows on your stream translated into the language you pick. Very short messages can stay as they are. Viewers see only the translated line, not both.',
+      )}
+    >
+      <SwitchRow
+        label={t('Translate chat in other languages')}
+        hint={t("Translated messages get a small 'A' in front, so viewers can tell.")}
+        checked={translation.enabled}
+        onChange={enabled => updateSetting('translation', { enabled, target: translation.target || 'en' })}
+      />
+      {translation.enabled && (
+        <Field label={t('Target language')} hint={t('Messages already in this language stay as they are.')}>
+          <SelectMenu
+            value={translation.target}
+            options={Object.entries(TARGETS).map(([value, label]) => ({ value, label: t(label) }))}
+            onChange={target => updateSetting('translation', { ...translation, target })}
+          />
+        </Field>
+      )}
+    </SectionCard>
+  );
+}
+
+function Keywords() {
+  const { updateSetting } = useAppWindow();
+  const keywords = useLookSetting('keywords');
+  const color = useLookSetting('keywordColor');
+  const [typed, setTyped] = useState('');
+
+  function add(event: FormEvent) {
+    event.preventDefault();
+    const word = typed.trim().toLowerCase();
+    if (!word) return;
+    setTyped('');
+    if (keywords.includes(word)) toast(t('"{word}" is already on the list.', { word }), 'info');
+    else if (keywords.length >= ARRAY_MAX_LEN) toast.error(fullText(ARRAY_MAX_LEN));
+    else updateSetting('keywords', [...keywords, word]);
+  }
+
+  return (
+    <SectionCard
+      title={t('Keywords')}
+      hint={t('Words in this list will be highlighted in chat using your accent color. Case insensitive.')}
+    >
+      {keywords.length === 0 && <MutedText>{t('No keywords yet. Add one below.')}</MutedText>}
+      <ul className="keywords" style={{ '--keyword': color }} data-usage-ignore>
+        {keywords.map(word => (
+          <li key={word}>
+            {word}
+            <button
+              type="button"
+              title={t('Remove')}
+              aria-label={t('Remove {word}', { word })}
+              onClick={({ currentTarget }) => {
+                focusNeighbour(currentTarget);
+                updateSetting(
+                  'keywords',
+                  keywords.filter(one => one !== word),
+                );
+              }}
+            >
+              <X size={12} aria-hidden="true" />
+            </button>
+          </li>
+        ))}
+      </ul>
+      <form className="keyword-adder" onSubmit={add}>
+        <input
+          className="ui-input"
+          placeholder={t('Add keyword…')}
+          aria-label={t('Keyword to add')}
+          autoComplete="off"
+          value={typed}
+          onChange={event => setTyped(event.target.value)}
+        />
+        <button type="submit" className="ui-btn">
+          {t('Add')}
+        </button>
+      </form>
+    </SectionCard>
+  );
+}
+
+/** What these pages shape. The rest of the settings holds links and addresses that are nobody else's business. */
+const SHARED_KEYS = [...Object.keys(chatLook), ...Object.keys(chatContent), 'censor', 'chatSounds'];
+
+function Export() {
+  const { live } = useAppWindow();
+  function exported() {
+    const settings: Members = live.settings.now();
+    return JSON.stringify(Object.fromEntries(SHARED_KEYS.map(key => [key, settings[key]])), null, 2);
+  }
+  return (
+    <SectionCard title={t('Export')} hint={t('Copy all these chat settings to share or keep as a backup.')}>
+      <CopyButton value={exported} label={t('Copy settings')} />
+    </SectionCard>
+  );
+}
+
+export default function WordsTab() {
+  return (
+    <>
+      <Translation />
+      <Keywords />
+      <Export />
+      <GroupReset group="keywords" label={t('Reset Keywords to defaults')} />
+    </>
+  );
+}

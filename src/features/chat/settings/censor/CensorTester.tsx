@@ -1,0 +1,43 @@
+import { useMemo, useState } from 'react';
+import { compileCensor } from '#shared/censor/index.ts';
+import type { Censor } from '#shared/settings/censor.ts';
+import { t } from '../../../../i18n/index.ts';
+
+/** Shows what the censor makes of a sentence, also while it is switched off. */
+export function CensorTester({ censor }: { censor: Censor }) {
+  const [text, setText] = useState('This fucking chat is wild, bitch!');
+  const compiled = useMemo(() => compileCensor({ ...censor, enabled: true }), [censor]);
+  const segments = useMemo(() => compiled.segments(text), [compiled, text]);
+  const result = segments.map(segment => segment.text).join('');
+  return (
+    <>
+      <input
+        className="ui-input"
+        placeholder={t('Type something to test…')}
+        aria-label={t('Sample text to censor')}
+        value={text}
+        onChange={event => setText(event.target.value)}
+      />
+      <div className="censor-result">
+        <span className="ui-label">{t('Result')}</span>
+        <output>{result || t('(empty)')}</output>
+      </div>
+      <div className="censor-result">
+        <span className="ui-label">{t('Highlighted replacements')}</span>
+        <p>
+          {segments.some(({ flagged }) => flagged)
+            ? segments.map((segment, index) =>
+                segment.flagged ? (
+                  <mark key={index} title={t('matched: {word}', { word: segment.original })}>
+                    {segment.text}
+                  </mark>
+                ) : (
+                  segment.text
+                ),
+              )
+            : t('(no matches)')}
+        </p>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,80 @@
+import './events.css';
+import { msg } from '#shared/msg.ts';
+import { useAppWindow, useLookSetting } from '../../../../app/state/index.tsx';
+import { SectionCard, SwitchRow } from '../../../../components/controls/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { useEditedProfile } from '../../profiles/chatProfiles.ts';
+import { FollowGlobal, GroupReset } from '../fields.tsx';
+import { GlobalEvents } from './GlobalEvents.tsx';
+import { ProfilePlatforms } from './ProfilePlatforms.tsx';
+
+const EVENT_TYPES: readonly [key: string, label: string, hint: string][] = [
+  ['follow', msg('Follow'), msg('Twitch / Kick')],
+  ['sub', msg('Sub'), msg('Twitch / Kick')],
+  ['gift', msg('Gift subs'), msg('Twitch / Kick: one line per gift bomb, with the count')],
+  [
+    'gift_recipient',
+    msg('Gift bomb recipients'),
+    msg(
+      'Twitch / Kick: also a line for each person who got a gifted sub. Off by default: a big bomb pushes chat off screen',
+    ),
+  ],
+  ['tiktok_gift', msg('Gifts'), msg('TikTok: virtual gifts with coin value')],
+  ['tip', msg('Tip'), msg('All')],
+  ['cheer', msg('Cheer'), msg('Twitch bits')],
+  ['raid', msg('Raid'), msg('Twitch')],
+  ['reward', msg('Points redeem'), msg('Twitch channel points')],
+  ['superchat', msg('Superchat'), msg('YouTube')],
+  ['member', msg('Member'), msg('YouTube')],
+  ['share', msg('Share'), msg('TikTok')],
+  ['like', msg('Like'), msg('TikTok: noisy, off by default')],
+  ['kofi_tip', msg('Ko-fi tip'), msg('Ko-fi')],
+];
+
+function EventTypes() {
+  const { updateNestedSetting } = useAppWindow();
+  const events = useLookSetting('events');
+  const profile = useEditedProfile();
+  return (
+    <SectionCard
+      title={t('Event types')}
+      hint={
+        profile
+          ? t(
+              "Which events show on this profile's URL. Flip a toggle to override Global: the other event types stay inherited.",
+            )
+          : t(
+              'Which supporter-event types render inline in the chat stack. These are the defaults every profile inherits unless it overrides them.',
+            )
+      }
+    >
+      {EVENT_TYPES.map(([key, label, hint]) => (
+        <SwitchRow
+          key={key}
+          label={t(label)}
+          hintInline={t(hint)}
+          checked={Boolean(events[key])}
+          onChange={on => updateNestedSetting('events', key, on)}
+        />
+      ))}
+      <FollowGlobal name="events" label={t('Reset Events to Global')} />
+    </SectionCard>
+  );
+}
+
+export default function EventsTab() {
+  const profile = useEditedProfile();
+  return (
+    <>
+      <div className="events-editing">
+        <span>
+          {t('Editing')} <b>{profile ? profile.name : t('Global')}</b>
+        </span>
+        <code>{profile ? `/?obs=1&profile=${profile.id}` : '/?obs=1'}</code>
+      </div>
+      {profile ? <ProfilePlatforms profile={profile} /> : <GlobalEvents />}
+      <EventTypes />
+      <GroupReset group="events" label={t('Reset Events to defaults')} />
+    </>
+  );
+}

@@ -1,0 +1,142 @@
+import { useAppWindow, useLive, useLookSetting, useSetting } from '../../../../app/state/index.tsx';
+import { CopyButton, Field, SectionCard } from '../../../../components/controls/index.ts';
+import { Collapse } from '../../../../components/motion/index.ts';
+import { sendTest } from '../../../../components/testMode/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../../services/address.ts';
+import { postJson } from '../../../../services/api.ts';
+import { ChoiceSetting, NumberSetting, SwitchSetting } from '../fields.tsx';
+import { HiddenRedeemTitles } from '../HiddenRedeemTitles.tsx';
+
+function Alerts() {
+  const mode = useLookSetting('eventDisplayMode');
+  return (
+    <SectionCard title={t('Alerts')}>
+      <SwitchSetting name="showAlerts" label={t('Show alerts')} />
+      <ChoiceSetting
+        name="eventDisplayMode"
+        label={t('Display mode')}
+        hint={t(
+          'Inline = events appear inside chat like messages. Overlay = separate browser source banner. Both = both.',
+        )}
+        options={[
+          { value: 'inline', label: t('Inline') },
+          { value: 'overlay', label: t('Overlay') },
+          { value: 'both', label: t('Both') },
+        ]}
+      />
+      <Collapse show={mode === 'overlay' || mode === 'both'}>
+        <NumberSetting
+          name="alertDuration"
+          label={t('Overlay duration')}
+          hint={t('Only applies to the separate browser-source banner')}
+          min={2000}
+          max={15000}
+          step={500}
+          suffix="ms"
+        />
+      </Collapse>
+    </SectionCard>
+  );
+}
+
+function HiddenRedeems() {
+  const { updateSetting } = useAppWindow();
+  return (
+    <HiddenRedeemTitles
+      title={t('Hide redeems: Chat overlay')}
+      hint={t(
+        "Type the exact title of any Twitch channel-point redeem you want hidden from the chat overlay. Match is case-insensitive but the title must match exactly. Independent from the Chat Window's own list (Chat Window → Filters).",
+      )}
+      hidden={useSetting('redeemHiddenTitles')}
+      suggestions={useSetting('redeemTitlesSeen')}
+      onChange={titles => updateSetting('redeemHiddenTitles', titles)}
+    />
+  );
+}
+
+function MutedUsers() {
+  const { updateSetting } = useAppWindow();
+  // As one text, which is the same until somebody new writes.
+  const users = useLive('chat', chat =>
+    [...new Set(chat.map(({ user }) => user).filter(Boolean))].sort().join('\n'),
+  );
+  return (
+    <HiddenRedeemTitles
+      title={t('Mute users: Chat overlay')}
+      hint={t(
+        'Drop messages from these accounts before they hit the overlay. Use for bot accounts (Streamlabs, StreamElements, Nightbot, your own !play bot) that would otherwise spam command-confirmation messages into the chat. Case-insensitive, exact-match on the username. Suggestions auto-populate from users who have chatted this session.',
+      )}
+      placeholder={t('Username to mute (e.g. Nightbot)')}
+      emptyText={t('Nobody muted. Add a username above.')}
+      hidden={useSetting('mutedUsers')}
+      suggestions={users.split('\n')}
+      onChange={names => updateSetting('mutedUsers', names)}
+    />
+  );
+}
+
+function Joins() {
+  const locked = useSetting('productionMode');
+  return (
+    <SectionCard
+      title={t('Viewer joins')}
+      hint={t('Show a "joined" line in chat each time a viewer arrives. Can be spammy on busy streams.')}
+    >
+      <SwitchSetting name="twitchShowJoins" label={t('Show Twitch joins')} />
+      <SwitchSetting name="tiktokShowJoins" label={t('Show TikTok LIVE joins')} />
+      <SwitchSetting name="instagramShowJoins" label={t('Show Instagram joins')} />
+      <button
+        type="button"
+        className="ui-btn-secondary ui-btn-sm"
+        disabled={locked}
+        title={
+          locked
+            ? t('Test events are locked. Click "Tests locked" in the top bar to unlock them.')
+            : undefined
+        }
+        onClick={() => sendTest({ path: '/api/simulate/join', live: locked, what: t('a test join') })}
+      >
+        {t('Simulate join event')}
+      </button>
+    </SectionCard>
+  );
+}
+
+const CLEAR_PATH = '/api/chat/clear';
+
+const ClearChat = () => (
+  <SectionCard
+    title={t('Clear chat')}
+    hint={t(
+      "Animates all current messages off-screen and empties the overlay. Doesn't disable anything: new chat continues as normal.",
+    )}
+  >
+    <button type="button" className="ui-btn-danger" onClick={() => postJson(`POST ${CLEAR_PATH}`)}>
+      {t('Clear now')}
+    </button>
+    <Field
+      label={t('Or trigger it from a URL')}
+      hintInline={t('GET or POST. Use from Stream Deck / Streamer.bot / anywhere.')}
+    >
+      <div className="events-clear-url">
+        <code>
+          {PC_ORIGIN}
+          <wbr />
+          {CLEAR_PATH}
+        </code>
+        <CopyButton value={PC_ORIGIN + CLEAR_PATH} className="ui-btn-secondary ui-btn-sm" />
+      </div>
+    </Field>
+  </SectionCard>
+);
+
+export const GlobalEvents = () => (
+  <>
+    <Alerts />
+    <HiddenRedeems />
+    <MutedUsers />
+    <Joins />
+    <ClearChat />
+  </>
+);

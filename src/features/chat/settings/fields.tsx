@@ -1,0 +1,157 @@
+import './fields.css';
+import { type ReactNode, useId } from 'react';
+import type { Settings } from '#shared/settings/index.ts';
+import { useAppWindow, useLook, useLookSetting } from '../../../app/state/index.tsx';
+import {
+  ColorInput,
+  Field,
+  FieldLabelContext,
+  InfoTip,
+  ResetConfirm,
+  SegmentedControl,
+  type SegmentedOption,
+  SliderField,
+  type SliderFieldProps,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { useEditedProfile } from '../profiles/chatProfiles.ts';
+import { CHAT_SETTING_GROUPS, type ChatSettingGroup } from '../settingGroups.ts';
+
+// Controls that are each tied to one setting of the chat overlay: they show what the overlay draws, and write into
+// the profile that is being edited.
+
+type KeyOf<Value> = { [Key in keyof Settings]: Settings[Key] extends Value ? Key : never }[keyof Settings];
+
+interface Setting<Value> {
+  name: KeyOf<Value>;
+  label: string;
+  hint?: ReactNode;
+}
+
+export function SwitchSetting({ name, ...row }: Setting<boolean>) {
+  const { updateSetting } = useAppWindow();
+  return <SwitchRow {...row} checked={useLookSetting(name)} onChange={on => updateSetting(name, on)} />;
+}
+
+interface SliderProps
+  extends Pick<SliderFieldProps, 'value' | 'onChange' | 'min' | 'max' | 'step' | 'suffix'> {
+  label: string;
+  hint?: ReactNode;
+}
+
+export const Slider = ({ label, hint, ...rest }: SliderProps) => (
+  <SliderField
+    {...rest}
+    ariaLabel={label}
+    label={
+      <span className="sd-with-tip">
+        <span className="ui-label">{label}</span>
+        <InfoTip text={hint} />
+      </span>
+    }
+  />
+);
+
+interface NumberSettingProps extends Setting<number> {
+  min: number;
+  max: number;
+  step?: number;
+  /** Behind the number; pixels unless it says otherwise. */
+  suffix?: string;
+}
+
+export function NumberSetting({ name, suffix = 'px', ...range }: NumberSettingProps) {
+  const { updateSetting } = useAppWindow();
+  return (
+    <Slider
+      {...range}
+      suffix={suffix}
+      value={useLookSetting(name)}
+      onChange={value => updateSetting(name, value)}
+    />
+  );
+}
+
+interface ChoiceSettingProps extends Setting<string> {
+  options: readonly SegmentedOption<string>[];
+}
+
+export function ChoiceSetting({ name, label, hint, options }: ChoiceSettingProps) {
+  const { updateSetting } = useAppWindow();
+  return (
+    <Field label={label} hint={hint}>
+      <SegmentedControl
+        options={options}
+        value={useLookSetting(name)}
+        onChange={value => updateSetting(name, value)}
+      />
+    </Field>
+  );
+}
+
+/** The colours of the overlay, which every colour of it offers again. */
+const PALETTE = [
+  'bubbleColor',
+  'usernamePillColor',
+  'usernameColor',
+  'textColor',
+  'roleIconBg',
+  'keywordColor',
+  'bgColor',
+  'eventPillBg',
+  'eventPillFg',
+  'eventPillAltBg',
+  'eventPillAltFg',
+  'emoteBubbleBg',
+] as const satisfies readonly KeyOf<string>[];
+
+interface ColorSettingProps extends Setting<string> {
+  /** What is drawn in place of the setting's own colour. */
+  shown?: string;
+}
+
+export function ColorSetting({ name, label, hint, shown }: ColorSettingProps) {
+  const { updateSetting } = useAppWindow();
+  const look = useLook();
+  const id = useId();
+  return (
+    <div className="color-row">
+      <span className="sd-with-tip">
+        <span id={id} className="ui-label">
+          {label}
+        </span>
+        <InfoTip text={hint} />
+      </span>
+      <FieldLabelContext value={id}>
+        <ColorInput
+          value={shown ?? look[name]}
+          swatches={PALETTE.map(key => look[key]).filter(Boolean)}
+          onChange={color => updateSetting(name, color)}
+        />
+      </FieldLabelContext>
+    </div>
+  );
+}
+
+/** Lets the profile that is being edited follow the global value again, if it has one of its own. */
+export function FollowGlobal({ name, label }: { name: keyof Settings; label: string }) {
+  const { removeProfileOverride } = useAppWindow();
+  const profile = useEditedProfile();
+  if (!profile || !(name in profile.overrides)) return null;
+  return (
+    <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => removeProfileOverride(name)}>
+      {label}
+    </button>
+  );
+}
+
+/** Resets the look that every profile follows. While one of them is being edited, its own card puts it back. */
+export function GroupReset({ group, label }: { group: ChatSettingGroup; label: string }) {
+  const { resetGroupToDefaults } = useAppWindow();
+  if (useEditedProfile()) return null;
+  return (
+    <div className="group-reset">
+      <ResetConfirm label={label} onConfirm={() => resetGroupToDefaults(CHAT_SETTING_GROUPS[group])} />
+    </div>
+  );
+}

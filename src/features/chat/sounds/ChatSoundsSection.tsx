@@ -1,0 +1,157 @@
+import './sounds.css';
+import { Play, Volume2 } from 'lucide-react';
+import { msg } from '#shared/msg.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import type { ChimeSlot } from '../../../app/chat/chimes.ts';
+import {
+  SectionCard,
+  SegmentedControl,
+  SelectMenu,
+  SliderField,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { Collapse } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { ChatSoundFileSlot, type Chime } from './ChatSoundFileSlot.tsx';
+import { CHIME_PRESETS } from './presets.ts';
+import { OWN_FILE, playChime } from './sink.ts';
+
+type ChatSounds = Settings['chatSounds'];
+
+const CHIME_SLOTS: readonly { slot: ChimeSlot; label: string; hint?: string }[] = [
+  { slot: 'message', label: msg('Chat messages') },
+  {
+    slot: 'firstTime',
+    label: msg('First-time chatter'),
+    hint: msg('Plays instead of the chat sound when someone chats in your channel for the first time'),
+  },
+  {
+    slot: 'event',
+    label: msg('Events'),
+    hint: msg('Follows, subs, raids, tips, cheers and rewards you show in Events (left menu)'),
+  },
+  { slot: 'gift', label: msg('Gifts'), hint: msg('A burst of the same gift plays once') },
+  { slot: 'activity', label: msg('TikTok joins and likes'), hint: msg('At most once every 3 seconds') },
+];
+
+interface SlotProps {
+  chime: Chime;
+  onStream: boolean;
+  onChange: (change: Partial<Chime>) => void;
+}
+
+function SoundRow({ chime, onStream, onChange }: SlotProps) {
+  const { preset, volume, custom } = chime;
+  const isMissing = preset === OWN_FILE && !custom;
+  const heard = onStream ? t('Plays on this PC only, not on stream') : t('Plays on this PC only');
+
+  function choose(next: string) {
+    onChange({ preset: next });
+    playChime(next, volume, custom);
+  }
+
+  return (
+    <>
+      <div className="chime-sound">
+        <SelectMenu
+          value={preset}
+          options={[
+            ...CHIME_PRESETS.map(({ id, label }) => ({ value: id, label: t(label) })),
+            { value: OWN_FILE, label: t('Your file') },
+          ]}
+          onChange={choose}
+          ariaLabel={t('Sound')}
+        />
+        <button
+          type="button"
+          className="ui-btn-icon ui-btn-sm"
+          aria-label={t('Test')}
+          title={isMissing ? t('Choose a file first') : heard}
+          disabled={isMissing}
+          onClick={() => playChime(preset, volume, custom)}
+        >
+          <Play size={14} aria-hidden="true" />
+        </button>
+      </div>
+      <SliderField
+        label={
+          <span title={t('Volume')}>
+            <Volume2 size={16} aria-hidden="true" />
+          </span>
+        }
+        ariaLabel={t('Volume')}
+        value={Math.round(volume * 100)}
+        min={0}
+        max={100}
+        step={5}
+        suffix="%"
+        onChange={percent => onChange({ volume: percent / 100 })}
+      />
+      {preset === OWN_FILE && <ChatSoundFileSlot chime={chime} onChange={onChange} />}
+    </>
+  );
+}
+
+interface Props {
+  sounds: ChatSounds;
+  /** Takes how they follow from the newest ones: a file that is being checked may come after other changes. */
+  onChange: (next: (sounds: ChatSounds) => ChatSounds) => void;
+  /** What the streamer's streaming program is called. */
+  app: string;
+}
+
+/** The chat sounds, and who hears them. */
+export function ChatSoundsSection({ sounds: { viewersHear, chimes }, onChange, app }: Props) {
+  const change = (slot: ChimeSlot, fields: Partial<Chime>) =>
+    onChange(old => ({ ...old, chimes: { ...old.chimes, [slot]: { ...old.chimes[slot], ...fields } } }));
+
+  return (
+    <>
+      <SectionCard title={t('Who hears them')}>
+        <SegmentedControl
+          value={viewersHear ? 'stream' : 'me'}
+          options={[
+            { value: 'me', label: t('Only me') },
+            { value: 'stream', label: t('On stream') },
+          ]}
+          onChange={who => onChange(old => ({ ...old, viewersHear: who === 'stream' }))}
+          ariaLabel={t('Who hears them')}
+        />
+        {viewersHear ? (
+          <div className="chime-guide">
+            <p>{t('Played by your chat overlay in {app}. So viewers hear them:', { app })}</p>
+            <ol>
+              <li>{t('In {app}, right-click your chat overlay, then Properties.', { app })}</li>
+              <li>{t('Tick Control audio via OBS.')}</li>
+            </ol>
+            <p>
+              {t(
+                'Hear them yourself too: in {app}, open Edit, Advanced Audio Properties and set your chat overlay to Monitor and Output.',
+                { app },
+              )}
+            </p>
+          </div>
+        ) : (
+          <p className="sd-hint">
+            {t(
+              "Played on this PC by Sendaro. If your stream picks up your PC's sound, viewers may hear them too.",
+            )}
+          </p>
+        )}
+      </SectionCard>
+      {CHIME_SLOTS.map(({ slot, label, hint }) => (
+        <SectionCard key={slot}>
+          <SwitchRow
+            label={t(label)}
+            hintInline={hint && t(hint)}
+            checked={chimes[slot].enabled}
+            onChange={enabled => change(slot, { enabled })}
+          />
+          <Collapse show={chimes[slot].enabled}>
+            <SoundRow chime={chimes[slot]} onStream={viewersHear} onChange={fields => change(slot, fields)} />
+          </Collapse>
+        </SectionCard>
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,13 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { chatSoundContext, chatSoundsPlayHere, createChimePlayer } from '../../../app/chat/chimes.ts';
+import { createChimeSink } from './sink.ts';
+
+/** The chat sounds of a page, for each message that it keeps. They play where the streamer wants them heard. */
+export function createChatSounds(page: { obsMode: boolean }) {
+  const context = chatSoundContext(page);
+  const ring = createChimePlayer(createChimeSink());
+  return (message: ShownMessage, { chatSounds }: Pick<Settings, 'chatSounds'>) => {
+    if (chatSoundsPlayHere(context, chatSounds)) ring(message, chatSounds);
+  };
+}

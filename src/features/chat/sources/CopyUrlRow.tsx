@@ -1,0 +1,28 @@
+import type { ReactNode } from 'react';
+import { CopyButton, InfoTip } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+
+interface CopyUrlRowProps {
+  label: string;
+  url: string;
+  hint?: string;
+  /** More about it, behind an info sign. */
+  tip?: string;
+  /** A control of its own, before the button. */
+  extra?: ReactNode;
+}
+
+/** One address for the streaming program. */
+export const CopyUrlRow = ({ label, url, hint, tip, extra }: CopyUrlRowProps) => (
+  <li className="source-row">
+    <div title={url}>
+      <span className="sd-with-tip">
+        <b>{label}</b>
+        <InfoTip text={tip} />
+      </span>
+      {hint && <p className="sd-hint">{hint}</p>}
+    </div>
+    {extra}
+    <CopyButton value={url} title={t('Copy {url}', { url })} className="ui-btn-secondary ui-btn-sm" />
+  </li>
+);

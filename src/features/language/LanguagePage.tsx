@@ -1,0 +1,33 @@
+import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { Field, SectionCard } from '../../components/controls/index.ts';
+import { LanguageSelect } from '../../components/widgets/index.ts';
+import { t } from '../../i18n/index.ts';
+
+export default function LanguagePage() {
+  const { updateSetting } = useAppWindow();
+  return (
+    <div className="panel-column">
+      <SectionCard title={t('Language')}>
+        <Field label={t('App language')}>
+          <LanguageSelect
+            auto
+            value={useSetting('language')}
+            ariaLabel={t('App language')}
+            onChange={language => updateSetting('language', language)}
+          />
+        </Field>
+        <Field
+          label={t('Overlay language')}
+          hintInline={t('What viewers read on stream: alerts, labels and event lists.')}
+        >
+          <LanguageSelect
+            app
+            value={useSetting('overlayLanguage')}
+            ariaLabel={t('Overlay language')}
+            onChange={language => updateSetting('overlayLanguage', language)}
+          />
+        </Field>
+      </SectionCard>
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import '../../overlay/page.css';
+import type { CSSProperties } from 'react';
+import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
+import { profileSection, queryValue } from '../../app/sourceAddress.ts';
+import { PageProvider, useLive } from '../../app/state/index.tsx';
+import { createSource } from '../../app/state/source.ts';
+import { NowPlayingStack } from './nowPlaying/NowPlayingStack.tsx';
+
+const source = createSource();
+const profile = queryValue(new URLSearchParams(location.search), 'musicProfile');
+
+const distance = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : 24);
+
+/** The corner of the page, and how far from its edges. */
+const placeOf = ({ position = 'bottom-left', edgeX, edgeY }: NowPlaying): CSSProperties => ({
+  [position.startsWith('top') ? 'top' : 'bottom']: distance(edgeY),
+  [position.endsWith('right') ? 'right' : 'left']: distance(edgeX),
+});
+
+function Music() {
+  const settings = useLive('settings');
+  const section = profileSection(settings, 'nowPlaying', profile);
+  const state = useLive('nowPlaying');
+  if (!useLive('loaded')) return null;
+  return (
+    <div className="overlay-page" style={{ zoom: section.scale || 1 }}>
+      <div className="overlay-corner" style={placeOf(section)}>
+        <NowPlayingStack settings={section} state={section.enabled ? state : null} chat={settings} />
+      </div>
+    </div>
+  );
+}
+
+/** The music that plays, in OBS. */
+export default function NowPlayingPage() {
+  return (
+    <PageProvider page={source}>
+      <Music />
+    </PageProvider>
+  );
+}

@@ -1,0 +1,144 @@
+import './nowPlaying.css';
+import { type CSSProperties, useEffect, useState } from 'react';
+import type { PlayingTrack, Track } from '#shared/contract/nowPlaying.ts';
+import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
+import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fontStack } from '../../../overlay/fonts.ts';
+import type { ChatLook } from '../../../overlay/look.ts';
+import { MarqueeText } from './MarqueeText.tsx';
+import { EqualizerBars, PausedVeil, ProgressRingAvatar } from './parts.tsx';
+
+const TICK_MS = 250;
+
+/** Counts on between two reports of the player. */
+function useProgress(playing: PlayingTrack | null) {
+  const { id, isPlaying = false, progressMs = 0, durationMs = 0 } = playing ?? {};
+  const [position, setPosition] = useState(progressMs);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another track starts anew, even from the same place.
+  useEffect(() => {
+    const since = performance.now();
+    setPosition(progressMs);
+    if (!isPlaying) return;
+    const timer = setInterval(() => setPosition(progressMs + performance.now() - since), TICK_MS);
+    return () => clearInterval(timer);
+  }, [id, isPlaying, progressMs, durationMs]);
+  return Math.min(position, durationMs);
+}
+
+const clock = (ms: number) => {
+  const seconds = Math.floor(ms / 1000);
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+};
+
+export type RequesterLook = Pick<ChatLook, 'usernamePillColor' | 'usernameColor' | 'usernameFontSize'>;
+
+interface NowPlayingCardProps {
+  track: Track;
+  /** The same track while it is the current one. */
+  playing: PlayingTrack | null;
+  settings: NowPlaying;
+  /** The chat's look, which the requester's name wears. */
+  chat: RequesterLook;
+}
+
+/** One track: picture, progress, title and whoever asked for it. */
+export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlayingCardProps) {
+  const position = useProgress(playing);
+  const percent = track.durationMs > 0 ? (position / track.durationMs) * 100 : 0;
+  const isPaused = playing !== null && !playing.isPlaying;
+  const isPlaying = playing?.isPlaying ?? false;
+  const isCapsule = s.theme === 'capsule';
+  const k = s.size || 1;
+  const padding = s.padding * k;
+  const artSize = (isCapsule ? 44 : 52) * k;
+  const text = (size: number, color: string): CSSProperties => ({ fontSize: size * k, color });
+
+  const lang = useCjkLanguage(`${track.name} ${track.artist} ${track.requester}`);
+  const requester = s.showRequester ? track.requester : undefined;
+  const isInTitle = s.requesterPosition === 'titleCycle';
+  return (
+    <div lang={lang} className={`music-column ${s.requesterPosition}`}>
+      {requester && !isInTitle && (
+        <b
+          className="music-requester"
+          style={{
+            background: chat.usernamePillColor,
+            color: chat.usernameColor,
+            fontSize: chat.usernameFontSize,
+          }}
+        >
+          {requester}
+        </b>
+      )}
+      <div
+        className={isCapsule ? 'music-card capsule' : 'music-card'}
+        style={{
+          gap: 12 * k,
+          minWidth: isCapsule ? undefined : 280 * k,
+          maxWidth: 520 * k,
+          padding: `${padding}px ${padding + 12 * k}px ${padding}px ${padding}px`,
+          borderRadius: isCapsule ? undefined : s.cornerRadius,
+          background: s.bg,
+          fontFamily: fontStack(s.fontFamily),
+        }}
+      >
+        {s.showAlbumArt && track.albumArt && isCapsule && (
+          <ProgressRingAvatar
+            src={track.albumArt}
+            size={artSize}
+            percent={percent}
+            color={s.accentColor}
+            showRing={s.showProgress && playing !== null}
+            isPaused={isPaused}
+          />
+        )}
+        {s.showAlbumArt && track.albumArt && !isCapsule && (
+          <span
+            className="music-art"
+            style={{ width: artSize, height: artSize, borderRadius: Math.max(4, s.cornerRadius - padding) }}
+          >
+            <img src={track.albumArt} alt="" referrerPolicy="no-referrer" />
+            <PausedVeil isPaused={isPaused} size={artSize} />
+          </span>
+        )}
+        <div className="music-text">
+          <div className="music-title" style={text(16, s.fg)}>
+            {isCapsule && (
+              <span
+                className={isPlaying ? 'music-beat playing' : 'music-beat'}
+                style={isPlaying ? { width: 18 * k, marginRight: 6 * k } : undefined}
+              >
+                <EqualizerBars color={s.fg} size={18 * k} playing={isPlaying} />
+              </span>
+            )}
+            <MarqueeText
+              text={track.name}
+              width={s.titleMaxWidthCh}
+              suffix={
+                requester &&
+                isInTitle && (
+                  <span style={{ marginLeft: '0.5em', color: s.requesterColor || s.accentColor }}>
+                    @{requester}
+                  </span>
+                )
+              }
+            />
+          </div>
+          {s.showArtist && (
+            <div className="music-artist" style={text(13, s.subFg)}>
+              <MarqueeText text={track.artist} width={s.titleMaxWidthCh} />
+            </div>
+          )}
+          {!isCapsule && s.showProgress && playing && track.durationMs > 0 && (
+            <div className="music-progress" style={text(11, s.subFg)}>
+              <span>{clock(position)}</span>
+              <span className="music-track" style={{ height: 4 * k }}>
+                <span style={{ width: `${percent}%`, background: s.accentColor }} />
+              </span>
+            </div>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import type { Body } from '#shared/contract/index.ts';
+import { createSource } from '../../../app/state/source.ts';
+import { t } from '../../../i18n/index.ts';
+import { APP_BASE } from '../../../services/address.ts';
+import { sendKept } from '../../../services/beacon.ts';
+import { createClipQueue } from './clipQueue.ts';
+
+const { live, onFrame } = createSource();
+const queue = createClipQueue((event: Body<'POST /api/native-tts/event'>) =>
+  sendKept(`${APP_BASE}/api/native-tts/event`, JSON.stringify(event)),
+);
+
+onFrame('ttsAudio', ({ engine, src, id, volume, sinkId }) => {
+  if (!src) return;
+  // Outside engines know no volume of their own.
+  const other = live.settings.now().talkmodachi.volume / 100;
+  queue.enqueue({ src, id, sinkId, volume: engine === 'native' ? volume : other });
+});
+onFrame('tts:control', ({ action }) => {
+  if (action !== 'skip') queue.clearWaiting();
+  if (action !== 'clearPending') queue.skip();
+});
+
+/** Speaks for the stream. All that shows of it is a dot, so that the streamer finds the source in OBS. */
+export default function SpeechSink() {
+  return (
+    <div
+      title={t(
+        'Sendaro: TTS audio sink. Audio routes here. Hide this source in OBS or shrink it to 1×1 pixel.',
+      )}
+      style={{
+        position: 'fixed',
+        top: 4,
+        left: 4,
+        width: 8,
+        height: 8,
+        borderRadius: '50%',
+        background: 'var(--accent)',
+      }}
+    />
+  );
+}
