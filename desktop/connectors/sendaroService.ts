@@ -1,4 +1,4 @@
-import { orElse } from '../lib/guard.ts';
+import { askOutside } from '../lib/outside.ts';
 import type { ServiceAddresses } from './serviceAddresses.ts';
 
 /** The saved sign-in. Signed out keeps the address and e-mail, with an empty token. */
@@ -52,14 +52,6 @@ export interface ServiceAnswer {
   json: unknown;
 }
 
-/** Why a request got no answer, in a few words. */
-function whyUnreachable(error: unknown): string {
-  const { name, message, cause } = error as Error & { cause?: { code?: string } };
-  return name === 'TimeoutError' ? "it didn't answer in time" : (cause?.code ?? message);
-}
-
-const parse = (text: string): unknown => orElse(null, () => JSON.parse(text));
-
 /** The Sendaro service, without the account's own data: reports, rules and bugs. */
 export function createSendaroService({ addresses, account }: Deps) {
   /** Where the account was signed in, which also holds while it is signed out. */
@@ -82,22 +74,17 @@ export function createSendaroService({ addresses, account }: Deps) {
       const [method, path] = name.split(' ') as [string, string];
       const search = query ? `?${new URLSearchParams({ ...query })}` : '';
       const raw = body instanceof Uint8Array;
-      try {
-        const response = await fetch(address() + path + search, {
-          method,
-          cache: 'no-store',
-          headers: {
-            ...(body && { 'content-type': raw ? 'application/octet-stream' : 'application/json' }),
-            ...(asAccount && token() && { authorization: `Bearer ${token()}` }),
-            ...headers,
-          },
-          body: raw ? (body as Uint8Array<ArrayBuffer>) : body && JSON.stringify(body),
-          signal: AbortSignal.timeout(TIMEOUT_MS[name]),
-        });
-        return { ok: response.ok, status: response.status, json: parse(await response.text()) };
-      } catch (error) {
-        throw new Error(whyUnreachable(error), { cause: error });
-      }
+      const answer = await askOutside(address() + path + search, {
+        method,
+        ...(raw ? { body: body as Uint8Array<ArrayBuffer> } : { json: body }),
+        headers: {
+          ...(raw && { 'content-type': 'application/octet-stream' }),
+          ...(asAccount && token() && { authorization: `Bearer ${token()}` }),
+          ...headers,
+        },
+        timeoutMs: TIMEOUT_MS[name],
+      });
+      return { ok: answer.ok, status: answer.status, json: answer.body };
     },
   };
 }

@@ -11,9 +11,25 @@ const REAL = {
   twitchIrc: 'wss://irc-ws.chat.twitch.tv',
   kickSite: 'https://kick.com',
   kickWeb: 'https://web.kick.com',
-  kickPusher: 'wss://ws-us2.pusher.com',
+  /** The cluster is Kick's choice. */
+  kickPusher: 'wss://ws-{cluster}.pusher.com',
   kickSignIn: 'https://id.kick.com',
   kickApi: 'https://api.kick.com/public/v1',
+  youtubeSite: 'https://www.youtube.com',
+  youtubeApi: 'https://www.googleapis.com/youtube/v3',
+  youtubeStream: 'https://youtube.googleapis.com:443',
+  googleConsent: 'https://accounts.google.com/o/oauth2/v2/auth',
+  /** Answers `/token` and `/revoke`. */
+  googleToken: 'https://oauth2.googleapis.com',
+  tiktokSite: 'https://www.tiktok.com',
+  facebook: 'https://www.facebook.com',
+  instagram: 'https://www.instagram.com',
+  instagramApi: 'https://i.instagram.com',
+  rumble: 'https://rumble.com',
+  streamlabs: 'wss://sockets.streamlabs.com',
+  streamelements: 'wss://astro.streamelements.com',
+  /** A community's list of the bots that sit in Twitch's viewer lists. */
+  twitchBots: 'https://api.twitchinsights.net',
   translate: 'https://translate.googleapis.com',
 } as const;
 
@@ -40,7 +56,7 @@ export function createServiceAddresses({
     if (!Object.hasOwn(REAL, name) || typeof address !== 'string') {
       throw new Error(`SENDARO_SERVICE_ADDRESSES: there is no service "${name}", or its address is no text`);
     }
-    addresses[name] = new URL(address).href.replace(/\/+$/, '');
+    addresses[name] = new URL(address).href.replace(/\/+$/, '').replace('%7B', '{').replace('%7D', '}');
   }
   return addresses as ServiceAddresses;
 }

@@ -14,6 +14,7 @@ import { createChatBuffers } from './chatBuffers.ts';
 import { createConnectionNotices } from './connectionNotices.ts';
 import { createConnectionStatus } from './connectionStatus.ts';
 import { createConnections } from './connections.ts';
+import { createEmit } from './engineEvents.ts';
 import { createEventFunnel } from './eventFunnel.ts';
 import type { HubFeatures } from './features.ts';
 import { writeHello } from './hello.ts';
@@ -32,6 +33,7 @@ import { createSockets } from './sockets.ts';
 import { createStreamSession } from './streamSession.ts';
 import { createTiktokPage } from './tiktokPage.ts';
 
+export type * from './engineEvents.ts';
 export type * from './features.ts';
 export { overlayKind } from './overlayKind.ts';
 export type { PageClient } from './sockets.ts';
@@ -66,6 +68,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     settingsJson: store.settingsJson,
   });
   const { broadcast, broadcastSettings, pages, attach } = sockets;
+  const emit = createEmit({ features, quietly });
   const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });
 
   const recentChat = createRecentChat(userDataDir);
@@ -100,6 +103,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     features,
     broadcast,
     clearRecentEvents: recentEvents.clear,
+    emit,
     quietly,
   });
   const stampChannel = (message: ChatMessage) => stamp(message, store);
@@ -119,7 +123,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     quietly,
   });
   const { onStatus, isConnected } = statuses;
-  const live = createLiveState({ store, features, session, audience, isConnected, broadcast, quietly });
+  const live = createLiveState({ store, features, session, audience, isConnected, broadcast, emit, quietly });
 
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, features, isConnected }) });
   const connections = createConnections({ store, features, platforms, t, onChat, onEvent, onStatus });
@@ -177,6 +181,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     onEvent,
     onStatus,
     noteStreamSession: session.note,
+    emit,
 
     /** Numbers a message that pages are sent without passing the funnel, and keeps it for later ones. */
     rememberChat: buffers.remember,

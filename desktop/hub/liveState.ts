@@ -5,9 +5,10 @@ import { coalesce } from '../lib/coalesce.ts';
 import { createLiveness } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
 import type { Audience } from './audience/index.ts';
+import type { Emit } from './engineEvents.ts';
 import type { HubFeatures } from './features.ts';
 import type { Quietly } from './quietly.ts';
-import { engineEvent, type StreamSession } from './streamSession.ts';
+import type { StreamSession } from './streamSession.ts';
 
 /** Viewer counts change all the time, and no overlay needs each one. */
 const FRAME_MS = 1000;
@@ -19,16 +20,17 @@ interface Deps {
   audience: Pick<Audience, 'twitch' | 'kick'>;
   isConnected: (platform: string) => boolean;
   broadcast: Broadcast;
+  emit: Emit;
   quietly: Quietly;
 }
 
 export function createLiveState(deps: Deps) {
-  const { store, features, session, audience, isConnected, broadcast, quietly } = deps;
+  const { store, features, session, audience, isConnected, broadcast, emit, quietly } = deps;
   const frame = coalesce(() => broadcast('liveState', { liveState: payload() }), FRAME_MS);
 
   const announce = (type: string, words: string) => (platform: string) => {
     console.log('[live]', platform, words);
-    quietly('live.actions', () => features.actions?.processMessage(engineEvent(type, platform)));
+    emit({ type, platform });
   };
   const liveness = createLiveness({
     onLive: announce('platform_live', 'went live'),

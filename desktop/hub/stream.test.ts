@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { event } from '../../test/hub.ts';
+import { createEmit } from './engineEvents.ts';
 import { createEventFunnel } from './eventFunnel.ts';
 import type { HubFeatures } from './features.ts';
 import { createLiveState } from './liveState.ts';
@@ -43,11 +44,13 @@ function setUp(
   const frames: string[] = [];
   const broadcast = (type: string) => void frames.push(type);
   const quietly = createQuietly((tag, error) => calls.push(`${tag}: ${error}`));
+  const emit = createEmit({ features, quietly });
   const session = createStreamSession({
     store,
     features,
     broadcast,
     clearRecentEvents: note('events cleared'),
+    emit,
     quietly,
   });
   const events = createEventFunnel({
@@ -65,6 +68,7 @@ function setUp(
     audience: { twitch: () => ({ live: true }) as never, kick: () => ({ live: false }) as never },
     isConnected: platform => platform === 'youtube',
     broadcast,
+    emit,
     quietly,
   });
   return {

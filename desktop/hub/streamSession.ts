@@ -1,7 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
-import type { EngineEvent } from '#shared/records.ts';
 import { createTimers } from '../lib/timers.ts';
 import type { Store } from '../store/index.ts';
+import type { Emit } from './engineEvents.ts';
 import type { HubFeatures } from './features.ts';
 import type { Quietly } from './quietly.ts';
 
@@ -18,19 +18,12 @@ interface Deps {
   features: Partial<HubFeatures>;
   broadcast: Broadcast;
   clearRecentEvents: () => void;
+  emit: Emit;
   quietly: Quietly;
 }
 
-export const engineEvent = (type: string, platform: string): EngineEvent => ({
-  kind: 'event',
-  type,
-  platform,
-  user: '',
-  id: Date.now() + Math.random(),
-});
-
 /** The app's one notion of a running stream. */
-export function createStreamSession({ store, features, broadcast, clearRecentEvents, quietly }: Deps) {
+export function createStreamSession({ store, features, broadcast, clearRecentEvents, emit, quietly }: Deps) {
   const signals = new Map<SessionSource, boolean>();
   const timers = createTimers();
   let open = false;
@@ -71,9 +64,7 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
     console.log(`[session] stream session started (source=${source})`);
     quietly('session.credit', () => features.bot?.onSessionStart());
     quietly('session.chat-style', () => features.chatStyleUsage?.start());
-    quietly('session.actions', () =>
-      features.actions?.processMessage(engineEvent('stream_session_start', source)),
-    );
+    emit({ type: 'stream_session_start', platform: source });
   }
 
   /** Honoured even when this run never saw the start: the app may have been opened mid-stream. */
@@ -85,9 +76,7 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
     console.log(`[session] stream session ended (source=${source})`);
     quietly('session.credit', () => features.bot?.onSessionEnd());
     quietly('session.chat-style', () => features.chatStyleUsage?.stop());
-    quietly('session.actions', () =>
-      features.actions?.processMessage(engineEvent('stream_session_end', source)),
-    );
+    emit({ type: 'stream_session_end', platform: source });
   }
 
   function dropHeldEnd() {

@@ -7,12 +7,15 @@ afterEach(() => void vi.useRealTimers());
 
 test('waits grow to the cap, never fall below the floor, and start again after success', () => {
   const longest = createBackoff({ base: 1000, cap: 5000, random: () => 1 });
-  expect([longest.next(), longest.next(), longest.next(), longest.next()]).toEqual([1000, 2000, 4000, 5000]);
+  expect([longest.next(), longest.next(), longest.next(), longest.next()]).toEqual([1250, 2500, 5000, 6250]);
   longest.reset();
-  expect(longest.next()).toBe(1000);
+  expect(longest.next()).toBe(1250);
 
-  const shortest = createBackoff({ base: 1000, cap: 5000, floor: 800, random: () => 0 });
-  expect([shortest.next(), shortest.next()]).toEqual([800, 1000]);
+  const shortest = createBackoff({ base: 1000, factor: 1.6, cap: 5000, floor: 800, random: () => 0 });
+  expect([shortest.next(), shortest.next(), shortest.next()]).toEqual([800, 1200, 1920]);
+
+  const exact = createBackoff({ steps: [2000, 5000], spread: 0 });
+  expect([exact.next(), exact.next(), exact.next()]).toEqual([2000, 5000, 5000]);
 });
 
 test('a burst runs once, counted from its first call; a flush runs it at once and not again', () => {

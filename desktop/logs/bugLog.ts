@@ -1,8 +1,8 @@
 import { open, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isList, own, toText } from '#shared/settings/rules.ts';
+import { readDayFileName } from '../lib/dayFiles.ts';
 import { orElse } from '../lib/guard.ts';
-import { readDayFileName } from './dayFiles.ts';
 import { redact } from './redact.ts';
 
 const MAX_CHARACTERS = 60_000;

@@ -1,8 +1,8 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { createDayLog, type DayLog } from '../lib/dayLog.ts';
 import type { Shell, ShellWindow } from '../shell/index.ts';
 import { mirrorConsole } from './consoleMirror.ts';
-import { createDayLog, type DayLog } from './dayLog.ts';
 import { createFailNotes } from './failNotes.ts';
 import { watchCrashes } from './processCrashes.ts';
 

@@ -1,7 +1,7 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { clamp } from '#shared/settings/rules.ts';
-import { readDayFileName } from './dayFiles.ts';
+import { readDayFileName } from '../lib/dayFiles.ts';
 
 export const MIN_DAYS = 7;
 export const MAX_DAYS = 3650;

@@ -8,6 +8,7 @@ import { normalizeDays, prune, scan } from '../logs/logRetention.ts';
 import { startUsage } from '../logs/usage.ts';
 import { createAlertMedia } from '../media/index.ts';
 import { createNotifications } from '../notices/notifications.ts';
+import { createWake } from '../platforms/index.ts';
 import type { ServerDeps } from './deps.ts';
 
 /** The app runs on without a part that can't be made. */
@@ -43,6 +44,7 @@ export function createFeatures({
     logRetention: { normalizeDays, scan, prune },
   });
   const { broadcast } = hub;
+  const wake = createWake(shell);
 
   const notifications = createNotifications({
     userDataDir,
@@ -114,6 +116,6 @@ export function createFeatures({
     },
   });
 
-  return { hub, notifications, alertMedia, bugReports, usage, appRules, updates };
+  return { hub, wake, notifications, alertMedia, bugReports, usage, appRules, updates };
 }
 export type Features = ReturnType<typeof createFeatures>;

@@ -18,7 +18,7 @@ export function createServer(deps: ServerDeps) {
   const { distDir, shell, build, i18n, crashLogger } = deps;
   const { PORT } = build;
   const features = createFeatures(deps);
-  const { hub, notifications, bugReports, usage, appRules, updates } = features;
+  const { hub, wake, notifications, bugReports, usage, appRules, updates } = features;
   setTranslator((text, values) => i18n.t(text, values, i18n.lang()));
 
   const { app, close } = createPipeline({
@@ -52,6 +52,7 @@ export function createServer(deps: ServerDeps) {
   /** Each runs whatever became of the ones before. */
   const ending: [step: string, run: () => unknown][] = [
     ['updates', updates.stop],
+    ['waking up', wake.stop],
     ['the service rules', appRules.stop],
     ['bug reports', () => bugReports?.stop()],
     ['usage reports', usage.stop],

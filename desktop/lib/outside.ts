@@ -1,0 +1,70 @@
+import { orElse } from './guard.ts';
+
+interface Question extends Omit<RequestInit, 'signal'> {
+  /** Until the whole answer is there. */
+  timeoutMs?: number;
+  /** Ends the request early. */
+  signal?: AbortSignal;
+  /** Sent as JSON. */
+  json?: unknown;
+  /** Sent as a form. */
+  form?: Record<string, string>;
+}
+
+export interface OutsideAnswer {
+  ok: boolean;
+  status: number;
+  headers: Headers;
+  text: string;
+  /** Null when the answer was no JSON. */
+  body: unknown;
+}
+
+const TIMEOUT_MS = 15_000;
+
+/** Why a request got no answer, in a few words and without its address, which may hold a key. */
+export function whyUnreachable(error: unknown): string {
+  const { name, message, cause } = error as Error & { cause?: { code?: string } };
+  if (name === 'TimeoutError') return "it didn't answer in time";
+  return cause?.code ?? (name === 'TypeError' ? "it can't be reached" : message);
+}
+
+const contentOf = ({ json, form }: Pick<Question, 'json' | 'form'>) => {
+  if (json !== undefined) return { type: 'application/json', body: JSON.stringify(json) };
+  return form && { type: 'application/x-www-form-urlencoded', body: String(new URLSearchParams(form)) };
+};
+
+/**
+ * Asks an outside service, always with a time limit. Every status is an answer; it throws only when none came, with
+ * the reason as its message.
+ */
+export async function askOutside(
+  address: string,
+  { timeoutMs = TIMEOUT_MS, signal, json, form, ...init }: Question = {},
+): Promise<OutsideAnswer> {
+  const content = contentOf({ json, form });
+  const limit = AbortSignal.timeout(timeoutMs);
+  try {
+    const response = await fetch(address, {
+      cache: 'no-store',
+      ...init,
+      ...(content && { body: content.body }),
+      headers: {
+        ...(content && { 'content-type': content.type }),
+        ...(init.headers as Record<string, string>),
+      },
+      signal: signal ? AbortSignal.any([signal, limit]) : limit,
+    });
+    const text = await response.text();
+    return {
+      ok: response.ok,
+      status: response.status,
+      headers: response.headers,
+      text,
+      body: orElse(null, () => JSON.parse(text)),
+    };
+  } catch (error) {
+    throw new Error(whyUnreachable(error), { cause: error });
+  }
+}
+export type AskOutside = typeof askOutside;

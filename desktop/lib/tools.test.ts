@@ -1,0 +1,47 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, test } from 'vitest';
+import { askOutside } from './outside.ts';
+import { runTool } from './runTool.ts';
+import { sameSecret } from './sameSecret.ts';
+
+test('a secret equals only itself, and an unset one nothing', () => {
+  expect([
+    sameSecret('abc', 'abc'),
+    sameSecret('abd', 'abc'),
+    sameSecret('', ''),
+    sameSecret(null, 'a'),
+  ]).toEqual([true, false, false, false]);
+});
+
+test('a tool that hangs, fails or is missing answers all the same', async () => {
+  const node = (script: string) =>
+    runTool(process.execPath, ['-e', script], { timeoutMs: 2000, maxOutput: 1000 });
+  expect(await runTool(process.execPath, ['-e', 'console.log("hi")'])).toMatchObject({
+    ok: true,
+    stdout: 'hi\n',
+  });
+  expect(await node('setInterval(() => {}, 1000)')).toMatchObject({ ok: false });
+  expect(await node('for (;;) console.log("x".repeat(1000))')).toMatchObject({ ok: false });
+  expect(await runTool('no-such-tool', [])).toMatchObject({ ok: false });
+});
+
+test('a service that fails is answered for; one that is silent or gone never names its address', async () => {
+  const server = createServer((req, res) => {
+    if (req.url !== '/silent') res.writeHead(503).end('busy');
+  });
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  expect(await askOutside(address, { method: 'POST', json: {} })).toMatchObject({
+    ok: false,
+    status: 503,
+    body: null,
+  });
+  const silent = askOutside(`${address}/silent`, { timeoutMs: 50 });
+  await expect(silent).rejects.toThrow("it didn't answer in time");
+  server.closeAllConnections();
+  await new Promise(resolve => server.close(resolve));
+  await expect(askOutside(`${address}/?key=secret`)).rejects.toThrow(/^ECONN[A-Z]+$/);
+  await expect(askOutside('not an address?key=secret')).rejects.toThrow(/^(?!.*secret)/);
+});
