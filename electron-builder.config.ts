@@ -7,6 +7,8 @@ const config: Configuration = {
   appId: APP_ID,
   directories: { buildResources: 'installer', output: 'out/installers' },
   files: ['out/desktop/**', 'out/dist/**', '!**/*.map', '!**/node_modules/**'],
+  // Values of this release that must not stand in the source.
+  extraResources: [{ from: '.', to: '.', filter: ['config.local.json'] }],
   protocols: [{ name: 'Sendaro', schemes: ['sendaro'] }],
   // Where installed copies look for a new version.
   publish: { provider: 'generic', url: `https://${SITE_HOST}/download/feed` },

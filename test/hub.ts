@@ -51,7 +51,7 @@ export async function startHub({ settings = {}, home }: Options = {}) {
       noteFail: (tag, error) => fails.push(`${tag}: ${(error as Error).message}`),
       dir: () => join(userData, 'logs'),
     },
-    services: { relay: '' },
+    relayAddress: '',
     logRetention,
   });
   const detach = hub.attach(http);

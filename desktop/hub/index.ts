@@ -1,7 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import type { BuildInfo } from '../buildInfo.ts';
-import type { ServiceAddresses } from '../connectors/serviceAddresses.ts';
 import { createPlatforms } from '../platforms/index.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
@@ -47,12 +46,13 @@ interface Deps {
     lang(): string;
   };
   crashLogger: { noteFail: NoteFail; dir(): string | null };
-  services: Pick<ServiceAddresses, 'relay'>;
+  /** Of the service's relay worker; empty when there is none. */
+  relayAddress: string;
   logRetention: Omit<Parameters<typeof createLogKeeping>[0]['logs'], 'dir'>;
 }
 
 /** The heart of the app: every chat line and event of every platform passes here on its way to every page. */
-export function createHub({ shell, build, store, i18n, crashLogger, services, logRetention }: Deps) {
+export function createHub({ shell, build, store, i18n, crashLogger, relayAddress, logRetention }: Deps) {
   const { speechDebug, likesTtlMs } = readSwitches();
   const quietly = createQuietly(crashLogger.noteFail);
   const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
@@ -80,7 +80,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, services, lo
     features,
     broadcast,
     kickStats: audience.kick,
-    relayAddress: services.relay,
+    relayAddress,
     t,
     quietly,
   });

@@ -1,5 +1,6 @@
 import { createAppRules } from '../app/appRules.ts';
 import { createUpdates } from '../app/updates/index.ts';
+import { readConfig } from '../config.ts';
 import { isStandIn } from '../connectors/serviceAddresses.ts';
 import { createHub } from '../hub/index.ts';
 import { guard } from '../lib/guard.ts';
@@ -9,7 +10,9 @@ import { startUsage } from '../logs/usage.ts';
 import { createAlertMedia } from '../media/index.ts';
 import { createNotifications } from '../notices/notifications.ts';
 import { createWake } from '../platforms/index.ts';
+import { createPendingSignIns } from '../signIns/index.ts';
 import type { ServerDeps } from './deps.ts';
+import { type Ground, type Wired, wireFeatures } from './wiring/index.ts';
 
 /** The app runs on without a part that can't be made. */
 function unlessBroken<T>(warning: string, make: () => T): T | null {
@@ -34,13 +37,15 @@ export function createFeatures({
 }: ServerDeps) {
   const userDataDir = shell.paths.userData();
 
+  const config = readConfig({ folder: shell.paths.resources(), relay: services.relay });
+
   const hub = createHub({
     shell,
     build,
     store,
     i18n,
     crashLogger,
-    services,
+    relayAddress: config.CHAT_RELAY_URL,
     logRetention: { normalizeDays, scan, prune },
   });
   const { broadcast } = hub;
@@ -116,6 +121,27 @@ export function createFeatures({
     },
   });
 
-  return { hub, wake, notifications, alertMedia, bugReports, usage, appRules, updates };
+  const pending = createPendingSignIns();
+  const ground: Ground = {
+    shell,
+    build,
+    switches,
+    services,
+    service,
+    store,
+    crashLogger,
+    config,
+    hub,
+    wake,
+    notifications,
+    pending,
+    account: () => null,
+    t: (text, values) => i18n.t(text, values, i18n.lang()),
+    language: i18n.lang,
+    isLive,
+  };
+  const parts: Record<string, Wired> = wireFeatures(ground);
+
+  return { hub, notifications, alertMedia, bugReports, usage, appRules, updates, parts };
 }
 export type Features = ReturnType<typeof createFeatures>;

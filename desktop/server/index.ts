@@ -18,7 +18,7 @@ export function createServer(deps: ServerDeps) {
   const { distDir, shell, build, i18n, crashLogger } = deps;
   const { PORT } = build;
   const features = createFeatures(deps);
-  const { hub, wake, notifications, bugReports, usage, appRules, updates } = features;
+  const { hub, notifications, bugReports, usage, appRules, updates, parts } = features;
   setTranslator((text, values) => i18n.t(text, values, i18n.lang()));
 
   const { app, close } = createPipeline({
@@ -52,11 +52,11 @@ export function createServer(deps: ServerDeps) {
   /** Each runs whatever became of the ones before. */
   const ending: [step: string, run: () => unknown][] = [
     ['updates', updates.stop],
-    ['waking up', wake.stop],
     ['the service rules', appRules.stop],
     ['bug reports', () => bugReports?.stop()],
     ['usage reports', usage.stop],
     ['test events', stopRoutes],
+    ...Object.entries(parts).map(([name, part]): [string, () => unknown] => [name, () => part.stop?.()]),
     ['the hub', hub.stop],
     ['notifications', notifications.stop],
   ];
@@ -70,6 +70,7 @@ export function createServer(deps: ServerDeps) {
       http.listen(PORT, '127.0.0.1', () => console.log(`overlay server on http://127.0.0.1:${PORT}`));
       updates.start();
       appRules.start();
+      for (const [name, part] of Object.entries(parts)) guard(name, 'start', () => part.start?.());
       guard('connections', 'apply', () => hub.connections.apply());
       guard('obs', 'apply', hub.obsLink.apply);
       return { port: PORT };

@@ -21,26 +21,40 @@ const STYLE = `
   main { max-width: 30rem; margin: 1rem; padding: 1.5rem 2rem; border: 1px solid #33355c; border-radius: 1rem;
     background: #1a1b34 }
   h1 { margin: 0 0 .5rem; color: #f4f3ff; font-size: 1.25rem }
-  p { margin: 0 }`;
+  h1.good { color: #7ee0b0 }
+  h1.bad { color: #ff9eb0 }
+  p { margin: 0; white-space: pre-line; overflow-wrap: anywhere }`;
 
-/** One sentence for a browser tab, without scripts or outside files. */
-export function sendPlainPage(res: Response, status: number, title: string, text: string) {
+interface Page {
+  title: string;
+  text: string;
+  language?: string;
+  /** What follows the card, with the policy that lets it run. */
+  script?: { markup: string; policy: string };
+}
+
+/** A card of one heading and one text. It loads nothing from anywhere. */
+export function sendCard(res: Response, status: number, { title, text, language = 'en', script }: Page) {
+  const policy = `default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'`;
   res
     .status(status)
     .set({
       'Cache-Control': 'no-store',
-      'Content-Security-Policy':
-        "default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'",
+      'Content-Security-Policy': script ? `${policy}; ${script.policy}` : policy,
     })
     .type('html')
     .send(`<!doctype html>
-<html lang="en">
+<html lang="${escaped(language)}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1">
 <title>${escaped(title)}</title>
 <style>${STYLE}</style>
 </head>
-<body><main><h1>${escaped(title)}</h1><p>${escaped(text)}</p></main></body>
+<body><main><h1>${escaped(title)}</h1><p>${escaped(text)}</p></main>${script?.markup ?? ''}</body>
 </html>`);
 }
+
+/** One sentence for a browser tab, without scripts. */
+export const sendPlainPage = (res: Response, status: number, title: string, text: string) =>
+  sendCard(res, status, { title, text });

@@ -80,6 +80,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     t,
   });
   mountUpdateRoutes(route, { updates });
+  for (const part of Object.values(features.parts)) part.routes?.({ route, control, app });
   mountPictures(app, { pictures: () => store.pictures });
   mountDownloads(app, { website: service.address, t });
 

@@ -1,20 +1,17 @@
+import { own } from '#shared/settings/rules.ts';
+import { askOutside } from '../../lib/outside.ts';
+
 /**
  * The service's relay posts as the shared bot account, whose own credentials never leave it. The streamer's token
  * shows it that the caller owns the channel.
  */
-export function createChatRelay(address: string) {
-  const configured = () => /^https?:\/\//i.test(address);
-
-  return {
-    configured,
-    async post(channel: string | number, userToken: string, text: string) {
-      const response = await fetch(`${address.replace(/\/$/, '')}/chat/send`, {
-        method: 'POST',
-        headers: { 'content-type': 'application/json' },
-        body: JSON.stringify({ channel: String(channel), userToken, text }),
-      });
-      const answer = (await response.json().catch(() => null)) as { error?: string } | null;
-      if (!response.ok) throw new Error(answer?.error || `relay ${response.status}`);
-    },
-  };
-}
+export const createChatRelay = (address: string) => ({
+  configured: () => address !== '',
+  async post(channel: string | number, userToken: string, text: string) {
+    const { ok, status, body } = await askOutside(`${address}/chat/send`, {
+      method: 'POST',
+      json: { channel: String(channel), userToken, text },
+    });
+    if (!ok) throw new Error(String(own(body, 'error') || `relay ${status}`));
+  },
+});

@@ -1,0 +1,38 @@
+import type { Express } from 'express';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Config } from '../../config.ts';
+import type { Hub } from '../../hub/index.ts';
+import type { Notifications } from '../../notices/notifications.ts';
+import type { Wake } from '../../platforms/index.ts';
+import type { AskAccount, PendingSignIns } from '../../signIns/index.ts';
+import type { ServerDeps } from '../deps.ts';
+import type { Route } from '../router.ts';
+
+/** What stands before any feature is made: each file beside this one makes one feature of it. */
+export interface Ground
+  extends Pick<
+    ServerDeps,
+    'shell' | 'build' | 'switches' | 'services' | 'service' | 'store' | 'crashLogger'
+  > {
+  config: Config;
+  hub: Hub;
+  wake: Wake;
+  notifications: Notifications;
+  pending: PendingSignIns;
+  /** The sign-ins that are kept in the streamer's account. */
+  account: AskAccount;
+  /** In the app's language, asked anew at every call. */
+  t: Translate;
+  language: () => string;
+  /** OBS is streaming. */
+  isLive: () => boolean;
+}
+
+/** One feature as the server runs it. A failing step is logged and costs the others nothing. */
+export interface Wired {
+  routes?(mount: { route: Route; control: Route; app: Express }): void;
+  /** Once pages can be served. */
+  start?(): unknown;
+  /** Ends with the last writes; may run twice. */
+  stop?(): unknown;
+}

@@ -1,0 +1,13 @@
+import type { Ground, Wired } from './ground.ts';
+
+export type { Ground, Wired } from './ground.ts';
+
+/** The features by name, from top to bottom: each is handed the few things that it may use of those above it. */
+export function wireFeatures(ground: Ground) {
+  const { wake, pending } = ground;
+
+  return {
+    'waking up': { stop: wake.stop },
+    'pending sign-ins': { stop: pending.stop },
+  } satisfies Record<string, Wired>;
+}

@@ -1,0 +1,3 @@
+export * from './account.ts';
+export * from './lateAnswer.ts';
+export * from './pending.ts';
