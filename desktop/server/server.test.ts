@@ -32,7 +32,7 @@ test('runs without a broken part, and closes everything although another fails t
   const app = { packaged: false, storeCopy: false, version: '1.2.3', userAgentToken: 'Electron/1.2.3' };
   const shell = {
     app,
-    paths: { userData: () => userData },
+    paths: { resources: () => userData, userData: () => userData },
     on: () => () => {},
     windows: () => [],
   } as unknown as Shell;
