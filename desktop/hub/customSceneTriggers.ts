@@ -1,10 +1,11 @@
-import type { HubFrames, ShownMessage } from '#shared/contract/hub.ts';
+import type { CustomSceneFrames } from '#shared/contract/customScenes.ts';
+import type { ShownMessage } from '#shared/contract/hub.ts';
 
 interface Scene {
   id: string;
   trigger?: { type?: string; platform?: string; chatCommand?: string };
 }
-type Play = HubFrames['customScenePlay'];
+type Play = CustomSceneFrames['customScenePlay'];
 
 /** The event types that start a scene of each trigger; a "manual" one only plays when it is told to. */
 const EVENTS = new Map([

@@ -207,18 +207,6 @@ export interface HubFrames {
   tiktokStats: { stats: TiktokStats };
   kickStats: { stats: KickStats };
   twitchStats: { stats: TwitchStats };
-  customScenePlay: {
-    sceneId: string;
-    playId: string;
-    eventContext: {
-      user: string;
-      platform: string;
-      avatarUrl: string | null;
-      eventType: string;
-      value: string | number;
-      giftName: string;
-    };
-  };
   chatEventsLog: { entry: ChatEventLogEntry };
   autoModLog: { entry: AutoModLogEntry };
   chatEventsLogCleared: object;

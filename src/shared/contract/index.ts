@@ -4,41 +4,65 @@
  *
  * A new feature adds one file here, with its `…Routes` and `…Frames`, and its name to the two lists below.
  */
+import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
 import type { BugReportRoutes } from './bugReports.ts';
+import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
 import type { DebugRoutes } from './debug.ts';
+import type { GoalFrames, GoalRoutes } from './goals.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
+import type { LabelFrames, LabelRoutes } from './labels.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
 import type { NowPlayingFrames } from './nowPlaying.ts';
 import type { PageRoutes } from './pages.ts';
+import type { PollFrames, PollRoutes } from './polls.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
+import type { ShareRoutes } from './share.ts';
 import type { SignInFrames } from './signIns.ts';
 import type { SpeechFrames, SpeechRoutes } from './speech.ts';
+import type { StreamInfoRoutes } from './streamInfo.ts';
 import type { TestEventRoutes } from './testEvents.ts';
+import type { TimerFrames, TimerRoutes } from './timers.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
+import type { WheelFrames, WheelRoutes } from './wheel.ts';
 import type { WindowRoutes } from './windows.ts';
 
 export interface Routes
-  extends BackupRoutes,
+  extends AlertBoxRoutes,
+    BackupRoutes,
     BugReportRoutes,
+    CustomSceneRoutes,
     DebugRoutes,
+    GoalRoutes,
     HubRoutes,
+    LabelRoutes,
     NotificationRoutes,
     PageRoutes,
+    PollRoutes,
     SettingsRoutes,
+    ShareRoutes,
     SpeechRoutes,
+    StreamInfoRoutes,
     TestEventRoutes,
+    TimerRoutes,
     UpdateRoutes,
+    WheelRoutes,
     WindowRoutes {}
 
 export interface Frames
-  extends HubFrames,
+  extends CustomSceneFrames,
+    GoalFrames,
+    HubFrames,
+    LabelFrames,
     NotificationFrames,
     NowPlayingFrames,
+    PollFrames,
     SettingsFrames,
     SignInFrames,
     SpeechFrames,
-    UpdateFrames {}
+    TimerFrames,
+    UpdateFrames,
+    WheelFrames {}
 
 export type RouteKey = Extract<keyof Routes, string>;
 export type Answer<K extends RouteKey> = Routes[K] extends { answer: infer A } ? A : never;

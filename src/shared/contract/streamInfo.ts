@@ -1,0 +1,79 @@
+import type { Failure } from './types.ts';
+
+export interface StreamInfoFields {
+  title: boolean;
+  category: boolean;
+  tags: boolean;
+  titleMax: number;
+}
+
+/** One platform's title, category and tags as they are now. */
+export interface StreamInfoBlock {
+  available: boolean;
+  /** Why it can't be edited right now. */
+  reason: string;
+  fields: StreamInfoFields;
+  title: string;
+  category: string;
+  tags: string[];
+  readError?: string;
+}
+
+/** Another account of the platform that refused the same edit. */
+export interface AlsoRefused {
+  name: string;
+  error: string;
+}
+
+export type ApplyResult =
+  { ok: true; updated: string[]; also?: AlsoRefused[]; skipped?: string } | { ok: false; error: string };
+
+export interface CategoryHit {
+  id: string;
+  name: string;
+  thumbnail: string | null;
+}
+
+export interface StreamInfoRoutes {
+  'GET /api/stream-info': {
+    answer: {
+      ok: true;
+      /** The next ones repeat Twitch's. */
+      title: string;
+      gameName: string;
+      gameId: string;
+      tags: string[];
+      language: string;
+      platforms: Partial<Record<string, StreamInfoBlock>>;
+    };
+  };
+  /** Without `targets` it edits Twitch alone and answers Twitch's own result. */
+  'POST /api/stream-info': {
+    body: {
+      title?: string;
+      category?: string;
+      gameName?: string;
+      gameId?: string;
+      /** An empty list takes all tags off. */
+      tags?: string[];
+      targets?: string[];
+      overrides?: Partial<Record<string, { title?: string; category?: string }>>;
+    };
+    answer:
+      | { ok: true; results: Record<string, ApplyResult> }
+      | { ok: true; updated?: string[]; also?: AlsoRefused[] };
+  };
+  'GET /api/stream-info/categories': {
+    query: { q?: string; platform?: string };
+    answer: { ok: true; categories: (Partial<CategoryHit> & { box_art_url?: string })[] } | Failure;
+  };
+  /** Only a confident match is ever applied. */
+  'GET /api/stream-info/category-match': {
+    query: { name?: string; platform?: string };
+    answer: { ok: true; match: CategoryHit | null; confident: boolean } | Failure;
+  };
+  'POST /api/stream-info/marker': {
+    body: { description?: string };
+    answer: { ok: true; marker: Record<string, unknown> | true };
+  };
+}
