@@ -13,7 +13,9 @@ import { type CapabilityKey, type PlatformInfo, platformRegistry } from '#shared
 import type { PlatformAdapter } from './adapter.ts';
 
 export * from './adapter.ts';
+export * as categoryMatch from './categoryMatch.ts';
 export * from './chatText.ts';
+export * from './errors.ts';
 export * from './liveEventGate.ts';
 export * from './liveness.ts';
 export * from './normalize.ts';
