@@ -13,6 +13,7 @@ export function fakeWindow(options: Partial<WindowOptions> = {}) {
 
   const window = {
     on: events.on,
+    inBackground: options.inBackground ?? false,
     async load(address: string) {
       now.address = address;
       now.loading = true;

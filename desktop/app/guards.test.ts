@@ -8,7 +8,7 @@ import { createLinks } from './links.ts';
 const PORT = 14563;
 const own = `http://127.0.0.1:${PORT}`;
 
-function guarded() {
+function guarded(inBackground = false) {
   const events = createEvents<ShellEvents>('app');
   const opened: string[] = [];
   let mayUse = (_permission: string, _address: string) => true;
@@ -23,7 +23,7 @@ function guarded() {
   };
   const links = createLinks({ shell, port: PORT });
   installGuards({ shell: shell as never, links, crashLogger: { attachWebContentsConsole() {} } });
-  const window = fakeWindow({ title: 'Reader' });
+  const window = fakeWindow({ title: 'Reader', inBackground });
   events.emit('windowCreated', window);
   return { window, opened, links, mayUse: (name: string, address: string) => mayUse(name, address) };
 }
@@ -48,6 +48,10 @@ it('keeps own pages in their window and other sites out of it', () => {
   // A sign-in page goes where it must.
   window.now.address = 'https://example.test/sign-in';
   expect(leads(window, 'https://other.test/next')).toBe(true);
+
+  const unseen = guarded(true);
+  unseen.window.asks.popUp('https://example.test/advert');
+  expect(unseen.opened).toEqual([]);
 });
 
 it('grants own pages four permissions and nobody else any', () => {

@@ -45,7 +45,8 @@ export function installGuards({ shell, links, crashLogger }: Deps) {
       console.warn(`[window] ${nameOf(window)} couldn't load ${placeOf(address)} (${code} ${description})`);
     });
 
-    window.setPopUpRule(links.openExternalSafe);
+    // What a page opens that nobody looks at would jump into the streamer's view.
+    if (!window.inBackground) window.setPopUpRule(links.openExternalSafe);
     // An own page never makes room for another site; a sign-in page goes where it must.
     window.on('navigate', event => {
       if (!links.isOwnPage(window.address()) || links.isOwnPage(event.address)) return;

@@ -23,6 +23,23 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
     say('open');
   },
 
+  /** Its hidden reader holds the app neither open nor back. */
+  async background(shell) {
+    shell.on('allWindowsClosed', () => {
+      say('allWindowsClosed', shell.windows().length);
+      shell.quit();
+    });
+    shell.on('willQuit', () => say('willQuit', shell.windows().length));
+    await shell.whenReady();
+    const reader = shell.createWindow({ width: 400, height: 300, hidden: true, inBackground: true });
+    reader.on('close', event => event.refuse());
+    const main = shell.createWindow({ width: 400, height: 300 });
+    await Promise.all([reader, main].map(window => window.load('data:text/html,<p>here</p>')));
+    reader.close();
+    say('held', reader.isDestroyed());
+    main.close();
+  },
+
   async seal(shell) {
     await shell.whenReady();
     say('sealed', [shell.secrets.available(), shell.secrets.seal(given[0] ?? '')]);
@@ -113,6 +130,9 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
     // Time enough to leave all the same.
     await window.run('new Promise(ok => setTimeout(ok, 500))');
     say('stayed', window.address());
+    const moved = new Promise(resolve => window.on('navigated', resolve));
+    await window.run("history.pushState(null, '', '/moved')");
+    say('moved', await moved);
     await window.load(`${site}/gone`).catch(() => say('rejected'));
 
     const gone = new Promise(resolve => window.on('pageGone', ({ reason }) => resolve(reason)));
@@ -153,6 +173,9 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
       (await own.cookies({ name: 'visit' })).map(({ value }) => value),
     );
     say('elsewhere', await shell.partition().cookies());
+    await own.clearCookies();
+    say('signedOut', await own.cookies());
+    await own.fetch(`${site}/echo`);
     await own.clear();
     say('cleared', await own.cookies());
     say('changed', await changed);

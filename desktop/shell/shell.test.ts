@@ -129,6 +129,16 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
     },
   );
 
+  it('ends with the last window that somebody works in', async () => {
+    const app = probe(['background']);
+    expect(await app.ended).toBe(0);
+    expect(app.said).toEqual([
+      ['held', false],
+      ['allWindowsClosed', 1],
+      ['willQuit', 0],
+    ]);
+  });
+
   it('opens its secrets again, and nobody else does', async () => {
     const { sealed } = await probe(['seal', 'oauth:größer']).all();
     const [available, text] = sealed as [boolean, string];
@@ -187,6 +197,7 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
         popUp: `${address}/popUp`,
         navigate: `${address}/forbidden`,
         stayed: `${address}/page`,
+        moved: `${address}/moved`,
         loadFailed: [-324, 'ERR_EMPTY_RESPONSE'],
         rejected: null,
         pageGone: 'crashed',
@@ -208,6 +219,7 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
         atOnce: ['a', 'b', 'c'],
         cookies: ['1'],
         elsewhere: [],
+        signedOut: [],
         cleared: [],
         changed: 'visit',
         filtered: 0,

@@ -9,7 +9,8 @@ export interface Shell {
   readonly paths: Paths;
   readonly secrets: Secrets;
   readonly dialogs: Dialogs;
-  readonly shortcuts: Shortcuts;
+  /** Null where this shell has no global shortcuts. */
+  readonly shortcuts: Shortcuts | null;
   /** Null on every other system. */
   readonly mac: MacOnly | null;
 
@@ -73,6 +74,7 @@ export interface ShellEvents {
   beforeQuit: [];
   /** The windows are gone. The process ends once all that is held has settled, or after five seconds. */
   willQuit: [hold: (work: Promise<unknown>) => void];
+  /** No window is left, or none but those in the background. */
   allWindowsClosed: [];
   /** A click on the macOS Dock icon. */
   reopen: [];
@@ -101,6 +103,8 @@ export interface WindowOptions {
   onTop?: boolean;
   /** Made without being shown; Chromium can only minimise it. */
   hidden?: boolean;
+  /** Nobody works in it: it doesn't keep the app open, and can't refuse to close once the app quits. */
+  inBackground?: boolean;
   muted?: boolean;
   /** Timers and animations keep their speed while nobody sees the window. */
   keepRunningInBackground?: boolean;
@@ -111,6 +115,7 @@ export interface WindowOptions {
 /** Pages never see the main process. */
 export interface ShellWindow {
   readonly id: number;
+  readonly inBackground: boolean;
   load(address: string): Promise<void>;
   address(): string;
   title(): string;
@@ -157,6 +162,8 @@ export interface WindowEvents {
   titleChange: [event: Refusable & { title: string }];
   /** The page leads to another address. */
   navigate: [event: Refusable & { address: string }];
+  /** The page stands at another address, also when it moved there without a load. */
+  navigated: [address: string];
   console: [line: { level: 'debug' | 'info' | 'warn' | 'error'; text: string; source: string; line: number }];
 }
 
@@ -195,6 +202,8 @@ export interface Partition {
   cookies(filter?: { address?: string; domain?: string; name?: string }): Promise<Cookie[]>;
   onCookieChange(listener: (cookie: Cookie, removed: boolean) => void): () => void;
   clear(): Promise<void>;
+  /** Signs out everywhere; what else sites have stored stays. */
+  clearCookies(): Promise<void>;
   /** Answers false for every request that must not leave. */
   filterRequests(allow: ((request: WebRequest) => boolean) | null): void;
   /** Without a rule, nothing is granted. Permissions carry Electron's names: "media", "fullscreen" … */
@@ -243,8 +252,8 @@ export interface Question {
 }
 
 export interface Shortcuts {
-  /** False when another program holds the keys, or this shell has no global shortcuts. */
-  register(keys: string, onPress: () => void): boolean;
+  /** "taken": another program holds the keys. "unreadable": they name no shortcut. */
+  register(keys: string, onPress: () => void): 'registered' | 'taken' | 'unreadable';
   unregister(keys: string): void;
   unregisterAll(): void;
 }

@@ -73,6 +73,7 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
       id: ++lastId,
       options,
       headless,
+      isQuitting: lifeCycle.isQuitting,
       onPage: page => pages.set(page, window),
       onClosed(gone) {
         windows.delete(window);
@@ -80,7 +81,8 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
         void gone.then(() => closing.delete(gone));
         // The window's own listeners hear first.
         queueMicrotask(() => {
-          if (windows.size === 0 && !lifeCycle.isQuitting()) lifeCycle.emit('allWindowsClosed');
+          const left = [...windows].some(one => !one.inBackground);
+          if (!window.inBackground && !left && !lifeCycle.isQuitting()) lifeCycle.emit('allWindowsClosed');
         });
       },
     });
@@ -114,7 +116,7 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
     },
     secrets,
     dialogs,
-    shortcuts: { register: () => false, unregister() {}, unregisterAll() {} },
+    shortcuts: null,
     mac: null,
 
     takeLock: () => lock.take(userData, process.argv),

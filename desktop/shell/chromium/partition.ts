@@ -116,6 +116,10 @@ export function createPartition(browser: Browser, windowOf: (page: Page) => Shel
         page.close();
       }
     },
+    async clearCookies() {
+      const { context } = await browser.start();
+      await context.clearCookies();
+    },
     filterRequests(allow) {
       allowRequest = allow;
       // A browser that ends in the meantime is filtered when it starts again.

@@ -12,6 +12,7 @@ interface Deps {
   browser: Browser;
   partition: ChromiumPartition;
   headless: boolean;
+  isQuitting: () => boolean;
   onPage: (page: Page) => void;
   /** `gone` ends with the page, which may still send something while it closes. */
   onClosed: (gone: Promise<unknown>) => void;
@@ -42,7 +43,8 @@ const LEVELS: Record<string, 'debug' | 'warn' | 'error'> = {
  * its own account of what it was told, and passes every step on once the page is there.
  */
 export function createChromiumWindow(deps: Deps): ShellWindow {
-  const { id, options, browser, partition, headless, onPage, onClosed } = deps;
+  const { id, options, browser, partition, headless, isQuitting, onPage, onClosed } = deps;
+  const { inBackground = false } = options;
   const events = createEvents<WindowEvents>('window');
   let destroyed = false;
   let visible = !options.hidden;
@@ -106,7 +108,9 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
       events.emit('pageGone', { reason: 'crashed', exitCode: 0 });
     });
     page.on('framenavigated', frame => {
-      if (frame === page.mainFrame() && !frame.url().startsWith('data:')) address = frame.url();
+      if (frame !== page.mainFrame() || frame.url().startsWith('data:')) return;
+      address = frame.url();
+      events.emit('navigated', address);
     });
     page.on('load', () => {
       if (page.url().startsWith('data:')) return;
@@ -184,7 +188,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
       refused = true;
     };
     events.emit('close', { refuse });
-    return !refused;
+    return !refused || (inBackground && isQuitting());
   }
 
   function destroy() {
@@ -206,6 +210,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
 
   const window: ShellWindow = {
     id,
+    inBackground,
     async load(next) {
       address = sentTo = new URL(next).href;
       loading = true;

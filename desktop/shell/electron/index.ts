@@ -55,10 +55,9 @@ export function createElectronShell(): Shell {
     shortcuts: {
       register(keys, onPress) {
         try {
-          return globalShortcut.register(keys, onPress);
+          return globalShortcut.register(keys, onPress) ? 'registered' : 'taken';
         } catch {
-          // Keys that Electron can't read.
-          return false;
+          return 'unreadable';
         }
       },
       unregister: keys => globalShortcut.unregister(keys),
@@ -88,6 +87,12 @@ export function createElectronShell(): Shell {
 
     createWindow(options) {
       const window = createElectronWindow(options);
+      window.on('closed', () => {
+        const left = windows().filter(one => !one.isDestroyed());
+        // That none at all is left, Electron tells itself.
+        if (!window.inBackground && left.length > 0 && left.every(one => one.inBackground))
+          events.emit('allWindowsClosed');
+      });
       events.emit('windowCreated', window);
       return window;
     },

@@ -2,7 +2,17 @@ import { BrowserWindow, type Session } from 'electron';
 import type { Partition } from '../types.ts';
 import { wrapperOf } from './window.ts';
 
+const known = new WeakSet<Session>();
+
 export function createPartition(session: Session): Partition {
+  const partition = wrap(session);
+  // Electron grants everything until it is told otherwise.
+  if (!known.has(session)) partition.setPermissionRule(() => false);
+  known.add(session);
+  return partition;
+}
+
+function wrap(session: Session): Partition {
   return {
     setIdentity: ({ userAgent = session.getUserAgent(), languages }) =>
       session.setUserAgent(userAgent, languages),
@@ -21,6 +31,7 @@ export function createPartition(session: Session): Partition {
       await session.clearStorageData();
       await session.clearCache();
     },
+    clearCookies: () => session.clearStorageData({ storages: ['cookies'] }),
     filterRequests(allow) {
       if (!allow) return session.webRequest.onBeforeRequest(null);
       session.webRequest.onBeforeRequest(({ url, resourceType, webContents }, answer) => {

@@ -1,4 +1,4 @@
-import { BrowserWindow } from 'electron';
+import { app, autoUpdater, BrowserWindow } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import type { DevtoolsSession, ShellWindow, WindowEvents, WindowOptions } from '../types.ts';
 
@@ -7,6 +7,14 @@ const wrappers = new WeakMap<BrowserWindow, ShellWindow>();
 const ISOLATED_WORLD = 1001;
 
 export const wrapperOf = (window: BrowserWindow) => wrappers.get(window);
+let quitting = false;
+const quit = () => {
+  quitting = true;
+};
+app.on('before-quit', quit);
+// On macOS an update closes the windows before the app quits.
+autoUpdater.on('before-quit-for-update', quit);
+
 /** Electron lists them in no order that it promises. */
 export const windows = () =>
   BrowserWindow.getAllWindows()
@@ -37,15 +45,16 @@ export function createElectronWindow(options: WindowOptions): ShellWindow {
   });
   if (options.onTop) window.setAlwaysOnTop(true, 'screen-saver');
   if (options.muted) window.webContents.setAudioMuted(true);
-  const wrapper = wrap(window);
+  const wrapper = wrap(window, options.inBackground ?? false);
   wrappers.set(window, wrapper);
   return wrapper;
 }
 
-function wrap(window: BrowserWindow): ShellWindow {
+function wrap(window: BrowserWindow, inBackground: boolean): ShellWindow {
   const page = window.webContents;
   return {
     id: window.id,
+    inBackground,
     load: address => window.loadURL(address),
     address: () => page.getURL(),
     title: () => window.getTitle(),
@@ -75,16 +84,19 @@ function wrap(window: BrowserWindow): ShellWindow {
         return { action: 'deny' };
       });
     },
-    on: listen(window).on,
+    on: listen(window, inBackground).on,
   };
 }
 
-function listen(window: BrowserWindow) {
+function listen(window: BrowserWindow, inBackground: boolean) {
   const events = createEvents<WindowEvents>('window');
   const page = window.webContents;
   const refusable = (event: { preventDefault(): void }) => ({ refuse: () => event.preventDefault() });
 
-  window.on('close', event => events.emit('close', refusable(event)));
+  window.on('close', event => {
+    const held = inBackground && quitting;
+    events.emit('close', held ? { refuse() {} } : refusable(event));
+  });
   window.on('closed', () => events.emit('closed'));
   window.on('unresponsive', () => events.emit('unresponsive'));
   window.on('responsive', () => events.emit('responsive'));
@@ -97,6 +109,10 @@ function listen(window: BrowserWindow) {
   );
   page.on('render-process-gone', (_, details) => events.emit('pageGone', details));
   page.on('will-navigate', event => events.emit('navigate', { ...refusable(event), address: event.url }));
+  page.on('did-navigate', (_, address) => events.emit('navigated', address));
+  page.on('did-navigate-in-page', (_, address, mainFrame) => {
+    if (mainFrame) events.emit('navigated', address);
+  });
   page.on('console-message', ({ level, message, lineNumber, sourceId }) =>
     events.emit('console', {
       level: level === 'warning' ? 'warn' : level,
