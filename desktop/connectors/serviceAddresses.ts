@@ -14,7 +14,8 @@ const REAL = {
   /** The cluster is Kick's choice. */
   kickPusher: 'wss://ws-{cluster}.pusher.com',
   kickSignIn: 'https://id.kick.com',
-  kickApi: 'https://api.kick.com/public/v1',
+  /** Its versions lie below. */
+  kickApi: 'https://api.kick.com/public',
   youtubeSite: 'https://www.youtube.com',
   youtubeApi: 'https://www.googleapis.com/youtube/v3',
   youtubeStream: 'https://youtube.googleapis.com:443',

@@ -9,6 +9,8 @@ interface Question extends Omit<RequestInit, 'signal'> {
   json?: unknown;
   /** Sent as a form. */
   form?: Record<string, string>;
+  /** The shell's own network, for sites that turn every program but a browser away. */
+  fetch?(address: string, init: RequestInit): Promise<Response>;
 }
 
 export interface OutsideAnswer {
@@ -40,7 +42,7 @@ const contentOf = ({ json, form }: Pick<Question, 'json' | 'form'>) => {
  */
 export async function askOutside(
   address: string,
-  { timeoutMs = TIMEOUT_MS, signal, json, form, ...init }: Question = {},
+  { timeoutMs = TIMEOUT_MS, signal, json, form, fetch = globalThis.fetch, ...init }: Question = {},
 ): Promise<OutsideAnswer> {
   const content = contentOf({ json, form });
   const limit = AbortSignal.timeout(timeoutMs);

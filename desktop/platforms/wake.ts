@@ -25,9 +25,12 @@ export function createWake(shell: Pick<Shell, 'on'>) {
   });
 
   return {
-    /** The same name again replaces its callback. */
+    /** The same name again replaces its callback. Answers the function that takes it off. */
     onWake(name: string, callback: () => void) {
       callbacks.set(name, callback);
+      return () => {
+        if (callbacks.get(name) === callback) callbacks.delete(name);
+      };
     },
     stop() {
       stopListening();

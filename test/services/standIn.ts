@@ -6,6 +6,8 @@ export interface SeenRequest {
   method: string;
   path: string;
   query: URLSearchParams;
+  /** What stands in the address where the route has a name, as in "/users/:id". */
+  params: Record<string, string | undefined>;
   headers: IncomingHttpHeaders;
   /** Parsed where it was JSON, else the text. */
   body: unknown;
@@ -19,6 +21,17 @@ interface Trouble {
   status?: number;
   delayMs?: number;
   silent?: boolean;
+}
+
+/** "GET /users/:id" also answers for "/users/7", and tells the id. */
+function findRoute(responders: Map<string, Responder>, asked: string) {
+  for (const [route, responder] of responders) {
+    const found = new RegExp(`^${route.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`).exec(asked);
+    if (!found) continue;
+    const params = Object.entries(found.groups ?? {}).map(([name, part]) => [name, decodeURIComponent(part)]);
+    return { responder, params: Object.fromEntries(params) };
+  }
+  return null;
 }
 
 /**
@@ -38,10 +51,12 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     const chunks: Buffer[] = [];
     for await (const chunk of req) chunks.push(chunk);
     const text = Buffer.concat(chunks).toString();
+    const route = findRoute(responders, `${req.method} ${address.pathname}`);
     const request: SeenRequest = {
       method: req.method ?? 'GET',
       path: address.pathname,
       query: address.searchParams,
+      params: route?.params ?? {},
       headers: req.headers,
       body: req.headers['content-type']?.includes('json') && text ? JSON.parse(text) : text,
     };
@@ -50,11 +65,10 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     const trouble = troubles.get(address.pathname);
     if (trouble?.silent) return;
     if (trouble?.delayMs) await new Promise(resolve => setTimeout(resolve, trouble.delayMs));
-    const responder = responders.get(`${request.method} ${request.path}`);
     const answer = trouble?.status
       ? { status: trouble.status, body: { error: 'trouble' } }
-      : responder
-        ? await responder(request)
+      : route
+        ? await route.responder(request)
         : { status: 404, body: { error: 'no such path' } };
     const { status = 200, headers = {}, body } = answer;
     const plain = typeof body === 'string' || body instanceof Uint8Array;

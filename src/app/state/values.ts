@@ -84,7 +84,17 @@ export const START = {
   spotifyAuth: { hasClientId: false, connected: false, user: null } as SpotifySignIn,
   youtubeAuth: { hasClientId: false, connected: false, user: null, eventsEnabled: true } as YoutubeSignIn,
   instagramAuth: { connected: false, user: null, obtainedAt: 0 } as InstagramSignIn,
-  kickAuth: { configured: false, connected: false, user: null, followEventsActive: false } as KickSignIn,
+  kickAuth: {
+    configured: false,
+    hasClientId: false,
+    hasSecret: false,
+    connected: false,
+    fromAccount: false,
+    user: null,
+    followEventsActive: false,
+    canEditStreamInfo: false,
+    authExpired: false,
+  } as KickSignIn,
   kofi: {
     enabled: true,
     tokenConfigured: false,

@@ -26,8 +26,17 @@ export interface InstagramSignIn extends SignIn<'instagramAuth'> {
   obtainedAt: number;
 }
 export interface KickSignIn extends SignIn<'kickAuth'> {
+  /** All that named follows need is there: a client id, its secret and the service's relay. */
   configured: boolean;
+  hasClientId: boolean;
+  hasSecret: boolean;
+  /** Borrowed from the Sendaro account. */
+  fromAccount: boolean;
+  /** Each follow arrives with its name. */
   followEventsActive: boolean;
+  canEditStreamInfo: boolean;
+  /** Only a new sign-in helps. */
+  authExpired: boolean;
 }
 
 /** Each view travels whole, after every change. */

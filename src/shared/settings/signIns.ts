@@ -93,8 +93,10 @@ export const kickAuth = {
   clientId: '',
   clientSecret: '',
   tokens: null as Tokens | null,
+  /** What Kick granted, separated by blanks. Empty for a sign-in from before this was kept. */
+  scope: '',
   user: null as { userId: string; name: string; avatarUrl: string } | null,
-  /** Kick's subscription for follows, kept so that a restart doesn't make a second one. */
+  /** Kick's subscription for follows: its id, or "pending" when Kick named none. */
   subscriptionId: null as string | null,
 };
 
