@@ -13,8 +13,8 @@ export interface SeenRequest {
   body: unknown;
 }
 
-type Answer = { status?: number; headers?: Record<string, string>; body?: unknown };
-type Responder = (request: SeenRequest) => Answer | Promise<Answer>;
+export type Answer = { status?: number; headers?: Record<string, string>; body?: unknown };
+export type Responder = (request: SeenRequest) => Answer | Promise<Answer>;
 
 /** How a path misbehaves: another status, a delay, or an answer that never comes. */
 interface Trouble {
@@ -45,6 +45,7 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
   const sockets = new Set<WebSocket>();
   const received: string[] = [];
   let greet: (socket: WebSocket, address: URL) => void = () => {};
+  let otherwise: Responder = () => ({ status: 404, body: { error: 'no such path' } });
 
   const server = createServer(async (req, res) => {
     const address = new URL(req.url ?? '/', 'http://stand.in');
@@ -65,11 +66,10 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     const trouble = troubles.get(address.pathname);
     if (trouble?.silent) return;
     if (trouble?.delayMs) await new Promise(resolve => setTimeout(resolve, trouble.delayMs));
+    const responder = route?.responder ?? otherwise;
     const answer = trouble?.status
       ? { status: trouble.status, body: { error: 'trouble' } }
-      : route
-        ? await route.responder(request)
-        : { status: 404, body: { error: 'no such path' } };
+      : await responder(request);
     const { status = 200, headers = {}, body } = answer;
     const plain = typeof body === 'string' || body instanceof Uint8Array;
     res.writeHead(status, { 'content-type': plain ? 'text/plain' : 'application/json', ...headers });
@@ -95,6 +95,10 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     sockets,
     answer(route: string, responder: Responder) {
       responders.set(route, responder);
+    },
+    /** For every route without an answer of its own. */
+    answerOthers(responder: Responder) {
+      otherwise = responder;
     },
     trouble(path: string, trouble: Trouble | null) {
       if (trouble) troubles.set(path, trouble);

@@ -1,0 +1,36 @@
+// Stand-ins beside a running app: `npm run services twitch sendaro`, then `npm start` with the line that it prints.
+// What each of them can do is at hand by its name, such as `twitch.chat({ user: 'Ann', text: 'hi' })`.
+import { start as startPrompt } from 'node:repl';
+import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses.ts';
+import { startSendaro } from './sendaro.ts';
+import { startTwitch } from './twitch.ts';
+
+interface Running {
+  services: Partial<ServiceAddresses>;
+  stop(): Promise<void>;
+}
+
+const STARTS: Record<string, () => Promise<Running>> = {
+  sendaro: async () => {
+    const sendaro = await startSendaro();
+    return { ...sendaro, services: { sendaro: sendaro.address } };
+  },
+  twitch: startTwitch,
+};
+
+const names = process.argv.slice(2);
+const unknown = names.find(name => !Object.hasOwn(STARTS, name));
+if (names.length === 0 || unknown) {
+  console.log(`${unknown ? `There is no "${unknown}". ` : ''}Choose from: ${Object.keys(STARTS).join(', ')}`);
+  process.exit(1);
+}
+
+const running = Object.fromEntries(
+  await Promise.all(names.map(async name => [name, await STARTS[name]!()] as const)),
+);
+const services = Object.assign({}, ...Object.values(running).map(one => one.services));
+console.log(`SENDARO_SERVICE_ADDRESSES='${JSON.stringify(services)}'\n`);
+
+const prompt = startPrompt();
+Object.assign(prompt.context, running);
+prompt.on('exit', () => process.exit());

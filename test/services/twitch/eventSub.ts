@@ -1,0 +1,139 @@
+import { randomUUID } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import { own, toText } from '#shared/settings/rules.ts';
+import type { Answer, SeenRequest, StandIn } from '../standIn.ts';
+
+interface Session {
+  id: string;
+  /** The last one that was welcomed; an older one may stay open while a session moves. */
+  socket: WebSocket;
+}
+
+interface Subscription {
+  id: string;
+  type: string;
+  version: string;
+  status: string;
+  condition: Record<string, string>;
+  transport: { method: string; session_id: string };
+}
+
+interface Options {
+  /** How long a session may stay without a subscription. */
+  unusedMs: number;
+}
+
+/** Twitch's event socket: one session per connection, and what each of them subscribed to. */
+export function createEventSub(server: StandIn, { unusedMs }: Options) {
+  const sessions = new Map<string, Session>();
+  const subscriptions: Subscription[] = [];
+  const timers = new Set<NodeJS.Timeout>();
+  const mood = {
+    /** False: a new connection hears nothing. */
+    welcomes: true,
+    /** True: nothing is sent any more, and nobody is told. */
+    mute: false,
+    keepaliveSeconds: 10,
+    /** By subscription type, how Twitch refuses it. */
+    refuses: new Map<string, { status: number; message?: string }>(),
+  };
+
+  function send(socket: WebSocket, type: string, payload: object, id: string = randomUUID()) {
+    const timestamp = new Date().toISOString();
+    const metadata = { message_id: id, message_type: type, message_timestamp: timestamp };
+    if (!mood.mute) socket.send(JSON.stringify({ metadata, payload }));
+  }
+
+  function greet(socket: WebSocket, address: URL) {
+    if (!mood.welcomes) return;
+    const id = address.searchParams.get('session') ?? randomUUID();
+    const session = { id, socket };
+    sessions.set(id, session);
+    const { keepaliveSeconds } = mood;
+    const details = { id, status: 'connected', keepalive_timeout_seconds: keepaliveSeconds };
+    send(socket, 'session_welcome', { session: { ...details, reconnect_url: null } });
+
+    const keepalive = setInterval(() => send(socket, 'session_keepalive', {}), keepaliveSeconds * 1000);
+    const unused = setTimeout(() => {
+      if (!subscriptions.some(({ transport }) => transport.session_id === id)) {
+        socket.close(4003, 'connection unused');
+      }
+    }, unusedMs);
+    timers.add(keepalive).add(unused);
+
+    socket.on('message', () => socket.close(4001, 'client sent inbound traffic'));
+    socket.on('close', () => {
+      for (const timer of [keepalive, unused]) {
+        clearInterval(timer);
+        timers.delete(timer);
+      }
+      if (sessions.get(id) !== session) return;
+      sessions.delete(id);
+      for (const one of subscriptions) {
+        if (one.transport.session_id === id) one.status = 'websocket_disconnected';
+      }
+    });
+  }
+
+  function subscribe({ body }: SeenRequest): Answer {
+    const { type, version, condition, transport } = body as Subscription;
+    const refusal = mood.refuses.get(type);
+    if (refusal) return { status: refusal.status, body: { message: '', ...refusal } };
+    if (!sessions.has(transport.session_id)) {
+      return { status: 400, body: { status: 400, message: 'websocket transport session does not exist' } };
+    }
+    const made = { id: randomUUID(), type, version, status: 'enabled', condition, transport };
+    subscriptions.push(made);
+    return { status: 202, body: { data: [made], total: subscriptions.length } };
+  }
+
+  function unsubscribe({ query }: SeenRequest): Answer {
+    const at = subscriptions.findIndex(({ id }) => id === query.get('id'));
+    if (at < 0) return { status: 404, body: { status: 404, message: 'subscription not found' } };
+    subscriptions.splice(at, 1);
+    return { status: 204 };
+  }
+
+  server.answer('POST /helix/eventsub/subscriptions', subscribe);
+  server.answer('DELETE /helix/eventsub/subscriptions', unsubscribe);
+  server.answer('GET /helix/eventsub/subscriptions', () => ({ body: { data: subscriptions } }));
+
+  const belongsTo = (event: object, { condition }: Subscription) =>
+    ['broadcaster_user_id', 'to_broadcaster_user_id'].every(
+      name => !condition[name] || condition[name] === toText(own(event, name)),
+    );
+
+  return {
+    mood,
+    greet,
+    sessions,
+    subscriptions,
+    /** Tells every session that asked for it. With a socket it goes only there, and with an id of one's own twice. */
+    notify(type: string, event: object, { id, socket }: { id?: string; socket?: WebSocket } = {}) {
+      for (const one of subscriptions) {
+        const session = sessions.get(one.transport.session_id);
+        if (one.type !== type || one.status !== 'enabled' || !session || !belongsTo(event, one)) continue;
+        send(socket ?? session.socket, 'notification', { subscription: one, event }, id);
+      }
+    },
+    /** Asks every session to go on over a new connection. */
+    move() {
+      for (const { id, socket } of sessions.values()) {
+        const reconnect_url = `${server.socketAddress}/ws?session=${id}`;
+        send(socket, 'session_reconnect', { session: { id, status: 'reconnecting', reconnect_url } });
+      }
+    },
+    revoke(type: string) {
+      for (const one of subscriptions) {
+        const session = sessions.get(one.transport.session_id);
+        if (one.type !== type || !session) continue;
+        one.status = 'authorization_revoked';
+        send(session.socket, 'revocation', { subscription: one });
+      }
+    },
+    stop() {
+      for (const timer of timers) clearInterval(timer);
+    },
+  };
+}
+export type EventSub = ReturnType<typeof createEventSub>;

@@ -1,0 +1,224 @@
+import { randomUUID } from 'node:crypto';
+import { clamp, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import type { Answer, Responder, SeenRequest, StandIn } from '../standIn.ts';
+import type { EventSub } from './eventSub.ts';
+import type { State, User, Vote } from './state.ts';
+
+interface Said {
+  user?: string;
+  text?: string;
+  /** Of Twitch's own event, over those that are made up. */
+  fields?: object;
+}
+
+const refused = (status: number, message: string): Answer => ({ status, body: { status, message } });
+const found = (...data: unknown[]): Answer => ({ body: { data } });
+
+/** One page of a list, and the cursor to the next one. */
+function page(list: unknown[], query: URLSearchParams): Answer {
+  const from = Number(query.get('after') ?? 0);
+  const to = from + clamp(Number(query.get('first') ?? 20), 1, 1000);
+  const pagination = to < list.length ? { cursor: String(to) } : {};
+  return { body: { data: list.slice(from, to), total: list.length, pagination } };
+}
+
+const person = ({ id, login, display_name }: User) => ({
+  user_id: id,
+  user_login: login,
+  user_name: display_name,
+});
+
+/** Twitch's programming interface. What it changes is told over the event socket too. */
+export function answerHelix(server: StandIn, state: State, events: EventSub) {
+  const { me } = state;
+  const here = {
+    broadcaster_user_id: me.id,
+    broadcaster_user_login: me.login,
+    broadcaster_user_name: me.display_name,
+  };
+
+  /** Every request needs a token, and the client that it was made for. */
+  function answer(route: string, respond: (request: SeenRequest, asker: User) => Answer | Promise<Answer>) {
+    const [method, path] = route.split(' ');
+    server.answer(`${method} /helix${path}`, guarded(respond));
+  }
+  const guarded =
+    (respond: (request: SeenRequest, asker: User) => Answer | Promise<Answer>): Responder =>
+    request => {
+      const token = state.tokens.get(String(request.headers.authorization).replace('Bearer ', ''));
+      if (!token) return refused(401, 'Invalid OAuth token');
+      if (token.clientId !== request.headers['client-id']) {
+        return refused(401, 'Client ID and OAuth token do not match');
+      }
+      return respond(request, token.user);
+    };
+
+  /** A line in the chat, with the id that Twitch gave it. */
+  function chat({ user = 'Viewer', text = 'hello', fields }: Said = {}) {
+    const { id, login, display_name } = state.userOf(user);
+    const message_id = randomUUID();
+    events.notify('channel.chat.message', {
+      ...here,
+      chatter_user_id: id,
+      chatter_user_login: login,
+      chatter_user_name: display_name,
+      message_id,
+      message: { text, fragments: [{ type: 'text', text, cheermote: null, emote: null, mention: null }] },
+      message_type: 'text',
+      badges: [],
+      cheer: null,
+      color: '',
+      reply: null,
+      channel_points_custom_reward_id: null,
+      ...fields,
+    });
+    return message_id;
+  }
+
+  answer('GET /users', ({ query }, asker) => {
+    const wanted = [...query.getAll('id'), ...query.getAll('login')];
+    if (wanted.length === 0) return found(asker);
+    return found(...state.users.filter(({ id, login }) => wanted.includes(id) || wanted.includes(login)));
+  });
+
+  answer('GET /channels', () =>
+    found({
+      broadcaster_id: me.id,
+      broadcaster_login: me.login,
+      broadcaster_name: me.display_name,
+      ...state.channel,
+    }),
+  );
+  answer('PATCH /channels', ({ body }) => {
+    Object.assign(state.channel, body);
+    return { status: 204 };
+  });
+  answer('GET /channels/followers', ({ query }) => {
+    const wanted = query.get('user_id');
+    const all = [...state.followers].map(user => ({
+      ...person(user),
+      followed_at: '2025-01-01T00:00:00Z',
+    }));
+    return page(wanted ? all.filter(({ user_id }) => user_id === wanted) : all, query);
+  });
+
+  answer('GET /streams', () =>
+    state.stream ? found({ ...person(me), id: '1', type: 'live', ...state.stream }) : found(),
+  );
+  answer('GET /streams/key', () => found({ stream_key: 'live_100_stream' }));
+  answer('POST /streams/markers', ({ body }) =>
+    state.stream
+      ? found({ id: randomUUID(), position_seconds: 10, description: toText(own(body, 'description')) })
+      : refused(404, ''),
+  );
+
+  answer('GET /chat/badges/global', () => found(...state.badges));
+  answer('GET /chat/badges', () => found(...state.channelBadges));
+  answer('GET /chat/chatters', ({ query }) => page([...state.chatters].map(person), query));
+  answer('GET /moderation/moderators', ({ query }) => page([...state.moderators].map(person), query));
+  answer('POST /chat/messages', ({ body }, asker) => {
+    if (state.drops) {
+      const drop_reason = { code: 'msg_rejected', message: state.drops };
+      return found({ message_id: '', is_sent: false, drop_reason });
+    }
+    const message_id = chat({ user: asker.display_name, text: toText(own(body, 'message')) });
+    return found({ message_id, is_sent: true });
+  });
+  answer('GET /chat/settings', () => found({ broadcaster_id: me.id, ...state.chatSettings }));
+  answer('PATCH /chat/settings', ({ body }) => {
+    Object.assign(state.chatSettings, body);
+    return found(state.chatSettings);
+  });
+  answer('POST /chat/shoutouts', () => ({ status: 204 }));
+
+  answer('DELETE /moderation/chat', ({ query }) => {
+    const message_id = query.get('message_id');
+    events.notify(message_id ? 'channel.chat.message_delete' : 'channel.chat.clear', { ...here, message_id });
+    return { status: 204 };
+  });
+  answer('POST /moderation/bans', ({ body }) => {
+    const target_user_id = toText(own(own(body, 'data'), 'user_id'));
+    events.notify('channel.chat.clear_user_messages', { ...here, target_user_id });
+    return found({ user_id: target_user_id });
+  });
+  answer('DELETE /moderation/bans', () => ({ status: 204 }));
+
+  answer('GET /clips', ({ query }) => {
+    const from = query.get('started_at') ?? '';
+    const to = query.get('ended_at') ?? '\uffff';
+    const inTime = state.clips.filter(({ created_at }) => created_at >= from && created_at <= to);
+    return page(
+      inTime.sort((a, b) => b.view_count - a.view_count),
+      query,
+    );
+  });
+  answer('POST /clips', (_, asker) => {
+    if (!state.stream) return refused(404, '');
+    const id = randomUUID();
+    state.clips.push({
+      id,
+      url: `https://clips.twitch.tv/${id}`,
+      title: state.channel.title,
+      creator_id: asker.id,
+      creator_name: asker.display_name,
+      created_at: new Date().toISOString(),
+      view_count: 1,
+    });
+    return { status: 202, body: { data: [{ id, edit_url: `https://clips.twitch.tv/${id}/edit` }] } };
+  });
+
+  answer('GET /games', ({ query }) => found(...state.games.filter(({ name }) => name === query.get('name'))));
+  answer('GET /search/categories', ({ query }) => {
+    const wanted = query.get('query')!.toLowerCase();
+    return found(...state.games.filter(({ name }) => name.toLowerCase().includes(wanted)));
+  });
+
+  const rewards = '/channel_points/custom_rewards';
+  const rewardOf = ({ query }: SeenRequest) => state.rewards.find(({ id }) => id === query.get('id'));
+  answer(`GET ${rewards}`, () => found(...state.rewards));
+  answer(`POST ${rewards}`, ({ body }) => {
+    const made = { id: randomUUID(), title: '', cost: 1, is_enabled: true, is_paused: false };
+    state.rewards.push(Object.assign(made, body));
+    return found(made);
+  });
+  answer(`PATCH ${rewards}`, request => {
+    const reward = rewardOf(request);
+    return reward ? found(Object.assign(reward, request.body)) : refused(404, 'no such reward');
+  });
+  answer(`DELETE ${rewards}`, request => {
+    state.rewards = state.rewards.filter(reward => reward !== rewardOf(request));
+    return { status: 204 };
+  });
+  answer(`PATCH ${rewards}/redemptions`, ({ query, body }) =>
+    found({ id: query.get('id'), ...Object(body) }),
+  );
+
+  /** Polls and predictions live alike, but for the names of what can be chosen. */
+  function answerVotes(kind: 'poll' | 'prediction', votes: Vote[], options: 'choices' | 'outcomes') {
+    const tell = (moment: string, vote: Vote) =>
+      events.notify(`channel.${kind}.${moment}`, { ...here, ...vote });
+    answer(`POST /${kind}s`, ({ body }) => {
+      const choices = itemsOf(own(body, options)).map(choice => ({ id: randomUUID(), ...Object(choice) }));
+      const vote = { ...Object(body), id: randomUUID(), status: 'ACTIVE', [options]: choices };
+      votes.unshift(vote);
+      tell('begin', vote);
+      return found(vote);
+    });
+    answer(`PATCH /${kind}s`, ({ body }) => {
+      const vote = votes.find(({ id }) => id === own(body, 'id'));
+      if (!vote) return refused(404, `no such ${kind}`);
+      Object.assign(vote, body);
+      tell(vote.status === 'LOCKED' ? 'lock' : 'end', vote);
+      return found(vote);
+    });
+    answer(`GET /${kind}s`, ({ query }) => page(votes, query));
+  }
+  answerVotes('poll', state.polls, 'choices');
+  answerVotes('prediction', state.predictions, 'outcomes');
+
+  server.answerOthers(request =>
+    request.path.startsWith('/helix/') ? guarded(() => found())(request) : { status: 404 },
+  );
+
+  return { chat };
+}
