@@ -14,11 +14,11 @@ export async function serveRoutes(mount: (route: Route, broadcast: Broadcast, ap
   close([]);
   const server = app.listen(0, '127.0.0.1');
   await new Promise(resolve => server.once('listening', resolve));
-  const { port } = server.address() as AddressInfo;
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
   async function send(route: string, body?: unknown) {
     const [method, path] = route.split(' ') as [string, string];
-    const response = await fetch(`http://127.0.0.1:${port}${path}`, {
+    const response = await fetch(address + path, {
       method,
       headers: { 'Content-Type': 'application/json' },
       ...(body !== undefined && { body: JSON.stringify(body) }),
@@ -28,6 +28,7 @@ export async function serveRoutes(mount: (route: Route, broadcast: Broadcast, ap
   }
 
   return {
+    address,
     frames,
     send,
     stop: () =>

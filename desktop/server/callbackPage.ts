@@ -11,7 +11,7 @@ export interface CallbackPage {
   language: string;
   /** Of the browser tab. */
   title: string;
-  waiting: Words;
+  waiting: Required<Words>;
   /** Which answer of the service counts, and where it stands in the address. */
   wants: { name: 'code' | 'access_token'; from: 'query' | 'hash' };
   /** The route that finishes the sign-in; it answers `{ ok, user }`. */
@@ -20,12 +20,14 @@ export interface CallbackPage {
   declined?: string;
   /** `{name}` is the first of these members that the signed-in user has. */
   done: Required<Words> & { names: readonly string[] };
-  /** The streamer chose Cancel. */
+  /** The streamer chose Cancel. Without a text, the service's own error is shown. */
   refused: Words;
-  /** Everything else. Without a text, the error itself is shown. */
-  failed: Words;
+  /** The service sent another error; the same holds. */
+  turnedDown: Words;
   /** The address carries neither an answer nor an error. */
   missing: Words;
+  /** The app couldn't finish the sign-in: the reason follows the text. */
+  failed: Words;
 }
 
 /** Runs in the browser that comes back from the service. What it shows is set as text, never as markup. */
@@ -42,7 +44,7 @@ const FINISH = `
     document.querySelector('p').textContent = text;
   };
   const fail = why =>
-    show({ title: words.failed.title, text: [words.failed.text, why].filter(Boolean).join('\\n') });
+    show({ title: words.failed.title, text: [words.failed.text, why].filter(Boolean).join('\\n') || 'unknown' });
   const post = async (path, body) => {
     const headers = { 'content-type': 'application/json' };
     const response = await fetch(path, { method: 'POST', headers, body: JSON.stringify(body) });
@@ -56,8 +58,7 @@ const FINISH = `
     // The address holds the key: it must not stay in the browser's history.
     history.replaceState(null, '', location.pathname);
     if (error) {
-      if (error.includes('access_denied')) show(words.refused);
-      else show({ title: words.failed.title, text: words.failed.text || error });
+      show({ text: error, ...(error.includes('access_denied') ? words.refused : words.turnedDown) });
       if (words.declined) await post(words.declined, { state, error }).catch(() => {});
       return;
     }
@@ -79,8 +80,8 @@ export function sendCallbackPage(res: Response, page: CallbackPage) {
   const nonce = randomBytes(16).toString('base64');
   const words = JSON.stringify(page).replaceAll('<', '\\u003c');
   sendCard(res, 200, {
-    title: page.title,
-    text: page.waiting.text ?? '',
+    ...page.waiting,
+    tab: page.title,
     language: page.language,
     script: {
       policy: `script-src 'nonce-${nonce}'; connect-src 'self'`,

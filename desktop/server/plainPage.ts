@@ -28,13 +28,19 @@ const STYLE = `
 interface Page {
   title: string;
   text: string;
+  /** Of the browser tab, where it is another. */
+  tab?: string;
   language?: string;
   /** What follows the card, with the policy that lets it run. */
   script?: { markup: string; policy: string };
 }
 
 /** A card of one heading and one text. It loads nothing from anywhere. */
-export function sendCard(res: Response, status: number, { title, text, language = 'en', script }: Page) {
+export function sendCard(
+  res: Response,
+  status: number,
+  { title, text, tab = title, language = 'en', script }: Page,
+) {
   const policy = `default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'`;
   res
     .status(status)
@@ -48,7 +54,7 @@ export function sendCard(res: Response, status: number, { title, text, language 
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1">
-<title>${escaped(title)}</title>
+<title>${escaped(tab)}</title>
 <style>${STYLE}</style>
 </head>
 <body><main><h1>${escaped(title)}</h1><p>${escaped(text)}</p></main>${script?.markup ?? ''}</body>
