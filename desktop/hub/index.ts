@@ -1,6 +1,8 @@
+import type { SignInViews } from '#shared/contract/settings.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import type { BuildInfo } from '../buildInfo.ts';
+import { guard } from '../lib/guard.ts';
 import { createPlatforms } from '../platforms/index.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
@@ -176,6 +178,10 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     use({ hello, ...joining }: Partial<HubFeatures>) {
       Object.assign(features, joining, { hello: { ...features.hello, ...hello } });
     },
+
+    /** Who is signed in there, as a page sees it: what a feature joined with as `hello`. */
+    signIn: <Name extends keyof SignInViews>(name: Name): SignInViews[Name] =>
+      guard('sign-ins', name, () => features.hello?.[name]?.()) ?? null,
 
     onChat,
     onEvent,

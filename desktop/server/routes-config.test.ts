@@ -25,7 +25,7 @@ beforeEach(async () => {
       buildId: 'build-1',
       appInfo: () => ({ version: '1', packaged: false, sandbox: false }),
       languages: () => ({ app: 'de', overlay: 'en' }),
-      signIns: { sharedBot: () => ({ configured: true }) },
+      signIn: name => (name === 'sharedBot' ? { configured: true } : null) as never,
       followers,
     }),
   );

@@ -27,15 +27,13 @@ interface Deps {
   buildId: string;
   appInfo: () => AppInfo;
   languages: () => { app: string; overlay: string };
-  signIns: { [View in keyof SignInViews]?: () => SignInViews[View] };
+  signIn: <Name extends keyof SignInViews>(name: Name) => SignInViews[Name];
   /** In this order. */
   followers: readonly SettingsFollower[];
 }
 
 export function mountConfigRoutes(route: Route, deps: Deps) {
-  const { store, broadcast, broadcastSettings, buildId, appInfo, languages, signIns, followers } = deps;
-  const view = <Name extends keyof SignInViews>(name: Name): SignInViews[Name] | null =>
-    signIns[name]?.() ?? null;
+  const { store, broadcast, broadcastSettings, buildId, appInfo, languages, signIn, followers } = deps;
 
   route('GET /api/build', ({ res }) => {
     res.set('Cache-Control', 'no-store, no-cache, must-revalidate, max-age=0');
@@ -51,13 +49,13 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
     app: appInfo(),
     connections: store.safeConnections(),
     settings: store.safeSettings(),
-    twitchAuth: view('twitchAuth'),
-    twitchBotAuth: view('twitchBotAuth'),
-    sharedBot: view('sharedBot'),
-    spotifyAuth: view('spotifyAuth'),
-    youtubeAuth: view('youtubeAuth'),
-    instagramAuth: view('instagramAuth'),
-    kickAuth: view('kickAuth'),
+    twitchAuth: signIn('twitchAuth'),
+    twitchBotAuth: signIn('twitchBotAuth'),
+    sharedBot: signIn('sharedBot'),
+    spotifyAuth: signIn('spotifyAuth'),
+    youtubeAuth: signIn('youtubeAuth'),
+    instagramAuth: signIn('instagramAuth'),
+    kickAuth: signIn('kickAuth'),
   }));
 
   route('POST /api/settings', ({ body }) => {

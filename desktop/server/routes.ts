@@ -35,7 +35,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     buildId,
     appInfo: build.appInfo,
     languages: () => ({ app: i18n.lang(), overlay: i18n.overlayLang() }),
-    signIns: {},
+    signIn: hub.signIn,
     followers: [
       { area: 'obs', apply: hub.obsLink.apply },
       { area: 'app-state', apply: () => hub.refreshAppState() },
