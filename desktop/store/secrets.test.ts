@@ -218,3 +218,21 @@ test('a mask that comes back means the stored secret of the same item, wherever 
     never: { password: '' },
   });
 });
+
+test('of a signing key, pages see enough to tell which one it is, and may send that back', () => {
+  const store = start();
+  const cases = [
+    ['euler_0123456789', 'euler_••••••••6789'],
+    ['euler_01234567', 'eule••••••••••'],
+    ['seven77', 'seve••••'],
+  ] as const;
+  for (const [signApiKey, shown] of cases) {
+    store.updateConnections({ tiktok: { signApiKey } });
+    expect(store.safeConnections().tiktok.signApiKey).toBe(shown);
+    // Also from a page that still shows the key before.
+    for (const [, stale] of cases) store.updateConnections({ tiktok: { signApiKey: stale } });
+    expect(store.connections.tiktok.signApiKey).toBe(signApiKey);
+  }
+  store.updateConnections({ tiktok: { signApiKey: '' } });
+  expect(store.connections.tiktok.signApiKey).toBe('');
+});

@@ -82,8 +82,23 @@ export function replaceMembers<T>(node: T, parent: string, path: string, change:
   return (copy ?? node) as T;
 }
 
-export const maskMember: Change = (value, name, parent) =>
-  isText(value) && value !== '' && isMasked(name, parent) ? SECRET_MASK : undefined;
+/** Streamers tell this one by its ends: they may have several. */
+const SHOWN_IN_PART = 'signApiKey';
+const DOTS = '••••';
+
+const inPart = (secret: string) =>
+  secret.length > 14
+    ? secret.slice(0, 6) + DOTS + DOTS + secret.slice(-4)
+    : secret.slice(0, 4) + '•'.repeat(Math.max(DOTS.length, secret.length - 4));
+
+/** What a page was shown comes back unchanged, perhaps from before the secret was replaced. */
+const isShown = (value: unknown, name: string) =>
+  value === SECRET_MASK || (name === SHOWN_IN_PART && isText(value) && value.includes(DOTS));
+
+export const maskMember: Change = (value, name, parent) => {
+  if (!isText(value) || value === '' || !isMasked(name, parent)) return undefined;
+  return name === SHOWN_IN_PART ? inPart(value) : SECRET_MASK;
+};
 
 /** Shares all that holds no secret with the stored tree: for sending, not for changing. */
 export const maskSecrets = <T>(node: T, parent = ''): T => replaceMembers(node, parent, '', maskMember);
@@ -140,7 +155,7 @@ export function unmaskSecrets<T>(patch: T, cur: unknown, alt?: unknown, parent =
     return found === SECRET_MASK ? '' : found;
   };
   const members = Object.entries(patch).map(([name, value]) => {
-    if (value === SECRET_MASK) return [name, stored(name)];
+    if (isShown(value, name)) return [name, stored(name)];
     // A profile's overrides mirror the settings: one made from them takes their secrets along.
     const fallback = parent === 'chatProfiles' && name === 'overrides' ? root : own(alt, name);
     return [name, unmaskSecrets(value, own(cur, name), fallback, name, root)];
