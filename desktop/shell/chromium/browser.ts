@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import type { BrowserContext, CDPSession, Page } from 'playwright-core';
 import { findChromium } from './find.mjs';
 
@@ -125,6 +126,8 @@ export function createBrowser({ folder, headless, muted, userAgentToken, onStart
     start: () => start(),
     /** Null while it isn't running. */
     current: () => running,
+    /** Nothing was ever stored in its profile: no browser is needed to say so. */
+    isUnused: () => running === null && !existsSync(folder),
     /** Shows `firstPage`, a data address, until something is loaded. */
     openPage(firstPage: string): Promise<Page> {
       const page = opening.then(async () =>

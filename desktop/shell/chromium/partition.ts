@@ -50,6 +50,7 @@ export function createPartition(browser: Browser, windowOf: (page: Page) => Shel
   }
 
   async function cookies({ address, domain, name }: Parameters<Partition['cookies']>[0] = {}) {
+    if (browser.isUnused()) return [];
     const { context } = await browser.start();
     const wantedDomain = domain?.replace(/^\./, '');
     return (await context.cookies(address))
@@ -101,6 +102,7 @@ export function createPartition(browser: Browser, windowOf: (page: Page) => Shel
       };
     },
     async clear() {
+      if (browser.isUnused()) return;
       const one = await browser.start();
       const { context } = one;
       const sites = (await context.cookies()).map(({ domain }) => `https://${domain.replace(/^\./, '')}`);
@@ -117,6 +119,7 @@ export function createPartition(browser: Browser, windowOf: (page: Page) => Shel
       }
     },
     async clearCookies() {
+      if (browser.isUnused()) return;
       const { context } = await browser.start();
       await context.clearCookies();
     },

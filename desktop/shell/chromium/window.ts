@@ -216,7 +216,8 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
       loading = true;
       const { page } = await opened;
       if (destroyed) throw new Error('The window is closed.');
-      await page.goto(next);
+      // How long is too long, callers say.
+      await page.goto(next, { timeout: 0 });
     },
     address: () => address,
     title: () => title,
