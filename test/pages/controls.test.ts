@@ -301,6 +301,62 @@ test('a list of texts adds no double and shows only the newest search', async ()
   expect(await reports('tags')).toBe('"a, b, c, abc one" "a, c, abc one"');
 });
 
+test('a brace offers the words that are filled in, and the text goes on behind the chosen one', async () => {
+  const box = probe('tokens').getByRole('textbox');
+  const options = page.getByRole('option');
+  await box.pressSequentially('Hi {us');
+  expect(await options.locator('code').allTextContents()).toEqual(['{user}', '{userName}', '{user.var.…}']);
+  await box.press('Escape');
+  await options.first().waitFor({ state: 'detached' });
+  await box.press('e');
+  await box.press('Tab');
+  await box.pressSequentially('! Has {v');
+  await options.filter({ hasText: 'Per-user' }).click();
+  await box.pressSequentially('wins}');
+  expect(await box.inputValue()).toBe('Hi {user}! Has {user.var.wins}');
+
+  // Chosen in the middle, the rest stays behind it.
+  await box.fill('{ left');
+  await box.press('Home');
+  await box.press('ArrowRight');
+  await box.press('Enter');
+  await box.press(',');
+  expect(await box.inputValue()).toBe('{user}, left');
+});
+
+test('a box with suggestions takes any text, and completes it by keys or a click', async () => {
+  const box = probe('combo').getByRole('combobox');
+  await box.pressSequentially('li');
+  expect(await page.getByRole('option').allTextContents()).toEqual(['Lights']);
+  await box.press('ArrowDown');
+  await box.press('Enter');
+  await box.fill('so');
+  await page.getByRole('option', { name: 'Sounds' }).click();
+  await box.fill('My own');
+  await page.getByRole('option').first().waitFor({ state: 'detached' });
+  expect(await reports('combo')).toBe('"l" "li" "Lights" "so" "Sounds" "My own"');
+});
+
+test('a saved secret is replaced or cleared whole, and never shown', async () => {
+  const secret = probe('secret');
+  const box = secret.getByLabel('Key');
+  expect(await box.inputValue()).toBe('');
+  await box.focus();
+  await box.blur();
+  await box.fill(' half');
+  await box.press('Escape');
+  await box.fill('new-key ');
+  await secret.getByRole('button', { name: 'Show' }).click();
+  expect(await box.getAttribute('type')).toBe('text');
+  expect(await reports('secret')).toBe('');
+  await box.press('Enter');
+  expect(await box.inputValue()).toBe('');
+  expect(await box.getAttribute('type')).toBe('password');
+  await secret.getByRole('button', { name: 'Remove what is saved' }).click();
+  await secret.getByRole('button', { name: 'Click again to confirm' }).click();
+  expect(await reports('secret')).toBe('"new-key" ""');
+});
+
 test('the same picture can be chosen again after it was removed', async () => {
   const file = {
     name: 'dot.gif',

@@ -249,6 +249,16 @@ export type DockSelectProps<Value extends string | number> = Pick<
   'value' | 'options' | 'onChange' | 'placeholder' | 'disabled' | 'ariaLabel'
 >;
 
+export interface PlatformTogglePillsProps {
+  /** By platform; only true is on. */
+  value: Readonly<Partial<Record<string, boolean>>> | null | undefined;
+  /** In the order to show. */
+  keys: readonly PlatformId[];
+  /** The flipped platform alone, to be laid over the caller's own record. */
+  onChange: (patch: Record<string, boolean>) => void;
+  disabledKeys?: readonly string[];
+}
+
 export interface WeekdayPickerProps {
   /** Day numbers, 0 for Sunday; anything but a list is no day. */
   value: unknown;
@@ -282,6 +292,63 @@ export type TagListInputProps = TagListShared &
     | { format?: 'array'; onChange: (value: string[]) => void }
     | { format: 'string'; onChange: (value: string) => void }
   );
+
+// Texts
+
+interface SecretShared {
+  /** Whether there is one: the setting as pages know it, mask included, does as well. */
+  saved: boolean | string | null | undefined;
+  /** While nothing is saved. */
+  placeholder?: string;
+  ariaLabel?: string;
+  disabled?: boolean;
+  autoFocus?: boolean;
+}
+export type SecretInputProps = SecretShared &
+  (
+    | {
+        /** Given the whole new secret with Enter or when the box is left, and the empty text to clear the saved one. */
+        onSave: (secret: string) => void;
+      }
+    // For a form with a button of its own, which holds what is typed.
+    | { value: string; onChange: (text: string) => void }
+  );
+
+export interface ComboInputProps {
+  value: string;
+  /** Every typed text as well as a chosen one. */
+  onChange: (text: string) => void;
+  options: readonly string[];
+  placeholder?: string;
+  ariaLabel?: string;
+  disabled?: boolean;
+  maxLength?: number;
+}
+
+/** A word in braces that is filled in later, such as `{user}`. */
+export interface Token {
+  tok: string;
+  /** In English; the list translates it. */
+  desc: string;
+  /** Where it has a value; without a list everywhere. */
+  platforms?: readonly string[];
+  /** Only its beginning, which the streamer completes: `{var.` */
+  partial?: boolean;
+}
+export interface TokenInputProps {
+  value: string;
+  onChange: (text: string) => void;
+  /** In place of those that `TokenContext` hands down. */
+  tokens?: readonly Token[];
+  placeholder?: string;
+  ariaLabel?: string;
+  multiline?: boolean;
+  rows?: number;
+  disabled?: boolean;
+  autoFocus?: boolean;
+  maxLength?: number;
+  className?: string;
+}
 
 // Numbers
 

@@ -20,8 +20,10 @@ import {
   MutedText,
   Notice,
   PlatformIcon,
+  PlatformTogglePills,
   ResetConfirm,
   ResetDefaultsButton,
+  SecretInput,
   SectionCard,
   SegmentedControl,
   SelectMenu,
@@ -31,11 +33,12 @@ import {
   SwitchRow,
   TagListInput,
   TestModeButton,
+  TokenInput,
   WeekdayPicker,
 } from '../../../src/components/controls/index.ts';
 import { t } from '../../../src/i18n/index.ts';
 import { PLATFORM_IDS } from '../../../src/shared/platforms/ids.ts';
-import { Held } from './States.tsx';
+import { Held, TOKENS } from './States.tsx';
 
 const TONES = ['info', 'success', 'warning', 'danger', 'attention'] as const;
 const URL = 'http://127.0.0.1:14563/?obs=1&profile=just-chatting-late-night';
@@ -148,6 +151,35 @@ export function Settings() {
           <InlineInput label={t('Speed')} type="number" value={4455} onChange={() => {}} />
           <InlineInput label={t('Message style')} value="" placeholder="127.0.0.1" onChange={() => {}} />
           <ImagePicker value="" onChange={() => {}} />
+        </SectionCard>
+
+        <SectionCard title={t('Connected')}>
+          <Held start="">
+            {(value, set) => (
+              <Field label={t('Message style')} hintInline={t('Your changes are saved.')}>
+                <SecretInput saved={value} placeholder="127.0.0.1" onSave={set} />
+              </Field>
+            )}
+          </Held>
+          <Held start={'{user} raids with {raidViewers} viewers.\nSay hello!'}>
+            {(value, set) => (
+              <Field label={t('Read aloud')}>
+                <TokenInput multiline tokens={TOKENS} value={value} onChange={set} />
+              </Field>
+            )}
+          </Held>
+          <Held<Record<string, boolean>> start={{ twitch: true, kick: true }}>
+            {(value, set) => (
+              <Field label={t('Everyone')}>
+                <PlatformTogglePills
+                  keys={['twitch', 'tiktok', 'kick', 'youtube']}
+                  disabledKeys={['youtube']}
+                  value={value}
+                  onChange={patch => set({ ...value, ...patch })}
+                />
+              </Field>
+            )}
+          </Held>
         </SectionCard>
 
         <div className="cards">

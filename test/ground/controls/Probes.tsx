@@ -1,16 +1,21 @@
 import { type ReactNode, useState } from 'react';
 import {
+  ComboInput,
   ConfirmButton,
   CopyButton,
   DurationInput,
   Field,
   ImagePicker,
   NumberBox,
+  PlatformTogglePills,
+  SecretInput,
   SegmentedControl,
   SliderField,
   TagListInput,
+  TokenInput,
   useOpenCards,
 } from '../../../src/components/controls/index.ts';
+import { GROUPS, TOKENS } from './States.tsx';
 
 type Report = (value: unknown) => void;
 
@@ -70,6 +75,9 @@ export function Probes() {
   const [tags, setTags] = useState('a, b\nc');
   const [image, setImage] = useState('');
   const [size, setSize] = useState('c');
+  const [template, setTemplate] = useState('');
+  const [group, setGroup] = useState('');
+  const [secret, setSecret] = useState('•••••••• saved');
   const both = (set: (value: never) => void, report: Report) => (value: unknown) => {
     set(value as never);
     report(value);
@@ -135,6 +143,34 @@ export function Probes() {
           <ConfirmButton className="ui-btn-secondary" title="Delete" onConfirm={() => report('confirmed')}>
             Delete
           </ConfirmButton>
+        )}
+      </Probe>
+      <Probe name="tokens">
+        {report => (
+          <TokenInput
+            ariaLabel="Text"
+            tokens={TOKENS}
+            value={template}
+            onChange={both(setTemplate, report)}
+          />
+        )}
+      </Probe>
+      <Probe name="combo">
+        {report => (
+          <ComboInput ariaLabel="Group" options={GROUPS} value={group} onChange={both(setGroup, report)} />
+        )}
+      </Probe>
+      <Probe name="secret">
+        {report => <SecretInput ariaLabel="Key" saved={secret} onSave={both(setSecret, report)} />}
+      </Probe>
+      <Probe name="platforms">
+        {report => (
+          <PlatformTogglePills
+            keys={['twitch', 'kick']}
+            disabledKeys={['kick']}
+            value={{ kick: true }}
+            onChange={report}
+          />
         )}
       </Probe>
       <Probe name="copy">{() => <CopyButton value="copied text" />}</Probe>

@@ -4,13 +4,17 @@ import {
   Checkbox,
   ColorInput,
   ColorPicker,
+  ComboInput,
   ImageButtonPicker,
   NumberBox,
+  SecretInput,
   SegmentedControl,
   SelectMenu,
   SliderField,
   Switch,
   TogglePill,
+  type Token,
+  TokenInput,
 } from '../../../src/components/controls/index.ts';
 import { LogoMark } from '../../../src/components/motion/index.ts';
 import { t } from '../../../src/i18n/index.ts';
@@ -21,6 +25,20 @@ interface State {
   disabled: boolean;
   last: boolean;
 }
+
+export const GROUPS = ['Raids', 'Lights', 'Sounds', 'Everything that happens when somebody raids at night'];
+export const TOKENS: readonly Token[] = [
+  { tok: 'user', desc: 'Display name' },
+  { tok: 'userName', desc: 'Login (lowercase)' },
+  { tok: 'isVip', desc: 'true / false', platforms: ['twitch'] },
+  {
+    tok: 'value',
+    desc: 'Bits / sub months / gift count / superchat $',
+    platforms: ['twitch', 'tiktok', 'youtube'],
+  },
+  { tok: 'obsScene', desc: 'OBS scene now on program', platforms: [] },
+  { tok: 'user.var.', desc: 'Per-user variable (append name)', partial: true },
+];
 
 /** The browser is told to draw the columns "Hover" and "Focus" as such (see shots.ts). */
 function Row({ name, children }: { name: string; children: (state: State) => ReactNode }) {
@@ -136,6 +154,68 @@ export function States() {
               disabled={disabled}
               placeholder={t('Message style')}
             />
+          )}
+        </Row>
+        <Row name="Secret, saved">
+          {({ disabled, last }) => (
+            <Held start={last ? 'typed-key' : ''}>
+              {(value, set) => (
+                <SecretInput
+                  ariaLabel="API key"
+                  saved
+                  disabled={disabled || last}
+                  value={value}
+                  onChange={set}
+                />
+              )}
+            </Held>
+          )}
+        </Row>
+        <Row name="Secret by itself">
+          {({ disabled, last }) => (
+            <Held start="•••••••• saved">
+              {(value, set) => (
+                <SecretInput
+                  ariaLabel="Password"
+                  saved={last ? '' : value}
+                  placeholder={t('Message style')}
+                  disabled={disabled}
+                  onSave={set}
+                />
+              )}
+            </Held>
+          )}
+        </Row>
+        <Row name="Text with tokens">
+          {({ disabled, last }) => (
+            <Held start={last ? '' : 'Hi {user}!'}>
+              {(value, set) => (
+                <TokenInput
+                  ariaLabel="Reply"
+                  tokens={TOKENS}
+                  placeholder={t('Message style')}
+                  value={value}
+                  disabled={disabled}
+                  onChange={set}
+                />
+              )}
+            </Held>
+          )}
+        </Row>
+        <Row name="Own or known">
+          {({ disabled, last }) => (
+            <Held start={last ? '' : 'Raids'}>
+              {(value, set) => (
+                <ComboInput
+                  ariaLabel="Group"
+                  options={GROUPS}
+                  placeholder={t('Message style')}
+                  value={value}
+                  disabled={disabled}
+                  onChange={set}
+                />
+              )}
+            </Held>
           )}
         </Row>
         <Row name="Number">

@@ -60,6 +60,17 @@ const OPEN: Record<string, (page: Page) => Promise<unknown>> = {
   async menu(page) {
     await page.locator('.cards .sd-select').first().click();
   },
+  async tokens(page) {
+    await page.locator('.cards').getByRole('textbox', { name: 'Read aloud' }).fill('Hi {');
+  },
+  async combo(page) {
+    await page.getByRole('combobox', { name: 'Group' }).first().fill('s');
+    await page.keyboard.press('ArrowDown');
+  },
+  async secret(page) {
+    await page.getByLabel('Key', { exact: true }).scrollIntoViewIfNeeded();
+    await page.getByRole('button', { name: 'Remove what is saved' }).last().click();
+  },
   async tip(page) {
     await page.locator('.cards .sd-info').first().hover();
     await page.locator('.sd-confirm').first().click();

@@ -1,0 +1,81 @@
+import { Eye, EyeOff, Trash2 } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { ConfirmButton } from './confirming.tsx';
+import { useControlName } from './fieldLabel.tsx';
+import type { SecretInputProps } from './props.ts';
+
+/**
+ * A box for a key or a password. What is stored never comes back into it: the box stays empty and says that something
+ * is saved, and what is typed replaces that whole.
+ */
+export function SecretInput(props: SecretInputProps) {
+  const { saved, placeholder, ariaLabel, disabled, autoFocus } = props;
+  const [draft, setDraft] = useState('');
+  const [isShown, setShown] = useState(false);
+  const name = useControlName(ariaLabel);
+  const bySelf = 'onSave' in props;
+  const text = bySelf ? draft : props.value;
+
+  function save() {
+    const secret = draft.trim();
+    setDraft('');
+    setShown(false);
+    // An empty box that is left changes nothing: only the button clears.
+    if (bySelf && secret) props.onSave(secret);
+  }
+
+  function onKeyDown({ key, nativeEvent }: KeyboardEvent) {
+    if (!bySelf || nativeEvent.isComposing) return;
+    if (key === 'Enter') save();
+    else if (key === 'Escape') setDraft('');
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the box and its buttons are left together.
+    <div
+      className="sd-secret"
+      data-disabled={disabled || undefined}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (bySelf && !currentTarget.contains(relatedTarget)) save();
+      }}
+    >
+      <input
+        {...name}
+        type={isShown ? 'text' : 'password'}
+        // Browsers heed no "off" here, and would fill in the password of an account.
+        autoComplete="new-password"
+        spellCheck={false}
+        // biome-ignore lint/a11y/noAutofocus: the caller's choice.
+        autoFocus={autoFocus}
+        disabled={disabled}
+        placeholder={saved ? t('Saved. Type to replace it') : placeholder}
+        value={text}
+        onChange={({ target }) => (bySelf ? setDraft(target.value) : props.onChange(target.value))}
+        onKeyDown={onKeyDown}
+      />
+      {text && (
+        <button
+          type="button"
+          className="sd-in-box"
+          disabled={disabled}
+          title={isShown ? t('Hide') : t('Show')}
+          aria-label={isShown ? t('Hide') : t('Show')}
+          onClick={() => setShown(!isShown)}
+        >
+          {isShown ? <EyeOff size={15} aria-hidden="true" /> : <Eye size={15} aria-hidden="true" />}
+        </button>
+      )}
+      {bySelf && saved && !text && (
+        <ConfirmButton
+          className="sd-in-box"
+          disabled={disabled}
+          title={t('Remove what is saved')}
+          onConfirm={() => props.onSave('')}
+        >
+          <Trash2 size={15} aria-hidden="true" />
+        </ConfirmButton>
+      )}
+    </div>
+  );
+}
