@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isWebAddress } from './lib/outside.ts';
 
 /**
  * What a release is built with, not chosen by the streamer. A file beside the program, `config.local.json`, replaces
@@ -40,5 +41,5 @@ export function readConfig({ folder, relay }: Options): Config {
   }
   const config = { ...BUILT_IN, ...local };
   const address = String(config.CHAT_RELAY_URL || relay).replace(/\/+$/, '');
-  return { ...config, CHAT_RELAY_URL: /^https?:\/\//i.test(address) ? address : '' };
+  return { ...config, CHAT_RELAY_URL: isWebAddress(address) ? address : '' };
 }

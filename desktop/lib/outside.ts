@@ -24,6 +24,10 @@ export interface OutsideAnswer {
 
 const TIMEOUT_MS = 15_000;
 
+/** Any other scheme could start a program of this computer. */
+export const isWebAddress = (address: unknown): address is string =>
+  typeof address === 'string' && /^https?:\/\//i.test(address);
+
 /** Why a request got no answer, in a few words and without its address, which may hold a key. */
 export function whyUnreachable(error: unknown): string {
   const { name, message, cause } = error as Error & { cause?: { code?: string } };

@@ -39,6 +39,13 @@ export interface KickSignIn extends SignIn<'kickAuth'> {
   authExpired: boolean;
 }
 
+/** The sign-in goes on in the streamer's Sendaro account, whose page shows this code. */
+export interface ViaAccount {
+  ok: true;
+  viaAccount: true;
+  code: string;
+}
+
 /** Each view travels whole, after every change. */
 export interface SignInFrames {
   auth: { twitchAuth: TwitchSignIn };
