@@ -2,6 +2,7 @@
 // What each of them can do is at hand by its name, such as `twitch.chat({ user: 'Ann', text: 'hi' })`.
 import { start as startPrompt } from 'node:repl';
 import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses.ts';
+import { startKick } from './kick.ts';
 import { startSendaro } from './sendaro.ts';
 import { startTwitch } from './twitch.ts';
 
@@ -11,6 +12,7 @@ interface Running {
 }
 
 const STARTS: Record<string, () => Promise<Running>> = {
+  kick: startKick,
   sendaro: async () => {
     const sendaro = await startSendaro();
     return { ...sendaro, services: { sendaro: sendaro.address } };

@@ -16,6 +16,8 @@ export interface SeenRequest {
 export type Answer = { status?: number; headers?: Record<string, string>; body?: unknown };
 export type Responder = (request: SeenRequest) => Answer | Promise<Answer>;
 
+type Greet = (socket: WebSocket, address: URL, headers: IncomingHttpHeaders) => void;
+
 /** How a path misbehaves: another status, a delay, or an answer that never comes. */
 interface Trouble {
   status?: number;
@@ -44,7 +46,7 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
   const requests: SeenRequest[] = [];
   const sockets = new Set<WebSocket>();
   const received: string[] = [];
-  let greet: (socket: WebSocket, address: URL) => void = () => {};
+  let greet: Greet = () => {};
   let otherwise: Responder = () => ({ status: 404, body: { error: 'no such path' } });
 
   const server = createServer(async (req, res) => {
@@ -81,7 +83,7 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     sockets.add(socket);
     socket.on('close', () => sockets.delete(socket));
     socket.on('message', data => received.push(String(data)));
-    greet(socket, new URL(req.url ?? '/', 'http://stand.in'));
+    greet(socket, new URL(req.url ?? '/', 'http://stand.in'), req.headers);
   });
 
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
@@ -104,7 +106,7 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
       if (trouble) troubles.set(path, trouble);
       else troubles.delete(path);
     },
-    onSocket(listener: (socket: WebSocket, address: URL) => void) {
+    onSocket(listener: Greet) {
       greet = listener;
     },
     send(frame: unknown) {

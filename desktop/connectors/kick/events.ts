@@ -1,0 +1,112 @@
+import type { ChatLine, ChatMessage, ModerationRecord, PlatformEvent, Role } from '#shared/records.ts';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { kickParts } from '../../platforms/index.ts';
+
+/** Kick's names for the one role that a line shows, the highest first. */
+const ROLES: readonly [badge: string, role: Role][] = [
+  ['broadcaster', 'broadcaster'],
+  ['moderator', 'mod'],
+  ['vip', 'vip'],
+  ['subscriber', 'sub'],
+  ['founder', 'sub'],
+];
+
+/** An id of 0 counts. */
+const idOf = (value: unknown) => toText(value) || null;
+
+/** The name under which Kick's website knows the sender of a line. */
+export const senderSlug = (data: unknown) => {
+  const sender = own(data, 'sender');
+  return (toText(own(sender, 'slug')) || toText(own(sender, 'username'))).toLowerCase();
+};
+
+function chatLine(data: unknown): ChatLine {
+  const sender = own(data, 'sender');
+  const badges = itemsOf(own(own(sender, 'identity'), 'badges')).map(badge => own(badge, 'type'));
+  const text = toText(own(data, 'content'));
+  return {
+    platform: 'kick',
+    user: toText(own(sender, 'username')) || toText(own(sender, 'slug')) || 'anon',
+    role: ROLES.find(([badge]) => badges.includes(badge))?.[1] ?? null,
+    avatarUrl: null,
+    text,
+    fragments: kickParts(text),
+    isSubscriber: badges.includes('subscriber') || badges.includes('founder'),
+    isModerator: badges.includes('moderator'),
+    // The chat doesn't say.
+    isFollower: false,
+    msgId: idOf(own(data, 'id')),
+    userId: toText(own(sender, 'id')) || undefined,
+    timestamp: Date.now(),
+  };
+}
+
+/** Something that a viewer did, as the rest of the app hears of it. */
+export function happening(type: string, user: string, value: string | null = null): PlatformEvent {
+  const timestamp = Date.now();
+  return {
+    kind: 'event',
+    type,
+    platform: 'kick',
+    user,
+    value,
+    timestamp,
+    id: timestamp + Math.random(),
+  };
+}
+
+/** Without a name it counts towards goals and is shown as nobody. */
+export const follow = (name = ''): PlatformEvent => ({
+  ...happening('follow', name),
+  ...(!name && { anonymous: true }),
+});
+
+const removal = (what: Pick<ModerationRecord, 'msgId' | 'userId' | 'all'>): ModerationRecord => ({
+  kind: 'moderation',
+  platform: 'kick',
+  ...what,
+});
+
+function subscription(data: unknown) {
+  const months = toText(own(data, 'months'));
+  const user = toText(own(data, 'username')) || toText(own(own(data, 'user'), 'username'));
+  return happening('sub', user || 'anon', Number(months) ? `${months} mo` : null);
+}
+
+function gift(data: unknown) {
+  const count = itemsOf(own(data, 'gifted_usernames')).length || 1;
+  return happening('gift', toText(own(data, 'gifter_username')) || 'anon', `${count}x`);
+}
+
+function raid(data: unknown) {
+  const viewers = toText(own(data, 'number_viewers'));
+  return happening('raid', toText(own(data, 'host_username')) || 'anon', Number(viewers) ? viewers : null);
+}
+
+function deletion(data: unknown) {
+  const msgId = idOf(own(own(data, 'message'), 'id') ?? own(data, 'id'));
+  return msgId === null ? null : removal({ msgId });
+}
+
+function ban(data: unknown) {
+  const userId = idOf(own(own(data, 'user'), 'id') ?? own(data, 'user_id'));
+  return userId === null ? null : removal({ userId });
+}
+
+const RECORDS: Record<string, (data: unknown) => ChatMessage | null> = {
+  ChatMessageEvent: chatLine,
+  SubscriptionEvent: subscription,
+  ChannelSubscriptionEvent: subscription,
+  GiftedSubscriptionsEvent: gift,
+  StreamHostEvent: raid,
+  ChatMessageDeletedEvent: deletion,
+  MessageDeletedEvent: deletion,
+  UserBannedEvent: ban,
+  ChatroomClearEvent: () => removal({ all: true }),
+};
+
+/** What one of Kick's events means to the app; most of them mean nothing. */
+export function recordOf(event: string, data: unknown): ChatMessage | null {
+  const name = /^App\\Events\\(\w+)$/.exec(event)?.[1] ?? '';
+  return Object.hasOwn(RECORDS, name) ? RECORDS[name]!(data) : null;
+}

@@ -1,0 +1,73 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { ConnectorCallbacks } from '#shared/records.ts';
+import type { ServiceAddresses } from '../serviceAddresses.ts';
+import { createChatKey } from './chatKey.ts';
+import { createPictures } from './pictures.ts';
+import { createReader, type Reader, TIMES } from './reader.ts';
+import type { KickSite } from './site.ts';
+
+export * from './site.ts';
+
+interface Deps {
+  site: KickSite;
+  addresses: Pick<ServiceAddresses, 'kickPusher'>;
+  /** Runs it after every wake-up of the PC. Answers what ends that. */
+  onWake: (reconnect: () => void) => () => void;
+  t: Translate;
+  /** The sign-in already brings every follow with its name. */
+  followsAreNamed?: () => boolean;
+  times?: Partial<typeof TIMES>;
+}
+
+/** Reads the chat and alerts of one Kick channel by its name, without a sign-in. */
+export function createKickChat({ site, addresses, onWake, t, followsAreNamed = () => false, times }: Deps) {
+  const chatKey = createChatKey(site);
+  const pictureOf = createPictures(site);
+  let reading: Reader | null = null;
+  let letSleep = () => {};
+
+  function reconnectNow() {
+    reading?.reconnectNow();
+  }
+
+  function disconnect() {
+    reading?.stop();
+    reading = null;
+    letSleep();
+  }
+
+  return {
+    /** The same channel again keeps a running connection. */
+    async connect(
+      name: string,
+      onChat: ConnectorCallbacks['onChat'],
+      onStatus: ConnectorCallbacks['onStatus'],
+    ) {
+      const slug = name.trim().toLowerCase();
+      if (reading?.slug === slug && reading.hasSocket()) return;
+      disconnect();
+      if (!slug) return onStatus({ platform: 'kick', state: 'idle' });
+      letSleep = onWake(() => {
+        console.log('[kick] PC woke up; reconnecting chat');
+        reconnectNow();
+      });
+      reading = createReader({
+        slug,
+        site,
+        addresses,
+        chatKey,
+        pictureOf,
+        followsAreNamed,
+        onChat,
+        onStatus,
+        t,
+        times: { ...TIMES, ...times },
+      });
+      await reading.ready;
+    },
+    disconnect,
+    reconnectNow,
+    currentChannel: () => reading?.slug ?? null,
+  };
+}
+export type KickChat = ReturnType<typeof createKickChat>;

@@ -1,0 +1,233 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
+import { type Kick, startKick } from '../../../test/services/kick.ts';
+import { recordOf } from './events.ts';
+import { createKickChat, createKickSite, type KickChat } from './index.ts';
+
+let kick: Kick;
+let chat: KickChat;
+let wake: (() => void) | null;
+let named: boolean;
+let got: ChatMessage[];
+let statuses: ConnectionStatus[];
+
+beforeEach(async () => {
+  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  kick = await startKick();
+  named = false;
+  wake = null;
+  got = [];
+  statuses = [];
+  chat = create({ followersMs: 20, retryMs: 20, lookupRetryMs: 20 });
+});
+afterEach(async () => {
+  chat.disconnect();
+  await kick.stop();
+});
+
+const create = (times: Parameters<typeof createKickChat>[0]['times']) =>
+  createKickChat({
+    site: createKickSite({ addresses: kick.services, fetch }),
+    addresses: kick.services,
+    onWake(reconnect) {
+      wake = reconnect;
+      return () => {
+        wake = null;
+      };
+    },
+    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+    followsAreNamed: () => named,
+    times,
+  });
+const connect = (name = 'streamer') =>
+  chat.connect(
+    name,
+    message => void got.push(message),
+    status => void statuses.push(status),
+  );
+const until = (check: () => unknown) =>
+  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
+const isListening = () => kick.chat.listening() === 1 && statuses.at(-1)?.state === 'connected';
+const asked = (path: string) => kick.requests.filter(request => request.path.includes(path)).length;
+const texts = () => got.map(message => message.text);
+
+test('reads a channel by its name; the same name again changes nothing, an empty one ends it', async () => {
+  await connect(' Streamer ');
+  await until(isListening);
+  expect(statuses).toEqual([
+    { platform: 'kick', state: 'connecting', channel: 'streamer' },
+    { platform: 'kick', state: 'connected', channel: 'streamer' },
+  ]);
+  expect(chat.currentChannel()).toBe('streamer');
+
+  const id = kick.chat.say({ user: 'Ann', text: 'hi [emote:305:KEKW]', badges: ['founder', 'vip'] });
+  await until(() => got.length === 1);
+  expect(got[0]).toMatchObject({
+    platform: 'kick',
+    user: 'Ann',
+    role: 'vip',
+    isSubscriber: true,
+    isModerator: false,
+    avatarUrl: null,
+    msgId: id,
+    userId: String(kick.state.personOf('Ann').id),
+    fragments: [{ text: 'hi ' }, { type: 'emote', text: 'KEKW' }],
+  });
+  await until(() => {
+    kick.chat.say({ user: 'Ann' });
+    return got.at(-1)?.avatarUrl === 'https://pictures.test/ann.png';
+  });
+
+  await connect();
+  expect(statuses).toHaveLength(2);
+  await connect('');
+  expect(statuses.at(-1)).toEqual({ platform: 'kick', state: 'idle' });
+  await until(() => kick.sockets.size === 0);
+  expect([wake, chat.currentChannel()]).toEqual([null, null]);
+});
+
+test.each([
+  [
+    'ChatMessageEvent',
+    { sender: { identity: { badges: [{ type: 'broadcaster' }] } } },
+    { user: 'anon', role: 'broadcaster', isModerator: false, text: '' },
+  ],
+  ['SubscriptionEvent', { user: { username: 'Ann' }, months: 0 }, { type: 'sub', user: 'Ann', value: null }],
+  ['ChannelSubscriptionEvent', { username: 'Ann', months: 3 }, { type: 'sub', value: '3 mo' }],
+  ['GiftedSubscriptionsEvent', { gifted_usernames: [] }, { type: 'gift', user: 'anon', value: '1x' }],
+  [
+    'GiftedSubscriptionsEvent',
+    { gifter_username: 'Ann', gifted_usernames: ['a', 'b'] },
+    { user: 'Ann', value: '2x' },
+  ],
+  ['StreamHostEvent', { host_username: 'Ann', number_viewers: 40 }, { type: 'raid', value: '40' }],
+  ['MessageDeletedEvent', { id: 'event', message: { id: 'line' } }, { kind: 'moderation', msgId: 'line' }],
+  ['UserBannedEvent', { user_id: 0 }, { kind: 'moderation', userId: '0' }],
+  ['ChatroomClearEvent', {}, { kind: 'moderation', all: true }],
+])('%s with %j', (event, data, record) => {
+  expect(recordOf(`App\\Events\\${event}`, data)).toMatchObject({ platform: 'kick', ...record });
+});
+
+test('an event without a meaning is passed over', () => {
+  const odd = ['App\\Events\\PollUpdateEvent', 'App\\Events\\constructor', 'ChatMessageEvent'];
+  expect(odd.map(event => recordOf(event, {}))).toEqual([null, null, null]);
+  expect(recordOf('App\\Events\\UserBannedEvent', undefined)).toBeNull();
+});
+
+test('a channel that can’t be looked up is tried again, and the reason is told', async () => {
+  await connect('newcomer');
+  expect(statuses.at(-1)).toMatchObject({
+    state: 'error',
+    reason: 'not_found',
+    error: 'Kick has no channel called newcomer. Check the spelling.',
+  });
+  kick.state.personOf('newcomer');
+  await until(() => statuses.at(-1)?.state === 'connected');
+
+  kick.trouble('/api/v2/channels/streamer', { status: 403 });
+  await connect();
+  expect(statuses.at(-1)).toMatchObject({ state: 'error', error: expect.stringContaining('keeps trying') });
+  expect(statuses.at(-1)?.reason).toBeUndefined();
+  kick.trouble('/api/v2/channels/streamer', null);
+  await until(isListening);
+});
+
+test('a channel without a chat is an end, until the name is given once more', async () => {
+  kick.answer('GET /api/v2/channels/:slug', () => ({ body: { id: 100 } }));
+  await connect();
+  expect(statuses.at(-1)).toMatchObject({ state: 'error', error: 'Chatroom not found for this channel' });
+  wake?.();
+  expect(asked('/api/v2/')).toBe(1);
+  await connect();
+  expect(asked('/api/v2/')).toBe(2);
+});
+
+test('a dropped chat comes back by itself, and with a new key where the old one is refused', async () => {
+  await connect();
+  await until(isListening);
+  const keys = asked('/chat/connection');
+
+  kick.chat.cut();
+  await until(() => statuses.some(({ state }) => state === 'disconnected'));
+  await until(isListening);
+  expect(statuses.find(({ state }) => state === 'disconnected')).toEqual({
+    platform: 'kick',
+    state: 'disconnected',
+  });
+  expect(asked('/chat/connection')).toBe(keys);
+
+  kick.chat.changeKey('00000000000000000000');
+  await until(() => statuses.at(-1)?.error === "Kick's chat server refused the connection (4001).");
+  await until(isListening);
+  expect(asked('/chat/connection')).toBeGreaterThan(keys);
+
+  kick.chat.say({ text: 'still here' });
+  await until(() => got.length);
+  expect(texts()).toEqual(['still here']);
+});
+
+test('a chat that falls silent is asked for a sign of life, then given up for a new one', async () => {
+  chat = create({ pingMs: 40, dropMs: 120, retryMs: 20 });
+  kick.chat.mood.mute = true;
+  await connect();
+  await until(() => statuses.some(({ state }) => state === 'disconnected'));
+  expect(kick.chat.pings).not.toEqual([]);
+  kick.chat.mood.mute = false;
+  await until(isListening);
+});
+
+test('waking up doesn’t wait for the next try', async () => {
+  chat = create({ retryMs: 600_000 });
+  await connect();
+  await until(isListening);
+  kick.chat.cut();
+  await until(() => statuses.at(-1)?.state === 'disconnected');
+  wake?.();
+  await until(isListening);
+});
+
+test('nothing of an abandoned channel arrives later', async () => {
+  kick.trouble('/api/v2/channels/streamer', { delayMs: 50 });
+  const first = connect();
+  kick.state.personOf('other');
+  await connect('other');
+  await first;
+  await until(() => statuses.at(-1)?.state === 'connected');
+  expect(statuses.map(({ state, channel }) => `${state} ${channel}`)).toEqual([
+    'connecting streamer',
+    'connecting other',
+    'connected other',
+  ]);
+  expect(kick.sockets.size).toBe(1);
+});
+
+test('a risen count of followers becomes follows, with the names that Kick gives', async () => {
+  const follows = () => got.filter(({ type }) => type === 'follow');
+  const next = async () => {
+    const before = asked('/api/v2/');
+    await until(() => asked('/api/v2/') >= before + 2);
+  };
+  await connect();
+  kick.state.followerNames.push('Old', 'Ann', 'Bob');
+  kick.state.followers = 102;
+  await until(() => follows().length === 2);
+  expect(follows().map(({ user }) => user)).toEqual(['Bob', 'Ann']);
+
+  kick.state.followerNames = [];
+  kick.state.followers = 114;
+  await until(() => follows().length === 7);
+  expect(follows().at(-1)).toMatchObject({ user: '', anonymous: true, value: null });
+
+  // A count that Kick doesn't tell is no fall to 0.
+  const { followers } = kick.state;
+  kick.state.followers = null as never;
+  await next();
+  kick.state.followers = followers;
+  named = true;
+  await next();
+  kick.state.followers = 120;
+  await next();
+  named = false;
+  await next();
+  expect(follows()).toHaveLength(7);
+});

@@ -1,0 +1,59 @@
+import { WebSocket } from 'ws';
+import { isText, own, toText } from '#shared/settings/rules.ts';
+import { orElse } from '../../lib/guard.ts';
+
+interface Options {
+  address: string;
+  channels: readonly string[];
+  handshakeMs: number;
+  /** After so much silence the other side is asked for a sign of life ... */
+  pingMs: number;
+  /** ... and after so much the connection is given up. */
+  dropMs: number;
+  onConnected: () => void;
+  onEvent: (name: string, data: unknown) => void;
+  onError: (message: string) => void;
+  onClose: (code: number, reason: string) => void;
+}
+
+/** Undefined for what is no JSON. */
+const parse = (text: string): unknown => orElse(undefined, () => JSON.parse(text));
+
+/** One connection to Pusher, which carries Kick's chat. Any frame is a sign of life. */
+export function openChatSocket(options: Options) {
+  const { address, channels, handshakeMs, pingMs, dropMs, onConnected, onEvent, onError, onClose } = options;
+  const socket = new WebSocket(address, { handshakeTimeout: handshakeMs });
+
+  function send(event: string, data: object = {}) {
+    if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify({ event, data }));
+  }
+
+  const ping = setTimeout(() => send('pusher:ping'), pingMs);
+  const drop = setTimeout(() => {
+    console.warn(`[kick] chat was silent for ${Math.round(dropMs / 1000)} s; reconnecting`);
+    socket.terminate();
+  }, dropMs);
+
+  socket.on('open', () => {
+    for (const channel of channels) send('pusher:subscribe', { channel });
+  });
+  socket.on('message', raw => {
+    ping.refresh();
+    drop.refresh();
+    const frame = parse(String(raw));
+    const event = toText(own(frame, 'event'));
+    if (event === 'pusher:ping') return send('pusher:pong');
+    if (event === 'pusher:connection_established') return onConnected();
+    const data = own(frame, 'data');
+    onEvent(event, isText(data) ? parse(data) : data);
+  });
+  socket.on('error', error => onError(error.message));
+  socket.on('close', (code, reason) => {
+    clearTimeout(ping);
+    clearTimeout(drop);
+    onClose(code, String(reason));
+  });
+
+  return { end: () => socket.terminate() };
+}
+export type ChatSocket = ReturnType<typeof openChatSocket>;
