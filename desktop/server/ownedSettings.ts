@@ -1,5 +1,6 @@
 import { SERVER_OWNED_PATHS } from '#shared/ownedSettings.ts';
-import { isObject, type Members, own } from '#shared/settings/rules.ts';
+import { at, put } from '#shared/settings/places.ts';
+import { isList, isObject, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
 import { maskSecrets } from '../store/index.ts';
 
 /** The patch without the engines' own values, except those in `keep`. The patch itself stays as it was sent. */
@@ -18,6 +19,27 @@ export function stripServerOwned(patch: Members, keep: ReadonlySet<string>): Mem
     if (holder) delete holder[last];
   }
   return stripped;
+}
+
+/**
+ * The patch of an editor whose copy of the engines' values may be old: they stay as they are stored, but for what
+ * `edits` names as the streamer's own.
+ */
+export function withOwnedEdits(patch: Members, edits: unknown, settings: object): Members {
+  const places = itemsOf(edits).map(edit => (isList(edit) ? edit : [edit]).map(toText));
+  const whole = new Set(places.filter(({ length }) => length === 1).map(([path = '']) => path));
+  let merged = stripServerOwned(patch, whole);
+  for (const path of SERVER_OWNED_PATHS) {
+    const steps = path.split('.');
+    const entries = places.filter(([first, ...entry]) => first === path && entry.length > 0);
+    if (whole.has(path) || entries.length === 0 || at(patch, steps) === undefined) continue;
+    const value = entries.reduce(
+      (stored, [, ...entry]) => put(stored, entry, at(patch, [...steps, ...entry])),
+      at(settings, steps),
+    );
+    merged = put(merged, steps, value);
+  }
+  return merged;
 }
 
 /** The engines' values as pages may see them; a value whose section is missing is left out. */

@@ -1,10 +1,9 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { AppInfo } from '#shared/contract/pages.ts';
 import type { SignInViews } from '#shared/contract/settings.ts';
-import { isList, toText } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import type { Store } from '../store/index.ts';
-import { ownedValues, stripServerOwned } from './ownedSettings.ts';
+import { ownedValues, withOwnedEdits } from './ownedSettings.ts';
 import type { Route } from './router.ts';
 
 const OWNED_DELAY_MS = 300;
@@ -60,7 +59,7 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
 
   route('POST /api/settings', ({ body }) => {
     const { _ownedEdits: edits, ...sent } = body;
-    const patch = stripServerOwned(sent, new Set(isList(edits) ? edits.map(toText) : []));
+    const patch = withOwnedEdits(sent, edits, store.settings);
     for (const name of ENGINE_OWNED_LISTS) delete patch[name];
 
     const following = followers.map(({ area, before, apply }) => {

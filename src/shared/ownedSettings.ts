@@ -14,3 +14,17 @@ export const SERVER_OWNED_PATHS = [
   'chatShare.room',
 ] as const;
 export type ServerOwnedPath = (typeof SERVER_OWNED_PATHS)[number];
+
+/**
+ * Where engines and the streamer write side by side, and how many steps below the path the entries lie: a command, a
+ * viewer's variable. Each entry is edited by itself, so that nobody undoes what the other has just added.
+ */
+export const ENTRY_DEPTHS: Partial<Record<ServerOwnedPath, number>> = {
+  'sendaroBot.customCommands': 1,
+  'nativeTts.userVoices': 1,
+  'actions.variables': 1,
+  'actions.userVariables': 2,
+};
+
+/** What the streamer changed: the whole value, or one entry in it. An entry that the save lacks was removed. */
+export type OwnedEdit = ServerOwnedPath | readonly [path: ServerOwnedPath, ...entry: string[]];

@@ -1,4 +1,5 @@
-import { isList, isObject, type Members } from '#shared/settings/rules.ts';
+import { at } from '#shared/settings/places.ts';
+import { isList, isObject, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 
 /**
  * The next value, made of the old one wherever the two are alike. Every save sends the whole settings again, with
@@ -21,13 +22,14 @@ export function keepSame<Value>(old: unknown, next: Value): Value {
 
 export const isSame = (one: unknown, other: unknown) => keepSame(one, other) === one;
 
-/** The value at the end of a path such as ["nativeTts", "userVoices"]. */
-export const at = (holder: unknown, path: readonly string[]): unknown =>
-  path.reduce<unknown>((node, name) => (isObject(node) ? node[name] : undefined), holder);
+const namesIn = (holder: unknown): string[] =>
+  isList(holder) ? holder.map(item => toText(own(item, 'id'))) : Object.keys(membersOf(holder));
 
-/** A copy with another value at the end of the path. What stands in the way and holds nothing is replaced. */
-export function put<Holder>(holder: Holder, [name, ...rest]: readonly string[], value: unknown): Holder {
-  if (name === undefined) return value as Holder;
-  const members: Members = isObject(holder) ? holder : {};
-  return { ...members, [name]: put(members[name], rest, value) } as Holder;
+/** Where two values differ: the steps to each place, at most `depth` of them. */
+export function changedPlaces(before: unknown, after: unknown, depth: number): string[][] {
+  if (isSame(before, after)) return [];
+  if (depth === 0 || before === undefined || after === undefined) return [[]];
+  return [...new Set([...namesIn(before), ...namesIn(after)])].flatMap(name =>
+    changedPlaces(at(before, [name]), at(after, [name]), depth - 1).map(rest => [name, ...rest]),
+  );
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { createSettingsEditor } from './settingsEditor.ts';
 import { createSlices } from './slice.ts';
 
@@ -150,7 +151,51 @@ test('values of the engines follow the server, and are sent back only as an edit
   editor.edit('nativeTts', voices({}));
   editor.takeOwned({ 'nativeTts.userVoices': { ann: 'v1', bob: 'v2' } });
   await saved();
-  expect(posts[1]).toMatchObject({ nativeTts: { userVoices: {} }, _ownedEdits: ['nativeTts.userVoices'] });
+  expect(posts[1]).toMatchObject({
+    nativeTts: { userVoices: { bob: 'v2' } },
+    _ownedEdits: [['nativeTts.userVoices', 'ann']],
+  });
+});
+
+test('commands that moderators add or remove meanwhile join the list that is being edited', async () => {
+  const { editor, tell, posts, now } = open();
+  const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(id => ({ id, response: 'Hi' })) as CustomCommand[];
+  const bot = (customCommands: unknown[]) =>
+    ({ ...now().sendaroBot, customCommands }) as Settings['sendaroBot'];
+  tell({ sendaroBot: bot([a, b, c]) });
+  editor.edit('sendaroBot', bot([{ ...a, response: 'Hello' }, c]));
+  editor.takeOwned({ 'sendaroBot.customCommands': [a, b, d] });
+  expect(now().sendaroBot.customCommands).toEqual([{ ...a, response: 'Hello' }, d]);
+  await saved();
+  const path = 'sendaroBot.customCommands';
+  expect(posts).toMatchObject([
+    {
+      _ownedEdits: [
+        [path, 'a'],
+        [path, 'b'],
+      ],
+    },
+  ]);
+});
+
+test('whoever needs what is edited stored can wait for it, and hears of a failure', async () => {
+  const { editor, server, tell } = open();
+  tell({});
+  server.delay = 1000;
+  const stored = () => {
+    const answer = editor.saved();
+    return vi.advanceTimersByTimeAsync(2000).then(() => answer);
+  };
+  editor.edit('fontSize', 20);
+  editor.saved();
+  await vi.advanceTimersByTimeAsync(100);
+  editor.edit('fontSize', 21);
+  expect(await stored()).toBe(true);
+  expect(server.settings.fontSize).toBe(21);
+  expect(await stored()).toBe(true);
+  server.up = false;
+  editor.edit('fontSize', 22);
+  expect(await stored()).toBe(false);
 });
 
 test('nothing is edited before the settings have arrived: defaults would replace the own ones', async () => {

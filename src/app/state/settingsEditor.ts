@@ -1,8 +1,14 @@
 import type { Body } from '#shared/contract/index.ts';
-import { SERVER_OWNED_PATHS, type ServerOwnedPath } from '#shared/ownedSettings.ts';
+import {
+  ENTRY_DEPTHS,
+  type OwnedEdit,
+  SERVER_OWNED_PATHS,
+  type ServerOwnedPath,
+} from '#shared/ownedSettings.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { at, put } from '#shared/settings/places.ts';
 import type { Members } from '#shared/settings/rules.ts';
-import { at, isSame, keepSame, put } from './same.ts';
+import { changedPlaces, isSame, keepSame } from './same.ts';
 import type { Slice } from './slice.ts';
 
 const SAVE_AFTER_MS = 250;
@@ -10,8 +16,17 @@ const TOO_LARGE = 413;
 
 type Patch = Body<'POST /api/settings'>;
 export type OwnedValues = Partial<Record<ServerOwnedPath, unknown>>;
-/** Units, each with the number of its last edit. */
+
+/** A top-level key, or a value that engines write inside one, or an entry of such a value. */
+type Unit = readonly [path: string, ...entry: string[]];
+const stepsOf = ([path, ...entry]: Unit) => [...path.split('.'), ...entry];
+const keyOf = ([path]: Unit) => path.split('.')[0]!;
+const isOwned = ([path]: Unit) => path.includes('.');
+
+/** Units by their own text, each with the number of its last edit. */
 type Edits = ReadonlyMap<string, number>;
+const nameOf = (unit: Unit) => JSON.stringify(unit);
+const unitsOf = (edits: Edits) => [...edits.keys()].map((name): Unit => JSON.parse(name));
 
 interface Deps {
   settings: Slice<Settings>;
@@ -20,15 +35,18 @@ interface Deps {
   onRefused: () => void;
 }
 
-const OWNED = SERVER_OWNED_PATHS.map(path => ({ path, steps: path.split('.') }));
+const OWNED = SERVER_OWNED_PATHS.map(path => ({
+  path,
+  steps: path.split('.'),
+  depth: ENTRY_DEPTHS[path] ?? 0,
+}));
 
 /**
  * The window's copy of the settings. Several pages and the app's own engines write to one tree, so a save sends only
- * what was edited here, and everything else follows the server. A unit of that is a top-level key, or one of the
- * values that engines write inside a key.
+ * the units that were edited here, and everything else follows the server.
  */
 export function createSettingsEditor({ settings, save, onRefused }: Deps) {
-  /** The server's last word on each unit. Null until it has spoken. */
+  /** The server's last word on each path. Null until it has spoken. */
   let known: Map<string, unknown> | null = null;
   /** What was edited. A unit leaves when a save with its last edit has succeeded. */
   const edited = new Map<string, number>();
@@ -37,17 +55,15 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
    * what it echoes: it may have trimmed a text that is still being typed, or masked a key.
    */
   let echoed = new Set<string>();
-  let edits = 0;
-  let saving = false;
-  /** Something was to be saved while another save was still running. */
-  let isDue = false;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-
   /** What the server has said since about a unit that is being saved. It counts once the save is done. */
   const later = new Map<string, unknown>();
+  let edits = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let running: Promise<boolean> = Promise.resolve(true);
+  let next: Promise<boolean> | null = null;
 
-  function adopt(unit: string, value: unknown) {
-    const steps = unit.split('.');
+  function adopt(unit: Unit, value: unknown) {
+    const steps = stepsOf(unit);
     settings.change(all => {
       const before = at(all, steps);
       const after = keepSame(before, value);
@@ -55,70 +71,83 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     });
   }
 
-  /** Takes what is new about a unit, unless it is the streamer's right now. */
-  function learn(unit: string, value: unknown) {
-    if (value === undefined || (known?.has(unit) && isSame(known.get(unit), value))) return;
+  /** Takes what is new at a path, unless it is the streamer's right now. */
+  function learn(path: string, value: unknown, depth = 0) {
+    if (value === undefined) return;
     known ??= new Map();
-    known.set(unit, value);
-    if (echoed.has(unit)) return;
-    if (edited.has(unit)) later.set(unit, value);
-    else adopt(unit, value);
+    const before = known.get(path);
+    known.set(path, value);
+    for (const entry of changedPlaces(before, value, depth)) {
+      const unit: Unit = [path, ...entry];
+      const name = nameOf(unit);
+      if (echoed.has(name)) continue;
+      if (edited.has(name)) later.set(name, at(value, entry));
+      else adopt(unit, at(value, entry));
+    }
   }
 
   function takeOwned(values: OwnedValues) {
-    for (const { path } of OWNED) learn(path, values[path]);
+    for (const { path, depth } of OWNED) learn(path, values[path], depth);
   }
 
   function take(sent: Partial<Settings>) {
     for (const [key, value] of Object.entries(sent)) learn(key, value);
-    for (const { path, steps } of OWNED) learn(path, at(sent, steps));
+    for (const { path, steps, depth } of OWNED) learn(path, at(sent, steps), depth);
     echoed.clear();
   }
 
-  function patchOf(units: Edits): Patch {
+  function patchOf(sent: Edits): Patch {
     const all = settings.now() as Members;
-    const keys = [...units.keys()].filter(unit => !unit.includes('.'));
-    const owned = OWNED.map(({ path }) => path).filter(path => units.has(path));
-    const patch: Patch = Object.fromEntries(keys.map(key => [key, all[key]]));
+    const units = unitsOf(sent);
+    const owned = units.filter(isOwned).map(unit => (unit.length > 1 ? unit : unit[0]) as OwnedEdit);
+    const patch: Patch = Object.fromEntries(units.map(keyOf).map(key => [key, all[key]]));
     return owned.length > 0 ? { ...patch, _ownedEdits: owned } : patch;
   }
 
-  /** Answers false for more than the server takes at once. */
   async function post(sent: Edits) {
     echoed = new Set(sent.keys());
     later.clear();
     const { ok, status } = await save(patchOf(sent));
     if (!ok) {
       echoed.clear();
-      return status !== TOO_LARGE;
+      return { ok, isTooLarge: status === TOO_LARGE };
     }
-    for (const [unit, edit] of sent) {
-      if (edited.get(unit) !== edit) continue;
-      edited.delete(unit);
-      if (later.has(unit)) adopt(unit, later.get(unit));
+    for (const [name, edit] of sent) {
+      if (edited.get(name) !== edit) continue;
+      edited.delete(name);
+      if (later.has(name)) adopt(JSON.parse(name), later.get(name));
     }
-    return true;
+    return { ok, isTooLarge: false };
   }
 
   /** A section full of sounds may be too large by itself. It waits for its next edit, and holds back no other. */
   async function postApart(sent: Edits) {
-    const keyOf = (unit: string) => unit.split('.')[0];
-    for (const key of new Set([...sent.keys()].map(keyOf))) {
-      const alone = new Map([...sent].filter(([unit]) => keyOf(unit) === key));
-      if (await post(alone)) continue;
-      for (const [unit, edit] of alone) if (edited.get(unit) === edit) edited.delete(unit);
+    let allSaved = true;
+    for (const key of new Set(unitsOf(sent).map(keyOf))) {
+      const alone = new Map([...sent].filter(([name]) => keyOf(JSON.parse(name)) === key));
+      const { ok, isTooLarge } = await post(alone);
+      allSaved &&= ok;
+      if (isTooLarge) for (const [name, edit] of alone) if (edited.get(name) === edit) edited.delete(name);
     }
+    return allSaved;
+  }
+
+  async function postEdited() {
+    if (edited.size === 0) return true;
+    const sent = new Map(edited);
+    const { ok, isTooLarge } = await post(sent);
+    return isTooLarge ? postApart(sent) : ok;
   }
 
   /** One at a time: two requests may overtake each other, and the older value would stay. */
-  async function send() {
-    isDue = saving;
-    if (saving || edited.size === 0) return;
-    saving = true;
-    const sent = new Map(edited);
-    if (!(await post(sent))) await postApart(sent);
-    saving = false;
-    if (isDue) send();
+  function send() {
+    clearTimeout(timer);
+    next ??= running.then(() => {
+      next = null;
+      running = postEdited();
+      return running;
+    });
+    return next;
   }
 
   function plan() {
@@ -145,13 +174,18 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
       if (isSame(before[key], value)) return;
       const after = { ...before, [key]: value };
       edits += 1;
-      edited.set(key, edits);
-      for (const { path, steps } of OWNED)
-        if (steps[0] === key && !isSame(at(before, steps), at(after, steps))) edited.set(path, edits);
+      edited.set(nameOf([key]), edits);
+      for (const { path, steps, depth } of OWNED) {
+        if (steps[0] !== key) continue;
+        for (const entry of changedPlaces(at(before, steps), at(after, steps), depth))
+          edited.set(nameOf([path, ...entry]), edits);
+      }
       settings.set(after);
       plan();
     },
 
+    /** Sends at once what waits. Answers whether the server has it all then. */
+    saved: send,
     /** For a page that is closing: what it still has to save. */
     unsaved: () => (edited.size > 0 ? patchOf(edited) : null),
     stop: () => clearTimeout(timer),

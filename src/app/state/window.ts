@@ -89,6 +89,11 @@ export function createWindow() {
     },
     /** Several settings at once, whatever profile is being edited. */
     updateGlobalSettings: editGlobal,
+    /**
+     * Sends at once what waits to be saved. True when the server has it: a test, a run or a sign-in that works with
+     * stored settings begins after that, and not at all after a false, of which the streamer has been told.
+     */
+    saved: editor.saved,
 
     /** Puts a group of chat settings back to how they came with the app, in the global look. */
     resetGroupToDefaults(keys: readonly Key[]) {

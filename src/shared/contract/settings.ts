@@ -1,4 +1,4 @@
-import type { ServerOwnedPath } from '../ownedSettings.ts';
+import type { OwnedEdit, ServerOwnedPath } from '../ownedSettings.ts';
 import type { Settings, SettingsPatch, SettingsTree } from '../settings/index.ts';
 import type { HelloFeatures } from './hub.ts';
 import type { AppInfo } from './pages.ts';
@@ -18,7 +18,7 @@ export interface SettingsRoutes {
   };
   /** Any part of the settings. `_ownedEdits` names engine-written values that the streamer changed here. */
   'POST /api/settings': {
-    body: SettingsPatch & { _ownedEdits?: ServerOwnedPath[] };
+    body: SettingsPatch & { _ownedEdits?: OwnedEdit[] };
     answer: { ok: true };
   };
 }
