@@ -29,8 +29,8 @@ const NAME_COLORS = [
   '#00FF7F',
 ] as const;
 
-export const TWITCH_EMOTE_URL = (id: string) =>
-  `https://static-cdn.jtvnw.net/emoticons/v2/${encodeURIComponent(id)}/default/dark/1.0`;
+export const TWITCH_EMOTE_URL = (id: string, { style = 'default', size = '1.0' } = {}) =>
+  `https://static-cdn.jtvnw.net/emoticons/v2/${encodeURIComponent(id)}/${style}/dark/${size}`;
 export const KICK_EMOTE_URL = (id: string) =>
   `https://files.kick.com/emotes/${encodeURIComponent(id)}/fullsize`;
 

@@ -9,10 +9,10 @@ import { createState } from './twitch/state.ts';
  * Twitch with one channel, its sign-in, chat and events, and the relay that lends out the shared bot. The streamer's
  * key is "key", made for the client "client".
  */
-export async function startTwitch({ unusedMs = 10_000 } = {}) {
+export async function startTwitch() {
   const server = await startStandIn();
   const state = createState();
-  const events = createEventSub(server, { unusedMs });
+  const events = createEventSub(server);
   const helix = answerHelix(server, state, events);
   const irc = createIrc(state);
   server.onSocket((socket, address) =>

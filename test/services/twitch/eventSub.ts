@@ -18,13 +18,8 @@ interface Subscription {
   transport: { method: string; session_id: string };
 }
 
-interface Options {
-  /** How long a session may stay without a subscription. */
-  unusedMs: number;
-}
-
 /** Twitch's event socket: one session per connection, and what each of them subscribed to. */
-export function createEventSub(server: StandIn, { unusedMs }: Options) {
+export function createEventSub(server: StandIn) {
   const sessions = new Map<string, Session>();
   const subscriptions: Subscription[] = [];
   const timers = new Set<NodeJS.Timeout>();
@@ -34,6 +29,8 @@ export function createEventSub(server: StandIn, { unusedMs }: Options) {
     /** True: nothing is sent any more, and nobody is told. */
     mute: false,
     keepaliveSeconds: 10,
+    /** How long a session may stay without a subscription. */
+    unusedMs: 10_000,
     /** By subscription type, how Twitch refuses it. */
     refuses: new Map<string, { status: number; message?: string }>(),
   };
@@ -45,7 +42,7 @@ export function createEventSub(server: StandIn, { unusedMs }: Options) {
   }
 
   function greet(socket: WebSocket, address: URL) {
-    if (!mood.welcomes) return;
+    if (!mood.welcomes || mood.mute) return;
     const id = address.searchParams.get('session') ?? randomUUID();
     const session = { id, socket };
     sessions.set(id, session);
@@ -58,7 +55,7 @@ export function createEventSub(server: StandIn, { unusedMs }: Options) {
       if (!subscriptions.some(({ transport }) => transport.session_id === id)) {
         socket.close(4003, 'connection unused');
       }
-    }, unusedMs);
+    }, mood.unusedMs);
     timers.add(keepalive).add(unused);
 
     socket.on('message', () => socket.close(4001, 'client sent inbound traffic'));

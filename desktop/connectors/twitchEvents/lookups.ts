@@ -1,0 +1,136 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { inTime } from '../../lib/inTime.ts';
+import { entryOf } from '../../lib/maps.ts';
+import { createSparingWarn } from '../../lib/sparingWarn.ts';
+import { entriesOf } from '../twitchAuth.ts';
+import type { Ask } from './subscriptions.ts';
+import type { Times } from './times.ts';
+
+const PICTURES_MAX = 5000;
+/** As many people as one request may name. */
+const BATCH = 100;
+const FOLLOWER_TTL_MS = 10 * 60_000;
+
+/** What was learned about a channel and its chatters. It outlives a restart of the connection. */
+export const createMemory = (channelId: string) => ({
+  /** Twitch's user id. */
+  channelId,
+  /** By a badge's set, a slash and its version. */
+  badges: new Map<string, string>(),
+  pictures: new Map<string, string>(),
+  followers: new Map<string, { follows: boolean; at: number }>(),
+});
+export type Memory = ReturnType<typeof createMemory>;
+
+interface Deps {
+  ask: Ask;
+  memory: Memory;
+  times: Pick<Times, 'gatherMs' | 'lookupMs'>;
+}
+
+/** What records need to know beyond themselves. Answers are kept, so that a busy chat costs few requests. */
+export function createLookups({ ask, memory, times }: Deps) {
+  const { channelId, badges, pictures, followers } = memory;
+  const picturesUnderWay = new Map<string, Promise<string | null>>();
+  const followersUnderWay = new Map<string, Promise<boolean>>();
+  let batch: { ids: string[]; answer: Promise<void> } | null = null;
+  const warn = createSparingWarn();
+
+  const askSoon: Ask = path =>
+    inTime(times.lookupMs, ask(path, { timeoutMs: times.lookupMs }), "Twitch didn't answer in time");
+
+  function keepPicture(id: string, url: string) {
+    pictures.delete(id);
+    pictures.set(id, url);
+    if (pictures.size > PICTURES_MAX) pictures.delete(pictures.keys().next().value!);
+  }
+
+  /** People who arrive together share a request. */
+  function startBatch() {
+    const ids: string[] = [];
+    async function answer() {
+      await wait(times.gatherMs);
+      if (batch?.ids === ids) batch = null;
+      try {
+        const { body } = await askSoon(`/users?${ids.map(id => `id=${encodeURIComponent(id)}`).join('&')}`);
+        for (const person of entriesOf({ body })) {
+          const url = toText(own(person, 'profile_image_url'));
+          if (url) keepPicture(toText(own(person, 'id')), url);
+        }
+      } catch {
+        // Their lines go without a picture.
+      }
+    }
+    return { ids, answer: answer() };
+  }
+
+  async function askForPicture(id: string) {
+    if (!batch || batch.ids.length >= BATCH) batch = startBatch();
+    batch.ids.push(id);
+    await batch.answer;
+    picturesUnderWay.delete(id);
+    return pictures.get(id) ?? null;
+  }
+
+  async function askForFollower(id: string) {
+    try {
+      const query = new URLSearchParams({ broadcaster_id: channelId, user_id: id });
+      const follows = entriesOf(await askSoon(`/channels/followers?${query}`)).length > 0;
+      followers.set(id, { follows, at: performance.now() });
+      return follows;
+    } catch (error) {
+      warn('[twitchEvents] follower lookup failed:', (error as Error).message);
+      // Better read a stranger aloud than fall silent for everyone while Twitch is away.
+      return true;
+    } finally {
+      followersUnderWay.delete(id);
+    }
+  }
+
+  return {
+    badgeUrl: (key: string) => badges.get(key),
+
+    /** Title and category of the channel; nothing when Twitch doesn't tell. */
+    async channelInfo() {
+      const path = `/channels?broadcaster_id=${encodeURIComponent(channelId)}`;
+      const [channel] = await askSoon(path).then(entriesOf, () => []);
+      if (!channel) return {};
+      const text = (name: string) => toText(own(channel, name));
+      return {
+        title: text('title'),
+        gameName: text('game_name'),
+        game_name: text('game_name'),
+        gameId: text('game_id'),
+        language: text('broadcaster_language'),
+      };
+    },
+
+    /** A channel's own badges replace everybody's. */
+    async loadBadges() {
+      const channel = encodeURIComponent(channelId);
+      for (const path of ['/chat/badges/global', `/chat/badges?broadcaster_id=${channel}`]) {
+        for (const set of entriesOf(await ask(path))) {
+          for (const version of itemsOf(own(set, 'versions'))) {
+            const sizes = ['image_url_2x', 'image_url_1x', 'image_url_4x'];
+            const url = sizes.map(size => toText(own(version, size))).find(Boolean);
+            if (url) badges.set(`${toText(own(set, 'set_id'))}/${toText(own(version, 'id'))}`, url);
+          }
+        }
+      }
+    },
+
+    picture(id: string): Promise<string | null> | string | null {
+      if (!id) return null;
+      return pictures.get(id) ?? entryOf(picturesUnderWay, id, () => askForPicture(id));
+    },
+
+    follows(id: string): Promise<boolean> | boolean {
+      if (!id) return false;
+      const known = followers.get(id);
+      if (known && performance.now() - known.at < FOLLOWER_TTL_MS) return known.follows;
+      return entryOf(followersUnderWay, id, () => askForFollower(id));
+    },
+  };
+}
+export type Lookups = ReturnType<typeof createLookups>;

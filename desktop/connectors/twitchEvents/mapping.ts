@@ -1,0 +1,180 @@
+import type { ChatFragment, ChatLine, ModerationRecord, PlatformEvent, Role } from '#shared/records.ts';
+import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { TWITCH_EMOTE_URL } from '../../platforms/index.ts';
+
+/** Twitch's own event object, as it came. */
+type Given = unknown;
+
+const text = (event: Given, name: string) => toText(own(event, name));
+const number = (event: Given, name: string) => toNumber(own(event, name)) || 0;
+
+const TIERS = new Map([
+  ['1000', 'T1'],
+  ['2000', 'T2'],
+  ['3000', 'T3'],
+]);
+
+const user = (event: Given) => ({ user: text(event, 'user_name') });
+const giver = (event: Given) => (own(event, 'is_anonymous') ? { user: 'Anonymous' } : user(event));
+const streamer = (event: Given) => ({ user: text(event, 'broadcaster_user_name'), value: null });
+
+type Fields = Pick<PlatformEvent, 'type' | 'user' | 'value'> & Record<string, unknown>;
+
+const EVENTS = new Map<string, (event: Given) => Fields>([
+  ['channel.follow', event => ({ type: 'follow', ...user(event), value: null })],
+  [
+    'channel.subscribe',
+    event => {
+      const tier = text(event, 'tier');
+      const isGift = own(event, 'is_gift') === true;
+      return { type: 'sub', ...user(event), value: TIERS.get(tier) ?? tier, tier, isGift };
+    },
+  ],
+  [
+    'channel.subscription.message',
+    event => {
+      const months = number(event, 'cumulative_months');
+      const tier = text(event, 'tier');
+      return { type: 'sub', ...user(event), value: `${months} mo`, tier, isResub: true, months };
+    },
+  ],
+  [
+    'channel.subscription.gift',
+    event => {
+      const giftCount = number(event, 'total') || 1;
+      return { type: 'gift', ...giver(event), value: `${giftCount}x`, tier: text(event, 'tier'), giftCount };
+    },
+  ],
+  [
+    'channel.cheer',
+    event => {
+      const bits = number(event, 'bits');
+      return { type: 'cheer', ...giver(event), value: String(bits), bits };
+    },
+  ],
+  [
+    'channel.raid',
+    event => {
+      const fromUser = text(event, 'from_broadcaster_user_name');
+      return {
+        type: 'raid',
+        user: fromUser,
+        fromUser,
+        fromUserLogin: text(event, 'from_broadcaster_user_login'),
+        fromUserId: text(event, 'from_broadcaster_user_id'),
+        value: number(event, 'viewers'),
+      };
+    },
+  ],
+  [
+    'channel.ad_break.begin',
+    event => {
+      const durationSeconds = number(event, 'duration_seconds');
+      return {
+        type: 'ad_break',
+        user: text(event, 'requester_user_name') || null,
+        durationSeconds,
+        isAutomatic: own(event, 'is_automatic') === true,
+        startedAt: text(event, 'started_at') || null,
+        value: durationSeconds,
+      };
+    },
+  ],
+  ['stream.online', event => ({ type: 'stream_online', ...streamer(event) })],
+  ['stream.offline', event => ({ type: 'stream_offline', ...streamer(event) })],
+  [
+    'channel.channel_points_custom_reward_redemption.add',
+    event => {
+      const reward = own(event, 'reward');
+      const rewardTitle = text(reward, 'title');
+      const userInput = text(event, 'user_input');
+      return {
+        type: 'reward',
+        ...user(event),
+        userId: text(event, 'user_id'),
+        value: rewardTitle || 'REDEEM',
+        redemptionId: text(event, 'id'),
+        rewardId: text(reward, 'id'),
+        rewardTitle,
+        rewardCost: number(reward, 'cost'),
+        userInput,
+        text: userInput,
+      };
+    },
+  ],
+]);
+
+/** Null for what no page or automation knows. */
+export function eventOf(type: string, event: Given): PlatformEvent | null {
+  const fields = EVENTS.get(type)?.(event);
+  return fields ? { kind: 'event', platform: 'twitch', ...fields } : null;
+}
+
+const REMOVALS = new Map<string, (event: Given) => Partial<ModerationRecord>>([
+  [
+    'channel.chat.message_delete',
+    event => ({ msgId: text(event, 'message_id') || null, userId: text(event, 'target_user_id') || null }),
+  ],
+  ['channel.chat.clear_user_messages', event => ({ userId: text(event, 'target_user_id') || null })],
+  ['channel.chat.clear', () => ({ all: true })],
+]);
+
+export function removalOf(type: string, event: Given): ModerationRecord | null {
+  const fields = REMOVALS.get(type)?.(event);
+  return fields ? { kind: 'moderation', platform: 'twitch', ...fields } : null;
+}
+
+function fragmentOf(fragment: unknown): ChatFragment {
+  const emote = own(fragment, 'emote');
+  const id = text(emote, 'id');
+  if (own(fragment, 'type') !== 'emote' || !id) return { type: 'text', text: text(fragment, 'text') };
+  const style = itemsOf(own(emote, 'format')).includes('animated') ? 'animated' : 'default';
+  return { type: 'emote', text: text(fragment, 'text'), url: TWITCH_EMOTE_URL(id, { style, size: '3.0' }) };
+}
+
+function roleOf(sets: ReadonlySet<string>): Role | null {
+  if (sets.has('broadcaster')) return 'broadcaster';
+  if (sets.has('moderator')) return 'mod';
+  if (sets.has('vip')) return 'vip';
+  return sets.has('subscriber') || sets.has('founder') ? 'sub' : null;
+}
+
+interface Channel {
+  userId: string;
+  /** By a badge's set, a slash and its version; nothing for an unknown one. */
+  badgeUrl: (key: string) => string | undefined;
+}
+
+/** All of a chat line that the notification itself tells. */
+export function chatLineOf(event: Given, { userId: channelId, badgeUrl }: Channel) {
+  const badges = itemsOf(own(event, 'badges')).map(badge => ({
+    set_id: text(badge, 'set_id'),
+    id: text(badge, 'id'),
+  }));
+  const sets = new Set(badges.map(badge => badge.set_id));
+  const userName = text(event, 'chatter_user_login');
+  const userId = text(event, 'chatter_user_id');
+  const message = own(event, 'message');
+  const rewardId = text(event, 'channel_points_custom_reward_id');
+  return {
+    platform: 'twitch',
+    user: text(event, 'chatter_user_name') || userName,
+    userName,
+    role: userId === channelId ? 'broadcaster' : roleOf(sets),
+    badges: badges.flatMap(badge => {
+      const url = badgeUrl(`${badge.set_id}/${badge.id}`);
+      return url ? [{ ...badge, url }] : [];
+    }),
+    isSubscriber: sets.has('subscriber') || sets.has('founder'),
+    isModerator: sets.has('moderator') || sets.has('broadcaster'),
+    isVip: sets.has('vip'),
+    text: text(message, 'text'),
+    fragments: itemsOf(own(message, 'fragments')).map(fragmentOf),
+    gigantify: own(event, 'message_type') === 'power_ups_gigantified_emote',
+    bits: number(own(event, 'cheer'), 'bits'),
+    userId,
+    messageId: text(event, 'message_id'),
+    rewardId,
+    isRedemptionEcho: rewardId !== '',
+  } satisfies ChatLine;
+}

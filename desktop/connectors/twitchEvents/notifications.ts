@@ -1,0 +1,68 @@
+import type { ChatLine, ModerationRecord, PlatformEvent } from '#shared/records.ts';
+import { guard } from '../../lib/guard.ts';
+import type { EventSubConfig } from './connection.ts';
+import type { Lookups } from './lookups.ts';
+import { chatLineOf, eventOf, removalOf } from './mapping.ts';
+
+interface Deps {
+  config: EventSubConfig;
+  lookups: Lookups;
+}
+
+const isRemovedBy = ({ all, msgId, userId }: ModerationRecord, line: ChatLine) =>
+  all || (msgId ? line.messageId === msgId : line.userId === userId);
+
+/** Hands each notification on as the app's own record, until it is ended: from then on nothing leaves any more. */
+export function createNotifications({ config, lookups }: Deps) {
+  /** Lines whose sender is still being looked up. */
+  const waiting = new Set<ChatLine>();
+  let ended = false;
+
+  /** No line waits for another one: of different chatters, the known one's comes first. */
+  async function passOnLine(event: unknown) {
+    const line: ChatLine = chatLineOf(event, { userId: config.userId, badgeUrl: lookups.badgeUrl });
+    waiting.add(line);
+    const id = line.userId ?? '';
+    const [avatarUrl, isFollower] = await Promise.all([lookups.picture(id), lookups.follows(id)]);
+    if (!waiting.delete(line)) return;
+    const whole = Object.assign(line, { avatarUrl, isFollower, timestamp: Date.now() });
+    guard('twitch-events', 'onChat', () => config.onChat(whole));
+  }
+
+  /** A moderation bot can be faster than a lookup: the line must not appear after its own removal. */
+  function passOnRemoval(removal: ModerationRecord) {
+    for (const line of waiting) if (isRemovedBy(removal, line)) waiting.delete(line);
+    guard('twitch-events', 'onChat', () => config.onChat(removal));
+  }
+
+  const passOnEvent = (event: PlatformEvent) =>
+    guard('twitch-events', 'onEvent', () => config.onEvent(event));
+
+  async function passOnOnline(event: PlatformEvent) {
+    const channel = await lookups.channelInfo();
+    if (!ended) passOnEvent({ ...event, ...channel });
+  }
+
+  return {
+    take(type: string, event: unknown) {
+      if (ended) return;
+      if (/^channel\.(poll|prediction)\./.test(type)) {
+        guard('twitch-events', 'onPoll', () => config.onPoll?.(type, event));
+      } else if (type.startsWith('channel.hype_train.')) {
+        guard('twitch-events', 'onHype', () => config.onHype?.(type, event));
+      } else if (type === 'channel.chat.message') passOnLine(event);
+      else {
+        const removal = removalOf(type, event);
+        const known = eventOf(type, event);
+        if (removal) passOnRemoval(removal);
+        else if (known?.type === 'stream_online') passOnOnline(known);
+        else if (known) passOnEvent(known);
+      }
+    },
+    end() {
+      ended = true;
+      waiting.clear();
+    },
+  };
+}
+export type Notifications = ReturnType<typeof createNotifications>;

@@ -1,0 +1,16 @@
+/** Tests hand in shorter ones. */
+export const TIMES = {
+  /** Silence allowed before Twitch's welcome. */
+  welcomeMs: 30_000,
+  /** What is added to the time that Twitch promises between two messages. */
+  marginMs: 10_000,
+  tickMs: 1000,
+  /** How long a socket may stay open after its session has moved. */
+  graceMs: 10_000,
+  reconnectMs: 1000,
+  /** New chatters of so long a moment share one question for their pictures. */
+  gatherMs: 200,
+  /** A chat line waits no longer to learn who sent it. */
+  lookupMs: 2000,
+};
+export type Times = typeof TIMES;

@@ -1,0 +1,293 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ChatLine, ChatMessage, ConnectionStatus, PlatformEvent } from '#shared/records.ts';
+import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
+import { createTwitchAuth } from '../twitchAuth.ts';
+import { createTwitchEvents, type EventSubConfig } from './index.ts';
+import { SUBS } from './subscriptions.ts';
+import type { Times } from './times.ts';
+
+const SHORT = { tickMs: 20, graceMs: 100, reconnectMs: 20, gatherMs: 5 };
+
+let twitch: Twitch;
+let stopAll: (() => void)[] = [];
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  twitch = await startTwitch();
+  twitch.events.mood.keepaliveSeconds = 0.05;
+});
+afterEach(async () => {
+  for (const stop of stopAll) stop();
+  stopAll = [];
+  await twitch.stop();
+});
+
+/** A connection as the app runs it, and all that it said. */
+function read(config: Partial<EventSubConfig> = {}, times: Partial<Times> = {}) {
+  const chat: ChatMessage[] = [];
+  const events: PlatformEvent[] = [];
+  const statuses: ConnectionStatus[] = [];
+  const wakeUps = new Map<string, () => void>();
+  const connection = createTwitchEvents({
+    addresses: twitch.services,
+    helix: createTwitchAuth({ addresses: twitch.services }).helix,
+    onWake(name, callback) {
+      wakeUps.set(name, callback);
+      return () => wakeUps.delete(name);
+    },
+    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+    times: { ...SHORT, ...times },
+  });
+  const start = (more: Partial<EventSubConfig> = {}) =>
+    connection.start({
+      clientId: 'client',
+      userId: twitch.state.me.id,
+      getToken: () => 'key',
+      onChat: message => chat.push(message),
+      onEvent: event => events.push(event),
+      onStatus: status => statuses.push(status),
+      ...config,
+      ...more,
+    });
+  start();
+  stopAll.push(connection.close);
+  const states = () => statuses.map(({ state }) => state);
+  return {
+    ...connection,
+    start,
+    chat,
+    events,
+    statuses,
+    states,
+    wakeUps,
+    texts: () => chat.map(message => (message as ChatLine).text),
+    reached: (state: string, times = 1) =>
+      expect.poll(() => states().filter(one => one === state).length).toBeGreaterThanOrEqual(times),
+  };
+}
+
+test('asks for everything, clears away what dead sessions left, and reads the chat', async () => {
+  const stale = { id: 'old', type: 'x', version: '1', condition: {}, status: 'websocket_disconnected' };
+  const other = { ...stale, id: 'other', status: 'enabled' };
+  const transport = { method: 'websocket', session_id: 'of another copy' };
+  twitch.events.subscriptions.push({ ...stale, transport }, { ...other, transport });
+
+  const { reached, chat, states } = read();
+  await reached('connected');
+  expect(states()).toEqual(['connecting', 'connected']);
+  await expect.poll(() => twitch.events.subscriptions.map(({ id }) => id)).not.toContain('old');
+  expect(twitch.events.subscriptions.map(({ type }) => type)).toEqual(['x', ...SUBS.map(([type]) => type)]);
+
+  const ann = twitch.state.userOf('Ann');
+  twitch.state.followers.add(ann);
+  const badge = { set_id: 'subscriber', id: '0' };
+  await expect
+    .poll(() => {
+      twitch.chat({ user: 'Ann', text: 'hi', fields: { badges: [badge] } });
+      return chat.at(-1);
+    })
+    .toMatchObject({
+      user: 'Ann',
+      text: 'hi',
+      role: 'sub',
+      isFollower: true,
+      avatarUrl: ann.profile_image_url,
+      badges: [{ ...badge, url: 'https://pictures.test/subscriber.png' }],
+    });
+});
+
+test('a session that moves loses and doubles nothing', async () => {
+  const { reached, texts, states } = read();
+  await reached('connected');
+  const [old] = [...twitch.sockets];
+  twitch.chat({ text: 'before' });
+  twitch.events.move();
+  await expect.poll(() => [...twitch.events.sessions.values()][0]?.socket === old).toBe(false);
+  const event = { broadcaster_user_id: '100', chatter_user_id: '101', message: { text: 'on both' } };
+  twitch.events.notify('channel.chat.message', event, { id: 'same' });
+  if (old?.readyState === 1) twitch.events.notify('channel.chat.message', event, { id: 'same', socket: old });
+  twitch.chat({ text: 'after' });
+  await expect.poll(texts).toEqual(['before', 'on both', 'after']);
+  await expect.poll(() => twitch.sockets.size).toBe(1);
+  expect(states()).toEqual(['connecting', 'connected', 'connecting', 'connected']);
+  expect(twitch.events.subscriptions).toHaveLength(SUBS.length);
+});
+
+test.each<[what: string, harm: (twitch: Twitch) => void, heal: (twitch: Twitch) => void]>([
+  ['cuts the line', ({ sockets }) => sockets.forEach(socket => void socket.terminate()), () => {}],
+  [
+    'falls mute',
+    ({ events }) => {
+      events.mood.mute = true;
+    },
+    ({ events }) => {
+      events.mood.mute = false;
+    },
+  ],
+  [
+    'moves a session and never welcomes it',
+    ({ events }) => {
+      events.mood.welcomes = false;
+      events.move();
+    },
+    ({ events }) => {
+      events.mood.welcomes = true;
+    },
+  ],
+])('comes back by itself when Twitch %s', async (_, harm, heal) => {
+  const { reached, texts, statuses } = read({}, { welcomeMs: 400, marginMs: 400 });
+  await reached('connected');
+  harm(twitch);
+  await reached('reconnecting');
+  expect(statuses.find(({ state }) => state === 'reconnecting')).toMatchObject({ attempt: 1 });
+  heal(twitch);
+  await reached('connected', 2);
+  twitch.chat({ text: 'here again' });
+  await expect.poll(texts).toEqual(['here again']);
+  await expect.poll(() => twitch.sockets.size).toBe(1);
+});
+
+test.each([
+  ['channel.chat.clear_user_messages', 401, 'Twitch logged Sendaro out'],
+  ['channel.chat.message', 403, 'Twitch needs one more permission'],
+])('gives up for good when %s is answered %i', async (type, status, error) => {
+  twitch.events.mood.refuses.set(type, { status });
+  const { reached, statuses } = read();
+  await reached('needs_auth');
+  expect(statuses.at(-1)?.error).toContain(error);
+  await expect.poll(() => twitch.sockets.size).toBe(0);
+  await wait(5 * SHORT.reconnectMs);
+  expect(twitch.sockets.size).toBe(0);
+});
+
+test('a refused event costs only itself, refused chat the session', async () => {
+  const { refuses } = twitch.events.mood;
+  refuses.set('channel.poll.begin', { status: 403 });
+  const { reached, statuses, texts } = read();
+  await reached('connected');
+  expect(twitch.events.subscriptions).toHaveLength(SUBS.length - 1);
+  twitch.events.revoke('channel.follow');
+  await reached('error');
+
+  twitch.events.mood.unusedMs = 100;
+  refuses.set('channel.chat.message', { status: 500, message: 'trouble' });
+  for (const socket of twitch.sockets) socket.terminate();
+  await reached('error', 2);
+  expect(statuses.at(-1)?.error).toBe('Twitch chat subscription failed (500 trouble).');
+  // Twitch ends a session that reads nothing.
+  await reached('reconnecting', 2);
+  refuses.clear();
+  twitch.events.mood.unusedMs = 10_000;
+  await reached('connected', 2);
+  twitch.chat();
+  await expect.poll(texts).toEqual(['hello']);
+});
+
+test('a network that fails half-way, and a key that is missing for a moment, are passing trouble', async () => {
+  twitch.events.mood.unusedMs = 100;
+  let asked = 0;
+  const getToken = () => (++asked === 1 || asked === 10 ? null : 'key');
+  const { reached, states } = read({ getToken });
+  await reached('connected');
+  expect(states().filter(state => state === 'error')).toHaveLength(2);
+  expect(states()).not.toContain('needs_auth');
+  const enabled = twitch.events.subscriptions.filter(({ status }) => status === 'enabled');
+  expect(enabled).toHaveLength(SUBS.length);
+});
+
+test('a woken PC connects at once, a stopped connection never', async () => {
+  const { reached, wakeUps, close, create } = read({}, { reconnectMs: 60_000 });
+  await reached('connected');
+  for (const socket of twitch.sockets) socket.terminate();
+  await reached('reconnecting');
+  wakeUps.get('twitch alerts')!();
+  await reached('connected', 2);
+
+  const second = create();
+  stopAll.push(second.close);
+  second.start({ clientId: '', userId: '1', getToken: () => '', onChat() {}, onEvent() {}, onStatus() {} });
+  expect([...wakeUps.keys()]).toEqual(['twitch alerts', 'twitch alerts #2']);
+  second.close();
+  close();
+  expect(wakeUps.size).toBe(0);
+  await expect.poll(() => twitch.sockets.size).toBe(0);
+});
+
+test('a removed line never appears, however long its sender is looked up', async () => {
+  const { reached, chat } = read();
+  await reached('connected');
+  twitch.trouble('/helix/channels/followers', { delayMs: 100 });
+  const gone = twitch.chat({ user: 'Spammer', text: 'buy' });
+  twitch.chat({ user: 'Banned', text: 'one' });
+  twitch.chat({ user: 'Ann', text: 'stays' });
+  const here = { broadcaster_user_id: twitch.state.me.id };
+  twitch.events.notify('channel.chat.message_delete', { ...here, message_id: gone, target_user_id: 'x' });
+  const target_user_id = twitch.state.userOf('Banned').id;
+  twitch.events.notify('channel.chat.clear_user_messages', { ...here, target_user_id });
+  await expect.poll(() => chat).toHaveLength(3);
+  expect(chat).toMatchObject([{ msgId: gone }, { userId: target_user_id }, { text: 'stays' }]);
+
+  twitch.chat({ user: 'New', text: 'wiped' });
+  twitch.events.notify('channel.chat.clear', here);
+  twitch.chat({ user: 'New', text: 'next' });
+  await expect.poll(() => chat.slice(3)).toMatchObject([{ all: true }, { text: 'next' }]);
+});
+
+test('nothing of an earlier start arrives after the next one', async () => {
+  const { reached, start, texts, events } = read();
+  await reached('connected');
+  twitch.trouble('/helix/channels/followers', { delayMs: 100 });
+  twitch.trouble('/helix/channels', { delayMs: 100 });
+  const all = (text: string) => {
+    twitch.chat({ text });
+    twitch.events.notify('stream.online', { broadcaster_user_id: '100', broadcaster_user_name: text });
+  };
+  const asked = () => twitch.requests.filter(({ path }) => path.startsWith('/helix/channels')).length;
+  all('early');
+  await expect.poll(asked).toBe(2);
+  start();
+  await reached('connected', 2);
+  all('late');
+  await expect.poll(() => [...texts(), ...events.map(({ user }) => user)]).toEqual(['late', 'late']);
+});
+
+test('the stream goes online once, with what is known of it', async () => {
+  const { reached, events } = read({}, { lookupMs: 500 });
+  await reached('connected');
+  const online = () => twitch.events.notify('stream.online', { broadcaster_user_id: twitch.state.me.id });
+  online();
+  await expect.poll(() => events).toHaveLength(1);
+  expect(events[0]).toMatchObject({
+    type: 'stream_online',
+    title: 'Hello world',
+    game_name: 'Just Chatting',
+  });
+  twitch.trouble('/helix/channels', { silent: true });
+  online();
+  await expect.poll(() => events).toHaveLength(2);
+  expect(events[1]).not.toHaveProperty('title');
+});
+
+test('a crowd of new chatters whose lookups hang holds up nobody else', async () => {
+  const { reached, texts } = read({}, { lookupMs: 3000 });
+  await reached('connected');
+  twitch.chat({ user: 'Regular', text: 'first' });
+  await expect.poll(texts).toEqual(['first']);
+  twitch.trouble('/helix/channels/followers', { silent: true });
+  twitch.trouble('/helix/users', { silent: true });
+
+  const regular = Array.from({ length: 100 }, (_, index) => `regular ${index}`);
+  for (const [index, text] of regular.entries()) {
+    twitch.chat({ user: 'Regular', text });
+    twitch.chat({ user: `New ${index % 50}`, text: `new ${index}` });
+  }
+  await expect.poll(() => texts().length).toBeGreaterThan(100);
+  expect(texts().slice(1, 101)).toEqual(regular);
+  await expect.poll(texts).toHaveLength(201);
+  // Each of them wrote twice, and still speaks in order.
+  for (const index of regular.keys()) {
+    if (index < 50)
+      expect(texts().indexOf(`new ${index}`)).toBeLessThan(texts().indexOf(`new ${index + 50}`));
+  }
+});
