@@ -20,6 +20,12 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
     serviceAddresses: env.SENDARO_SERVICE_ADDRESSES ?? '',
     /** One console line per chat message, for looking into read-aloud. */
     speechDebug: env.TTS_DEBUG === '1',
+    /** Console lines on TikTok chat with emotes, on gifts, and on messages that can't be read. */
+    tiktokDebug: {
+      chat: env.TIKTOK_DEBUG === '1',
+      gifts: env.TIKTOK_GIFT_DEBUG === '1',
+      errors: env.TIKTOK_CHAT_DEBUG === '1',
+    },
     /** How long a liker or gifter stays on the boards. */
     likesTtlMs: Number(env.TIKTOK_LIKES_TTL_MS) || 30 * 60_000,
   };

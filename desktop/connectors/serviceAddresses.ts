@@ -23,6 +23,9 @@ const REAL = {
   /** Answers `/token` and `/revoke`. */
   googleToken: 'https://oauth2.googleapis.com',
   tiktokSite: 'https://www.tiktok.com',
+  tiktokWebcast: 'https://webcast.tiktok.com',
+  /** Lets a program join a TikTok LIVE. */
+  tiktokSigning: 'https://tiktok.eulerstream.com',
   facebook: 'https://www.facebook.com',
   instagram: 'https://www.instagram.com',
   instagramApi: 'https://i.instagram.com',

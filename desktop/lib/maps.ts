@@ -6,3 +6,11 @@ export function entryOf<Key, Value>(map: Map<Key, Value>, key: Key, make: () => 
   map.set(key, made);
   return made;
 }
+
+/** Drops the oldest entries while there are more than `most`. */
+export function keepNewest<Key>(map: Map<Key, unknown>, most: number) {
+  for (const key of map.keys()) {
+    if (map.size <= most) return;
+    map.delete(key);
+  }
+}

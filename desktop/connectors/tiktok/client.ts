@@ -1,0 +1,110 @@
+import type { TikTokLiveConnection } from 'tiktok-live-connector';
+import { cut, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { openDecoder, type TikTokMessage } from './decoder.ts';
+import { type LibraryOptions, openLibrary } from './library.ts';
+import { count, isStreamEnd } from './payload.ts';
+import { findRoom, isRoomLive } from './room.ts';
+
+/** TikTok answers a heartbeat every ten seconds. */
+const SILENCE_MS = 60_000;
+
+export interface LiveClientOptions extends Pick<LibraryOptions, 'addresses' | 'username' | 'signApiKey'> {
+  onMessage: (message: TikTokMessage) => void;
+  /** Only after a finished join: until then the join itself fails. */
+  onDrop: () => void;
+  silenceMs?: number;
+}
+
+/** One try to read one LIVE. Throws for a name that no account can have. */
+export function createTikTokLiveClient(options: LiveClientOptions) {
+  const { username, signApiKey, onMessage, onDrop, silenceMs = SILENCE_MS } = options;
+  if (!/^[\w.]+$/.test(username)) throw new Error(username);
+
+  const leaving = new AbortController();
+  const { signal } = leaving;
+  let connection: TikTokLiveConnection | null = null;
+  let gifts: unknown[] = [];
+  /** They wait for the socket: a join that fails would bring them again. */
+  let first: TikTokMessage[] = [];
+  let silence: NodeJS.Timeout | undefined;
+  let joined = false;
+  let closed = false;
+
+  const hangUp = () => connection?.wsClient?.terminate();
+
+  function deliver(messages: TikTokMessage[]) {
+    for (const message of [...first.splice(0), ...messages]) {
+      if (signal.aborted) return;
+      const { type, data } = message;
+      if (data && type === 'WebcastGiftMessage') {
+        data.extendedGiftInfo = gifts.find(gift => count(own(gift, 'id')) === data.giftId);
+      }
+      onMessage(message);
+      if (type === 'WebcastControlMessage' && isStreamEnd(data)) hangUp();
+    }
+  }
+
+  async function join() {
+    const { decodeAll, decodeFrame } = await openDecoder();
+    connection = await openLibrary({
+      ...options,
+      signal,
+      onSigned(answer) {
+        first = decodeAll(answer.messages);
+      },
+      onOpen() {
+        if (signal.aborted) return hangUp();
+        silence = setTimeout(hangUp, silenceMs);
+        deliver([]);
+      },
+      onFrame(frame) {
+        silence?.refresh();
+        deliver(decodeFrame(frame));
+      },
+      onClosed() {
+        closed = true;
+        clearTimeout(silence);
+        if (joined && !signal.aborted) onDrop();
+      },
+    });
+    const room = await findRoom(connection);
+    if (!room.id || room.live === false) throw new Error(`@${username} isn't online`);
+    const joining = connection.connect(room.id);
+    const catalog = connection.fetchAvailableGifts().then(
+      list => {
+        gifts = itemsOf(list);
+      },
+      // Gifts arrive without it too.
+      error => console.warn('[tiktok] no gift catalog:', plain(error).message),
+    );
+    await Promise.all([joining, catalog]);
+    if (closed) throw new Error('TikTok closed the connection');
+    joined = true;
+  }
+
+  /** The texts of errors reach every page and the log: one line, and never the key. */
+  function plain(error: unknown): Error {
+    const message = error instanceof Error ? error.message : toText(error);
+    const [line = ''] = (signApiKey ? message.replaceAll(signApiKey, '…') : message).trim().split('\n');
+    return new AggregateError(itemsOf(own(error, 'errors')), cut(line, 300));
+  }
+
+  return {
+    /** Fails with a text that can be shown; `errors` holds the requests that failed behind it. */
+    join: () =>
+      join().catch(error => {
+        throw plain(error);
+      }),
+    isLive: async () => (connection ? isRoomLive(connection) : undefined),
+    gifts: () => gifts,
+    async send(text: string) {
+      await connection?.sendMessage(text);
+    },
+    leave() {
+      leaving.abort();
+      clearTimeout(silence);
+      hangUp();
+    },
+  };
+}
+export type TikTokLiveClient = ReturnType<typeof createTikTokLiveClient>;

@@ -1,0 +1,178 @@
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
+import { createBackoff } from '../../lib/backoff.ts';
+import { createTikTokLiveClient, type LiveClientOptions, type TikTokLiveClient } from './client.ts';
+import { isNoSuchAccount, isOffline } from './failures.ts';
+import { describeCatalog } from './giftCatalog.ts';
+import { watchRoomLive } from './roomWatch.ts';
+
+/** Longer tries every 30th line only: a streamer may be away for a day. */
+const QUIET_TRIES = 30;
+
+interface Channel {
+  /** Lower case, without the "@". */
+  username: string;
+  signApiKey: string;
+  onChat: (message: ChatMessage) => void;
+  onStatus: (status: ConnectionStatus) => void;
+}
+export type ConnectOptions = Omit<Channel, 'username' | 'signApiKey'> & { signApiKey?: string };
+
+interface Deps extends Pick<LiveClientOptions, 'addresses' | 'onMessage'> {
+  /** Another channel, or the same one from scratch. */
+  onFresh: () => void;
+  /** Another try at the same channel. */
+  onAttempt: () => void;
+  onStreamEnd: () => void;
+  t: Translate;
+}
+
+/** Keeps one LIVE connected: joins, notices its end, and returns to it with growing waits. */
+export function createConnection(deps: Deps) {
+  const { addresses, onMessage, onFresh, onAttempt, onStreamEnd, t } = deps;
+  // TikTok throttles whoever returns within a second, which costs more chat than the wait.
+  const backoff = createBackoff({ base: 5000, factor: 1.6, cap: 60_000, floor: 5000 });
+  let channel: Channel | null = null;
+  /** Stays after a failed join, until the next try replaces it. */
+  let client: TikTokLiveClient | null = null;
+  let primaryLive = false;
+  let retry: NodeJS.Timeout | undefined;
+  let stopWatch = () => {};
+
+  const report = (status: Omit<ConnectionStatus, 'platform'>) =>
+    channel?.onStatus({ platform: 'tiktok', ...status });
+
+  function down() {
+    primaryLive = false;
+    stopWatch();
+  }
+
+  function scheduleReconnect(offline = false) {
+    clearTimeout(retry);
+    const delay = backoff.next();
+    const tries = backoff.attempt();
+    if (!offline) console.log(`[tiktok] reconnecting in ${delay}ms (attempt ${tries})`);
+    else if (tries === 1 || tries % QUIET_TRIES === 0) {
+      const often = `checking about every ${Math.round(delay / 1000)}s (try ${tries})`;
+      console.log(`[tiktok] @${channel?.username} isn't live on TikTok: ${often}`);
+    }
+    retry = setTimeout(attemptConnect, delay);
+  }
+
+  function fail(error: Error, name: string) {
+    down();
+    if (isNoSuchAccount(error)) {
+      const text = t(msg('TikTok has no account called @{name}. Check the spelling.'), { name });
+      return report({ state: 'error', reason: 'not_found', error: text });
+    }
+    const offline = isOffline(error);
+    report({ state: 'error', error: error.message, ...(offline && { reason: 'offline' }) });
+    scheduleReconnect(offline);
+  }
+
+  function endLive(name: string) {
+    console.log(`[tiktok] @${name}: TikTok says the live has ended; waiting for the next one`);
+    client?.leave();
+    client = null;
+    down();
+    onStreamEnd();
+    report({
+      state: 'error',
+      reason: 'offline',
+      error: t(msg("@{name} isn't live on TikTok right now."), { name }),
+    });
+    backoff.reset();
+    scheduleReconnect(true);
+  }
+
+  function settle(joined: TikTokLiveClient, name: string) {
+    backoff.reset();
+    primaryLive = true;
+    stopWatch = watchRoomLive(joined.isLive, () => endLive(name));
+    const [catalog, sample] = describeCatalog(joined.gifts());
+    console.log(`[tiktok] connected to @${name}: ${catalog}`);
+    if (sample) console.log('[tiktok]', sample);
+    report({ state: 'connected', channel: name });
+  }
+
+  async function attemptConnect() {
+    if (!channel) return;
+    clearTimeout(retry);
+    const { username, signApiKey } = channel;
+    onAttempt();
+    report({ state: 'connecting', channel: username });
+
+    let next: TikTokLiveClient;
+    let dropped = false;
+    const isCurrent = () => client === next;
+    try {
+      next = createTikTokLiveClient({
+        addresses,
+        username,
+        signApiKey,
+        onMessage: message => isCurrent() && onMessage(message),
+        onDrop() {
+          if (!isCurrent()) return;
+          dropped = true;
+          down();
+          report({ state: 'disconnected' });
+          scheduleReconnect();
+        },
+      });
+    } catch (error) {
+      const text = t(msg('Invalid TikTok username: {error}'), { error: (error as Error).message });
+      return report({ state: 'error', reason: 'not_found', error: text });
+    }
+    client?.leave();
+    client = next;
+    down();
+
+    let failure: Error | null = null;
+    try {
+      await next.join();
+      // TikTok lets everybody into a room whose live is over.
+      if ((await next.isLive()) === false) {
+        throw new Error(`@${username} is not live (TikTok says the live has ended)`);
+      }
+    } catch (error) {
+      next.leave();
+      failure = error as Error;
+    }
+    // Another try has taken over, or the drop has already set one.
+    if (!isCurrent() || dropped) return;
+    if (failure) fail(failure, username);
+    else settle(next, username);
+  }
+
+  function disconnect() {
+    clearTimeout(retry);
+    client?.leave();
+    client = null;
+    channel = null;
+    down();
+    backoff.reset();
+  }
+
+  return {
+    /** Ends with the first try. Its outcome, like every later one, is a status. */
+    async connect(name: string, { signApiKey = '', ...callbacks }: ConnectOptions) {
+      const username = name.trim().replace(/^@/, '').toLowerCase();
+      if (client && channel?.username === username && channel.signApiKey === signApiKey) return;
+      disconnect();
+      if (!username) return callbacks.onStatus({ platform: 'tiktok', state: 'idle' });
+      onFresh();
+      channel = { username, signApiKey, ...callbacks };
+      await attemptConnect();
+    },
+    disconnect,
+    /** After sleep the socket is dead, even one that looks open. */
+    async reconnectNow() {
+      backoff.reset();
+      await attemptConnect();
+    },
+    channel: () => channel,
+    client: () => client,
+    isLive: () => primaryLive,
+  };
+}

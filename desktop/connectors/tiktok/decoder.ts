@@ -1,0 +1,63 @@
+import { gunzipSync } from 'node:zlib';
+import { type Members, membersOf, own } from '#shared/settings/rules.ts';
+
+export interface TikTokMessage {
+  /** TikTok's own name, as "WebcastChatMessage"; "?" for a frame that is none. */
+  type: string;
+  /** None where the schema doesn't know the type. */
+  data?: Members;
+  /** It can't be read. */
+  error?: Error;
+}
+
+interface RawMessage {
+  type: string;
+  payload: Uint8Array;
+}
+
+const isGzip = (bytes: Uint8Array) => bytes[0] === 0x1f && bytes[1] === 0x8b;
+
+/** The schema is large: whoever needs it first loads it. */
+export async function openDecoder() {
+  const library = await import('tiktok-live-connector');
+  const { ProtoMessageFetchResult, WebcastPushFrame, WebcastDeserializeConfig } = library;
+  // Where it can't read one message, the library drops the whole frame. It is left the envelope only.
+  WebcastDeserializeConfig.skipMessageTypes = Object.keys(library) as never[];
+
+  function decodeOne({ type, payload }: RawMessage): TikTokMessage {
+    const decode = own(own(library, type), 'decode');
+    if (typeof decode !== 'function') return { type };
+    try {
+      return { type, data: membersOf(decode(payload)) };
+    } catch (error) {
+      return { type, error: error as Error };
+    }
+  }
+
+  const decodeAll = (messages: RawMessage[]) => messages.map(decodeOne);
+
+  /** The body of a chat request. */
+  function decodeResult(body: Uint8Array): TikTokMessage[] {
+    try {
+      return decodeAll(ProtoMessageFetchResult.decode(body).messages);
+    } catch (error) {
+      return [{ type: '?', error: error as Error }];
+    }
+  }
+
+  return {
+    decodeAll,
+    decodeResult,
+    /** One binary frame of a chat socket. */
+    decodeFrame(frame: Uint8Array): TikTokMessage[] {
+      try {
+        const { payloadEncoding, payload } = WebcastPushFrame.decode(frame);
+        if (payloadEncoding !== 'pb') return [];
+        return decodeResult(isGzip(payload) ? gunzipSync(payload) : payload);
+      } catch (error) {
+        return [{ type: '?', error: error as Error }];
+      }
+    },
+  };
+}
+export type Decoder = Awaited<ReturnType<typeof openDecoder>>;

@@ -1,0 +1,118 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { ChatMessage } from '#shared/records.ts';
+import { guard } from '../../lib/guard.ts';
+import type { Wake } from '../../platforms/index.ts';
+import type { Switches } from '../../switches.ts';
+import { sanitizeOutboundMsg } from './boundary.ts';
+import { createChat } from './chat.ts';
+import type { LiveClientOptions } from './client.ts';
+import { createConnection } from './connection.ts';
+import type { TikTokMessage } from './decoder.ts';
+import { createDiagnostics, type Log } from './diagnostics.ts';
+import { createTiktokEvents, type LiveHandlers } from './events.ts';
+import { createFeedLedger } from './feedLedger.ts';
+import { lookupGift, sampleOf } from './giftCatalog.ts';
+import { createGifts } from './gifts.ts';
+import { createUserNames } from './userNames.ts';
+
+interface Deps extends Pick<LiveClientOptions, 'addresses'> {
+  log: Log;
+  wake: Pick<Wake, 'onWake'>;
+  live: LiveHandlers;
+  /** The signed-in page brings chat right now. */
+  isPageFeedLive: () => boolean;
+  t: Translate;
+  verbose: Switches['tiktokDebug'];
+}
+
+/** Reads the chat and events of one TikTok LIVE, and takes the chat that the signed-in page brings beside it. */
+export function createTiktok({ addresses, log, wake, live, isPageFeedLive, t, verbose }: Deps) {
+  const names = createUserNames();
+  const diagnostics = createDiagnostics({ log, handledTypes: () => Object.keys(listeners) });
+  const ledger = createFeedLedger({ log, isPrimaryLive: () => connection.isLive(), isPageFeedLive });
+  const connection = createConnection({
+    addresses,
+    onMessage,
+    onFresh: ledger.resetFeedStats,
+    onAttempt: diagnostics.reset,
+    onStreamEnd: () => events.streamEnd(),
+    t,
+  });
+
+  function emit(message: ChatMessage) {
+    const channel = connection.channel();
+    channel?.onChat(sanitizeOutboundMsg(message, channel.username, diagnostics));
+  }
+  const chat = createChat({ emit, ledger, names, diagnostics, verbose: verbose.chat });
+  const events = createTiktokEvents({ emit, live, names, diagnostics });
+
+  const listeners: Record<string, (data: unknown) => void> = {
+    WebcastChatMessage: data => chat.handleChat(data),
+    WebcastBarrageMessage: chat.handleBarrage,
+    WebcastEmoteChatMessage: chat.handleEmote,
+    WebcastLikeMessage: events.like,
+    WebcastGiftMessage: createGifts({ emit, diagnostics, verbose: verbose.gifts }),
+    WebcastSocialMessage: events.social,
+    WebcastMemberMessage: events.join,
+    WebcastImDeleteMessage: events.deletion,
+    WebcastRoomUserSeqMessage: events.viewers,
+    WebcastControlMessage: events.control,
+  };
+
+  function onMessage({ type, data, error }: TikTokMessage) {
+    const username = connection.channel()?.username ?? '';
+    if (error && connection.isLive()) {
+      diagnostics.noteUndecodable(error, username);
+      if (verbose.errors) console.warn('[tiktok] library error:', error.message);
+    }
+    if (!data) return;
+    guard('tiktok', 'notes', () => diagnostics.noteDecoded(type, data));
+    guard('tiktok', type, () => listeners[type]?.(data));
+  }
+
+  wake.onWake('tiktok chat', connection.reconnectNow);
+
+  return {
+    connect: connection.connect,
+    disconnect: connection.disconnect,
+
+    async sendMessage(text: string) {
+      const client = connection.client();
+      if (!client) throw new Error('TikTok not connected');
+      if (!text.trim()) throw new Error('empty text');
+      await client.send(text.trim());
+      return true;
+    },
+
+    /** False once TikTok is switched off. A drop of the normal feed doesn't matter here. */
+    ingestPageChat(data: unknown): boolean {
+      if (!connection.channel() || !data) return false;
+      guard('tiktok/feeds', 'page chat', () => chat.handleChat(data, 'page'));
+      return true;
+    },
+    getFeedStats: ledger.getFeedStats,
+
+    lookupGift: (nameOrId: unknown) => lookupGift(connection.client()?.gifts(), nameOrId),
+    catalogStatus() {
+      const gifts = connection.client()?.gifts();
+      if (!gifts) return { connected: false, count: 0 };
+      const username = connection.channel()?.username ?? '';
+      return { connected: true, username, count: gifts.length, sample: sampleOf(gifts) };
+    },
+
+    getChatStats: () => ({
+      ...diagnostics.getChatStats(),
+      username: connection.channel()?.username ?? null,
+      connected: connection.client() !== null,
+    }),
+    getDecodedTypeStats: diagnostics.getDecodedTypeStats,
+    getDecodedTypeLog: diagnostics.getDecodedTypeLog,
+    getBadgeSnapshots: diagnostics.getBadgeSnapshots,
+
+    stop() {
+      connection.disconnect();
+      ledger.stop();
+    },
+  };
+}
+export type Tiktok = ReturnType<typeof createTiktok>;

@@ -1,0 +1,54 @@
+import type { ProtoMessageFetchResult } from 'tiktok-live-connector';
+import type { ServiceAddresses } from '../serviceAddresses.ts';
+
+const REQUEST_MS = 10_000;
+
+export interface LibraryOptions {
+  addresses: Pick<ServiceAddresses, 'tiktokSite' | 'tiktokWebcast' | 'tiktokSigning'>;
+  username: string;
+  signApiKey: string;
+  /** Ends every request. */
+  signal: AbortSignal;
+  /** The signing service's answer, which brings the latest messages along. */
+  onSigned: (answer: ProtoMessageFetchResult) => void;
+  onOpen: () => void;
+  onFrame: (frame: Uint8Array) => void;
+  onClosed: () => void;
+}
+
+/** A connection of the TikTok LIVE library that asks our addresses, gives up in time and leaves decoding to us. */
+export async function openLibrary(options: LibraryOptions) {
+  const { addresses, username, signApiKey, signal, onSigned, onOpen, onFrame, onClosed } = options;
+  const { ControlEvent, EulerSigner, TikTokLiveConnection } = await import('tiktok-live-connector');
+  const request = { timeout: REQUEST_MS, signal };
+  const connection = new TikTokLiveConnection(
+    username,
+    {
+      processInitialData: false,
+      fetchRoomInfoOnConnect: false,
+      webClientOptions: request,
+      wsClientOptions: { handshakeTimeout: REQUEST_MS },
+      async signedWebSocketProvider(room) {
+        const answer = await connection.webClient.fetchSignedWebSocketFromEuler(room);
+        onSigned(answer);
+        return answer;
+      },
+    },
+    new EulerSigner({
+      basePath: addresses.tiktokSigning,
+      apiKey: signApiKey || undefined,
+      // The library's own record is shared: it would keep the key for a later connection without one.
+      baseOptions: { ...request, headers: {}, validateStatus: () => true },
+    }),
+  );
+  connection.webClient.axiosInstance.interceptors.request.use(sent => {
+    sent.url = sent.url
+      ?.replace('https://www.tiktok.com', addresses.tiktokSite)
+      .replace('https://webcast.tiktok.com', addresses.tiktokWebcast);
+    return sent;
+  });
+  connection.on(ControlEvent.WEBSOCKET_CONNECTED, onOpen);
+  connection.on(ControlEvent.WEBSOCKET_DATA, onFrame);
+  connection.on(ControlEvent.DISCONNECTED, onClosed);
+  return connection;
+}

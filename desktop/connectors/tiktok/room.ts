@@ -1,0 +1,58 @@
+import type { TikTokLiveConnection } from 'tiktok-live-connector';
+import { isNumber, own, toText } from '#shared/settings/rules.ts';
+
+const ENDED = 4;
+
+export interface Room {
+  /** Empty for somebody who was never live. */
+  id: string;
+  /** Undefined where TikTok doesn't say. */
+  live: boolean | undefined;
+}
+
+function roomOf(info: unknown): Room {
+  const id = toText(own(own(info, 'user'), 'roomId'));
+  const status = own(own(info, 'liveRoom'), 'status');
+  if (!id || id === '0') return { id: '', live: false };
+  return { id, live: isNumber(status) ? status !== ENDED : undefined };
+}
+
+/** TikTok itself, by its API and else by its page. */
+const tiktokSources = ({ webClient, uniqueId }: TikTokLiveConnection) => [
+  async () => roomOf((await webClient.fetchRoomInfoFromApiLive({ uniqueId })).data),
+  async () => roomOf(await webClient.fetchRoomInfoFromHtml({ uniqueId })),
+];
+
+const signingSource =
+  ({ webClient, uniqueId }: TikTokLiveConnection) =>
+  async (): Promise<Room> => {
+    const { code, message, room_id, is_live } = await webClient.fetchRoomIdFromEuler({ uniqueId });
+    if (code !== 200) throw new Error(`${message || 'no room'} (${code})`);
+    return { id: room_id ?? '', live: is_live };
+  };
+
+/** The first answer counts. Throws with every reason as `errors` when there is none. */
+async function firstAnswer(sources: (() => Promise<Room>)[], failure: string): Promise<Room> {
+  const errors: unknown[] = [];
+  for (const ask of sources) {
+    try {
+      return await ask();
+    } catch (error) {
+      errors.push(error);
+    }
+  }
+  throw new AggregateError(errors, failure);
+}
+
+export const findRoom = (connection: TikTokLiveConnection) =>
+  firstAnswer(
+    [...tiktokSources(connection), signingSource(connection)],
+    `TikTok doesn't say whether @${connection.uniqueId} is live`,
+  );
+
+/** Undefined when nobody can tell. The signing service isn't troubled with it: each answer costs allowance. */
+export const isRoomLive = (connection: TikTokLiveConnection) =>
+  firstAnswer(tiktokSources(connection), 'no answer').then(
+    room => room.live,
+    () => undefined,
+  );
