@@ -50,6 +50,7 @@ export interface HubFeatures {
     recordChat(message: ShownMessage): void;
     /** The open stream record, if any. */
     getCurrent(): object | null;
+    recordViewerCount(platform: string, count: number): void;
     recordConnectorState(platform: string, state: string, details: { error: string | null }): void;
   };
   chatLog: { record(message: ShownMessage, stream: object): void };

@@ -32,6 +32,7 @@ import { createRecentEvents } from './recentEvents.ts';
 import { createSnapshots } from './snapshots.ts';
 import { createSockets } from './sockets.ts';
 import { createStreamSession } from './streamSession.ts';
+import { createTiktokLive } from './tiktokLive.ts';
 import { createTiktokPage } from './tiktokPage.ts';
 
 export type * from './engineEvents.ts';
@@ -197,6 +198,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
 
     platforms,
     connections: { ...connections, status: statuses.get },
+    tiktokLive: createTiktokLive({ features, live, quietly }),
     tiktokPage,
     obsLink,
     live,

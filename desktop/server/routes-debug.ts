@@ -25,6 +25,22 @@ interface Tiktok extends DecodedTypes {
   getBadgeSnapshots?(): unknown[];
   getChatStats?(): object;
   catalogStatus?(): DebugRoutes['GET /api/tiktok/catalog']['answer'];
+  /** By name, else by id. */
+  lookupGift?(nameOrId: unknown): {
+    giftId: number;
+    giftName: string;
+    diamondCount: number;
+    giftImageUrl: string | null;
+  } | null;
+}
+
+/** What the features remember for a look inside. One that isn't there has nothing to show. */
+export interface DebugSources {
+  tiktok?: Tiktok;
+  viewerMetrics?: ViewerMetrics;
+  musicAudit?: () => Members[];
+  historicalGifters?: () => Members[];
+  speechEngine?: () => object;
 }
 
 interface Deps {
@@ -39,14 +55,7 @@ interface Deps {
   };
   /** Sends a summary of the crash to the app's maker, when that is wanted. */
   tellOwner: (crash: Members) => unknown;
-  /** What the features remember for a look inside. One that isn't there has nothing to show. */
-  sources: {
-    tiktok?: Tiktok;
-    viewerMetrics?: ViewerMetrics;
-    musicAudit?: () => Members[];
-    historicalGifters?: () => Members[];
-    speechEngine?: () => object;
-  };
+  sources: DebugSources;
 }
 
 export function mountDebugRoutes(route: Route, deps: Deps) {

@@ -5,8 +5,10 @@ import { guard } from '../lib/guard.ts';
 import { createTimers } from '../lib/timers.ts';
 import { normalize } from '../platforms/index.ts';
 import { type Route, reply } from './router.ts';
+import type { DebugSources } from './routes-debug.ts';
 import * as chat from './testChat.ts';
 import * as make from './testEvents.ts';
+import { completeGift } from './testGift.ts';
 
 interface Deps {
   hub: Pick<
@@ -21,13 +23,15 @@ interface Deps {
   >;
   /** Live mode: no test may reach the stream. */
   productionMode: () => boolean;
+  /** Knows the gifts of the room. */
+  tiktok?: DebugSources['tiktok'];
 }
 
 /** The platforms answer a bot's line one after the other. */
 const ECHO_GAP_MS = 400;
 
 /** `control` registers addresses that answer to every method. Answers what stops the echoes still to come. */
-export function mountSimulateRoutes(route: Route, control: Route, { hub, productionMode }: Deps) {
+export function mountSimulateRoutes(route: Route, control: Route, { hub, productionMode, tiktok }: Deps) {
   const { broadcast } = hub;
   const timers = createTimers();
 
@@ -98,9 +102,15 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
     const timestamp = message.timestamp ?? Date.now();
     // The road of real records copes with odd ones: platforms send them too.
     const record = { ...message, _test: true, simulated: true, timestamp } as unknown as ChatMessage;
-    if (record.kind === 'event') hub.onEvent(record);
-    else hub.onChat(record);
-    return { ok: true };
+    if (record.kind === 'event') {
+      completeGift(record, tiktok?.lookupGift);
+      hub.onEvent(record);
+    } else hub.onChat(record);
+    return {
+      ok: true,
+      enriched: Boolean(record.giftImageUrl),
+      tiktokCatalog: tiktok?.catalogStatus?.() ?? null,
+    };
   });
 
   test('POST /api/simulate/like', ({ query, body }) => {

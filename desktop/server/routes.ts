@@ -8,7 +8,7 @@ import { createRoute } from './router.ts';
 import { mountBackupRoutes } from './routes-backup.ts';
 import { mountBugRoutes } from './routes-bugs.ts';
 import { mountConfigRoutes } from './routes-config.ts';
-import { mountDebugRoutes } from './routes-debug.ts';
+import { type DebugSources, mountDebugRoutes } from './routes-debug.ts';
 import { mountDiagnosticsRoutes } from './routes-diagnostics.ts';
 import { mountHubRoutes } from './routes-hub.ts';
 import { mountNotificationRoutes } from './routes-notifications.ts';
@@ -26,6 +26,10 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   const control = createRoute(app, { anyMethod: true });
   const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
   const productionMode = () => store.settings.productionMode !== false;
+  const inside: DebugSources = Object.assign(
+    { historicalGifters: hub.audience.history.log },
+    ...Object.values(features.parts).map(part => part.inside),
+  );
 
   mountHubRoutes(route, { hub, productionMode });
   mountConfigRoutes(route, {
@@ -70,9 +74,9 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     hub,
     crashLogger,
     tellOwner: crashToOwner,
-    sources: { historicalGifters: hub.audience.history.log },
+    sources: inside,
   });
-  const stopTests = mountSimulateRoutes(route, control, { hub, productionMode });
+  const stopTests = mountSimulateRoutes(route, control, { hub, productionMode, tiktok: inside.tiktok });
   mountWindowRoutes(route, {
     windows,
     settings: () => store.settings,

@@ -4,6 +4,7 @@ import { start as startPrompt } from 'node:repl';
 import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses.ts';
 import { startKick } from './kick.ts';
 import { startSendaro } from './sendaro.ts';
+import { startTiktok } from './tiktok.ts';
 import { startTwitch } from './twitch.ts';
 
 interface Running {
@@ -17,6 +18,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
     const sendaro = await startSendaro();
     return { ...sendaro, services: { sendaro: sendaro.address } };
   },
+  tiktok: startTiktok,
   twitch: startTwitch,
 };
 

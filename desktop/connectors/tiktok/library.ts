@@ -19,7 +19,9 @@ export interface LibraryOptions {
 /** A connection of the TikTok LIVE library that asks our addresses, gives up in time and leaves decoding to us. */
 export async function openLibrary(options: LibraryOptions) {
   const { addresses, username, signApiKey, signal, onSigned, onOpen, onFrame, onClosed } = options;
-  const { ControlEvent, EulerSigner, TikTokLiveConnection } = await import('tiktok-live-connector');
+  const { ControlEvent, EulerSigner, SignConfig, TikTokLiveConnection } = await import(
+    'tiktok-live-connector'
+  );
   const request = { timeout: REQUEST_MS, signal };
   const connection = new TikTokLiveConnection(
     username,
@@ -37,8 +39,12 @@ export async function openLibrary(options: LibraryOptions) {
     new EulerSigner({
       basePath: addresses.tiktokSigning,
       apiKey: signApiKey || undefined,
-      // The library's own record is shared: it would keep the key for a later connection without one.
-      baseOptions: { ...request, headers: {}, validateStatus: () => true },
+      // A copy: the library would keep the key in its own record, for a later connection without one.
+      baseOptions: {
+        ...SignConfig.baseOptions,
+        ...request,
+        headers: { ...SignConfig.baseOptions?.headers },
+      },
     }),
   );
   connection.webClient.axiosInstance.interceptors.request.use(sent => {

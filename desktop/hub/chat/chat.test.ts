@@ -41,7 +41,12 @@ it('shows every message to every page and every feature, whatever breaks or hang
   hub.use({
     ...features,
     viewerMetrics: { record: broken, getUser: broken, getDefaultChannel: broken },
-    streamAnalytics: { recordChat: broken, getCurrent: broken, recordConnectorState: broken },
+    streamAnalytics: {
+      recordChat: broken,
+      getCurrent: broken,
+      recordViewerCount: broken,
+      recordConnectorState: broken,
+    },
     moderation: { checkAutoMod: broken, checkAiMod: broken, resolveAiAction: broken, apply: broken },
     triggers: { processMessage: async () => broken() },
   });

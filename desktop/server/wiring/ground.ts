@@ -7,6 +7,7 @@ import type { Wake } from '../../platforms/index.ts';
 import type { AskAccount, PendingSignIns } from '../../signIns/index.ts';
 import type { ServerDeps } from '../deps.ts';
 import type { Route } from '../router.ts';
+import type { DebugSources } from '../routes-debug.ts';
 
 /** What stands before any feature is made: each file beside this one makes one feature of it. */
 export interface Ground
@@ -31,6 +32,8 @@ export interface Ground
 /** One feature as the server runs it. A failing step is logged and costs the others nothing. */
 export interface Wired {
   routes?(mount: { route: Route; control: Route; app: Express }): void;
+  /** What it remembers for a look inside. */
+  inside?: DebugSources;
   /** Once pages can be served. */
   start?(): unknown;
   /** Ends with the last writes; may run twice. */

@@ -1,4 +1,5 @@
 import type { Ground, Wired } from './ground.ts';
+import { wireTiktok } from './tiktok.ts';
 
 export type { Ground, Wired } from './ground.ts';
 
@@ -9,5 +10,6 @@ export function wireFeatures(ground: Ground) {
   return {
     'waking up': { stop: wake.stop },
     'pending sign-ins': { stop: pending.stop },
+    tiktok: wireTiktok(ground),
   } satisfies Record<string, Wired>;
 }

@@ -22,6 +22,7 @@ import type { SignInFrames } from './signIns.ts';
 import type { SpeechFrames, SpeechRoutes } from './speech.ts';
 import type { StreamInfoRoutes } from './streamInfo.ts';
 import type { TestEventRoutes } from './testEvents.ts';
+import type { TiktokRoutes } from './tiktok.ts';
 import type { TimerFrames, TimerRoutes } from './timers.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { WheelFrames, WheelRoutes } from './wheel.ts';
@@ -44,6 +45,7 @@ export interface Routes
     SpeechRoutes,
     StreamInfoRoutes,
     TestEventRoutes,
+    TiktokRoutes,
     TimerRoutes,
     UpdateRoutes,
     WheelRoutes,

@@ -1,5 +1,6 @@
 import type { PlatformId } from '../platforms/ids.ts';
 import type { ChatLine, PlatformEvent } from '../records.ts';
+import type { DebugRoutes } from './debug.ts';
 
 /** A page posts these in a body; a Stream Deck key or a bookmark sends the same names in its address. */
 type Takes<Fields> = { body: Fields; query: Fields };
@@ -18,7 +19,15 @@ export interface TestEventRoutes {
   'POST /api/simulate/alert': Sent;
   'POST /api/chat/clear': { answer: { ok: true } };
   /** One record of the sender's own making, also while tests are locked. */
-  'POST /api/chat/inject': { body: { message: ChatLine | PlatformEvent }; answer: { ok: true } };
+  'POST /api/chat/inject': {
+    body: { message: ChatLine | PlatformEvent };
+    /** `enriched`: a gift has its picture. */
+    answer: {
+      ok: true;
+      enriched: boolean;
+      tiktokCatalog: DebugRoutes['GET /api/tiktok/catalog']['answer'] | null;
+    };
+  };
   'POST /api/simulate/like': Takes<{ count?: number }> & { answer: { ok: true; count: number } };
   'POST /api/simulate/gift': Takes<{
     user?: string;

@@ -1,0 +1,154 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
+import { chat, startTiktok, type TiktokStandIn, UNREADABLE } from '../../../test/services/tiktok.ts';
+import { createTiktok, type Tiktok } from './index.ts';
+
+let service: TiktokStandIn;
+let tiktok: Tiktok;
+afterEach(async () => {
+  tiktok.stop();
+  await service.stop();
+  vi.useRealTimers();
+});
+
+async function start() {
+  service = await startTiktok();
+  // Sockets and requests go on by themselves.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  const said = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const seen: ChatMessage[] = [];
+  const statuses: ConnectionStatus[] = [];
+  const live: (number | string)[] = [];
+  const logged: Record<string, unknown>[] = [];
+  let wakeUp = () => {};
+  tiktok = createTiktok({
+    addresses: service.services,
+    log: { record: (channel, fields) => logged.push({ ...fields, file: channel }), breadcrumb() {} },
+    wake: {
+      onWake(_, callback) {
+        wakeUp = callback;
+        return () => {};
+      },
+    },
+    live: { onViewerCount: count => live.push(count), onStreamEnd: () => live.push('over') },
+    isPageFeedLive: () => false,
+    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+    verbose: { chat: false, gifts: false, errors: false },
+  });
+  return {
+    live,
+    logged,
+    said,
+    wakeUp: () => wakeUp(),
+    asked: (path: string) => service.requests.filter(request => request.path === path),
+    texts: () => seen.map(({ text }) => text),
+    states: () => statuses.map(({ state, reason }) => (reason ? `${state}: ${reason}` : state)),
+    error: () => statuses.at(-1)?.error,
+    connect: (name = 'ann', signApiKey = '') =>
+      tiktok.connect(name, {
+        signApiKey,
+        onChat: message => seen.push(message),
+        onStatus: status => statuses.push(status),
+      }),
+  };
+}
+const retryIsDue = () => vi.advanceTimersByTimeAsync(6250);
+const TWO_MINUTES = 120_000;
+
+test('every line arrives in its order, and one that nobody can read costs no other', async () => {
+  const { texts, states, connect, logged, live } = await start();
+  service.state.first = [chat('Bea', 'early'), UNREADABLE];
+  await connect(' @Ann');
+  expect(states()).toEqual(['connecting', 'connected']);
+  const large = 'x'.repeat(100_000);
+  service.send(chat('Bea', large), UNREADABLE, { ...UNREADABLE, type: 'WebcastNewMessage' });
+  service.send(chat('Cid', 'second'), { type: 'WebcastRoomUserSeqMessage', fields: { viewerCount: 12 } });
+  await expect.poll(texts).toEqual(['early', large, 'second']);
+  expect(live).toEqual([12]);
+  expect(logged.filter(({ file }) => file === 'tiktok-decode-error')).toHaveLength(1);
+
+  await connect('ANN');
+  expect(states()).toEqual(['connecting', 'connected']);
+});
+
+test('who is not live is waited for without using up the signing service', async () => {
+  const { states, connect, asked, error } = await start();
+  service.state.live = false;
+  await connect();
+  expect(states()).toEqual(['connecting', 'error: offline']);
+  expect(asked('/webcast/fetch')).toEqual([]);
+  service.state.live = true;
+  await retryIsDue();
+  await expect.poll(states).toEqual(['connecting', 'error: offline', 'connecting', 'connected']);
+
+  await connect('nobody');
+  expect(error()).toBe('TikTok has no account called @nobody. Check the spelling.');
+  await connect('no body');
+  expect(error()).toBe('Invalid TikTok username: no body');
+  await vi.advanceTimersByTimeAsync(TWO_MINUTES);
+  expect(states().slice(4)).toEqual(['connecting', 'error: not_found', 'connecting', 'error: not_found']);
+});
+
+test('a live that is over ends once, whether TikTok tells or only its answers do', async () => {
+  const { states, connect, live } = await start();
+  await connect();
+  service.state.live = false;
+  service.send({ type: 'WebcastControlMessage', fields: { action: 3 } });
+  await expect.poll(() => states().at(-1)).toBe('disconnected');
+  expect(live.splice(0)).toEqual(['over']);
+  await retryIsDue();
+  await expect.poll(() => states().at(-1)).toBe('error: offline');
+
+  service.state.live = true;
+  await vi.advanceTimersByTimeAsync(10_000);
+  await expect.poll(() => states().at(-1)).toBe('connected');
+  /** TikTok sends something every few seconds; a silent socket is a dead one. */
+  async function passTwoMinutes() {
+    for (let step = 1; step <= 3; step++) {
+      service.send({ type: 'WebcastRoomUserSeqMessage', fields: { viewerCount: step } });
+      await expect.poll(() => live.at(-1)).toBe(step);
+      await vi.advanceTimersByTimeAsync(40_000);
+    }
+  }
+  service.state.live = false;
+  await passTwoMinutes();
+  expect(states().at(-1)).toBe('connected');
+  await passTwoMinutes();
+  await expect.poll(() => states().at(-1)).toBe('error: offline');
+  expect(live.at(-1)).toBe('over');
+});
+
+test('a dead socket is replaced by one new connection', async () => {
+  const { states, connect, wakeUp, texts } = await start();
+  await connect();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await expect.poll(() => states().at(-1)).toBe('disconnected');
+  await retryIsDue();
+  await expect.poll(() => states().at(-1)).toBe('connected');
+  wakeUp();
+  await expect.poll(states).toHaveLength(7);
+  expect(states().slice(2)).toEqual(['disconnected', 'connecting', 'connected', 'connecting', 'connected']);
+  await expect.poll(() => service.sockets.size).toBe(1);
+  service.send(chat('Bea', 'still here'));
+  await expect.poll(texts).toEqual(['still here']);
+});
+
+test('the signing key travels in a header, and no error tells it', async () => {
+  const { states, connect, asked, error } = await start();
+  service.answer('GET /webcast/fetch', ({ headers }) => ({
+    status: 429,
+    body: {
+      message: `the key ${headers['x-api-key']} is used up`,
+      limit_label: String(headers['x-api-key']),
+    },
+  }));
+  await connect('ann', 'euler_SECRET');
+  expect(states()).toEqual(['connecting', 'error']);
+  expect(error()).toContain('Too many connections');
+  expect(error()).not.toContain('SECRET');
+  expect(asked('/webcast/fetch')[0]?.headers['x-api-key']).toBe('euler_SECRET');
+  expect(String(asked('/webcast/fetch')[0]?.query)).not.toContain('SECRET');
+
+  await connect('ann');
+  expect(asked('/webcast/fetch')[1]?.headers['x-api-key']).toBeUndefined();
+});
