@@ -5,6 +5,7 @@ import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
 import { CHAT_STYLE_IDS } from '../../src/features/chat/chatStyles/styles.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { cutTexts, NARROW } from './narrow.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
 let browser: TestBrowser;
@@ -98,28 +99,33 @@ test('a row that left while chat rushed by does not come back to leave again', a
   expect(await rows()).not.toContain('line 1');
 });
 
-test('a name may be missing, and long names and titles keep to their place in every style', async () => {
+test('a name may be missing, and in a chat box supporters and what they gave can be read in every style', async () => {
   const page = await open('/?obs=1');
+  await page.setViewportSize(NARROW);
   const user = 'a'.repeat(90);
   save({});
   server.send({ type: 'chat', message: { platform: 'twitch', text: 'nameless' } as ChatLine });
   await page.getByText('nameless').waitFor();
   say(user, 'hello');
-  const happen = (type: string, value: string) =>
-    server.send({ type: 'chat', message: { kind: 'event', type, platform: 'twitch', user, value } });
-  happen('raid', '25');
-  happen('reward', 'Choose what I play next, for as long as you like, and with whom');
-  await page.getByText('_ 25').waitFor();
+  const happen = (type: string, name: string, value: string) =>
+    server.send({ type: 'chat', message: { kind: 'event', type, platform: 'twitch', user: name, value } });
+  happen('superchat', 'maplemod', '$100.00');
+  happen('superchat', user, '¥1,000,000');
+  happen('reward', user, 'Choose what I play next, for as long as you like, and with whom');
+  await page.getByText('_ ¥1,000,000').waitFor();
   await page.getByText('_ Choose what').waitFor();
   const tooWide: string[] = [];
+  const cut: string[] = [];
   for (const chatStyle of CHAT_STYLE_IDS) {
-    save({ chatStyle, events: { raid: true, reward: true } });
+    save({ chatStyle, events: { superchat: true, reward: true } });
     await page.locator(`.cs-leave-${chatStyle}`).waitFor();
     const extra = await page.locator('.chat-rows').evaluate(rows => rows.scrollWidth - rows.clientWidth);
     // Decorations and moving rows may reach into the margin.
     if (extra > 24) tooWide.push(`${chatStyle} ${extra}`);
+    cut.push(...(await cutTexts(page)).map(text => `${chatStyle} ${text}`));
   }
   expect(tooWide).toEqual([]);
+  expect(cut).toEqual([]);
 });
 
 test('a translation stands in the place of its line, and is censored like it', async () => {

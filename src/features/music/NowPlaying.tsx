@@ -11,10 +11,11 @@ const profile = queryValue(new URLSearchParams(location.search), 'musicProfile')
 
 const distance = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : 24);
 
-/** The corner of the page, and how far from its edges. */
+/** The corner of the page, and how far from its edges: in a narrow one, from both sides. */
 const placeOf = ({ position = 'bottom-left', edgeX, edgeY }: NowPlaying): CSSProperties => ({
   [position.startsWith('top') ? 'top' : 'bottom']: distance(edgeY),
   [position.endsWith('right') ? 'right' : 'left']: distance(edgeX),
+  maxWidth: `calc(100% - ${2 * distance(edgeX)}px)`,
 });
 
 function Music() {

@@ -46,11 +46,11 @@ function Pill({ alert, settings }: EventPillProps) {
       }
       second={
         <>
-          <bdi className="pill-name" style={keepJoined(name)}>
+          <bdi className="viewer-name" style={keepJoined(name)}>
             {name}
           </bdi>
           {value && (
-            <span key={bumpSeq} className={bumpSeq > 0 ? 'pill-value bumps' : 'pill-value'}>
+            <span key={bumpSeq} className={bumpSeq > 0 ? 'amount bumps' : 'amount'}>
               _ {value}
             </span>
           )}

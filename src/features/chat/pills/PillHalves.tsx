@@ -1,3 +1,4 @@
+import '../../../overlay/narrow.css';
 import './pills.css';
 import '../chatStyles/sheets.ts';
 import type { CSSProperties, ReactNode } from 'react';
@@ -25,7 +26,7 @@ export function PillHalves({ settings, className, lang, padding, style, first, s
   return (
     <div
       lang={lang}
-      className={`pill ${className} ${row ? `cs-ev cs-ev-${id}` : 'pill-plain'}`}
+      className={`pill overlay-parts ${className} ${row ? `cs-ev cs-ev-${id}` : 'pill-plain'}`}
       style={{
         '--py': `${vertical}px`,
         '--px': `${horizontal}px`,
@@ -36,7 +37,7 @@ export function PillHalves({ settings, className, lang, padding, style, first, s
       <span className="cs-ev-a" style={look(eventPillBg, eventPillFg)}>
         {first}
       </span>
-      <span className="cs-ev-b" style={look(eventPillAltBg, eventPillAltFg)}>
+      <span className="cs-ev-b overlay-parts" style={look(eventPillAltBg, eventPillAltFg)}>
         {second}
       </span>
     </div>

@@ -1,3 +1,4 @@
+import '../../../overlay/narrow.css';
 import './nowPlaying.css';
 import { type CSSProperties, useEffect, useState } from 'react';
 import type { PlayingTrack, Track } from '#shared/contract/nowPlaying.ts';
@@ -60,7 +61,7 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
     <div lang={lang} className={`music-column ${s.requesterPosition}`}>
       {requester && !isInTitle && (
         <b
-          className="music-requester"
+          className="music-requester viewer-name"
           style={{
             background: chat.usernamePillColor,
             color: chat.usernameColor,
@@ -74,8 +75,8 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
         className={isCapsule ? 'music-card capsule' : 'music-card'}
         style={{
           gap: 12 * k,
-          minWidth: isCapsule ? undefined : 280 * k,
-          maxWidth: 520 * k,
+          minWidth: isCapsule ? undefined : `min(${280 * k}px, 100%)`,
+          maxWidth: `min(${520 * k}px, 100%)`,
           padding: `${padding}px ${padding + 12 * k}px ${padding}px ${padding}px`,
           borderRadius: isCapsule ? undefined : s.cornerRadius,
           background: s.bg,
