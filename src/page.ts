@@ -38,6 +38,7 @@ export {
   ApiError,
   apiFetchConfig,
   apiPostWithToast,
+  apiRead,
   apiRequest,
   appAnsweredText,
   appNotRunningText,

@@ -71,6 +71,7 @@ async function send(key: string, { params, query, body, rawBody, headers }: AnyC
   const error = (json as { error?: unknown } | null)?.error;
   return {
     json,
+    ok: response.ok,
     status: response.status,
     failed: !response.ok || Boolean(error),
     reason: typeof error === 'string' ? error : '',
@@ -84,6 +85,21 @@ export async function apiRequest<K extends RouteKey>(key: K, ...[call]: Args<Cal
   const { json, status, failed, reason } = answer;
   if (failed || json === null) throw new ApiError(reason || appAnsweredText(status), status, json);
   return json as Success<K>;
+}
+
+/**
+ * For answers whose `error` is news and not a failure, such as why a channel can't be read just now. Throws only when
+ * there is no answer.
+ */
+export async function apiRead<K extends RouteKey & `GET ${string}`>(
+  key: K,
+  ...[call]: Args<Call<K>>
+): Promise<Answer<K>> {
+  const answer = await send(key, (call ?? {}) as AnyCall);
+  if (!answer) throw new ApiError(appNotRunningText(), 0);
+  const { json, ok, status, reason } = answer;
+  if (!ok || json === null) throw new ApiError(reason || appAnsweredText(status), status, json);
+  return json as Answer<K>;
 }
 
 /** Never throws: a failure is shown to the streamer and answers null. */

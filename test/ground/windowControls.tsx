@@ -2,7 +2,8 @@
 import '../../src/styles/index.css';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { PageProvider, useLive } from '../../src/app/state/index.tsx';
+import { PageProvider, useFrame, useLive } from '../../src/app/state/index.tsx';
+import { usePanel } from '../../src/app/state/panel.ts';
 import { createWindow } from '../../src/app/state/window.ts';
 import { ConfirmDialog, Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
 import { useOnboardingChecklist, useReadAloudPrompt } from '../../src/components/onboarding/index.ts';
@@ -15,6 +16,7 @@ import {
 } from '../../src/components/topbar/index.ts';
 import VrDashboardPanel from '../../src/features/chatWindows/VrDashboardPanel.tsx';
 import { startLanguage } from '../../src/i18n/index.ts';
+import { apiRequest } from '../../src/services/api.ts';
 import './controls/sheet.css';
 
 const events: string[] = [];
@@ -96,6 +98,17 @@ function Account() {
   );
 }
 
+function Goals() {
+  const { value, error } = usePanel(() => apiRequest('GET /api/goals').then(({ items }) => items), {
+    goalUpdate: (goals, { goal }) => [...goals.filter(({ id }) => id !== goal.id), goal],
+  });
+  useFrame('goalUpdate', ({ goal }) => {
+    document.title = goal.id;
+  });
+  const shown = value?.map(({ id, current }) => `${id} ${current}`).join(', ') ?? 'nothing yet';
+  return <output aria-label="Goals">{error ? `${shown} (${error.message})` : shown}</output>;
+}
+
 document.documentElement.dataset.surface = 'app';
 await startLanguage(new URLSearchParams(location.search).get('language'), []);
 createRoot(document.getElementById('root')!).render(
@@ -111,6 +124,7 @@ createRoot(document.getElementById('root')!).render(
         <TestRow tests={TEST_EVENTS} />
       </section>
       <VrDashboardPanel />
+      <Goals />
     </main>
     <ConfirmDialog />
     <Toaster />

@@ -91,6 +91,26 @@ test('locked tests are drawn where a preview can show them, and refused elsewher
   expect(server.requests.filter(({ path }) => path === '/api/simulate/event')).toEqual([]);
 });
 
+test('a live panel shows the newest of what it asked for and what frames told', async () => {
+  const goals = (current: number) => ({ body: { items: [{ id: 'a', current }] } });
+  const { promise: late, resolve: arrive } = Promise.withResolvers<void>();
+  server.answer('GET /api/goals', () => late.then(() => goals(1)));
+  const page = await browser.open(server.address);
+  const panel = page.getByLabel('Goals');
+  await expect.poll(() => Math.min(server.asked('/api/goals').length, server.sockets.size)).toBe(1);
+  server.send({ type: 'goalUpdate', goal: { id: 'b', current: 5 } });
+  await expect.poll(() => page.title()).toBe('b');
+  arrive();
+  await expect.poll(() => panel.textContent()).toBe('a 1, b 5');
+
+  server.answer('GET /api/goals', () => goals(7));
+  for (const socket of server.sockets) socket.terminate();
+  await expect.poll(() => panel.textContent()).toBe('a 7');
+  server.trouble('/api/goals', { status: 500 });
+  for (const socket of server.sockets) socket.terminate();
+  await expect.poll(() => panel.textContent()).toBe('a 7 (trouble)');
+});
+
 test('the VR dashboard opens in its saved size, and follows the slider', async () => {
   settings.vrDashboard = { ...settings.vrDashboard, windowWidth: 0 };
   server.answer('POST /api/vrdashboard/size', () => ({ body: { ok: true } }));

@@ -1,9 +1,11 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { NoticeCategory, NotificationEntry } from '#shared/contract/notifications.ts';
-import { isList, own, toNumber } from '#shared/settings/rules.ts';
+import { own, toNumber } from '#shared/settings/rules.ts';
 import { useFrame } from '../../app/state/index.tsx';
 import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
+import { useAnswer } from '../../services/useAnswer.ts';
+import { usePoll } from '../../services/usePoll.ts';
 import { toast } from '../layers/toast.ts';
 
 const ASK_EVERY_MS = 60_000;
@@ -13,11 +15,7 @@ const quiet = () => {};
 
 /** Calls `load` at once, every minute, and whenever the server tells of a change. */
 function useNoticeNews(load: () => void) {
-  useEffect(() => {
-    load();
-    const timer = setInterval(load, ASK_EVERY_MS);
-    return () => clearInterval(timer);
-  }, [load]);
+  usePoll(load, ASK_EVERY_MS);
   useFrame('notification', load);
   useFrame('notification:update', load);
   useFrame('notification:bulk', load);
@@ -40,38 +38,29 @@ export function useUnreadCount(category?: NoticeCategory) {
   return count;
 }
 
+const NONE = { rows: [] as NotificationEntry[], unread: 0 };
 const asRead = (row: NotificationEntry) => ({ ...row, readAt: row.readAt || Date.now() });
 
 /** The rows of the bell, and what can be done with them. */
 export function useNotices() {
-  const [rows, setRows] = useState<readonly NotificationEntry[]>([]);
-  const [unread, setUnread] = useState(0);
-  const asked = useRef(0);
-
-  const load = useCallback(() => {
-    asked.current += 1;
-    const mine = asked.current;
-    apiRequest('GET /api/notifications', { query: { limit: MOST } }).then(answer => {
-      // A slow answer may be older than the one that came after it.
-      if (mine !== asked.current) return;
-      setRows(answer.notifications);
-      setUnread(answer.unreadCount);
-    }, quiet);
-  }, []);
+  const { value, ask, set, change } = useAnswer(async () => {
+    const { notifications, unreadCount } = await apiRequest('GET /api/notifications', {
+      query: { limit: MOST },
+    });
+    return { rows: notifications, unread: unreadCount };
+  });
+  const { rows, unread } = value ?? NONE;
+  useNoticeNews(ask);
+  useFrame('hello', ask);
 
   const put = (next: NotificationEntry, isNew = false) =>
-    setRows(old => {
-      if (old.some(({ id }) => id === next.id)) return old.map(row => (row.id === next.id ? next : row));
-      return isNew ? [next, ...old] : old;
+    change(old => {
+      const known = old.rows.some(({ id }) => id === next.id);
+      const others = old.rows.map(row => (row.id === next.id ? next : row));
+      return { ...old, rows: isNew && !known ? [next, ...others] : others };
     });
   useFrame('notification', ({ notification }) => put(notification, true));
   useFrame('notification:update', ({ notification }) => put(notification));
-  useFrame('hello', ({ config }) => {
-    if (isList(config.notifications)) setRows(config.notifications as NotificationEntry[]);
-    const total = toNumber(own(config.notificationsUnread, 'total'));
-    if (Number.isFinite(total)) setUnread(total);
-  });
-  useNoticeNews(load);
 
   return {
     rows: rows.filter(({ dismissedAt }) => !dismissedAt),
@@ -80,23 +69,21 @@ export function useNotices() {
     read(row: NotificationEntry) {
       if (row.readAt) return;
       put(asRead(row));
-      setUnread(Math.max(0, unread - 1));
+      change(old => ({ ...old, unread: Math.max(0, old.unread - 1) }));
       apiRequest('POST /api/notifications/:id/read', { params: { id: String(row.id) } }).catch(quiet);
     },
     dismiss(row: NotificationEntry) {
       put({ ...asRead(row), dismissedAt: Date.now() });
-      apiRequest('POST /api/notifications/:id/dismiss', { params: { id: String(row.id) } }).then(load, load);
+      apiRequest('POST /api/notifications/:id/dismiss', { params: { id: String(row.id) } }).then(ask, ask);
     },
     readAll() {
-      setRows(rows.map(asRead));
-      setUnread(0);
+      change(old => ({ rows: old.rows.map(asRead), unread: 0 }));
       apiRequest('POST /api/notifications/mark-all-read', { body: {} }).catch(quiet);
     },
     async clear() {
       try {
         await apiRequest('POST /api/notifications/clear');
-        setRows([]);
-        setUnread(0);
+        set(NONE);
       } catch {
         toast.error(t("Couldn't clear them. Try again."));
       }

@@ -1,7 +1,7 @@
-import { useEffect } from 'react';
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import { useLive, usePage } from '../../app/state/index.tsx';
 import { apiRequest } from '../../services/api.ts';
+import { usePoll } from '../../services/usePoll.ts';
 
 const ASK_EVERY_MS = 60_000;
 
@@ -14,14 +14,12 @@ export function useUpdates() {
 /** Keeps it current; stands once in the window. The server tells of changes, but not at the start. */
 export function useUpdatesFeed() {
   const { live } = usePage();
-  useEffect(() => {
-    const ask = () =>
+  usePoll(
+    () =>
       apiRequest('GET /api/updates').then(
         ({ updates }) => live.updates.set(updates),
         () => {},
-      );
-    ask();
-    const timer = setInterval(ask, ASK_EVERY_MS);
-    return () => clearInterval(timer);
-  }, [live]);
+      ),
+    ASK_EVERY_MS,
+  );
 }

@@ -1,0 +1,36 @@
+import { useEffect, useRef } from 'react';
+import type { Frame, FrameType } from '#shared/contract/index.ts';
+import { useAnswer } from '../../services/useAnswer.ts';
+import { usePage } from './index.tsx';
+
+/** What each type of frame makes of the state. It may be asked twice for one frame. */
+type Changes<State> = { [Type in FrameType]?: (state: State, frame: Frame<Type>) => State };
+
+/**
+ * What a live panel shows: asked for when it appears and again with every new connection, which may have missed
+ * anything, and changed by frames in between.
+ */
+export function usePanel<State>(question: () => Promise<State>, changes: Changes<State>) {
+  const page = usePage();
+  const answer = useAnswer(question);
+  const { ask, change } = answer;
+  const latest = useRef(changes);
+  useEffect(() => {
+    latest.current = changes;
+  });
+
+  useEffect(() => {
+    ask();
+    const types = Object.keys(latest.current) as FrameType[];
+    const stops = types.map(type =>
+      page.onFrame(type, frame =>
+        change(state => (latest.current[type] as (state: State, frame: Frame) => State)(state, frame)),
+      ),
+    );
+    stops.push(page.onFrame('hello', ask));
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [page, ask, change]);
+  return answer;
+}

@@ -1,0 +1,16 @@
+import { expect, test, vi } from 'vitest';
+import { timeAgo, timeAgoShort } from './timeAgo.ts';
+
+test.each([
+  [-5, '0s ago', 'just now'],
+  [59.4, '59s ago', 'just now'],
+  [59.6, '1m ago', '1 min ago'],
+  [3599, '59m ago', '59 min ago'],
+  [3600, '1h ago', '1 h ago'],
+  [3 * 86_400, '3d ago', '72 h ago'],
+])('%s seconds ago', (seconds, long, short) => {
+  vi.useFakeTimers({ now: 1.8e12, toFake: ['Date'] });
+  const time = Date.now() - seconds * 1000;
+  expect([timeAgo(time), timeAgoShort(time)]).toEqual([long, short]);
+  vi.useRealTimers();
+});

@@ -1,0 +1,18 @@
+import { useEffect, useRef } from 'react';
+
+/**
+ * Reads at once and then every `ms`, but not while nobody sees the page. Another period starts over with a read; null
+ * stops.
+ */
+export function usePoll(read: () => void, ms: number | null) {
+  const latest = useRef(read);
+  useEffect(() => {
+    latest.current = read;
+  });
+  useEffect(() => {
+    if (ms === null) return;
+    latest.current();
+    const timer = setInterval(() => document.hidden || latest.current(), ms);
+    return () => clearInterval(timer);
+  }, [ms]);
+}
