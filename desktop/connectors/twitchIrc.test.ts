@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
+import { startTwitch, type Twitch } from '../../test/services/twitch.ts';
+import { createTwitchReader } from './twitch.ts';
+import { createTwitchBotIrc } from './twitchBotIrc.ts';
+
+const TOKEN = '/bot/irc-token';
+let twitch: Twitch;
+let stop: () => void;
+const log: string[] = [];
+beforeEach(async () => {
+  log.length = 0;
+  for (const method of ['log', 'warn'] as const) {
+    vi.spyOn(console, method).mockImplementation((...words) => void log.push(words.join(' ')));
+  }
+  twitch = await startTwitch();
+});
+afterEach(async () => {
+  stop();
+  await twitch.stop();
+});
+
+function startBot({ userToken = 'key', tokenRefreshMs = 60_000 } = {}) {
+  const said: string[] = [];
+  const bot = createTwitchBotIrc({
+    addresses: twitch.services,
+    times: { tokenRefreshMs, reconnectMinMs: 20, reconnectMaxMs: 100 },
+  });
+  stop = bot.stop;
+  bot.start({
+    relay: `${twitch.services.relay}/`,
+    channelLogin: 'Streamer',
+    channelId: '100',
+    getUserToken: () => userToken,
+    onUserTokenRejected: () => said.push('rejected'),
+    onUserTokenAccepted: () => said.push('accepted'),
+  });
+  return said;
+}
+const present = () => twitch.irc.members.has('sendarogg');
+const asked = () => twitch.requests.filter(({ path }) => path === TOKEN).length;
+
+test('the shared bot sits in the chat, answers pings, and stays whatever viewers write', async () => {
+  const said = startBot();
+  await expect.poll(present).toBe(true);
+  twitch.irc.say('Troll', 'Login authentication failed');
+  twitch.irc.tell('PING :tmi.twitch.tv');
+  await expect.poll(() => twitch.received).toContain('PONG :tmi.twitch.tv');
+  expect(twitch.received).toContain('JOIN #streamer');
+  expect(said).toEqual(['accepted']);
+  expect(log.join()).not.toContain('bot-key');
+
+  // An hour later.
+  for (const socket of twitch.sockets) socket.terminate();
+  await expect.poll(() => log.filter(line => line.includes('joined')).length).toBe(2);
+  expect(asked()).toBe(1);
+});
+
+test('a key that Twitch refuses is fetched anew', async () => {
+  twitch.state.bot.token = 'old';
+  twitch.answer(`POST ${TOKEN}`, () => {
+    const body = { ...twitch.state.bot };
+    twitch.state.bot.token = 'new';
+    return { body };
+  });
+  startBot();
+  await expect.poll(present).toBe(true);
+  expect(asked()).toBe(2);
+});
+
+test('a relay in trouble is asked again, a refused streamer only after an hour', async () => {
+  twitch.trouble(TOKEN, { status: 500 });
+  startBot();
+  await expect.poll(asked).toBeGreaterThan(2);
+  twitch.trouble(TOKEN, null);
+  await expect.poll(present).toBe(true);
+  stop();
+
+  log.length = 0;
+  twitch.state.tokens.clear();
+  const said = startBot({ tokenRefreshMs: 150 });
+  const before = asked();
+  await expect.poll(asked).toBeGreaterThan(before + 1);
+  expect(said).toEqual(['rejected']);
+  expect(log.join()).not.toContain('reconnect in');
+  const { me } = twitch.state;
+  twitch.state.tokens.set('key', { user: me, clientId: 'client', scopes: [] });
+  await expect.poll(present).toBe(true);
+  expect(said.slice(0, 2)).toEqual(['rejected', 'accepted']);
+});
+
+test('anybody’s chat can be read, and the reader comes back by itself', async () => {
+  const chat: ChatMessage[] = [];
+  const statuses: ConnectionStatus[] = [];
+  const states = () => statuses.map(({ state }) => state).join(' ');
+  const reader = createTwitchReader({
+    addresses: twitch.services,
+    onWake: () => () => {},
+    times: { reconnectMs: 20, reconnectMaxMs: 100 },
+  });
+  stop = reader.disconnect;
+  const connect = (channel: string) =>
+    reader.connect(
+      channel,
+      line => chat.push(line),
+      status => statuses.push(status),
+    );
+  connect('streamer');
+  connect('streamer');
+  await expect.poll(states).toBe('connecting connected');
+  await expect.poll(() => twitch.irc.members.size).toBe(1);
+
+  twitch.irc.say('Ann', 'hi', 'badges=vip/1;mod=0;custom-reward-id=w1');
+  twitch.irc.say('Bob', '\u0001ACTION waves\u0001', 'badges=;mod=1');
+  await expect.poll(() => chat).toHaveLength(2);
+  expect(chat).toMatchObject([
+    { user: 'Ann', text: 'hi', role: 'vip', isRedemptionEcho: true },
+    { user: 'Bob', text: 'waves', role: 'mod', rewardId: '' },
+  ]);
+
+  for (const socket of twitch.sockets) socket.terminate();
+  await expect.poll(states).toBe('connecting connected disconnected reconnecting connecting connected');
+  connect('');
+  expect(states()).toMatch(/idle$/);
+  await expect.poll(() => twitch.sockets.size).toBe(0);
+});
