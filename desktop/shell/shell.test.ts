@@ -162,6 +162,8 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
           const { cookie, 'user-agent': agent, 'accept-language': language, 'x-own': own } = request.headers;
           response.setHeader('set-cookie', 'visit=1; Max-Age=600');
           response.end(JSON.stringify({ method: request.method, body, cookie, agent, language, own }));
+        } else if (request.url === '/redirected') {
+          response.writeHead(302, { location: '/forbidden' }).end();
         } else if (request.url === '/gone') {
           request.socket.destroy();
         } else if (request.url === '/dot.svg') {
@@ -170,7 +172,7 @@ describe.each(runtimes)('the $name shell', ({ path }) => {
         } else {
           response.setHeader('content-type', 'text/html');
           response.end(`<title>The page's own</title><img src="/dot.svg"><script>var secret = 7; console.warn('hey')</script>
-            <a id="popUp" target="_blank" href="/popUp">a</a><a id="forbidden" href="/forbidden">b</a>`);
+            <a id="popUp" target="_blank" href="/popUp">a</a><a id="forbidden" href="/redirected">b</a>`);
         }
       });
       await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));

@@ -160,7 +160,7 @@ export interface WindowEvents {
   /** The page's process ended by itself. */
   pageGone: [details: { reason: string; exitCode: number }];
   titleChange: [event: Refusable & { title: string }];
-  /** The page leads to another address. */
+  /** The page, or a redirect on its way, leads to another address. */
   navigate: [event: Refusable & { address: string }];
   /** The page stands at another address, also when it moved there without a load. */
   navigated: [address: string];

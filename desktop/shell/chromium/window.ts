@@ -142,25 +142,22 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
 
   /** Every document passes here before it is asked for: the page may be kept where it is. */
   function guard({ devtools, frameId }: Opened) {
-    devtools.on(
-      'Fetch.requestPaused',
-      async ({ requestId, request, frameId: asking, redirectedRequestId }) => {
-        let refused = false;
-        if (asking === frameId && request.url !== sentTo && !redirectedRequestId) {
-          const refuse = () => {
-            refused = true;
-          };
-          events.emit('navigate', { address: request.url, refuse });
-        }
-        try {
-          if (refused) return await devtools.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
-          await partition.grantTo(request.url);
-          await devtools.send('Fetch.continueRequest', { requestId });
-        } catch {
-          // The page went elsewhere or closed in the meantime.
-        }
-      },
-    );
+    devtools.on('Fetch.requestPaused', async ({ requestId, request, frameId: asking }) => {
+      let refused = false;
+      if (asking === frameId && request.url !== sentTo) {
+        const refuse = () => {
+          refused = true;
+        };
+        events.emit('navigate', { address: request.url, refuse });
+      }
+      try {
+        if (refused) return await devtools.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+        await partition.grantTo(request.url);
+        await devtools.send('Fetch.continueRequest', { requestId });
+      } catch {
+        // The page went elsewhere or closed in the meantime.
+      }
+    });
   }
 
   function titleChanged(next: string) {

@@ -109,6 +109,9 @@ function listen(window: BrowserWindow, inBackground: boolean) {
   );
   page.on('render-process-gone', (_, details) => events.emit('pageGone', details));
   page.on('will-navigate', event => events.emit('navigate', { ...refusable(event), address: event.url }));
+  page.on('will-redirect', event => {
+    if (event.isMainFrame) events.emit('navigate', { ...refusable(event), address: event.url });
+  });
   page.on('did-navigate', (_, address) => events.emit('navigated', address));
   page.on('did-navigate-in-page', (_, address, mainFrame) => {
     if (mainFrame) events.emit('navigated', address);
