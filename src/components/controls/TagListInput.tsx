@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/Popover.tsx';
 import { useControlName } from './fieldLabel.tsx';
+import { fullText } from './full.ts';
 import type { TagListInputProps, TagResult } from './props.ts';
 import { InfoTip } from './tips.tsx';
 
@@ -68,10 +69,6 @@ const completions = (suggestions: readonly string[], typed: string, tags: readon
     .filter(one => one.toLowerCase().includes(typed) && !tags.some(tag => sameTag(tag, one)))
     .slice(0, MOST_RESULTS)
     .map(name => ({ name }));
-
-/** What every list says that takes no more. */
-export const fullText = (count: number) =>
-  t("That's the most you can add ({count}). Remove one first.", { count });
 
 /** A list of texts as chips, with a box to add to it. */
 export function TagListInput(props: TagListInputProps) {

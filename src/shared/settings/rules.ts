@@ -147,17 +147,20 @@ export const switches = (defaults: Switches): Rule<Switches> => {
   return value => ({ ...defaults, ...sent(value) });
 };
 
-/** The first `max` items, less those that the rule refuses. */
-export const list = <T>(max: number, rule: Rule<T>, defaults: Exclude<T, undefined>[] = []) =>
-  strict<Exclude<T, undefined>[]>(
-    value =>
-      isList(value)
-        ? value
-            .slice(0, max)
-            .map(item => rule(item))
-            .filter((item): item is Exclude<T, undefined> => item !== undefined)
-        : undefined,
-    defaults,
+/** The first `most` items, less those that the rule refuses. Pages ask for `most` before they add one. */
+export const list = <T>(most: number, rule: Rule<T>, defaults: Exclude<T, undefined>[] = []) =>
+  Object.assign(
+    strict<Exclude<T, undefined>[]>(
+      value =>
+        isList(value)
+          ? value
+              .slice(0, most)
+              .map(item => rule(item))
+              .filter((item): item is Exclude<T, undefined> => item !== undefined)
+          : undefined,
+      defaults,
+    ),
+    { most },
   );
 
 /** The first `max` members of an object with free names, each as `keep` answers it. */

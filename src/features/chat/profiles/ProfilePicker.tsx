@@ -1,8 +1,7 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
-import { ConfirmButton, CopyButton, fullText } from '../../../components/controls/index.ts';
-import { toast } from '../../../components/layers/index.ts';
+import { ConfirmButton, CopyButton, tellIfFull } from '../../../components/controls/index.ts';
 import { useLayer } from '../../../components/layers/stack.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
@@ -73,7 +72,7 @@ export function ProfilePicker({
   const edited = profiles.find(({ id }) => id === editingId);
 
   function add() {
-    if (profiles.length >= MOST_PROFILES) return toast.error(fullText(MOST_PROFILES));
+    if (tellIfFull(profiles, MOST_PROFILES)) return;
     const profile = newConfigProfile(profiles, section, config, n => t('Profile {n}', { n }));
     onChange([...profiles, profile]);
     onSelect(profile.id);

@@ -8,11 +8,11 @@ import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
 import {
   CopyButton,
   Field,
-  fullText,
   MutedText,
   SectionCard,
   SelectMenu,
   SwitchRow,
+  tellIfFull,
 } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
@@ -73,8 +73,7 @@ function Keywords() {
     if (!word) return;
     setTyped('');
     if (keywords.includes(word)) toast(t('"{word}" is already on the list.', { word }), 'info');
-    else if (keywords.length >= ARRAY_MAX_LEN) toast.error(fullText(ARRAY_MAX_LEN));
-    else updateSetting('keywords', [...keywords, word]);
+    else if (!tellIfFull(keywords, ARRAY_MAX_LEN)) updateSetting('keywords', [...keywords, word]);
   }
 
   return (

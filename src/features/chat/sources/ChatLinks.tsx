@@ -2,8 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
 import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
-import { fullText } from '../../../components/controls/index.ts';
-import { toast } from '../../../components/layers/index.ts';
+import { tellIfFull } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { changeProfile, useEditedProfile } from '../profiles/chatProfiles.ts';
@@ -21,7 +20,7 @@ export function ChatLinks({ link: { address, label, hint } }: { link: SourceLink
   const url = PC_ORIGIN + address;
 
   function add() {
-    if (profiles.length >= MOST_PROFILES) return toast.error(fullText(MOST_PROFILES));
+    if (tellIfFull(profiles, MOST_PROFILES)) return;
     const profile = newChatProfile(profiles, n => t('Chat overlay custom {n}', { n }));
     updateSetting('chatProfiles', [...profiles, profile]);
     setOpen(new Set([...open, profile.id]));
