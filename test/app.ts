@@ -9,7 +9,7 @@ import { createServiceAddresses, type ServiceAddresses } from '../desktop/connec
 const PROGRAM = join(import.meta.dirname, '..', 'out', 'desktop', 'start.js');
 
 /** No test reaches an outside service: whatever has no stand-in is out of reach at once. */
-const NOWHERE = Object.fromEntries(
+export const NOWHERE = Object.fromEntries(
   Object.entries(createServiceAddresses({ packaged: false, overrides: '' })).map(([name, address]) => [
     name,
     address.startsWith('ws') ? 'ws://127.0.0.1:9' : 'http://127.0.0.1:9',

@@ -13,6 +13,7 @@ import { type CapabilityKey, type PlatformInfo, platformRegistry } from '#shared
 import type { PlatformAdapter } from './adapter.ts';
 
 export * from './adapter.ts';
+export * from './adapters/kick.ts';
 export * from './adapters/tiktok.ts';
 export * as categoryMatch from './categoryMatch.ts';
 export * from './chatText.ts';

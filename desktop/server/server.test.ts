@@ -2,14 +2,8 @@ import { createServer as createOther } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { t } from '../../src/i18n/node.ts';
-import { freePort, startApp } from '../../test/app.ts';
-import { newUserData, storeIn } from '../../test/store.ts';
-import { createBuildInfo } from '../buildInfo.ts';
-import { createCrashLogger } from '../logs/crashLogger.ts';
-import type { Shell } from '../shell/index.ts';
-import { readSwitches } from '../switches.ts';
-import { createServer } from './index.ts';
+import { startApp } from '../../test/app.ts';
+import { startServer } from '../../test/server.ts';
 
 test('says who holds the port, quits, and leaves the other program alone', async () => {
   const other = createOther((_, response) => response.end('mine'));
@@ -25,40 +19,14 @@ test('says who holds the port, quits, and leaves the other program alone', async
 
 test('runs without a broken part, and closes everything although another fails to stop', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const { userData, remove } = newUserData();
-  const store = storeIn(userData);
-  store.init();
-  const port = await freePort();
-  const app = { packaged: false, storeCopy: false, version: '1.2.3', userAgentToken: 'Electron/1.2.3' };
-  const shell = {
-    app,
-    paths: { resources: () => userData, userData: () => userData },
-    on: () => () => {},
-    windows: () => [],
-  } as unknown as Shell;
-  const switches = { ...readSwitches({}), testPort: port };
-  const server = createServer({
-    distDir: userData,
-    windows: {},
-    shell,
-    switches,
-    build: createBuildInfo(app, switches),
-    services: {} as never,
-    service: {
-      address: () => 'http://127.0.0.1:9',
-      send: () => Promise.reject(new Error('offline')),
-    } as never,
-    store: Object.assign(store, {
-      onSettingsSaved(listener: unknown) {
+  const { port, store, end, ...server } = await startServer({
+    prepare(settings) {
+      settings.onSettingsSaved = listener => {
         if (listener === null) throw new Error('stuck');
-      },
-    }),
-    i18n: { t, lang: () => 'en', overlayLang: () => 'en' },
-    crashLogger: createCrashLogger({ shell }),
-    crashToOwner: () => false,
+      };
+    },
   });
 
-  expect(server.start()).toEqual({ port });
   const page = new WebSocket(`ws://127.0.0.1:${port}/`);
   await new Promise(resolve => page.once('open', resolve));
   const closed = new Promise(resolve => page.once('close', resolve));
@@ -79,9 +47,5 @@ test('runs without a broken part, and closes everything although another fails t
   expect(warn).toHaveBeenCalledWith("[bugs] Report a bug isn't available:", expect.any(String));
   expect(warn).toHaveBeenCalledWith('[stop] usage reports failed:', 'stuck');
   await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow();
-  await server.stop();
-  await server.close();
-
-  store.close();
-  remove();
+  await end();
 });

@@ -6,6 +6,7 @@ import { createPictures } from './pictures.ts';
 import { createReader, type Reader, TIMES } from './reader.ts';
 import type { KickSite } from './site.ts';
 
+export { follow } from './events.ts';
 export * from './site.ts';
 
 interface Deps {

@@ -1,4 +1,3 @@
-import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage, ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
 import { createBackoff } from '../../lib/backoff.ts';
@@ -53,7 +52,7 @@ export function createReader(deps: Deps) {
   );
 
   function report(state: ConnectionStatus['state'], more: Partial<ConnectionStatus> = {}) {
-    if (!stopped) onStatus({ platform: 'kick', state, ...more });
+    if (!stopped) guard('kick', 'reporting', () => onStatus({ platform: 'kick', state, ...more }));
   }
 
   function deliver(message: ChatMessage | null) {
@@ -89,13 +88,11 @@ export function createReader(deps: Deps) {
   function lookupFailed({ status, message }: Error & { status?: number }) {
     console.warn(`[kick] looking up "${slug}" failed:`, message);
     if (status === 404) {
-      const error = t(msg('Kick has no channel called {name}. Check the spelling.'), { name: slug });
+      const error = t('Kick has no channel called {name}. Check the spelling.', { name: slug });
       report('error', { reason: 'not_found', error });
     } else {
       const error = t(
-        msg(
-          "Couldn't look up your Kick channel just now. Kick sometimes blocks this for a few minutes; Sendaro keeps trying.",
-        ),
+        "Couldn't look up your Kick channel just now. Kick sometimes blocks this for a few minutes; Sendaro keeps trying.",
       );
       report('error', { error });
     }
@@ -135,7 +132,7 @@ export function createReader(deps: Deps) {
     refused = isRefusal(code);
     if (refused) console.warn(`[kick] the chat server refused the connection: ${code} ${reason}`);
     report('disconnected', {
-      ...(refused && { error: t(msg("Kick's chat server refused the connection ({code})."), { code }) }),
+      ...(refused && { error: t("Kick's chat server refused the connection ({code}).", { code }) }),
     });
     later.request();
   }

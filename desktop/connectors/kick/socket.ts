@@ -1,6 +1,7 @@
 import { WebSocket } from 'ws';
 import { isText, own, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../lib/guard.ts';
+import { watchSilence } from '../../lib/silence.ts';
 
 interface Options {
   address: string;
@@ -28,18 +29,21 @@ export function openChatSocket(options: Options) {
     if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify({ event, data }));
   }
 
-  const ping = setTimeout(() => send('pusher:ping'), pingMs);
-  const drop = setTimeout(() => {
-    console.warn(`[kick] chat was silent for ${Math.round(dropMs / 1000)} s; reconnecting`);
-    socket.terminate();
-  }, dropMs);
+  const silence = watchSilence({
+    askAfterMs: pingMs,
+    dropAfterMs: dropMs,
+    ask: () => send('pusher:ping'),
+    drop() {
+      console.warn(`[kick] chat was silent for ${Math.round(dropMs / 1000)} s; reconnecting`);
+      socket.terminate();
+    },
+  });
 
   socket.on('open', () => {
     for (const channel of channels) send('pusher:subscribe', { channel });
   });
   socket.on('message', raw => {
-    ping.refresh();
-    drop.refresh();
+    silence.heard();
     const frame = parse(String(raw));
     const event = toText(own(frame, 'event'));
     if (event === 'pusher:ping') return send('pusher:pong');
@@ -49,8 +53,7 @@ export function openChatSocket(options: Options) {
   });
   socket.on('error', error => onError(error.message));
   socket.on('close', (code, reason) => {
-    clearTimeout(ping);
-    clearTimeout(drop);
+    silence.stop();
     onClose(code, String(reason));
   });
 

@@ -1,4 +1,3 @@
-import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, itemsOf, membersOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { type AskKick, entryOf, naming, refusal } from './request.ts';
@@ -25,7 +24,7 @@ export const createChannelCalls = (ask: AskKick, t: Translate) => ({
     const entry = entryOf(answer.body);
     if (entry) return readChannel(entry);
     console.warn('[kick] an answer without a channel, but with:', Object.keys(membersOf(answer.body)));
-    throw new Error(t(msg('Kick returned no channel for this account')));
+    throw new Error(t('Kick returned no channel for this account'));
   },
 
   /** Changes only what is given, and answers Kick's names of it. */
@@ -43,9 +42,7 @@ export const createChannelCalls = (ask: AskKick, t: Translate) => ({
     if (updated.length === 0) throw new Error('nothing to update');
     const answer = await ask(token, '/v1/channels', { method: 'PATCH', json });
     if (answer.status === 401 || answer.status === 403) {
-      throw new Error(
-        t(msg('Kick refused the edit. Reconnect Kick in Platforms to allow editing stream info.')),
-      );
+      throw new Error(t('Kick refused the edit. Reconnect Kick in Platforms to allow editing stream info.'));
     }
     if (!answer.ok) throw refusal(answer, 'channel update failed');
     return { updated };
@@ -56,8 +53,7 @@ export const createChannelCalls = (ask: AskKick, t: Translate) => ({
     if (!answer.ok) throw new Error(toText(own(answer.body, 'message')) || `Kick answered ${answer.status}`);
     const stream = own(entryOf(answer.body), 'stream');
     const key = toText(own(stream, 'key'));
-    if (!key)
-      throw new Error(t(msg("Kick didn't send the stream key. Reconnect Kick in Platforms to allow it.")));
+    if (!key) throw new Error(t("Kick didn't send the stream key. Reconnect Kick in Platforms to allow it."));
     return { key, server: toText(own(stream, 'url')) };
   },
 });

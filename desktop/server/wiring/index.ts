@@ -1,4 +1,5 @@
 import type { Ground, Wired } from './ground.ts';
+import { wireKick } from './kick.ts';
 import { wireTiktok } from './tiktok.ts';
 
 export type { Ground, Wired } from './ground.ts';
@@ -11,5 +12,6 @@ export function wireFeatures(ground: Ground) {
     'waking up': { stop: wake.stop },
     'pending sign-ins': { stop: pending.stop },
     tiktok: wireTiktok(ground),
+    kick: wireKick(ground),
   } satisfies Record<string, Wired>;
 }

@@ -11,6 +11,7 @@ import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
 import type { DebugRoutes } from './debug.ts';
 import type { GoalFrames, GoalRoutes } from './goals.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
+import type { KickRoutes } from './kick.ts';
 import type { LabelFrames, LabelRoutes } from './labels.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
 import type { NowPlayingFrames } from './nowPlaying.ts';
@@ -36,6 +37,7 @@ export interface Routes
     DebugRoutes,
     GoalRoutes,
     HubRoutes,
+    KickRoutes,
     LabelRoutes,
     NotificationRoutes,
     PageRoutes,

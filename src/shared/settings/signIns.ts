@@ -42,9 +42,20 @@ export interface Tokens {
   scope?: string;
   /** The connection of the Sendaro account that these were borrowed from. */
   fromAccount?: string;
+  /** Twitch only: the client that a borrowed key was made for. */
+  clientId?: string;
 }
 
+/** What the connections of the Sendaro account keep beside a platform's own sign-in. */
+const inAccount: {
+  /** The streamer signed out: none of the account's connections is taken by itself. */
+  accountOff?: boolean;
+  /** A sign-in that older versions put aside for a borrowed one. */
+  ownBackup?: { tokens: Tokens | null; user: object | null } | null;
+} = {};
+
 export const twitchAuth = {
+  ...inAccount,
   clientId: '',
   tokens: null as Tokens | null,
   user: null as { user_id: string; login: string; display_name: string } | null,
@@ -64,6 +75,7 @@ export const spotifyAuth = {
 };
 
 export const youtubeAuth = {
+  ...inAccount,
   clientId: '',
   clientSecret: '',
   tokens: null as Tokens | null,
@@ -90,6 +102,7 @@ export const instagramAuth = {
 };
 
 export const kickAuth = {
+  ...inAccount,
   clientId: '',
   clientSecret: '',
   tokens: null as Tokens | null,

@@ -29,6 +29,10 @@ export function createRelay(server: StandIn, state: State) {
       kept = [];
     },
     listeners,
+    cut() {
+      for (const socket of listeners) socket.terminate();
+      listeners.clear();
+    },
     passOn(follow: { username: string; profilePicture: string }) {
       if (!state.subscriptions.some(one => one.broadcaster_user_id === state.me.id)) return;
       if (listeners.size === 0) kept.push(follow);

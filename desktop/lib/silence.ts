@@ -1,0 +1,24 @@
+interface Options {
+  askAfterMs: number;
+  dropAfterMs: number;
+  /** Asks the other side for a sign of life. */
+  ask: () => void;
+  drop: () => void;
+}
+
+/** Notices a connection that died without a word, as it does when the network changes. */
+export function watchSilence({ askAfterMs, dropAfterMs, ask, drop }: Options) {
+  const asking = setTimeout(ask, askAfterMs);
+  const dropping = setTimeout(drop, dropAfterMs);
+
+  return {
+    heard() {
+      asking.refresh();
+      dropping.refresh();
+    },
+    stop() {
+      clearTimeout(asking);
+      clearTimeout(dropping);
+    },
+  };
+}

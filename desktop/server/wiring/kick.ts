@@ -1,0 +1,79 @@
+import { createKickChat, createKickSite } from '../../connectors/kick/index.ts';
+import { createKickAuth } from '../../connectors/kickAuth/index.ts';
+import { createKickAdapter } from '../../platforms/index.ts';
+import { createKickApi } from '../../platforms/kick/api.ts';
+import { createKickFollows } from '../../platforms/kick/follows.ts';
+import { createKickSession } from '../../platforms/kick/session.ts';
+import { createKickSignIn } from '../../platforms/kick/signIn.ts';
+import { createFollowSubscription } from '../../platforms/kick/subscription.ts';
+import type { FetchInit } from '../../shell/index.ts';
+import { mountKickRoutes } from '../routes-kick.ts';
+import type { Ground, Wired } from './ground.ts';
+
+/** Kick's chat by the channel's name, and all that takes a sign-in. */
+export function wireKick(ground: Ground) {
+  const { shell, build, services, store, config, hub, wake, account, t } = ground;
+  const relay = config.CHAT_RELAY_URL;
+  const site = createKickSite({
+    addresses: services,
+    fetch: (address, init) => shell.partition().fetch(address, init as FetchInit),
+  });
+  const kick = createKickAuth({ addresses: services, port: build.PORT, t });
+
+  const session = createKickSession({
+    store,
+    kick,
+    account,
+    broadcast: hub.broadcast,
+    relay,
+    builtInClientId: config.KICK_CLIENT_ID,
+  });
+  const api = createKickApi({ session, kick, t });
+  const subscription = createFollowSubscription({ store, session, kick });
+  const follows = createKickFollows({
+    session,
+    subscription,
+    relay,
+    onChat: hub.onChat,
+    onWake: reconnect => wake.onWake('kick follows', reconnect),
+  });
+  const signIn = createKickSignIn({ store, session, follows, subscription, kick, account });
+
+  let chats = 0;
+  /** Reads one more channel, for a further account. */
+  const createChat = (followsAreNamed?: () => boolean) =>
+    createKickChat({
+      site,
+      addresses: services,
+      onWake: reconnect => wake.onWake(`kick chat #${++chats}`, reconnect),
+      t,
+      followsAreNamed,
+    });
+  const chat = createChat(session.followsAreNamed);
+
+  hub.platforms.register(
+    createKickAdapter({
+      signedIn: session.connected,
+      chat,
+      api,
+      extraAccount: hub.connections.extraAccount,
+      t,
+    }),
+  );
+  hub.use({
+    hello: { kickAuth: session.view },
+    kick: {
+      timeoutUser: (userId, seconds, reason) => api.timeoutUser(String(userId), seconds, reason),
+    },
+  });
+
+  const wired: Wired = {
+    routes: ({ route, app }) => mountKickRoutes(route, app, { ...ground, kick, session, signIn }),
+    start: follows.start,
+    stop() {
+      follows.stop();
+      chat.disconnect();
+    },
+  };
+  return { ...wired, site, chat, createChat, session, api, follows };
+}

@@ -1,0 +1,71 @@
+import { createBuildInfo } from '../desktop/buildInfo.ts';
+import type { ServiceAddresses } from '../desktop/connectors/serviceAddresses.ts';
+import { createCrashLogger } from '../desktop/logs/crashLogger.ts';
+import { createServer } from '../desktop/server/index.ts';
+import type { Shell } from '../desktop/shell/index.ts';
+import type { Store } from '../desktop/store/index.ts';
+import { readSwitches } from '../desktop/switches.ts';
+import { t } from '../src/i18n/node.ts';
+import { freePort, NOWHERE } from './app.ts';
+import { newUserData, storeIn } from './store.ts';
+
+interface Options {
+  /** The addresses of stand-ins. */
+  services?: Partial<ServiceAddresses>;
+  /** What the settings are before the first feature reads them. */
+  prepare?: (store: Store) => void;
+}
+
+/** The whole server with every feature, inside this process: its shell only notes what it is asked to do. */
+export async function startServer({ services = {}, prepare }: Options = {}) {
+  const { userData, remove } = newUserData();
+  const store = storeIn(userData);
+  store.init();
+  prepare?.(store);
+  const port = await freePort();
+  const app = { packaged: false, storeCopy: false, version: '1.2.3', userAgentToken: 'Electron/1.2.3' };
+  const opened: string[] = [];
+  const shell = {
+    app,
+    paths: { resources: () => userData, userData: () => userData },
+    on: () => () => {},
+    windows: () => [],
+    partition: () => ({ fetch }),
+    openExternal: async (address: string) => void opened.push(address),
+  } as unknown as Shell;
+  const switches = { ...readSwitches({}), testPort: port };
+  const server = createServer({
+    distDir: userData,
+    windows: {},
+    shell,
+    switches,
+    build: createBuildInfo(app, switches),
+    services: { ...NOWHERE, ...services } as ServiceAddresses,
+    service: {
+      address: () => 'http://127.0.0.1:9',
+      send: () => Promise.reject(new Error('offline')),
+    } as never,
+    store,
+    i18n: { t, lang: () => 'en', overlayLang: () => 'en' },
+    crashLogger: createCrashLogger({ shell }),
+    crashToOwner: () => false,
+  });
+  server.start();
+
+  return {
+    ...server,
+    port,
+    address: `http://127.0.0.1:${port}`,
+    userData,
+    store,
+    /** The links that the streamer's browser was to open. */
+    opened,
+    async end() {
+      await server.stop();
+      await server.close();
+      store.close();
+      remove();
+    },
+  };
+}
+export type RunningServer = Awaited<ReturnType<typeof startServer>>;
