@@ -16,11 +16,15 @@ const isDoor = path => /\/index\.tsx?$/.test(path);
 /** The parts of the pages that put features together. */
 const PAGE_MAKERS = new Set(['app', 'boot']);
 
+/** Packages of plain data, which both sides may read. */
+const DATA = new Set(['simple-icons']);
+
 /** Each rule answers the right door when an import breaks it. */
 const RULES = [
   ({ from, to }) =>
     from.startsWith('src/shared/') &&
     !to.startsWith('src/shared/') &&
+    !DATA.has(to) &&
     'src/shared runs on both sides and knows nobody: hand it what it needs as an argument.',
 
   ({ from, to }) =>

@@ -11,6 +11,7 @@ import {
   SiteLink,
 } from '../../../src/components/widgets/index.ts';
 import { t } from '../../../src/i18n/index.ts';
+import { RELAY_PLATFORM_IDS, RETIRED_PLATFORM_IDS } from '../../../src/shared/relay/destinations.ts';
 import { Held } from './States.tsx';
 
 const CHECKS = [
@@ -19,7 +20,7 @@ const CHECKS = [
   { id: 'c', level: 'fix', title: 'Error', detail: 'Twitch asks you to sign in again.' },
   { id: 'd', level: 'ok', title: 'Live' },
 ] as const;
-const MARKS = ['twitch', 'youtube', 'x', 'steam', 'vimeo', 'elsewhere'];
+const OTHERS = ['streamlabs', 'streamelements', 'tipeee', 'fourthwall', 'obs', 'elsewhere'];
 
 export function Widgets() {
   return (
@@ -44,10 +45,9 @@ export function Widgets() {
             )}
           </Held>
           <div className="line">
-            {MARKS.map(id => (
+            {[...RELAY_PLATFORM_IDS, ...RETIRED_PLATFORM_IDS, ...OTHERS].map(id => (
               <PlatformMark key={id} platform={id} label={id} />
             ))}
-            <PlatformMark platform="fc2" label="FC2 Live" mark="FC2" color="#E8380D" />
           </div>
           <div className="line">
             <LogoMark size={14} />
