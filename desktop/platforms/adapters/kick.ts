@@ -23,9 +23,11 @@ export function createKickAdapter({ signedIn, chat, api, extraAccount, t }: Deps
     return account && { token: account.token, broadcaster: toText(account.accountId) };
   }
 
-  function needUser(userId?: string) {
-    if (!userId) throw refuse(400, 'userId required');
-    return userId;
+  const acting = (prepared: unknown) => prepared as KickAccount | null;
+
+  function need(id: string | undefined, name: string) {
+    if (!id) throw refuse(400, `${name} required`);
+    return String(id);
   }
 
   return {
@@ -55,20 +57,18 @@ export function createKickAdapter({ signedIn, chat, api, extraAccount, t }: Deps
         if (!account && !signedIn()) throw refuse(401, 'Kick not connected');
         return account;
       },
-      async deleteMessage({ messageId }, account) {
-        if (!messageId) throw refuse(400, 'messageId required');
-        await api.deleteMessage(messageId, account as KickAccount | null);
-      },
+      deleteMessage: async ({ messageId }, account) =>
+        api.deleteMessage(need(messageId, 'messageId'), acting(account)),
       timeout: async ({ userId, durationSec, reason }, account) =>
         api.timeoutUser(
-          needUser(userId),
-          durationSec || USUAL_TIMEOUT_S,
+          need(userId, 'userId'),
+          Number(durationSec) || USUAL_TIMEOUT_S,
           reason,
-          account as KickAccount | null,
+          acting(account),
         ),
       ban: async ({ userId, reason }, account) =>
-        api.banUser(needUser(userId), reason, account as KickAccount | null),
-      unban: async ({ userId }, account) => api.unbanUser(needUser(userId), account as KickAccount | null),
+        api.banUser(need(userId, 'userId'), reason, acting(account)),
+      unban: async ({ userId }, account) => api.unbanUser(need(userId, 'userId'), acting(account)),
     },
   };
 }

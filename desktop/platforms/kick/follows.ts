@@ -22,7 +22,7 @@ interface Deps extends Pick<ConnectorCallbacks, 'onChat'> {
 /** Hears of every follow from the relay until it is stopped. What came meanwhile arrives with each new connection. */
 function hearFollows({ session, subscription, relay, onChat, times }: Deps) {
   const waits = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.retryMs / 2 });
-  const later = coalesce(() => void open(), waits.next);
+  const later = coalesce(open, waits.next);
   let socket: WebSocket | null = null;
   let subscribed = false;
   let stopped = false;
@@ -37,8 +37,8 @@ function hearFollows({ session, subscription, relay, onChat, times }: Deps) {
   }
 
   async function open() {
-    const broadcaster = await session.broadcaster();
-    const token = broadcaster && (await session.token());
+    const broadcaster = await session.broadcaster().catch(() => '');
+    const token = broadcaster && (await session.token().catch(() => null));
     if (stopped) return;
     if (!token) return later.request();
     if (!subscribed) void subscription.make(broadcaster, isOver);

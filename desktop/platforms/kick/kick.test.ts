@@ -6,6 +6,7 @@ import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
 import { createKickAuth, SCOPES } from '../../connectors/kickAuth/index.ts';
 import type { AccountSignIns } from '../../signIns/index.ts';
+import { createKickAdapter } from '../adapters/kick.ts';
 import { createKickApi } from './api.ts';
 import { createKickFollows } from './follows.ts';
 import { createKickSession } from './session.ts';
@@ -214,6 +215,33 @@ test('acts in the right channel, in whole minutes', async () => {
   expect(asked('/public/v1/chat').at(-1)?.body).toMatchObject({ broadcaster_user_id: 55 });
   // Never in the first channel instead.
   await expect(here.api.sendChat('hi', 'user', { token: 'key', broadcaster: '' })).rejects.toThrow('missing');
+});
+
+test('posts and moderates for whoever is signed in, else says what is missing', async () => {
+  const extra = { token: 'key', accountId: 55 };
+  const { sendBlocked, sendChat, mod } = createKickAdapter({
+    signedIn: here.session.connected,
+    chat: { connect: async () => {}, disconnect() {} },
+    api: here.api,
+    extraAccount: async id => (id === '2' ? extra : null),
+    t,
+  });
+  expect(sendBlocked!({})).toMatch(/^Kick isn't signed in/);
+  expect(sendBlocked!({ channelId: '2' })).toBe('');
+  await expect(sendChat!('hi', {})).rejects.toThrow('kick not connected');
+  await expect(mod!.prepare('ban', {})).rejects.toMatchObject({ status: 401, logMessage: null });
+  await sendChat!('hi', { channelId: '2', account: 'bot' });
+  expect(asked('/public/v1/chat').at(-1)?.body).toMatchObject({ broadcaster_user_id: 55, type: 'user' });
+
+  signedIn();
+  const ann = String(kick.state.personOf('Ann').id);
+  const mine = await mod!.prepare('timeout', { channelId: '' });
+  await mod!.timeout!({ userId: ann }, mine);
+  expect(kick.state.banned.get(Number(ann))?.minutes).toBe(10);
+  await mod!.unban!({ userId: ann }, mine);
+  expect(kick.state.banned.size).toBe(0);
+  await expect(mod!.ban!({}, mine)).rejects.toMatchObject({ status: 400, message: 'userId required' });
+  await expect(mod!.deleteMessage!({}, mine)).rejects.toMatchObject({ message: 'messageId required' });
 });
 
 test('edits stream info where the sign-in allows it, and only to a category that was surely meant', async () => {

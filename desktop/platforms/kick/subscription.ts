@@ -57,7 +57,7 @@ export function createFollowSubscription({ store, session, kick, now = Date.now 
         [own(one, 'event'), own(one, 'name')].includes('channel.followed') &&
         (!app || toText(own(one, 'broadcaster_user_id')) === broadcaster),
     );
-    if (known) return toText(own(known, 'id'));
+    if (known) return toText(own(known, 'id')) || 'pending';
     const made = idOf(await kick.subscribeFollows(token, broadcaster, { app }));
     console.log('[kick/auth] Kick now tells who follows');
     return made;
