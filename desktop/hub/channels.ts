@@ -3,17 +3,6 @@ import type { Store } from '../store/index.ts';
 
 export type ChannelStore = Pick<Store, 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections'>;
 
-const cleanName = (name: unknown) =>
-  String(name ?? '')
-    .trim()
-    .replace(/^@/, '');
-
-/** The streamer's Twitch channel as viewers see it; empty when nobody knows it. */
-export function twitchChannelName({ twitchAuth, connections }: ChannelStore): string {
-  const { display_name, login } = twitchAuth.user ?? {};
-  return cleanName(display_name) || cleanName(login) || cleanName(connections.twitch.channel);
-}
-
 function firstAccount(platform: string, store: ChannelStore) {
   switch (platform) {
     case 'twitch':

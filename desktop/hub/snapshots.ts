@@ -4,9 +4,8 @@ import { join } from 'node:path';
 import type { KnownStatus } from '#shared/contract/hub.ts';
 import type { LiveState } from '#shared/live.ts';
 import type { BuildInfo } from '../buildInfo.ts';
-import type { Platforms } from '../platforms/index.ts';
+import { type Platforms, twitchChannelName } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
-import { twitchChannelName } from './channels.ts';
 import type { HubFeatures } from './features.ts';
 
 interface Deps {

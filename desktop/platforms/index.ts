@@ -22,6 +22,8 @@ export * from './liveEventGate.ts';
 export * from './liveness.ts';
 export * from './normalize.ts';
 export * from './reconnectWatch.ts';
+export * from './twitchActions/index.ts';
+export * from './twitchChannelName.ts';
 export * from './wake.ts';
 
 interface Deps {

@@ -1,0 +1,31 @@
+import { type ActionDeps, createActing } from './acting.ts';
+import { createChannel } from './channel.ts';
+import { createModeration } from './moderation.ts';
+import { createRewards } from './rewards.ts';
+import { createVotes } from './votes.ts';
+
+export { type TwitchAccount, TwitchRefusal } from './acting.ts';
+export type * from './channel.ts';
+export type { ChatModeOptions } from './moderation.ts';
+export type { RewardPatch } from './rewards.ts';
+export type { NewPoll, NewPrediction, TwitchPoll } from './votes.ts';
+
+/**
+ * All that the app does on the streamer's Twitch channel: automations, the bot, moderation, the stream info editor.
+ * Every operation fails with Twitch's own reason where it gives one.
+ */
+export function createTwitchActions(deps: ActionDeps) {
+  const { auth, t } = deps;
+  const acting = createActing(deps);
+
+  return {
+    /** Whatever runs in it acts on this channel alone; null stands for the first one. */
+    asChannel: acting.asChannel,
+    otherChannels: acting.otherChannels,
+    ...createModeration(acting),
+    ...createChannel({ auth, acting, t }),
+    ...createRewards({ acting, t }),
+    ...createVotes({ acting, t }),
+  };
+}
+export type TwitchActions = ReturnType<typeof createTwitchActions>;
