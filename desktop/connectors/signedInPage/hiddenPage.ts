@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { inTime } from '../../lib/inTime.ts';
 import type { Shell, ShellWindow, WindowOptions } from '../../shell/index.ts';
 
@@ -16,80 +15,94 @@ interface Deps {
 const LOAD_MS = 45_000;
 const SCRIPT_MS = 15_000;
 const TOO_SLOW = 'page took too long to load';
-const GONE = 'reader window closed';
+
+const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
+
+interface Opened {
+  window: ShellWindow;
+  /** Fails when the window closes, so that nobody waits for its answer. */
+  gone: Promise<never>;
+}
 
 /** One page of the site that nobody sees or hears. */
 export function createHiddenPage({ shell, look, isWorking, onOpened, onCrash }: Deps) {
-  let window: ShellWindow | null = null;
+  let opened: Opened | null = null;
+  let lastAddress = '';
 
-  function open() {
-    const one = shell.createWindow({
+  function open(): Opened {
+    const window = shell.createWindow({
       ...look(),
       hidden: true,
       inBackground: true,
       muted: true,
       keepRunningInBackground: true,
     });
-    one.on('close', event => {
+    let leave = (_why: string) => {};
+    const gone = new Promise<never>((_, reject) => {
+      leave = why => {
+        if (opened?.window === window) opened = null;
+        reject(new Error(why));
+      };
+    });
+    gone.catch(() => {});
+    window.on('closed', () => leave('reader window closed'));
+    window.on('close', event => {
       if (!isWorking()) return;
       event.refuse();
-      one.hide();
+      window.hide();
     });
-    one.on('closed', () => {
-      if (window === one) window = null;
-    });
-    one.on('pageGone', ({ reason }) => {
-      if (window !== one) return;
-      window = null;
+    window.on('pageGone', ({ reason }) => {
+      leave(`page crashed: ${reason || 'unknown'}`);
       // Not inside the event: the shell still works on the page that it tells of.
-      setImmediate(() => one.destroy());
+      setImmediate(() => window.destroy());
       onCrash(reason || 'unknown');
     });
-    return one;
+    return { window, gone };
   }
 
   return {
-    window: () => window,
-    address: () => window?.address() ?? '',
+    window: () => opened?.window ?? null,
+    address: () => opened?.window.address() ?? '',
+    lastAddress: () => lastAddress,
 
     /**
      * A page that redirects or takes too long is no failure: it is there as far as it got. `settleMs` leaves its
      * scripts time to draw.
      */
     async load(address: string, { settleMs = 0 } = {}) {
-      const one = window ?? open();
-      if (one !== window) {
-        window = one;
-        await onOpened?.(one);
-      }
+      lastAddress = address;
+      const isNew = !opened;
+      opened ??= open();
+      const { window, gone } = opened;
+      if (isNew) await onOpened?.(window);
       try {
-        await inTime(LOAD_MS, one.load(address), TOO_SLOW);
+        await inTime(LOAD_MS, Promise.race([window.load(address), gone]), TOO_SLOW);
       } catch (error) {
         const { message } = error as Error;
         if (message !== TOO_SLOW && !message.includes('ERR_ABORTED')) throw error;
       }
-      if (settleMs) await wait(settleMs);
-      if (window !== one) throw new Error(GONE);
+      if (settleMs) await Promise.race([wait(settleMs), gone]);
     },
 
     /** In a world that shares the page's document and none of its variables. */
     async run(script: string): Promise<unknown> {
-      if (!window) throw new Error(GONE);
+      if (!opened) throw new Error('there is no page');
+      const { window, gone } = opened;
+      const answer = Promise.race([window.run(script, 'isolated'), gone]);
       // A page that leaves for another one may never answer.
-      return inTime(SCRIPT_MS, window.run(script, 'isolated'), "the page didn't answer in time");
+      return inTime(SCRIPT_MS, answer, "the page didn't answer in time");
     },
 
     /** False when there is none. */
     show() {
-      window?.show();
-      window?.focus();
-      return window !== null;
+      opened?.window.show();
+      opened?.window.focus();
+      return opened !== null;
     },
 
     close() {
-      const one = window;
-      window = null;
-      one?.destroy();
+      opened?.window.destroy();
+      opened = null;
     },
   };
 }

@@ -71,7 +71,7 @@ test('the hidden page stays while it is needed, and a dead one makes room for th
 
   first?.emit('pageGone', { reason: 'oom', exitCode: 5 });
   expect(heard).toEqual(['crashed: oom']);
-  await expect(square.page.run('1')).rejects.toThrow('reader window closed');
+  await expect(square.page.run('1')).rejects.toThrow('there is no page');
   await square.page.load('https://www.square.test/b');
   expect(made.length).toBe(2);
   await expect.poll(() => first?.now.destroyed).toBe(true);

@@ -1,3 +1,4 @@
+import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireKick } from './kick.ts';
 import { wireTiktok } from './tiktok.ts';
@@ -13,5 +14,6 @@ export function wireFeatures(ground: Ground) {
     'pending sign-ins': { stop: pending.stop },
     tiktok: wireTiktok(ground),
     kick: wireKick(ground),
+    facebook: wireFacebook(ground),
   } satisfies Record<string, Wired>;
 }

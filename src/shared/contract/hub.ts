@@ -3,6 +3,7 @@ import type { RegistrySnapshot } from '../platforms/capabilities.ts';
 import type { PlatformId } from '../platforms/ids.ts';
 import type { ChatLine, ConnectionStatus, MoneyAmount, PlatformEvent } from '../records.ts';
 import type { SettingsTree } from '../settings/index.ts';
+import type { FacebookReaderStatus } from './facebook.ts';
 import type { NotificationEntry, UnreadByCategory } from './notifications.ts';
 import type { SettingsFrames } from './settings.ts';
 import type {
@@ -140,7 +141,7 @@ export interface HelloFeatures {
   nowplaying: unknown;
   youtubeAuth: YoutubeSignIn | null;
   instagramAuth: InstagramSignIn | null;
-  facebookStatus: unknown;
+  facebookStatus: FacebookReaderStatus | null;
   kickAuth: KickSignIn | null;
   triggerTypes: unknown;
   musicRequests: unknown;

@@ -9,6 +9,7 @@ import type { BackupRoutes } from './backup.ts';
 import type { BugReportRoutes } from './bugReports.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
 import type { DebugRoutes } from './debug.ts';
+import type { FacebookFrames, FacebookRoutes } from './facebook.ts';
 import type { GoalFrames, GoalRoutes } from './goals.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
 import type { KickRoutes } from './kick.ts';
@@ -35,6 +36,7 @@ export interface Routes
     BugReportRoutes,
     CustomSceneRoutes,
     DebugRoutes,
+    FacebookRoutes,
     GoalRoutes,
     HubRoutes,
     KickRoutes,
@@ -55,6 +57,7 @@ export interface Routes
 
 export interface Frames
   extends CustomSceneFrames,
+    FacebookFrames,
     GoalFrames,
     HubFrames,
     LabelFrames,

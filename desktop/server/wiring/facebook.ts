@@ -1,0 +1,31 @@
+import { createFacebook } from '../../connectors/facebook/index.ts';
+import { createFacebookAdapter } from '../../platforms/adapters/facebook.ts';
+import { mountFacebookRoutes } from '../routes-facebook.ts';
+import type { Ground, Wired } from './ground.ts';
+
+export function wireFacebook({ shell, services, crashLogger, hub, wake, t }: Ground): Wired {
+  const reader = createFacebook({
+    shell,
+    t,
+    address: services.facebook,
+    breadcrumb: crashLogger.breadcrumb,
+    onMessage: message => adapter.onMessage(message),
+    onStateChange(status) {
+      hub.broadcast('facebookStatus', { status });
+      adapter.onStateChange(status);
+    },
+  });
+  const adapter = createFacebookAdapter({ reader, t });
+  hub.platforms.register(adapter);
+  hub.use({
+    facebook: { noteStreaming: reader.noteStreaming, signedIn: () => reader.getStatus().signedIn },
+    hello: { facebookStatus: reader.getStatus },
+  });
+  wake.onWake('facebook', reader.wake);
+
+  return {
+    routes: ({ route }) => mountFacebookRoutes(route, { facebook: reader, t }),
+    start: reader.init,
+    stop: reader.stop,
+  };
+}
