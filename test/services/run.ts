@@ -2,6 +2,7 @@
 // What each of them can do is at hand by its name, such as `twitch.chat({ user: 'Ann', text: 'hi' })`.
 import { start as startPrompt } from 'node:repl';
 import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses.ts';
+import { startFacebook } from './facebook.ts';
 import { startKick } from './kick.ts';
 import { startSendaro } from './sendaro.ts';
 import { startTiktok } from './tiktok.ts';
@@ -13,6 +14,7 @@ interface Running {
 }
 
 const STARTS: Record<string, () => Promise<Running>> = {
+  facebook: startFacebook,
   kick: startKick,
   sendaro: async () => {
     const sendaro = await startSendaro();

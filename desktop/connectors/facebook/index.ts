@@ -238,7 +238,7 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
       looksWithoutLive = 0;
       startedAt ||= Date.now();
       void look();
-    } else if (phase === 'looking') leaveWindow();
+    } else if (phase === 'looking' && !running) leaveWindow();
   }
 
   return {
