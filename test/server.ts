@@ -7,6 +7,7 @@ import type { Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t } from '../src/i18n/node.ts';
 import { freePort, NOWHERE } from './app.ts';
+import { fakePartition } from './shell.ts';
 import { newUserData, storeIn } from './store.ts';
 
 interface Options {
@@ -23,14 +24,20 @@ export async function startServer({ services = {}, prepare }: Options = {}) {
   store.init();
   prepare?.(store);
   const port = await freePort();
-  const app = { packaged: false, storeCopy: false, version: '1.2.3', userAgentToken: 'Electron/1.2.3' };
+  const app = {
+    packaged: false,
+    storeCopy: false,
+    version: '1.2.3',
+    userAgentToken: 'Electron/1.2.3',
+    versions: () => ({ engine: '' }),
+  };
   const opened: string[] = [];
   const shell = {
     app,
     paths: { resources: () => userData, userData: () => userData },
     on: () => () => {},
     windows: () => [],
-    partition: () => ({ fetch }),
+    partition: () => ({ ...fakePartition().partition, fetch }),
     openExternal: async (address: string) => void opened.push(address),
   } as unknown as Shell;
   const switches = { ...readSwitches({}), testPort: port };
