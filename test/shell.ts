@@ -61,6 +61,18 @@ export function fakeWindow(options: Partial<WindowOptions> = {}) {
       events.emit('closed');
     },
     popUp: (_: string) => {},
+    devtools: async () => ({
+      send: async (method: string) => window.command(method),
+      onMessage(listener: typeof window.message) {
+        window.message = listener;
+        return () => {};
+      },
+      onDetached: () => () => {},
+      close() {},
+    }),
+    /** What the page's tools tell, and what they answer. */
+    message: (_method: string, _params: Record<string, unknown>, _target: string) => {},
+    command: (_method: string): unknown => ({}),
     /** What the page says to a script. */
     answer: (_script: string): unknown => undefined,
   };

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import type { TikTokPageReport } from '#shared/contract/tiktok.ts';
 import { startHub } from '../../test/hub.ts';
 import type { HubFeatures, ObsLinkOptions } from './index.ts';
 
@@ -167,11 +168,14 @@ it('names a further account only with a key that works', async () => {
 it('follows TikTok’s signed-in page, for those who ever signed in', async () => {
   const { hub, store } = await start();
   const { notifications, open } = bell();
-  const page = { state: 'signed_out', signedIn: false, running: false, reloads: 0, frames: 0 };
-  hub.use({
-    notifications,
-    tiktokPage: { notePrimaryState() {}, getStatus: () => page, getFeedStats: () => ({}) },
-  });
+  const page = {
+    state: 'signed_out',
+    signedIn: false,
+    running: false,
+    reloads: 0,
+    frames: 0,
+  } as TikTokPageReport;
+  hub.use({ notifications, tiktokPage: { notePrimaryState() {}, getStatus: () => page } });
   hub.onStatus({ platform: 'tiktok', state: 'connected' });
   expect(open.size).toBe(0);
   hub.tiktokPage.onState({ ...page, state: 'waiting', signedIn: true });

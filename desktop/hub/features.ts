@@ -1,4 +1,5 @@
 import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
+import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { Notifications } from '../notices/notifications.ts';
 import type { SendMeta } from '../platforms/index.ts';
@@ -145,9 +146,7 @@ export interface HubFeatures {
   tiktokPage: {
     /** The page loads only once the normal feed says that the stream is live. */
     notePrimaryState(state: string): void;
-    getStatus(): TiktokPageStatus;
-    /** What each of the two feeds delivered. */
-    getFeedStats(): object;
+    getStatus(): TikTokPageStatus;
   };
   extraChannels: {
     account(id: string): ExtraAccount | null;
@@ -177,13 +176,4 @@ export interface ViewerRecord {
   /** TikTok coins on all channels. */
   coinsTotal?: number;
   coinsByChannel?: Record<string, number>;
-}
-
-export interface TiktokPageStatus {
-  state: string;
-  signedIn: boolean;
-  running: boolean;
-  reloads: number;
-  /** Chat frames seen since the page loaded. */
-  frames: number;
 }

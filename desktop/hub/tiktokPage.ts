@@ -1,7 +1,8 @@
 import type { Broadcast } from '#shared/contract/index.ts';
+import type { TikTokPageReport } from '#shared/contract/tiktok.ts';
 import type { Store } from '../store/index.ts';
 import type { ConnectionNotices } from './connectionNotices.ts';
-import type { HubFeatures, TiktokPageStatus } from './features.ts';
+import type { HubFeatures } from './features.ts';
 import type { Quietly } from './quietly.ts';
 
 interface Deps {
@@ -26,8 +27,8 @@ export function createTiktokPage({ store, features, notices, broadcast, quietly 
       if (tiktokPage.getStatus().state === 'signed_out') notices.tiktokPageSignedOut();
     },
     /** What the page feed itself reports. */
-    onState(status: TiktokPageStatus) {
-      broadcast('tiktokPage', { status: { ...status, feeds: features.tiktokPage?.getFeedStats() } });
+    onState(status: TikTokPageReport) {
+      broadcast('tiktokPage', { status });
       quietly('tiktok.page', () => {
         if (status.signedIn) {
           if (!store.connections.tiktok.pageSignedInOnce) {

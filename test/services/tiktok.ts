@@ -1,5 +1,7 @@
+import { randomInt } from 'node:crypto';
 import { gzipSync } from 'node:zlib';
 import * as schema from 'tiktok-live-connector';
+import type { WebSocket } from 'ws';
 import { startStandIn } from './standIn.ts';
 
 type Fields = Record<string, unknown>;
@@ -34,43 +36,49 @@ export interface Sent {
 
 const FRAME = { payloadEncoding: 'pb', payloadType: 'msg' };
 
+/** What TikTok answers to a request for chat, and packs into each frame of the socket. */
+export function encode(messages: Sent[], wsUrl = '') {
+  const all = messages.map(({ type, fields, msgId = String(randomInt(1e12)), bytes }) => {
+    const now = { msgId, createTime: String(Date.now()) };
+    const common = part('CommonMessageData', { ...now, ...(fields?.common as Fields) });
+    const payload =
+      bytes ??
+      codecOf(type)
+        .encode(part(type, { ...fields, common }))
+        .finish();
+    return part('BaseProtoMessage', { type, payload });
+  });
+  const answer = part('ProtoMessageFetchResult', { messages: all, cursor: '1', wsUrl });
+  return codecOf('ProtoMessageFetchResult').encode(answer).finish();
+}
+
+const html = (body: string) => ({ headers: { 'content-type': 'text/html' }, body });
+
+/** The live page as a signed-in viewer gets it: the latest chat by a request, the rest by a socket. */
+const LIVE_PAGE = `<title>ann is live</title><script>
+  fetch('/webcast/im/fetch/?app=tiktok').then(answer => answer.arrayBuffer());
+  new WebSocket('ws://' + location.host + '/webcast/im/tiktok?by=page');
+</script>`;
+
 /**
- * TikTok with one streamer, "ann": her room, its socket and the signing service that lets programs in. The live page
- * opens the same socket as TikTok's own does, for whoever is signed in.
+ * TikTok with one streamer, "ann": her room and its socket, the signing service that lets programs in, and her live
+ * page. Whoever opens the sign-in page is signed in.
  */
 export async function startTiktok() {
   const server = await startStandIn();
   const state = {
     live: true,
-    /** What the page says of it, where that differs. */
     account: 'ann',
     gifts: [] as Fields[],
-    /** Comes along with a join. */
+    /** Comes along with a join, and with the page. */
     first: [] as Sent[],
+    /** Which ways the chat takes. */
+    feeds: { client: true, page: true },
   };
-  let lastId = 0;
-
-  function encode(messages: Sent[]) {
-    const all = messages.map(({ type, fields, msgId = String(++lastId), bytes }) => {
-      const common = part('CommonMessageData', {
-        msgId,
-        createTime: String(Date.now()),
-        ...(fields?.common as Fields),
-      });
-      const payload =
-        bytes ??
-        codecOf(type)
-          .encode(part(type, { ...fields, common }))
-          .finish();
-      return part('BaseProtoMessage', { type, payload });
-    });
-    const answer = part('ProtoMessageFetchResult', {
-      messages: all,
-      cursor: '1',
-      wsUrl: `${server.socketAddress}/webcast/im/tiktok`,
-    });
-    return codecOf('ProtoMessageFetchResult').encode(answer).finish();
-  }
+  const pages = new Set<WebSocket>();
+  server.onSocket((socket, address) => {
+    if (address.searchParams.get('by') === 'page') pages.add(socket);
+  });
 
   const room = () => ({ user: { roomId: '77' }, liveRoom: { status: state.live ? 2 : 4 } });
 
@@ -84,11 +92,21 @@ export async function startTiktok() {
   server.answer('GET /webcast/gift/list/', () => ({ body: { data: { gifts: state.gifts } } }));
   server.answer('GET /webcast/fetch', () => ({
     headers: { 'x-set-tt-cookie': 'ttwid=1', 'x-room-id': '77' },
-    body: encode(state.first),
+    body: encode(state.first, `${server.socketAddress}/webcast/im/tiktok`),
   }));
+
+  server.answer('GET /webcast/im/fetch/', () => ({ body: encode(state.first) }));
+  server.answer('GET /@ann/live', ({ headers }) =>
+    html(headers.cookie?.includes('sessionid=') ? LIVE_PAGE : '<title>Log in to see this</title>'),
+  );
+  server.answer('GET /login', () => {
+    const { headers, body } = html('<title>Welcome back</title>');
+    return { headers: { ...headers, 'set-cookie': 'sessionid=1; Max-Age=9999; Path=/' }, body };
+  });
 
   return {
     ...server,
+    pages,
     services: {
       tiktokSite: server.address,
       tiktokWebcast: server.address,
@@ -98,8 +116,12 @@ export async function startTiktok() {
     /** To everybody in the room, in one frame. */
     send(...messages: Sent[]) {
       const payload = gzipSync(encode(messages));
-      const frame = codecOf('WebcastPushFrame').encode(part('WebcastPushFrame', { ...FRAME, payload }));
-      for (const socket of server.sockets) socket.send(frame.finish());
+      const frame = codecOf('WebcastPushFrame')
+        .encode(part('WebcastPushFrame', { ...FRAME, payload }))
+        .finish();
+      for (const socket of server.sockets) {
+        if (state.feeds[pages.has(socket) ? 'page' : 'client']) socket.send(frame);
+      }
     },
   };
 }

@@ -12,20 +12,23 @@ interface Deps {
     disconnect(): void;
     sendMessage(text: string): Promise<unknown>;
   };
+  /** The signed-in page, the second way to the same chat. */
+  page: { configure(next: { username: string; enabled: boolean }): void };
   /** Clears the likers and viewers of this stream. */
   resetStats: () => void;
 }
 
-export const createTiktokAdapter = ({ tiktok, resetStats }: Deps): PlatformAdapter => ({
+export const createTiktokAdapter = ({ tiktok, page, resetStats }: Deps): PlatformAdapter => ({
   id: 'tiktok',
   apply({ conn, onChat, onStatus }) {
     const username = conn.enabled ? toText(conn.username) : '';
     if (username) {
       const signApiKey = toText(conn.signApiKey);
       guard('tiktok', 'connecting', () => tiktok.connect(username, { onChat, onStatus, signApiKey }));
-      return;
-    }
-    tiktok.disconnect();
+    } else tiktok.disconnect();
+    // By now the page knows that another channel isn't connected yet.
+    page.configure({ username, enabled: conn.pageCaptureEnabled !== false });
+    if (username) return;
     onStatus({ platform: 'tiktok', state: 'idle' });
     resetStats();
   },

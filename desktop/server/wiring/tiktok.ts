@@ -1,24 +1,42 @@
 import { createTiktok } from '../../connectors/tiktok/index.ts';
+import { createTiktokPage } from '../../connectors/tiktokPage/index.ts';
 import { createTiktokAdapter } from '../../platforms/index.ts';
 import { mountTiktokRoutes } from '../routes-tiktok.ts';
+import { mountTiktokPageRoutes } from '../routes-tiktok-page.ts';
 import type { Ground, Wired } from './ground.ts';
 
-export function wireTiktok({ services, crashLogger, wake, hub, t, switches }: Ground) {
+export function wireTiktok({ shell, services, crashLogger, wake, hub, t, switches }: Ground) {
   const { supporters } = hub.audience;
   const tiktok = createTiktok({
     addresses: services,
     log: crashLogger,
     wake,
     live: hub.tiktokLive,
-    isPageFeedLive: () => false,
+    isPageFeedLive: () => page.isCapturing(),
     t,
     verbose: switches.tiktokDebug,
   });
-  hub.platforms.register(createTiktokAdapter({ tiktok, resetStats: supporters.reset }));
+  const page = createTiktokPage({
+    shell,
+    addresses: services,
+    breadcrumb: crashLogger.breadcrumb,
+    t,
+    onChat: tiktok.ingestPageChat,
+    onStateChange: status => hub.tiktokPage.onState({ ...status, feeds: tiktok.getFeedStats() }),
+  });
+  hub.use({ tiktokPage: page });
+  hub.platforms.register(createTiktokAdapter({ tiktok, page, resetStats: supporters.reset }));
 
   return {
     inside: { tiktok },
-    routes: ({ route }) => mountTiktokRoutes(route, { supporters }),
-    stop: tiktok.stop,
+    routes({ route }) {
+      mountTiktokRoutes(route, { supporters });
+      mountTiktokPageRoutes(route, { tiktok, page });
+    },
+    start: page.init,
+    stop() {
+      tiktok.stop();
+      page.shutdown();
+    },
   } satisfies Wired;
 }

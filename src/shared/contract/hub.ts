@@ -202,7 +202,6 @@ export interface HubFrames {
   eventListClear: object;
   status: { status: ConnectionStatus };
   obsStatus: { status: ObsLinkStatus };
-  tiktokPage: { status: object };
   liveState: { liveState: LiveState };
   appState: AppState;
   tiktokStats: { stats: TiktokStats };

@@ -24,7 +24,7 @@ import type { SignInFrames } from './signIns.ts';
 import type { SpeechFrames, SpeechRoutes } from './speech.ts';
 import type { StreamInfoRoutes } from './streamInfo.ts';
 import type { TestEventRoutes } from './testEvents.ts';
-import type { TiktokRoutes } from './tiktok.ts';
+import type { TiktokFrames, TiktokRoutes } from './tiktok.ts';
 import type { TimerFrames, TimerRoutes } from './timers.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { WheelFrames, WheelRoutes } from './wheel.ts';
@@ -67,6 +67,7 @@ export interface Frames
     SettingsFrames,
     SignInFrames,
     SpeechFrames,
+    TiktokFrames,
     TimerFrames,
     UpdateFrames,
     WheelFrames {}

@@ -1,0 +1,70 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { own } from '#shared/settings/rules.ts';
+import { type RunningApp, startApp } from './app.ts';
+import { chat, part, startTiktok, type TiktokStandIn, viewer } from './services/tiktok.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'sendaro-tiktok-'));
+let service: TiktokStandIn;
+let app: RunningApp;
+
+beforeAll(async () => {
+  service = await startTiktok();
+  mkdirSync(join(folder, 'Sendaro'));
+  const connections = { tiktok: { enabled: true, username: '@Ann' } };
+  writeFileSync(join(folder, 'Sendaro', 'config.json'), JSON.stringify({ connections }));
+  app = await startApp({ folder, services: service.services });
+});
+afterAll(async () => {
+  await app.stop();
+  await service.stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** What the app showed so far, oldest first. */
+async function shown() {
+  const { messages } = (await app.request('GET /api/debug/last-chats')) as { messages: object[] };
+  return messages.map(message => own(message, 'value') || own(message, 'text'));
+}
+const rose = (repeatCount: number, repeatEnd: number) => ({
+  type: 'WebcastGiftMessage',
+  fields: {
+    giftId: 5,
+    repeatCount,
+    repeatEnd,
+    user: viewer('Cid'),
+    giftDetails: part('Gift', { giftType: 1, giftName: 'Rose', diamondCount: 1 }),
+  },
+});
+
+test('two ways lead to TikTok’s chat, and either of them may fail without a line lost or doubled', async () => {
+  const pageState = async () => (await app.request('GET /api/tiktok-page/status')).state;
+  await app.request('POST /api/desktopchat/open', {});
+  await expect.poll(() => service.sockets.size).toBe(1);
+  expect(await pageState()).toBe('signed_out');
+  await app.request('POST /api/tiktok-page/signin');
+  await expect.poll(() => service.pages.size).toBe(1);
+
+  service.send(chat('Bea', 'by both'), rose(1, 0), rose(2, 0));
+  service.send(rose(2, 1), rose(2, 1));
+  await expect.poll(shown).toEqual(['by both', '2x Rose']);
+  await expect.poll(pageState).toBe('capturing');
+
+  service.state.feeds.client = false;
+  service.send(chat('Bea', 'by the page alone'));
+  await expect.poll(shown).toHaveLength(3);
+  service.state.feeds = { client: true, page: false };
+  service.send(chat('Bea', 'by the normal feed alone'));
+  const all = ['by both', '2x Rose', 'by the page alone', 'by the normal feed alone'];
+  await expect.poll(shown).toEqual(all);
+  const { feeds } = await app.request('GET /api/tiktok-page/status');
+  expect(feeds.duplicatesSuppressed).toBe(1);
+});
+
+test('the app ends with its last window, although the hidden page still reads', async () => {
+  await app.request('POST /api/desktopchat/close');
+  expect(await app.ended).toBe(0);
+  expect(app.log()).toContain('[tiktok/page] capture stopped (app quit)');
+});
