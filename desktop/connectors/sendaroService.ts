@@ -25,6 +25,8 @@ export interface ServiceRequests {
   'POST /api/bugs/status': { body: { reports: { id: number; key: string }[] } };
   'POST /api/bugs/seen': { body: { id: number; key: string } };
   'POST /api/bugs/reply': { body: { id: number; body: string } };
+  /** Units and counts of one day, under a random id: nothing of the streamer's channel. */
+  'POST /api/app/youtube-usage': { body: object };
 }
 type Name = keyof ServiceRequests;
 
@@ -37,6 +39,7 @@ const TIMEOUT_MS: Record<Name, number> = {
   'POST /api/bugs/status': 30_000,
   'POST /api/bugs/seen': 30_000,
   'POST /api/bugs/reply': 30_000,
+  'POST /api/app/youtube-usage': 15_000,
 };
 
 interface Identity {

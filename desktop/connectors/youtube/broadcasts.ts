@@ -1,0 +1,89 @@
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { ConnectionStatus } from '#shared/records.ts';
+import { createBackoff } from '../../lib/backoff.ts';
+import { type ActiveLiveChat, GoogleRefusal, type YoutubeAuth } from '../youtubeAuth/index.ts';
+import { isUsedUp, type YoutubeUsage } from '../youtubeUsage/index.ts';
+import { answerHolds, type PageLook } from './looks.ts';
+import { restAfter } from './refusals.ts';
+
+export type GetAccessToken = (options?: { forceRefresh: boolean }) => Promise<string | null>;
+
+interface Deps {
+  auth: Pick<YoutubeAuth, 'getActiveLiveChat'>;
+  usage: Pick<YoutubeUsage, 'easeOff'>;
+  getAccessToken: GetAccessToken;
+  isSending: () => boolean;
+  t: Translate;
+}
+
+export const NO_LOGIN = msg(
+  "Sendaro can't use your YouTube login right now. If it stays like this, click Platforms at the top, then Reconnect next to YouTube.",
+);
+export const NO_QUOTA = msg(
+  "YouTube's daily limit is used up. Chat is still shown; posting and moderating work again after midnight Pacific time.",
+);
+
+/** Asks the Data API for the streamer's broadcast, as seldom as will do. */
+export function createBroadcasts({ auth, usage, getAccessToken, isSending, t }: Deps) {
+  const retries = createBackoff({ base: 30_000, cap: 15 * 60_000 });
+  let askedAt = 0;
+  let askedAbout: PageLook;
+  let retryAt = 0;
+  /** YouTube asked for this rest, and nothing cuts it short. */
+  let restUntil = 0;
+  let trouble: Pick<ConnectionStatus, 'error' | 'reason'> | null = null;
+
+  async function ask(videoId: PageLook, options?: { forceRefresh: boolean }) {
+    const token = await getAccessToken(options);
+    if (!token) throw new Error(t(NO_LOGIN));
+    return auth.getActiveLiveChat(token, videoId);
+  }
+
+  function noteFailure(error: Error) {
+    const { status, reason } = error instanceof GoogleRefusal ? error : { status: 0, reason: '' };
+    const rest = restAfter({ status, reason });
+    trouble = { error: isUsedUp(reason) ? t(NO_QUOTA) : error.message, reason };
+    askedAt = 0;
+    if (rest) restUntil = Date.now() + rest;
+    else retryAt = Date.now() + retries.next();
+  }
+
+  return {
+    /** Null when there is none, or when YouTube didn't say: `trouble` then tells why. */
+    async find(page: PageLook): Promise<ActiveLiveChat | null> {
+      askedAt = Date.now();
+      askedAbout = page;
+      try {
+        const found = await ask(page).catch(error => {
+          // A token may be taken back before its time.
+          if (error.status === 401) return ask(page, { forceRefresh: true });
+          throw error;
+        });
+        trouble = null;
+        retries.reset();
+        return found;
+      } catch (error) {
+        noteFailure(error as Error);
+        return null;
+      }
+    },
+    /** Until the API may be asked again; 0 means now. A video that it wasn't asked about is worth it at once. */
+    rest(page: PageLook): number {
+      const known = !page || page === askedAbout;
+      const holds = known ? answerHolds({ page, sending: isSending(), easing: Boolean(usage.easeOff()) }) : 0;
+      return Math.max(0, Math.max(askedAt + holds, retryAt, restUntil) - Date.now());
+    },
+    trouble: () => trouble,
+    /** Something happened since: the last answer no longer holds. */
+    forget() {
+      askedAt = 0;
+    },
+    /** The network is a new one. */
+    retry() {
+      retryAt = 0;
+      retries.reset();
+    },
+  };
+}
+export type Broadcasts = ReturnType<typeof createBroadcasts>;

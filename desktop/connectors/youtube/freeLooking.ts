@@ -1,0 +1,89 @@
+import { msg } from '#shared/msg.ts';
+import { createBackoff } from '../../lib/backoff.ts';
+import { pause } from '../../lib/pause.ts';
+import type { PageLook } from './looks.ts';
+import type { ReadingDeps } from './session.ts';
+
+const NO_CHAT = msg(
+  "YouTube shows no chat for this stream. In YouTube Studio, check that the video isn't private and that its chat is on.",
+);
+
+/** Finds the streamer's live video on the channel's page, and asks the Data API which broadcast it is. */
+export function createFreeLooking({ free, broadcasts, following, looks, channelId, report, t }: ReadingDeps) {
+  const offline = createBackoff({ base: 1000, cap: 60_000 });
+
+  const reportNoChat = () => report({ state: 'error', error: t(NO_CHAT) });
+
+  function reportWaiting() {
+    const trouble = broadcasts.trouble();
+    if (following.chat().liveChatId) reportNoChat();
+    else report(trouble ? { state: 'error', ...trouble } : { state: 'waiting_for_broadcast' });
+  }
+
+  /** Null without internet: there is no use in asking the API then either. */
+  async function lookAtPage(): Promise<{ page: PageLook } | null> {
+    const channel = following.chat().channelId ?? channelId();
+    if (!channel) return { page: undefined };
+    return free.findLive(channel).then(
+      page => ({ page }),
+      (error: Error) => (error.message.startsWith('YouTube answered') ? { page: undefined } : null),
+    );
+  }
+
+  async function choose(page: PageLook, signal: AbortSignal): Promise<string | null> {
+    const { liveChatId, broadcastId } = following.chat();
+    if (liveChatId && page === broadcastId) return page;
+    if (broadcasts.rest(page) === 0) {
+      const found = await broadcasts.find(page);
+      if (signal.aborted) return null;
+      if (found) {
+        following.take(found);
+        return found.broadcastId;
+      }
+      if (!broadcasts.trouble()) following.leave();
+    }
+    if (page) following.see(page);
+    return page ?? null;
+  }
+
+  return {
+    reportNoChat,
+
+    /** Looks until there is a video to read; null once the signal ends it. */
+    async findVideo(signal: AbortSignal): Promise<string | null> {
+      offline.reset();
+      while (!signal.aborted) {
+        const look = await lookAtPage();
+        if (signal.aborted) break;
+        if (look) {
+          offline.reset();
+          const video = await choose(look.page, signal);
+          if (video || signal.aborted) return video;
+          reportWaiting();
+          await looks.wait(signal);
+        } else {
+          const delayMs = offline.next();
+          report({ state: 'reconnecting', delayMs, attempt: offline.attempt() });
+          await looks.wait(signal, delayMs);
+        }
+      }
+      return null;
+    },
+
+    /**
+     * For a video that is being read already: it may show on the website before the API knows it, or while the API is
+     * out of order.
+     */
+    async nameBroadcast(video: string, signal: AbortSignal, onNamed: () => void) {
+      while (!following.chat().liveChatId) {
+        await pause(broadcasts.rest(video), signal);
+        if (signal.aborted) return;
+        const found = await broadcasts.find(video);
+        if (signal.aborted) return;
+        if (found?.broadcastId !== video) continue;
+        following.take(found);
+        onNamed();
+      }
+    },
+  };
+}

@@ -1,0 +1,109 @@
+import { createBackoff } from '../../lib/backoff.ts';
+import { pause } from '../../lib/pause.ts';
+import { createFreeLooking } from './freeLooking.ts';
+import type { LiveChatItem } from './items.ts';
+import type { ReadingDeps } from './session.ts';
+
+/** Reading that lasted so long went well. */
+const FINE_MS = 120_000;
+
+/**
+ * Reads chat from YouTube's website, which costs nothing. The Data API only names the broadcast: posting and
+ * moderating need to know it.
+ */
+export function createFreeReading(deps: ReadingDeps) {
+  const { free, usage, following, delivery, messageIds, looks, channelId, report, chatOver, expectNext } =
+    deps;
+  const looking = createFreeLooking(deps);
+  const hiccups = createBackoff({ steps: [3000, 10_000, 20_000, 40_000, 60_000], spread: 0 });
+  /** When the app began to follow the channel, or the PC woke up. */
+  let since = 0;
+  /** The video whose chat was read last. */
+  let known: string | null = null;
+  let reading = false;
+
+  function reportConnected() {
+    const { startedAt: _, ...chat } = following.chat();
+    report({ state: 'connected', ...chat, channelId: chat.channelId ?? channelId(), backup: true });
+  }
+
+  /** Of a chat's recent past, what would have been shown had it been read already. */
+  function missed(video: string, past: LiveChatItem[]) {
+    // After a hiccup: what came before it is known by its ids.
+    if (video === known) return past;
+    const { startedAt } = following.chat();
+    if (startedAt < since) return [];
+    return past.filter(({ snippet }) => Date.parse(snippet.publishedAt ?? '') >= startedAt);
+  }
+
+  /** The chat is there, and so is its recent past. */
+  function begin(video: string, past: LiveChatItem[]) {
+    const news = missed(video, past);
+    known = video;
+    reading = true;
+    reportConnected();
+    delivery.deliver(news);
+    delivery.note(past);
+  }
+
+  /** Reads until the chat is over. Answers whether there was one. */
+  async function readChat(video: string, signal: AbortSignal): Promise<boolean> {
+    let found = false;
+    while (true) {
+      const startedAt = Date.now();
+      const { reason, detail } = await free.read(video, {
+        signal,
+        onItems(items, backlog) {
+          messageIds.remember(items);
+          if (backlog) {
+            found = true;
+            return begin(video, items);
+          }
+          hiccups.reset();
+          delivery.deliver(items);
+        },
+      });
+      reading = false;
+      if (signal.aborted || reason !== 'failed') return found;
+
+      if (Date.now() - startedAt >= FINE_MS) hiccups.reset();
+      const delayMs = hiccups.next();
+      usage.freeHiccup(detail);
+      console.log(`[youtube] reading chat paused (${detail}, ${video}); trying again in ${delayMs / 1000} s`);
+      report({ state: 'reconnecting', delayMs, attempt: hiccups.attempt(), broadcastId: video });
+      await pause(delayMs, signal);
+      if (signal.aborted) return found;
+    }
+  }
+
+  return {
+    isReading: () => reading,
+    isResting: () => false,
+    async follow(signal: AbortSignal) {
+      since = Date.now();
+      hiccups.reset();
+      // After the PC slept, the chat is known.
+      let video = following.chat().liveChatId && following.chat().broadcastId;
+      while (!signal.aborted) {
+        video ||= await looking.findVideo(signal);
+        if (!video || signal.aborted) return;
+        const over = new AbortController();
+        looking.nameBroadcast(
+          video,
+          AbortSignal.any([signal, over.signal]),
+          () => reading && reportConnected(),
+        );
+        const found = await readChat(video, signal);
+        over.abort();
+        if (signal.aborted) return;
+
+        // Where no chat was found, nothing new would make the API worth asking.
+        if (found) expectNext();
+        if (video === known) chatOver();
+        else looking.reportNoChat();
+        video = null;
+        await looks.wait(signal);
+      }
+    },
+  };
+}

@@ -1,0 +1,46 @@
+import { pause } from '../../lib/pause.ts';
+
+const MINUTE = 60_000;
+
+/** What the channel's page says: its live video, "not live", or nothing (no answer, or nobody to look for). */
+export type PageLook = string | null | undefined;
+
+interface Now {
+  page: PageLook;
+  /** This PC is streaming. */
+  sending: boolean;
+  /** The day's units are to be spared. */
+  easing: boolean;
+}
+
+/** How long an answer of the Data API stands before another one is worth the day's units. */
+export function answerHolds({ page, sending, easing }: Now): number {
+  if (page === undefined) return easing ? 15 * MINUTE : 0;
+  if (page) return 15 * MINUTE;
+  if (!sending) return 120 * MINUTE;
+  return easing ? 60 * MINUTE : 15 * MINUTE;
+}
+
+const QUICK_MS = 30_000;
+const SLOW_MS = 5 * MINUTE;
+const QUICK_FOR_MS = 10 * MINUTE;
+
+/** The waits between looks for a broadcast: short while there was a reason to expect one. */
+export function createLookWaits() {
+  let expectedSince = Date.now();
+  let cut = new AbortController();
+  const isQuick = () => Date.now() - expectedSince < QUICK_FOR_MS;
+
+  return {
+    async wait(signal: AbortSignal, ms = isQuick() ? QUICK_MS : SLOW_MS) {
+      cut = new AbortController();
+      await pause(ms, AbortSignal.any([signal, cut.signal]));
+    },
+    expect() {
+      // A short wait is short enough.
+      if (!isQuick()) cut.abort();
+      expectedSince = Date.now();
+    },
+  };
+}
+export type LookWaits = ReturnType<typeof createLookWaits>;

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { apiId } from '../../../test/services/youtube.ts';
+import { type Followed, followYoutube } from '../../../test/youtubeChat.ts';
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+let end = async () => {};
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-06-01T18:00:00Z') });
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+});
+afterEach(() => end());
+
+function follow(...options: Parameters<typeof followYoutube>) {
+  const followed = followYoutube(...options);
+  end = followed.end;
+  return followed;
+}
+test('an evening with hiccups, a new broadcast and one without chat brings every line once', async () => {
+  const { goLive, say, now, youtube, lines, units, last } = follow();
+  const said: string[] = [];
+  async function talk(minutes: number) {
+    for (let minute = 0; minute < minutes; minute++) {
+      for (let second = 0; second < 60; second += 10) {
+        said.push(`line ${said.length}`);
+        say('Ann', said.at(-1)!);
+        await pass(10 * SECOND);
+      }
+    }
+  }
+
+  await pass(20 * MINUTE);
+  expect(last()).toMatchObject({ state: 'waiting_for_broadcast' });
+
+  const first = goLive();
+  youtube.setSending(true);
+  youtube.lookNow();
+  await talk(60);
+  expect(last()).toMatchObject({ state: 'connected', liveChatId: `chat-${first.id}`, backup: true });
+  for (const seconds of [20, 45, 90]) {
+    now.offline = true;
+    await talk(seconds / 60 + 0.5);
+    now.offline = false;
+    await talk(30);
+  }
+
+  first.live = false;
+  await pass(3 * MINUTE);
+  expect(last()?.state).not.toBe('connected');
+  const second = goLive();
+  await talk(60);
+  expect(youtube.currentChat()).toMatchObject({ broadcastId: second.id, startedAt: second.startedAt });
+
+  second.live = false;
+  const silent = goLive({ chatOn: false });
+  await pass(180 * MINUTE);
+  expect(last()).toMatchObject({ state: 'error', error: expect.stringContaining('no chat') });
+  silent.chatOn = true;
+  await talk(10);
+
+  expect(lines()).toEqual(said);
+  // Two looks without a broadcast, one for each of the three, and one after each end.
+  expect(units()).toBeLessThanOrEqual(10);
+});
+
+test('a stream that runs already is joined and not told again, and waking up misses nothing', async () => {
+  const { say, lines, wakeUp, units } = follow({
+    before(world) {
+      world.goLive({ startedAt: Date.now() - 60 * MINUTE });
+      world.say('Ann', 'long ago');
+    },
+  });
+  await pass(10 * SECOND);
+  say('Ann', 'now');
+  await pass(10 * SECOND);
+  say('Ann', 'while the PC sleeps');
+  wakeUp();
+  await pass(10 * SECOND);
+  expect(lines()).toEqual(['now', 'while the PC sleeps']);
+  expect(units()).toBe(1);
+});
+
+test.each<[string, (all: Followed, on: boolean) => void, RegExp, number]>([
+  [
+    'is out of order',
+    ({ now }, on) => (now.failing = path => (on && path.endsWith('/liveBroadcasts') ? 500 : 0)),
+    /status 500/,
+    15,
+  ],
+  ['has no units left', ({ state }, on) => (state.usedUp = on), /daily limit is used up/, 6],
+  ['refuses the login', ({ login }, on) => (login.works = !on), /login/, 0],
+])('chat goes on while the API %s, and posting works once it can', async (_, trouble, why, cost) => {
+  const all = follow();
+  const { goLive, say, youtube, lines, last, units } = all;
+  await pass(MINUTE);
+  trouble(all, true);
+  const before = units();
+  const { id } = goLive();
+  await pass(MINUTE);
+  say('Ann', 'hello');
+  await pass(60 * MINUTE);
+  expect(lines()).toEqual(['hello']);
+  expect(last()).toMatchObject({ state: 'connected', broadcastId: id, liveChatId: null });
+  await expect(youtube.sendMessage('hi')).rejects.toThrow(why);
+  expect(units() - before).toBeLessThanOrEqual(cost);
+
+  trouble(all, false);
+  await pass(16 * MINUTE);
+  expect(last()).toMatchObject({ state: 'connected', liveChatId: `chat-${id}` });
+  await youtube.sendMessage('hi');
+  await pass(10 * SECOND);
+  expect(lines()).toEqual(['hello', 'hi']);
+});
+
+test('a private stream has no chat to read, says so, and can still be posted to', async () => {
+  const { goLive, youtube, last, units } = follow();
+  youtube.setSending(true);
+  await pass(MINUTE);
+  const { messages } = goLive({ hidden: true });
+  await pass(60 * MINUTE);
+  expect(last()).toMatchObject({ state: 'error', error: expect.stringContaining("isn't private") });
+  await youtube.sendMessage('hi');
+  expect(messages).toHaveLength(1);
+  expect(units()).toBeLessThanOrEqual(2 + 5 + 50);
+});
+
+test('a message is deleted by the id that the Data API gave it, and never another one', async () => {
+  const { goLive, say, youtube, messages } = follow();
+  const broadcast = goLive();
+  await pass(MINUTE);
+  const said = [say('Ann', 'first'), say('Bo', 'first')];
+  await pass(10 * SECOND);
+  said.push(say('Ann', 'second'));
+  await pass(10 * SECOND);
+  const apiIdOf = (index: number) => youtube.apiMessageId(String(messages[index]!.msgId), 'access-0');
+  expect(await apiIdOf(0)).toBe(apiId(said[0]!, broadcast));
+  expect(await apiIdOf(2)).toBe(apiId(said[2]!, broadcast));
+
+  // The Data API lists only the newest ones.
+  broadcast.messages.splice(0, 2);
+  expect(await apiIdOf(0)).toBe(messages[0]!.msgId);
+});

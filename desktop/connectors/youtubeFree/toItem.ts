@@ -1,0 +1,161 @@
+import { isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { orElse } from '../../lib/guard.ts';
+import type { LiveChatItem } from '../youtube/items.ts';
+import { dig } from './pages.ts';
+
+const CURRENCY = new Map([
+  ['$', 'USD'],
+  ['US$', 'USD'],
+  ['€', 'EUR'],
+  ['£', 'GBP'],
+  ['¥', 'JPY'],
+  ['₹', 'INR'],
+  ['CA$', 'CAD'],
+  ['A$', 'AUD'],
+  ['R$', 'BRL'],
+  ['MX$', 'MXN'],
+  ['₩', 'KRW'],
+  ['₽', 'RUB'],
+  ['NT$', 'TWD'],
+  ['zł', 'PLN'],
+  ['TRY', 'TRY'],
+]);
+
+const firstText = (...values: unknown[]) => values.find(value => isText(value) && value !== '') ?? '';
+
+function runText(run: unknown) {
+  const plain = own(run, 'text');
+  if (isText(plain)) return plain;
+  const emoji = own(run, 'emoji');
+  const shortcut = dig(emoji, 'shortcuts', 0);
+  return own(emoji, 'isCustomEmoji') ? firstText(shortcut) : firstText(own(emoji, 'emojiId'), shortcut);
+}
+
+/** The website writes a text whole or in pieces. */
+export function textOf(value: unknown): string {
+  const whole = own(value, 'simpleText');
+  return isText(whole) ? whole : itemsOf(own(value, 'runs')).map(runText).join('');
+}
+
+/** From an amount as English pages show it, such as "CA$1,500.00". */
+export function money(shown: string) {
+  const amount = /[\d.,]+/.exec(shown)?.[0] ?? '';
+  const number = Number(amount.replace(/,(?=\d{3}(?:[.,]|$))/g, '').replace(',', '.'));
+  const sign = shown.replace(/[\d.,\s]/g, '');
+  return {
+    amountDisplayString: shown.trim(),
+    amountMicros: Math.round((Number.isFinite(number) ? number : 0) * 1_000_000),
+    currency: CURRENCY.get(sign) ?? sign.slice(0, 3).toUpperCase(),
+  };
+}
+
+const firstNumber = (value: unknown) => Number(/\d+/.exec(textOf(value))?.[0] ?? Number.NaN);
+
+function authorOf(renderer: unknown): LiveChatItem['authorDetails'] {
+  const badges = itemsOf(own(renderer, 'authorBadges')).map(badge =>
+    own(badge, 'liveChatAuthorBadgeRenderer'),
+  );
+  const has = (icon: string) => badges.some(badge => dig(badge, 'icon', 'iconType') === icon);
+  return {
+    displayName: textOf(own(renderer, 'authorName')),
+    channelId: toText(own(renderer, 'authorExternalChannelId')),
+    profileImageUrl: toText(own(itemsOf(dig(renderer, 'authorPhoto', 'thumbnails')).at(-1), 'url')),
+    isChatOwner: has('OWNER'),
+    isChatModerator: has('MODERATOR'),
+    isVerified: has('VERIFIED'),
+    // Members wear the channel's own picture.
+    isChatSponsor: badges.some(badge => own(badge, 'customThumbnail')),
+  };
+}
+
+function detailsOf(kind: string, renderer: unknown): LiveChatItem['snippet'] | null {
+  const words = (name: string) => textOf(own(renderer, name));
+  switch (kind) {
+    case 'liveChatTextMessageRenderer':
+      return { type: 'textMessageEvent', textMessageDetails: { messageText: words('message') } };
+    case 'liveChatPaidMessageRenderer':
+      return {
+        type: 'superChatEvent',
+        superChatDetails: { ...money(words('purchaseAmountText')), userComment: words('message'), tier: 0 },
+      };
+    case 'liveChatPaidStickerRenderer': {
+      const altText = toText(dig(renderer, 'sticker', 'accessibility', 'accessibilityData', 'label'));
+      return {
+        type: 'superStickerEvent',
+        superStickerDetails: {
+          ...money(words('purchaseAmountText')),
+          tier: 0,
+          superStickerMetadata: { altText: altText || 'Super Sticker' },
+        },
+      };
+    }
+    case 'liveChatMembershipItemRenderer': {
+      const memberLevelName = words('headerSubtext');
+      if (!own(renderer, 'headerPrimaryText')) {
+        return { type: 'newSponsorEvent', newSponsorDetails: { memberLevelName, isUpgrade: false } };
+      }
+      return {
+        type: 'memberMilestoneChatEvent',
+        memberMilestoneChatDetails: {
+          memberMonth: firstNumber(own(renderer, 'headerPrimaryText')) || 0,
+          memberLevelName,
+          userComment: words('message'),
+        },
+      };
+    }
+    case 'liveChatSponsorshipsGiftPurchaseAnnouncementRenderer': {
+      const count = firstNumber(dig(renderer, 'header', 'liveChatSponsorshipsHeaderRenderer', 'primaryText'));
+      return {
+        type: 'membershipGiftingEvent',
+        membershipGiftingDetails: { giftMembershipsCount: Number.isNaN(count) ? 1 : count },
+      };
+    }
+    case 'liveChatSponsorshipsGiftRedemptionAnnouncementRenderer':
+      return { type: 'giftMembershipReceivedEvent', giftMembershipReceivedDetails: {} };
+    default:
+      return null;
+  }
+}
+
+/** A gift's giver stands in its header, all but the id. */
+const authorSource = (renderer: unknown) => {
+  const header = dig(renderer, 'header', 'liveChatSponsorshipsHeaderRenderer');
+  return header
+    ? { ...(header as object), authorExternalChannelId: own(renderer, 'authorExternalChannelId') }
+    : renderer;
+};
+
+/** What one action of the website's chat says, in the Data API's words. Null for what isn't read. */
+export function toItem(action: unknown): LiveChatItem | null {
+  const deletedMessageId = toText(dig(action, 'markChatItemAsDeletedAction', 'targetItemId'));
+  if (deletedMessageId) {
+    return {
+      id: `del-${deletedMessageId}`,
+      snippet: { type: 'messageDeletedEvent', messageDeletedDetails: { deletedMessageId } },
+      authorDetails: {},
+    };
+  }
+  const channelId = toText(dig(action, 'markChatItemsByAuthorAsDeletedAction', 'externalChannelId'));
+  if (channelId) {
+    return {
+      // A viewer may be banned more than once.
+      id: `ban-${channelId}-${Date.now()}`,
+      snippet: { type: 'userBannedEvent', userBannedDetails: { bannedUserDetails: { channelId } } },
+      authorDetails: {},
+    };
+  }
+
+  const [kind, renderer] = Object.entries(dig(action, 'addChatItemAction', 'item') ?? {})[0] ?? [];
+  const id = toText(own(renderer, 'id'));
+  const details = kind && id ? detailsOf(kind, renderer) : null;
+  if (!details) return null;
+  const sentAt = (toNumber(own(renderer, 'timestampUsec')) || Number.NaN) / 1000;
+  return {
+    id,
+    snippet: {
+      ...details,
+      publishedAt: orElse(new Date().toISOString(), () => new Date(sentAt).toISOString()),
+    },
+    authorDetails: authorOf(authorSource(renderer)),
+  };
+}

@@ -1,0 +1,77 @@
+import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
+import { createYoutube } from '../desktop/connectors/youtube/index.ts';
+import { createYoutubeAuth } from '../desktop/connectors/youtubeAuth/index.ts';
+import { createYoutubeFree } from '../desktop/connectors/youtubeFree/index.ts';
+import { createYoutubeUsage } from '../desktop/connectors/youtubeUsage/index.ts';
+import { askWorld, CHANNEL, createYoutubeWorld, streamWorld, type YoutubeWorld } from './services/youtube.ts';
+import { newUserData } from './store.ts';
+
+const addresses = {
+  youtubeSite: 'https://site.test',
+  youtubeApi: 'https://api.test/youtube/v3',
+  googleToken: 'https://token.test',
+  googleConsent: 'https://consent.test',
+};
+
+interface Options {
+  freeFirst?: boolean;
+  /** What was there before the app. */
+  before?(world: YoutubeWorld): void;
+}
+
+/** The app's own connection to a YouTube channel that exists in memory only, for a test with a clock of its own. */
+export function followYoutube({ freeFirst = true, before }: Options = {}) {
+  const world = createYoutubeWorld();
+  before?.(world);
+  const { ask, now } = askWorld(world);
+  const home = newUserData();
+  const usage = createYoutubeUsage({
+    userDataDir: home.userData,
+    version: '1.2.3',
+    ownProject: () => false,
+    service: { send: async () => ({ ok: true, status: 200, json: {} }) },
+    mayReport: false,
+  });
+  const login = { works: true };
+  const messages: ChatMessage[] = [];
+  const statuses: ConnectionStatus[] = [];
+  let wakeUp = () => {};
+  const youtube = createYoutube({
+    auth: createYoutubeAuth({ addresses, usage, ask }),
+    free: createYoutubeFree({ addresses, ask }),
+    openStream: streamWorld(world),
+    usage,
+    t: text => text,
+    wake: {
+      onWake(_, callback) {
+        wakeUp = callback;
+      },
+    },
+  });
+  youtube.connect({
+    getAccessToken: async () => (login.works ? 'access-0' : null),
+    getChannelId: () => CHANNEL.id,
+    freeFirst,
+    onChat: message => messages.push(message),
+    onEvent: message => messages.push(message),
+    onStatus: status => statuses.push(status),
+  });
+  return {
+    ...world,
+    now,
+    login,
+    youtube,
+    messages,
+    statuses,
+    wakeUp: () => wakeUp(),
+    units: () => usage.view().units,
+    lines: () => messages.map(({ text }) => text),
+    last: () => statuses.at(-1),
+    async end() {
+      youtube.disconnect();
+      await usage.stop();
+      home.remove();
+    },
+  };
+}
+export type Followed = ReturnType<typeof followYoutube>;
