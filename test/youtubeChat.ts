@@ -1,5 +1,5 @@
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
-import { createYoutube } from '../desktop/connectors/youtube/index.ts';
+import { createYoutubeChat } from '../desktop/connectors/youtube/index.ts';
 import { createYoutubeAuth } from '../desktop/connectors/youtubeAuth/index.ts';
 import { createYoutubeFree } from '../desktop/connectors/youtubeFree/index.ts';
 import { createYoutubeUsage } from '../desktop/connectors/youtubeUsage/index.ts';
@@ -36,16 +36,15 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
   const messages: ChatMessage[] = [];
   const statuses: ConnectionStatus[] = [];
   let wakeUp = () => {};
-  const youtube = createYoutube({
+  const youtube = createYoutubeChat({
     auth: createYoutubeAuth({ addresses, usage, ask }),
     free: createYoutubeFree({ addresses, ask }),
     openStream: streamWorld(world),
     usage,
     t: text => text,
-    wake: {
-      onWake(_, callback) {
-        wakeUp = callback;
-      },
+    onWake(reconnect) {
+      wakeUp = reconnect;
+      return () => {};
     },
   });
   youtube.connect({

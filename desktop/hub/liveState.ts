@@ -47,8 +47,22 @@ export function createLiveState(deps: Deps) {
     viewers: liveness.totalViewers(counted()),
   });
 
+  function feedViewerGoal(platform: string, count: number) {
+    quietly('live.goal', () =>
+      features.goals?.setViewerCount(platform, counted()[platform] === false ? 0 : count),
+    );
+  }
+
   return {
     set: liveness.set,
+    /** What a platform itself says of its stream: for the live panels, the viewers goal and the analytics. */
+    setStream(platform: string, stream: { live: boolean; viewerCount: number; startedAt?: number }) {
+      const { live, viewerCount } = stream;
+      const viewers = live ? viewerCount : 0;
+      liveness.set(platform, { ...stream, viewerCount: viewers, source: 'stream' });
+      feedViewerGoal(platform, viewers);
+      if (live) quietly('live.viewers', () => features.streamAnalytics?.recordViewerCount(platform, viewers));
+    },
     forget: liveness.forget,
     payload,
     /**
@@ -62,11 +76,7 @@ export function createLiveState(deps: Deps) {
           id === 'twitch' || id === 'kick' ? audience[id]().live : isConnected(id),
         ]),
       ),
-    feedViewerGoal(platform: string, count: number) {
-      quietly('live.goal', () =>
-        features.goals?.setViewerCount(platform, counted()[platform] === false ? 0 : count),
-      );
-    },
+    feedViewerGoal,
     stop() {
       frame.cancel();
       liveness.dispose();

@@ -1,17 +1,16 @@
+import type { YoutubeLiveChat } from '#shared/contract/signIns.ts';
 import type { ActiveLiveChat } from '../youtubeAuth/index.ts';
 
-/** The broadcast that a connection follows. A stream that only the website shows yet has no live-chat id. */
-export interface LiveChat {
-  liveChatId: string | null;
-  broadcastId: string | null;
-  channelId: string | null;
-  /** Milliseconds; 0 while unknown. */
-  startedAt: number;
-}
+export const NO_CHAT: YoutubeLiveChat = {
+  liveChatId: null,
+  broadcastId: null,
+  channelId: null,
+  startedAt: 0,
+};
 
+/** The broadcast that a connection follows. */
 export function createFollowing() {
-  const none: LiveChat = { liveChatId: null, broadcastId: null, channelId: null, startedAt: 0 };
-  let chat = none;
+  let chat = NO_CHAT;
 
   return {
     chat: () => chat,
@@ -21,14 +20,14 @@ export function createFollowing() {
     },
     /** As the website tells it. */
     see(broadcastId: string) {
-      if (chat.broadcastId !== broadcastId) chat = { ...none, channelId: chat.channelId, broadcastId };
+      if (chat.broadcastId !== broadcastId) chat = { ...NO_CHAT, channelId: chat.channelId, broadcastId };
     },
     /** Its chat is over. The broadcast stays known until there is a new one. */
     leave() {
       chat = { ...chat, liveChatId: null };
     },
     forget() {
-      chat = none;
+      chat = NO_CHAT;
     },
   };
 }

@@ -1,54 +1,46 @@
-import type { Wake } from '../../platforms/index.ts';
-import type { LiveChat } from './following.ts';
+import { NO_CHAT } from './following.ts';
 import { type ConnectOptions, startSession, type YoutubeServices } from './session.ts';
 
-export type { GetAccessToken } from './broadcasts.ts';
-export type { LiveChat } from './following.ts';
-
 interface Deps extends YoutubeServices {
-  wake: Pick<Wake, 'onWake'>;
+  /** Runs it after every wake-up of the PC. Answers what ends that. */
+  onWake: (reconnect: () => void) => () => void;
 }
 
-const NOTHING: LiveChat = { liveChatId: null, broadcastId: null, channelId: null, startedAt: 0 };
+/** Reads, and posts to, the live chats of one YouTube channel. */
+export function createYoutubeChat({ onWake, ...services }: Deps) {
+  let session: ReturnType<typeof startSession> | null = null;
+  let sending = false;
+  let letSleep = () => {};
 
-/** YouTube's live chat. Each copy follows one channel; `create` makes a further one. */
-export function createYoutube({ wake, ...services }: Deps) {
-  let copies = 0;
-
-  function create() {
-    const name = ++copies === 1 ? 'youtube chat' : `youtube chat #${copies}`;
-    let session: ReturnType<typeof startSession> | null = null;
-    let sending = false;
-
-    return {
-      /** Connecting again starts from nothing. */
-      connect(options: ConnectOptions) {
-        session?.stop();
-        wake.onWake(name, () => session?.wakeUp());
-        session = startSession(services, { ...options, isSending: () => sending });
-      },
-      disconnect() {
-        session?.stop();
-        session = null;
-      },
-      /** Fails when it wasn't posted. */
-      async sendMessage(text: string) {
-        if (!session) throw new Error('youtube not connected');
-        return session.sendMessage(text);
-      },
-      currentChat: (): LiveChat => session?.chat() ?? NOTHING,
-      /** A stream started on this PC. */
-      lookNow: () => session?.expectBroadcast(),
-      /** Whether this PC is streaming now. */
-      setSending(on: boolean) {
-        sending = on;
-      },
-      /** The Data API's id of a message that was read from the website. */
-      apiMessageId: async (id: string, token: string) => session?.apiMessageId(id, token) ?? id,
-    };
+  function disconnect() {
+    session?.stop();
+    session = null;
+    letSleep();
   }
 
-  return { ...create(), create };
+  return {
+    /** Connecting again starts from nothing. */
+    connect(options: ConnectOptions) {
+      disconnect();
+      const next = startSession(services, { ...options, isSending: () => sending });
+      session = next;
+      letSleep = onWake(next.wakeUp);
+    },
+    disconnect,
+    /** Fails when it wasn't posted. */
+    async sendMessage(text: string) {
+      if (!session) throw new Error('youtube not connected');
+      return session.sendMessage(text);
+    },
+    currentChat: () => session?.chat() ?? NO_CHAT,
+    /** A stream started on this PC. */
+    lookNow: () => session?.expectBroadcast(),
+    /** Whether this PC is streaming now. */
+    setSending(on: boolean) {
+      sending = on;
+    },
+    /** The Data API's id of a message that was read from the website. */
+    apiMessageId: async (id: string, token: string) => session?.apiMessageId(id, token) ?? id,
+  };
 }
-export type Youtube = ReturnType<typeof createYoutube>;
-export type YoutubeCopy = ReturnType<Youtube['create']>;
+export type YoutubeChat = ReturnType<typeof createYoutubeChat>;

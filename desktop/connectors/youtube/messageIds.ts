@@ -1,9 +1,9 @@
-import { itemsOf } from '#shared/settings/rules.ts';
+import { itemsOf, own } from '#shared/settings/rules.ts';
+import { keepNewest } from '../../lib/maps.ts';
 import type { YoutubeAuth } from '../youtubeAuth/index.ts';
 import type { LiveChatItem } from './items.ts';
 
 const MAX = 1000;
-const KEPT = 500;
 /** Both ways of reading show the same time; a message further away is another one. */
 const SAME_MS = 3000;
 
@@ -26,11 +26,7 @@ export function createMessageIds({ auth, liveChatId }: Deps) {
         const at = Date.parse(snippet.publishedAt ?? '') || Date.now();
         if (author) known.set(id, { author, text: textOf(snippet), at });
       }
-      if (known.size <= MAX) return;
-      for (const id of known.keys()) {
-        if (known.size === KEPT) return;
-        known.delete(id);
-      }
+      keepNewest(known, MAX);
     },
     /** The same id where YouTube doesn't list the message any more. */
     async apiMessageId(id: string, token: string): Promise<string> {
@@ -38,8 +34,7 @@ export function createMessageIds({ auth, liveChatId }: Deps) {
       const chat = liveChatId();
       if (!wanted || !chat) return id;
       const { body } = await auth.listLiveChatMessages(token, chat);
-      const near = itemsOf((body as { items?: unknown } | null)?.items)
-        .map(item => item as LiveChatItem)
+      const near = (itemsOf(own(body, 'items')) as LiveChatItem[])
         .filter(item => item.id && item.authorDetails?.channelId === wanted.author)
         .map(({ id, snippet }) => ({
           id,
