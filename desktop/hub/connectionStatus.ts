@@ -73,8 +73,9 @@ export function createConnectionStatus(deps: Deps) {
     const before = known.get(platform)?.state;
     const wasConnected = before === 'connected';
     gate.note(platform, state, wasConnected);
-    quietly('connections.live', () => feedLiveState(status, wasConnected));
     known.set(platform, { ...plain(status), updatedAt: Date.now() });
+    // Whoever hears of it may ask for the status.
+    quietly('connections.live', () => feedLiveState(status, wasConnected));
     if (state !== before) {
       quietly('connector-states.write', () =>
         features.streamAnalytics?.recordConnectorState(platform, state, { error }),

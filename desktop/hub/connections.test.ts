@@ -125,7 +125,7 @@ it('reconnects to OBS only when its settings changed', async () => {
         throw new Error('odd event');
       },
     },
-    relay: { onObsStatus() {}, onObsStreamEnded },
+    relay: { onObsStatus() {}, onObsStreamEnded, sendsTo: () => false },
   });
   const { obs } = store.settings.actions;
   Object.assign(obs, { enabled: true, host: '127.0.0.1', port: 4455, password: 'p' });

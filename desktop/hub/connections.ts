@@ -21,10 +21,12 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
     error: t('Paused until you update Sendaro'),
   });
 
+  const isPaused = (platform: string) => Boolean(features.appRules?.paused(platform));
+
   function applyPlatform(platform: string) {
     const adapter = platforms.adapter(platform);
     if (!adapter?.apply) return;
-    const held = Boolean(features.appRules?.paused(platform));
+    const held = isPaused(platform);
     const saved: ConnectionSettings = Object.hasOwn(store.connections, platform)
       ? store.connections[platform as keyof Store['connections']]
       : {};
@@ -40,6 +42,7 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
 
   return {
     applyPlatform,
+    isPaused,
     pausedStatus,
     /** All of them, or only those that the patch names. */
     async apply(patch?: object) {

@@ -166,7 +166,12 @@ export interface HubFeatures {
     onObsStatus(status: object): unknown;
     onObsEvent(type: string, data: Record<string, unknown>): void;
   };
-  relay: { onObsStatus(): void; onObsStreamEnded(): void };
+  relay: {
+    onObsStatus(): void;
+    onObsStreamEnded(): void;
+    /** One of its destinations on this platform is live. */
+    sendsTo(platform: string): boolean;
+  };
   /** Reports once a stream which chat style was really shown. */
   chatStyleUsage: { start(): void; stop(): void };
 }

@@ -198,6 +198,9 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
 
     platforms,
     connections: { ...connections, status: statuses.get },
+    /** OBS streams, wherever that goes, or the relay sends to this platform. */
+    isSendingTo: (platform: string) =>
+      snapshots.obs().streaming || Boolean(features.relay?.sendsTo(platform)),
     tiktokLive: createTiktokLive({ features, live, quietly }),
     tiktokPage,
     obsLink,

@@ -87,7 +87,8 @@ export function createFeatures({
   const appRules = createAppRules({
     service,
     version: build.version(),
-    pc: () => '',
+    // Copies that run from source go uncounted.
+    pc: () => (build.isPackaged() ? wired.youtube.usage.view().id : ''),
     isLive,
     knows: name => hub.platforms.get(name) !== null,
     onChange() {
@@ -140,7 +141,8 @@ export function createFeatures({
     language: i18n.lang,
     isLive,
   };
-  const parts: Record<string, Wired> = wireFeatures(ground);
+  const wired = wireFeatures(ground);
+  const parts: Record<string, Wired> = wired;
 
   return { hub, notifications, alertMedia, bugReports, usage, appRules, updates, parts };
 }

@@ -20,19 +20,19 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
     else report(trouble ? { state: 'error', ...trouble } : { state: 'waiting_for_broadcast' });
   }
 
-  /** Null without internet: there is no use in asking the API then either. */
-  async function lookAtPage(): Promise<{ page: PageLook } | null> {
+  /** Fails without internet: there is no use in asking the API then either. */
+  async function lookAtPage(): Promise<PageLook> {
     const channel = following.chat().channelId ?? channelId();
-    if (!channel) return { page: undefined };
-    return free.findLive(channel).then(
-      page => ({ page }),
-      (error: Error) => (error.message.startsWith('YouTube answered') ? { page: undefined } : null),
-    );
+    if (!channel) return undefined;
+    return free.findLive(channel).catch((error: Error) => {
+      if (error.message.startsWith('YouTube answered')) return undefined;
+      throw error;
+    });
   }
 
   async function choose(page: PageLook, signal: AbortSignal): Promise<string | null> {
     const { liveChatId, broadcastId } = following.chat();
-    if (liveChatId && page === broadcastId) return page;
+    if (liveChatId && page && page === broadcastId) return page;
     if (broadcasts.rest(page) === 0) {
       const found = await broadcasts.find(page);
       if (signal.aborted) return null;
@@ -53,18 +53,17 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
     async findVideo(signal: AbortSignal): Promise<string | null> {
       offline.reset();
       while (!signal.aborted) {
-        const look = await lookAtPage();
-        if (signal.aborted) break;
-        if (look) {
+        try {
+          const page = await lookAtPage();
           offline.reset();
-          const video = await choose(look.page, signal);
+          const video = signal.aborted ? null : await choose(page, signal);
           if (video || signal.aborted) return video;
           reportWaiting();
           await looks.wait(signal);
-        } else {
-          const delayMs = offline.next();
-          report({ state: 'reconnecting', delayMs, attempt: offline.attempt() });
-          await looks.wait(signal, delayMs);
+        } catch (error) {
+          if (signal.aborted) break;
+          report({ state: 'error', error: (error as Error).message });
+          await looks.wait(signal, offline.next());
         }
       }
       return null;

@@ -2,6 +2,7 @@ import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireKick } from './kick.ts';
 import { wireTiktok } from './tiktok.ts';
+import { wireYoutube } from './youtube.ts';
 
 export type { Ground, Wired } from './ground.ts';
 
@@ -15,5 +16,6 @@ export function wireFeatures(ground: Ground) {
     tiktok: wireTiktok(ground),
     kick: wireKick(ground),
     facebook: wireFacebook(ground),
+    youtube: wireYoutube(ground),
   } satisfies Record<string, Wired>;
 }

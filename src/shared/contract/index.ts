@@ -29,6 +29,7 @@ import type { TimerFrames, TimerRoutes } from './timers.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { WheelFrames, WheelRoutes } from './wheel.ts';
 import type { WindowRoutes } from './windows.ts';
+import type { YoutubeRoutes } from './youtube.ts';
 
 export interface Routes
   extends AlertBoxRoutes,
@@ -53,7 +54,8 @@ export interface Routes
     TimerRoutes,
     UpdateRoutes,
     WheelRoutes,
-    WindowRoutes {}
+    WindowRoutes,
+    YoutubeRoutes {}
 
 export interface Frames
   extends CustomSceneFrames,

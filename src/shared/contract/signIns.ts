@@ -18,9 +18,29 @@ export interface SpotifySignIn extends SignIn<'spotifyAuth'> {
   /** Why Spotify doesn't work, in plain words. */
   problem?: string | null;
 }
+/** The broadcast whose chat is followed. One that only YouTube's website shows yet has no live-chat id. */
+export interface YoutubeLiveChat {
+  liveChatId: string | null;
+  broadcastId: string | null;
+  channelId: string | null;
+  /** Milliseconds; 0 while unknown. */
+  startedAt: number;
+}
 export interface YoutubeSignIn extends SignIn<'youtubeAuth'> {
   hasClientId: boolean;
+  /** The Google client in use; empty when there is none. */
+  clientId: string;
+  /** The streamer's own Google project is saved. */
+  clientIdOverride: boolean;
+  /** This build signs nobody in without a project of their own. */
+  ownRequired: boolean;
+  hasClientSecret: boolean;
   eventsEnabled: boolean;
+  /** Borrowed from the Sendaro account. */
+  fromAccount: boolean;
+  /** Google turned the login down for good: only a new sign-in helps. */
+  authExpired: boolean;
+  liveChat: YoutubeLiveChat | null;
 }
 export interface InstagramSignIn extends SignIn<'instagramAuth'> {
   obtainedAt: number;

@@ -38,8 +38,9 @@ export interface Tokens {
   refresh_token?: string;
   expires_in?: number;
   obtained_at?: number;
-  /** YouTube only. */
+  /** YouTube only, as is the next. */
   scope?: string;
+  token_type?: string;
   /** The connection of the Sendaro account that these were borrowed from. */
   fromAccount?: string;
   /** Twitch only: the client that a borrowed key was made for. */

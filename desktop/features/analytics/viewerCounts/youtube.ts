@@ -1,0 +1,87 @@
+import type { YoutubeChat } from '../../../connectors/youtube/index.ts';
+import type { YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
+import type { YoutubeFree } from '../../../connectors/youtubeFree/index.ts';
+import type { YoutubeUsage } from '../../../connectors/youtubeUsage/index.ts';
+import type { Hub } from '../../../hub/index.ts';
+import { guard } from '../../../lib/guard.ts';
+
+const POLL_MS = 60_000;
+/** Between two questions to the Data API while the day's units are to be spared. */
+const EASED_MS = 5 * 60_000;
+
+interface Deps {
+  chat: Pick<YoutubeChat, 'currentChat'>;
+  /** Every connected channel, the first one included. */
+  chats: () => Pick<YoutubeChat, 'lookNow' | 'setSending'>[];
+  hub: Pick<Hub, 'live' | 'connections' | 'isSendingTo'>;
+  auth: Pick<YoutubeAuth, 'getBroadcastLive'>;
+  free: Pick<YoutubeFree, 'viewers'>;
+  usage: Pick<YoutubeUsage, 'easeOff'>;
+  getAccessToken: () => Promise<string | null>;
+}
+
+type Found = NonNullable<Awaited<ReturnType<YoutubeAuth['getBroadcastLive']>>>;
+const NOT_LIVE: Found = { live: false, viewerCount: 0, startedAt: 0 };
+
+/** Asks YouTube whether the streamer is live: a connected chat may belong to a broadcast that isn't on air yet. */
+export function createYoutubeViewers(deps: Deps) {
+  const { chat, chats, hub, auth, free, usage, getAccessToken } = deps;
+  let timer: NodeJS.Timeout | undefined;
+  let wasSending = false;
+  let askedAt = 0;
+  /** The broadcast that the API told about, and when it began: 0 while it was still waiting. */
+  let told = { id: '', startedAt: 0 };
+
+  /** Only a stream that begins is news. A look at every poll would cost a whole stream's worth of units. */
+  function tellChats() {
+    const sending = hub.isSendingTo('youtube');
+    for (const one of chats()) {
+      if (sending && !wasSending) one.lookNow();
+      one.setSending(sending);
+    }
+    wasSending = sending;
+  }
+
+  async function askApi(id: string): Promise<Found | null> {
+    if (usage.easeOff() && Date.now() - askedAt < EASED_MS) return null;
+    askedAt = Date.now();
+    const token = await getAccessToken();
+    const found = token ? await auth.getBroadcastLive(token, id) : null;
+    if (found) told = { id, startedAt: found.startedAt };
+    return found;
+  }
+
+  /** Null when nobody can tell: what is known then stays. */
+  async function look(id: string): Promise<Found | null> {
+    const page = told.id === id ? await free.viewers(id) : null;
+    if (!page || (page.live && !told.startedAt)) return askApi(id);
+    return { live: page.live, viewerCount: page.viewers, startedAt: told.startedAt };
+  }
+
+  /** A chat that is coming back from a hiccup doesn't mean that the stream has ended. */
+  function followed() {
+    const { state = '' } = hub.connections.status('youtube') ?? {};
+    return state === 'connected' || state === 'reconnecting' ? chat.currentChat().broadcastId : null;
+  }
+
+  async function poll() {
+    tellChats();
+    const id = followed();
+    const found = id ? await guard('youtube', 'live poll', () => look(id)) : NOT_LIVE;
+    // Meanwhile the chat may have ended, and has said so already.
+    if (found && followed() === id) hub.live.setStream('youtube', found);
+  }
+
+  return {
+    /** Also asked for whenever the chat connects or stops being connected. */
+    poll,
+    start() {
+      timer ??= setInterval(poll, POLL_MS).unref();
+    },
+    stop() {
+      clearInterval(timer);
+      timer = undefined;
+    },
+  };
+}
+export type YoutubeViewers = ReturnType<typeof createYoutubeViewers>;

@@ -1,0 +1,78 @@
+import { isStandIn } from '../../connectors/serviceAddresses.ts';
+import { createYoutubeChat, type YoutubeChat } from '../../connectors/youtube/index.ts';
+import { createYoutubeAuth } from '../../connectors/youtubeAuth/index.ts';
+import { createYoutubeFree } from '../../connectors/youtubeFree/index.ts';
+import { createYoutubeUsage } from '../../connectors/youtubeUsage/index.ts';
+import { createYtStream } from '../../connectors/ytStream/index.ts';
+import { createYoutubeViewers } from '../../features/analytics/viewerCounts/youtube.ts';
+import { createYoutubeAdapter } from '../../platforms/adapters/youtube.ts';
+import { createYoutubeClients, createYoutubeSignIn } from '../../signIns/youtube/index.ts';
+import { mountYoutubeRoutes } from '../routes-youtube.ts';
+import type { Ground, Wired } from './ground.ts';
+
+/** YouTube's chat from the website, and all that takes a sign-in. */
+export function wireYoutube(ground: Ground) {
+  const { shell, build, switches, services, service, store, config, hub, wake, notifications, account, t } =
+    ground;
+  const clients = createYoutubeClients({ store, config });
+  const usage = createYoutubeUsage({
+    userDataDir: shell.paths.userData(),
+    version: build.version(),
+    ownProject: clients.own,
+    service,
+    mayReport: !switches.sandbox && (!switches.underTest || isStandIn('sendaro', services)),
+  });
+  const auth = createYoutubeAuth({ addresses: services, usage });
+  const free = createYoutubeFree({ addresses: services });
+  const openStream = createYtStream({ addresses: services });
+
+  /** The chats of all channels: the first one, and those of further accounts. */
+  const chats: YoutubeChat[] = [];
+  function createChat() {
+    const name = chats.length ? `youtube chat #${chats.length + 1}` : 'youtube chat';
+    const chat = createYoutubeChat({
+      auth,
+      free,
+      openStream,
+      usage,
+      t,
+      onWake: reconnect => wake.onWake(name, reconnect),
+    });
+    chats.push(chat);
+    return chat;
+  }
+  const chat = createChat();
+
+  const signIn = createYoutubeSignIn({ store, auth, clients, chat, hub, notifications, account, t });
+  const { getAccessToken } = signIn;
+  const viewers = createYoutubeViewers({
+    chat,
+    chats: () => chats,
+    hub,
+    auth,
+    free,
+    usage,
+    getAccessToken,
+  });
+
+  const { extraAccount } = hub.connections;
+  hub.platforms.register(createYoutubeAdapter({ store, chat, auth, getAccessToken, extraAccount, t }));
+  hub.use({
+    hello: { youtubeAuth: signIn.view },
+    youtube: { pollLive: viewers.poll, currentChat: chat.currentChat },
+  });
+
+  const wired: Wired = {
+    routes: ({ route, app }) => mountYoutubeRoutes(route, app, { ...ground, auth, clients, signIn }),
+    start() {
+      signIn.dropSharedLogin();
+      viewers.start();
+    },
+    stop() {
+      viewers.stop();
+      for (const one of chats) one.disconnect();
+      return usage.stop();
+    },
+  };
+  return { ...wired, auth, free, usage, signIn, chat, createChat };
+}
