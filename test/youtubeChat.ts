@@ -36,8 +36,9 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
   const messages: ChatMessage[] = [];
   const statuses: ConnectionStatus[] = [];
   let wakeUp = () => {};
+  const auth = createYoutubeAuth({ addresses, usage, ask });
   const youtube = createYoutubeChat({
-    auth: createYoutubeAuth({ addresses, usage, ask }),
+    auth,
     free: createYoutubeFree({ addresses, ask }),
     openStream: streamWorld(world),
     usage,
@@ -59,6 +60,7 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
     ...world,
     now,
     login,
+    auth,
     youtube,
     messages,
     statuses,

@@ -7,6 +7,7 @@ import { startKick } from './kick.ts';
 import { startSendaro } from './sendaro.ts';
 import { startTiktok } from './tiktok.ts';
 import { startTwitch } from './twitch.ts';
+import { startYoutube } from './youtube.ts';
 
 interface Running {
   services: Partial<ServiceAddresses>;
@@ -22,6 +23,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   },
   tiktok: startTiktok,
   twitch: startTwitch,
+  youtube: startYoutube,
 };
 
 const names = process.argv.slice(2);

@@ -24,8 +24,8 @@ interface Broadcast {
   chatOn: boolean;
   viewers: number;
   messages: Message[];
-  /** Viewers' channels by the id of their ban. */
-  bans: Map<string, string>;
+  /** For good without `seconds`. */
+  bans: { id: string; channelId: string; seconds?: unknown }[];
 }
 
 export const CHANNEL = {
@@ -79,7 +79,9 @@ export function createYoutubeWorld() {
     tokens: new Set(['access-0']),
     /** Null once the streamer took it back. */
     refreshToken: 'refresh-0' as string | null,
-    /** What the streamer agreed to on the consent page. */
+    /** The streamer presses Cancel on the consent page. */
+    declines: false,
+    /** What they agreed to there. */
     scope: 'openid https://www.googleapis.com/auth/youtube.force-ssl email profile',
     hasChannel: true,
     /** The chat stream can't be had. */
@@ -220,14 +222,15 @@ export function createYoutubeWorld() {
       const broadcast = chatOf(own(snippet, 'liveChatId'));
       if (!broadcast) return refusal(404, 'liveChatNotFound');
       const id = `ban-${++made}`;
-      broadcast.bans.set(id, toText(own(own(snippet, 'bannedUserDetails'), 'channelId')));
+      const channelId = toText(own(own(snippet, 'bannedUserDetails'), 'channelId'));
+      broadcast.bans.push({ id, channelId, seconds: own(snippet, 'banDurationSeconds') });
       return { body: { id, snippet } };
     },
     'DELETE /liveChat/bans'({ query }) {
-      const id = query.get('id') ?? '';
-      return onAir().some(({ bans }) => bans.delete(id))
-        ? { status: 204 }
-        : refusal(404, 'liveChatBanNotFound');
+      const broadcast = onAir().find(({ bans }) => bans.some(({ id }) => id === query.get('id')));
+      if (!broadcast) return refusal(404, 'liveChatBanNotFound');
+      broadcast.bans = broadcast.bans.filter(({ id }) => id !== query.get('id'));
+      return { status: 204 };
     },
   };
 
@@ -240,6 +243,12 @@ export function createYoutubeWorld() {
     };
 
   const signIn: Record<string, Responder> = {
+    'GET /consent'({ query }) {
+      const back = new URL(query.get('redirect_uri') ?? '');
+      const [name, answer] = state.declines ? ['error', 'access_denied'] : ['code', 'code'];
+      back.search = String(new URLSearchParams({ [name]: answer, state: query.get('state') ?? '' }));
+      return { status: 302, headers: { location: back.href } };
+    },
     'POST /token'({ body }) {
       const form = new URLSearchParams(String(body));
       const renewing = form.get('grant_type') === 'refresh_token';
@@ -285,7 +294,7 @@ export function createYoutubeWorld() {
         chatOn: true,
         viewers: 10,
         messages: [],
-        bans: new Map(),
+        bans: [],
         ...more,
       };
       state.broadcasts.push(broadcast);
@@ -316,7 +325,7 @@ export async function startYoutube() {
   return {
     ...server,
     ...world,
-    addresses: {
+    services: {
       youtubeSite: address,
       youtubeApi: `${address}/youtube/v3`,
       googleToken: address,

@@ -40,7 +40,10 @@ export function createYoutubeAdapter(deps: Deps): PlatformAdapter {
 
   async function accountOf(channelId?: string) {
     const account = channelId ? await extraAccount(channelId) : null;
-    return account?.conn ? { token: account.token, chat: account.conn as Chat } : null;
+    if (!account) return null;
+    // Never the first account's chat instead.
+    if (!account.conn) throw new Error('no active live chat');
+    return { token: account.token, chat: account.conn as Chat };
   }
 
   async function firstAccount() {
