@@ -83,6 +83,7 @@ export function createAudience({ broadcast, features, likesTtlMs, verbose }: Dep
     kick: () => kick,
     /** What the Kick poll found; the chatters come from the chat. */
     setKick(found: Partial<Omit<KickStats, 'chatters' | 'chattersTotal' | 'serverNow'>>) {
+      if (found.channel === null) kickChatters.clear();
       kick = { ...kick, ...found };
       sendKick();
     },
