@@ -87,15 +87,19 @@ export function createReader(deps: Deps) {
 
   function lookupFailed({ status, message }: Error & { status?: number }) {
     console.warn(`[kick] looking up "${slug}" failed:`, message);
-    if (status === 404) {
-      const error = t('Kick has no channel called {name}. Check the spelling.', { name: slug });
-      report('error', { reason: 'not_found', error });
-    } else {
-      const error = t(
-        "Couldn't look up your Kick channel just now. Kick sometimes blocks this for a few minutes; Sendaro keeps trying.",
-      );
-      report('error', { error });
-    }
+    report(
+      'error',
+      status === 404
+        ? {
+            reason: 'not_found',
+            error: t('Kick has no channel called {name}. Check the spelling.', { name: slug }),
+          }
+        : {
+            error: t(
+              "Couldn't look up your Kick channel just now. Kick sometimes blocks this for a few minutes; Sendaro keeps trying.",
+            ),
+          },
+    );
     later.request();
   }
 
