@@ -1,5 +1,6 @@
 import { createKickChat, createKickSite } from '../../connectors/kick/index.ts';
 import { createKickAuth } from '../../connectors/kickAuth/index.ts';
+import { createKickViewers } from '../../features/analytics/viewerCounts/kick.ts';
 import { createKickAdapter } from '../../platforms/index.ts';
 import { createKickApi } from '../../platforms/kick/api.ts';
 import { createKickFollows } from '../../platforms/kick/follows.ts';
@@ -50,6 +51,7 @@ export function wireKick(ground: Ground) {
       followsAreNamed,
     });
   const chat = createChat(session.followsAreNamed);
+  const viewers = createKickViewers({ chat, site, hub });
 
   hub.platforms.register(
     createKickAdapter({
@@ -69,8 +71,12 @@ export function wireKick(ground: Ground) {
 
   const wired: Wired = {
     routes: ({ route, app }) => mountKickRoutes(route, app, { ...ground, kick, session, signIn }),
-    start: follows.start,
+    start() {
+      follows.start();
+      viewers.start();
+    },
     stop() {
+      viewers.stop();
       follows.stop();
       chat.disconnect();
     },
