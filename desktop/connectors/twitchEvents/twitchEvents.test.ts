@@ -269,6 +269,18 @@ test('the stream goes online once, with what is known of it', async () => {
   expect(events[1]).not.toHaveProperty('title');
 });
 
+test('a crowd that arrives together costs few questions, and each of them is asked once', async () => {
+  const { reached, texts } = read({}, { gatherMs: 1000 });
+  await reached('connected');
+  for (let person = 0; person < 250; person++) {
+    for (const text of ['one', 'two']) twitch.chat({ user: `Raider ${person}`, text });
+  }
+  await expect.poll(texts).toHaveLength(500);
+  const asked = (path: string) => twitch.requests.filter(request => request.path === `/helix${path}`);
+  expect(asked('/users').map(({ query }) => query.getAll('id').length)).toEqual([100, 100, 50]);
+  expect(asked('/channels/followers')).toHaveLength(250);
+});
+
 test('a crowd of new chatters whose lookups hang holds up nobody else', async () => {
   const { reached, texts } = read({}, { lookupMs: 3000 });
   await reached('connected');

@@ -31,6 +31,16 @@ export interface TwitchChannelInfo {
   tags: string[];
 }
 
+/** Times are Twitch's own: a text or seconds, empty or 0 where there is none. */
+export interface TwitchAdSchedule {
+  next_ad_at: string | number;
+  last_ad_at: string | number;
+  duration: number;
+  preroll_free_time: number;
+  snooze_count: number;
+  snooze_refresh_at: string | number;
+}
+
 export interface TwitchCategory extends Category {
   box_art_url: string;
 }
@@ -143,7 +153,7 @@ export function createChannel({ auth, acting, t }: Deps) {
     },
     async getAdSchedule() {
       const [schedule] = await call('GET /channels/ads', { me: CHANNEL, failure: 'ad schedule failed' });
-      return (schedule as { next_ad_at: string | number; duration: number; snooze_count: number }) ?? null;
+      return (schedule as TwitchAdSchedule) ?? null;
     },
     async snoozeNextAd(): Promise<unknown> {
       const route = 'POST /channels/ads/schedule/snooze';
