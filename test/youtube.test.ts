@@ -78,6 +78,12 @@ test('signs in with the streamer’s own Google project, and chat follows', asyn
     .poll(async () => (await ask('GET /api/live-state')).platforms.youtube)
     .toMatchObject({ live: true, viewerCount: 10, startedAt: broadcast.startedAt });
 
+  // Amounts and months are read in English, and Europe's cookie question would hide the page.
+  const page = youtube.requests.find(({ path }) => path === '/live_chat');
+  expect(page?.headers).toMatchObject({
+    'accept-language': expect.stringMatching(/^en/),
+    cookie: expect.stringContaining('SOCS='),
+  });
   youtube.say('Ann', 'hi');
   await expect.poll(lines).toEqual(['Ann: hi']);
   server.store.flushNow();

@@ -1,12 +1,13 @@
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
-import { createYoutubeChat } from '../desktop/connectors/youtube/index.ts';
+import { createStickers, createYoutubeChat } from '../desktop/connectors/youtube/index.ts';
 import { createYoutubeAuth } from '../desktop/connectors/youtubeAuth/index.ts';
 import { createYoutubeFree } from '../desktop/connectors/youtubeFree/index.ts';
 import { createYoutubeUsage } from '../desktop/connectors/youtubeUsage/index.ts';
-import { askWorld, CHANNEL, createYoutubeWorld, streamWorld, type YoutubeWorld } from './services/youtube.ts';
+import { askWorld, CHANNEL, createYoutubeWorld, type YoutubeWorld } from './services/youtube.ts';
 import { newUserData } from './store.ts';
 
 const addresses = {
+  youtubeStream: 'https://stream.test',
   youtubeSite: 'https://site.test',
   youtubeApi: 'https://api.test/youtube/v3',
   googleToken: 'https://token.test',
@@ -40,7 +41,8 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
   const youtube = createYoutubeChat({
     auth,
     free: createYoutubeFree({ addresses, ask }),
-    openStream: streamWorld(world),
+    openStream: world.openStream,
+    stickers: createStickers({ addresses, ask }),
     usage,
     t: text => text,
     onWake(reconnect) {

@@ -23,11 +23,11 @@ const begin = () => {
 };
 
 test('chat comes down one connection, and from the website while there are no units', async () => {
-  const { say, state, lines, last, statuses, units } = begin();
+  const { say, state, lines, messages, last, statuses, units } = begin();
   await pass(5000);
-  say('Ann', 'streamed');
+  say('Ann', 'streamed', { sticker: 'owl' });
   await pass(60 * MINUTE);
-  expect(lines()).toEqual(['streamed']);
+  expect(messages).toMatchObject([{ text: 'streamed', giftImageUrl: 'https://pictures.test/owl.png' }]);
   expect(last()).toMatchObject({ state: 'connected', liveChatId: expect.stringContaining('chat-') });
   expect(units()).toBe(1 + 5 + 5);
 

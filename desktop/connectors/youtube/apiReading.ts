@@ -1,5 +1,6 @@
 import { asNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { createBackoff } from '../../lib/backoff.ts';
+import { guard } from '../../lib/guard.ts';
 import { pause } from '../../lib/pause.ts';
 import { readRefusal } from '../youtubeAuth/index.ts';
 import { isUsedUp } from '../youtubeUsage/index.ts';
@@ -24,7 +25,7 @@ type Next = number | null;
  * cost a stream 1,100 of the day's units an hour, so the app itself reads the website.
  */
 export function createApiReading(deps: ReadingDeps) {
-  const { auth, openStream, usage, getAccessToken, broadcasts, following, delivery, looks } = deps;
+  const { auth, openStream, stickers, usage, getAccessToken, broadcasts, following, delivery, looks } = deps;
   const retries = createBackoff({ base: 1000, cap: 60_000, floor: 1000 });
   let connected = false;
   let pageToken = '';
@@ -214,6 +215,7 @@ export function createApiReading(deps: ReadingDeps) {
     isResting: () => Date.now() < restUntil,
     async follow(signal: AbortSignal) {
       signal.addEventListener('abort', backup.stop);
+      guard('youtube', 'the pictures of Super Stickers', stickers.load);
       retries.reset();
       connected = false;
       while (!signal.aborted) {

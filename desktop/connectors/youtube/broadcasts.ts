@@ -17,10 +17,10 @@ interface Deps {
   t: Translate;
 }
 
-export const NO_LOGIN = msg(
+const NO_LOGIN = msg(
   "Sendaro can't use your YouTube login right now. If it stays like this, click Platforms at the top, then Reconnect next to YouTube.",
 );
-export const NO_QUOTA = msg(
+const NO_QUOTA = msg(
   "YouTube's daily limit is used up. Chat is still shown; posting and moderating work again after midnight Pacific time.",
 );
 

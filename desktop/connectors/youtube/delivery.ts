@@ -5,8 +5,12 @@ import { classifyMessage, type LiveChatItem } from './items.ts';
 
 const IDS_MAX = 2000;
 
+interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onEvent'> {
+  stickerPicture: (id: string) => string | null;
+}
+
 /** Hands every message on once, whichever batches it comes in. */
-export function createDelivery({ onChat, onEvent }: Pick<ConnectorCallbacks, 'onChat' | 'onEvent'>) {
+export function createDelivery({ onChat, onEvent, stickerPicture }: Deps) {
   const seen = createSeen(IDS_MAX);
 
   return {
@@ -18,7 +22,7 @@ export function createDelivery({ onChat, onEvent }: Pick<ConnectorCallbacks, 'on
     deliver(items: readonly LiveChatItem[]): boolean {
       let over = false;
       for (const item of items) {
-        const message = seen.add(item.id) ? classifyMessage(item) : null;
+        const message = seen.add(item.id) ? classifyMessage(item, stickerPicture) : null;
         if (message === 'ended') over = true;
         else if (message?.kind === 'event') guard('youtube', 'an event', () => onEvent(message));
         else if (message) guard('youtube', 'a chat line', () => onChat(message));

@@ -41,6 +41,7 @@ export function createFreeReading(deps: ReadingDeps) {
     const news = missed(video, past);
     known = video;
     reading = true;
+    console.log(`[youtube] reading chat the free way (${video})`);
     reportConnected();
     delivery.deliver(news);
     delivery.note(past);

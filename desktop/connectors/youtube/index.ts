@@ -1,6 +1,8 @@
 import { NO_CHAT } from './following.ts';
 import { type ConnectOptions, startSession, type YoutubeServices } from './session.ts';
 
+export { createStickers } from './stickers.ts';
+
 interface Deps extends YoutubeServices {
   /** Runs it after every wake-up of the PC. Answers what ends that. */
   onWake: (reconnect: () => void) => () => void;

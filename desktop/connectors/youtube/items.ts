@@ -81,7 +81,10 @@ function baseOf(item: unknown) {
 }
 
 /** What a message becomes in the app; null for what is never shown. "ended": the chat is over. */
-export function classifyMessage(item: unknown): ChatMessage | 'ended' | null {
+export function classifyMessage(
+  item: unknown,
+  stickerPicture: (id: string) => string | null = () => null,
+): ChatMessage | 'ended' | null {
   const snippet = membersOf(own(item, 'snippet'));
   const details = <Name extends keyof Details>(name: Name) =>
     DETAILS[name](own(snippet, name)) as ReturnType<Details[Name]>;
@@ -101,12 +104,13 @@ export function classifyMessage(item: unknown): ChatMessage | 'ended' | null {
     }
     case 'superStickerEvent': {
       const { superStickerMetadata, amountDisplayString, ...money } = details('superStickerDetails');
-      const { altText } = superStickerMetadata;
+      const { altText, stickerId } = superStickerMetadata;
       return event('superchat', {
         text: altText,
         value: amountDisplayString,
         ...money,
         giftName: altText || 'Super Sticker',
+        giftImageUrl: stickerPicture(stickerId),
       });
     }
     case 'newSponsorEvent': {

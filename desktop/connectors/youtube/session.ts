@@ -13,6 +13,7 @@ import { createFollowing, type Following } from './following.ts';
 import { createFreeReading } from './freeReading.ts';
 import { createLookWaits, type LookWaits } from './looks.ts';
 import { createMessageIds, type MessageIds } from './messageIds.ts';
+import type { Stickers } from './stickers.ts';
 
 const HOUR_MS = 3_600_000;
 
@@ -20,6 +21,7 @@ export interface YoutubeServices {
   auth: Pick<YoutubeAuth, 'api' | 'getActiveLiveChat' | 'listLiveChatMessages' | 'sendLiveChatMessage'>;
   free: Pick<YoutubeFree, 'read' | 'findLive'>;
   openStream: YtStream;
+  stickers: Stickers;
   usage: Pick<YoutubeUsage, 'spend' | 'hit' | 'freeHiccup' | 'easeOff' | 'view'>;
   t: Translate;
 }
@@ -78,7 +80,7 @@ export function startSession(
     channelId: () => getChannelId?.() ?? null,
     broadcasts,
     following,
-    delivery: createDelivery(options),
+    delivery: createDelivery({ ...options, stickerPicture: services.stickers.pictureOf }),
     messageIds,
     looks,
     report,

@@ -1,5 +1,5 @@
 import { isStandIn } from '../../connectors/serviceAddresses.ts';
-import { createYoutubeChat, type YoutubeChat } from '../../connectors/youtube/index.ts';
+import { createStickers, createYoutubeChat, type YoutubeChat } from '../../connectors/youtube/index.ts';
 import { createYoutubeAuth } from '../../connectors/youtubeAuth/index.ts';
 import { createYoutubeFree } from '../../connectors/youtubeFree/index.ts';
 import { createYoutubeUsage } from '../../connectors/youtubeUsage/index.ts';
@@ -25,6 +25,7 @@ export function wireYoutube(ground: Ground) {
   const auth = createYoutubeAuth({ addresses: services, usage });
   const free = createYoutubeFree({ addresses: services });
   const openStream = createYtStream({ addresses: services });
+  const stickers = createStickers({ addresses: services });
 
   /** The chats of all channels: the first one, and those of further accounts. */
   const chats: YoutubeChat[] = [];
@@ -34,6 +35,7 @@ export function wireYoutube(ground: Ground) {
       auth,
       free,
       openStream,
+      stickers,
       usage,
       t,
       onWake: reconnect => wake.onWake(name, reconnect),

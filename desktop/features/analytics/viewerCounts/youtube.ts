@@ -27,6 +27,7 @@ const NOT_LIVE: Found = { live: false, viewerCount: 0, startedAt: 0 };
 export function createYoutubeViewers(deps: Deps) {
   const { chat, chats, hub, auth, free, usage, getAccessToken } = deps;
   let timer: NodeJS.Timeout | undefined;
+  let latest = 0;
   let wasSending = false;
   let askedAt = 0;
   /** The broadcast that the API told about, and when it began: 0 while it was still waiting. */
@@ -66,10 +67,11 @@ export function createYoutubeViewers(deps: Deps) {
 
   async function poll() {
     tellChats();
+    const turn = ++latest;
     const id = followed();
     const found = id ? await guard('youtube', 'live poll', () => look(id)) : NOT_LIVE;
-    // Meanwhile the chat may have ended, and has said so already.
-    if (found && followed() === id) hub.live.setStream('youtube', found);
+    // The chat may have ended meanwhile: an older answer never takes a newer one's place.
+    if (found && turn === latest) hub.live.setStream('youtube', found);
   }
 
   return {

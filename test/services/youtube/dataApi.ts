@@ -1,0 +1,89 @@
+import { own, toText } from '#shared/settings/rules.ts';
+import type { Responder } from '../standIn.ts';
+import { apiId, CHANNEL, iso, itemOf, PAST, type State } from './state.ts';
+
+const refusal = (status: number, reason: string, message = reason) => ({
+  status,
+  body: { error: { code: status, message, errors: [{ reason, message }] } },
+});
+
+/** What takes a key of the streamer, and units of the day. */
+export function dataApi(world: State): Record<string, Responder> {
+  const { state, onAir, find, chatOf, say, newId } = world;
+
+  const calls: Record<string, Responder> = {
+    'GET /channels'() {
+      const { id, title, handle: customUrl } = CHANNEL;
+      const channel = { id, snippet: { title, customUrl }, statistics: { subscriberCount: '1200' } };
+      return { body: { items: state.hasChannel ? [channel] : [] } };
+    },
+    'GET /liveBroadcasts'({ query }) {
+      const items = (query.get('broadcastStatus') === 'active' ? onAir() : []).map(({ id, startedAt }) => ({
+        id,
+        snippet: { liveChatId: `chat-${id}`, channelId: CHANNEL.id, actualStartTime: iso(startedAt) },
+      }));
+      return { body: { items } };
+    },
+    'GET /videos'({ query }) {
+      const broadcast = find(query.get('id'));
+      if (!broadcast) return { body: { items: [] } };
+      const { live, viewers, startedAt } = broadcast;
+      const snippet = { liveBroadcastContent: live ? 'live' : 'none' };
+      const liveStreamingDetails = { concurrentViewers: String(viewers), actualStartTime: iso(startedAt) };
+      return { body: { items: [{ snippet, liveStreamingDetails }] } };
+    },
+
+    'GET /liveChat/messages'({ query }) {
+      const broadcast = chatOf(query.get('liveChatId'));
+      if (!broadcast?.live) return refusal(403, 'liveChatEnded', 'The live chat is no longer live.');
+      const { messages } = broadcast;
+      const from = query.get('pageToken');
+      const items = messages.slice(from ? Number(from) : -PAST).map(message => itemOf(message, broadcast));
+      return { body: { items, nextPageToken: String(messages.length), pollingIntervalMillis: 3000 } };
+    },
+    'POST /liveChat/messages'({ body }) {
+      const snippet = own(body, 'snippet');
+      const broadcast = chatOf(own(snippet, 'liveChatId'));
+      if (!broadcast?.live) return refusal(403, 'liveChatEnded');
+      const text = toText(own(own(snippet, 'textMessageDetails'), 'messageText'));
+      return { body: { id: apiId(say(CHANNEL.title, text, {}, broadcast), broadcast) } };
+    },
+    'DELETE /liveChat/messages'({ query }) {
+      const message = onAir()
+        .flatMap(broadcast => broadcast.messages.filter(one => apiId(one, broadcast) === query.get('id')))
+        .at(0);
+      if (!message) return refusal(404, 'liveChatMessageNotFound');
+      if (message.author === CHANNEL.title) return refusal(403, 'modificationNotAllowed');
+      message.deleted = true;
+      return { status: 204 };
+    },
+
+    'POST /liveChat/bans'({ body }) {
+      const snippet = own(body, 'snippet');
+      const broadcast = chatOf(own(snippet, 'liveChatId'));
+      if (!broadcast) return refusal(404, 'liveChatNotFound');
+      const id = newId('ban');
+      const channelId = toText(own(own(snippet, 'bannedUserDetails'), 'channelId'));
+      broadcast.bans.push({ id, channelId, seconds: own(snippet, 'banDurationSeconds') });
+      return { body: { id, snippet } };
+    },
+    'DELETE /liveChat/bans'({ query }) {
+      const id = query.get('id');
+      const broadcast = onAir().find(({ bans }) => bans.some(ban => ban.id === id));
+      if (!broadcast) return refusal(404, 'liveChatBanNotFound');
+      broadcast.bans = broadcast.bans.filter(ban => ban.id !== id);
+      return { status: 204 };
+    },
+  };
+
+  const guarded =
+    (respond: Responder): Responder =>
+    request => {
+      const token = toText(request.headers.authorization).replace('Bearer ', '');
+      if (!state.tokens.has(token)) return refusal(401, 'authError', 'Invalid Credentials');
+      return state.usedUp ? refusal(403, 'quotaExceeded', 'You have exceeded your quota.') : respond(request);
+    };
+  return Object.fromEntries(
+    Object.entries(calls).map(([call, respond]) => [call.replace(' ', ' /youtube/v3'), guarded(respond)]),
+  );
+}
