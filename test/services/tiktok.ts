@@ -68,7 +68,6 @@ export async function startTiktok() {
   const server = await startStandIn();
   const state = {
     live: true,
-    account: 'ann',
     gifts: [] as Fields[],
     /** Comes along with a join, and with the page. */
     first: [] as Sent[],
@@ -84,11 +83,15 @@ export async function startTiktok() {
 
   server.answer('GET /api-live/user/room/', ({ query }) => ({
     body:
-      query.get('uniqueId') === state.account
+      query.get('uniqueId') === 'ann'
         ? { data: room() }
         : { statusCode: 19881007, message: 'user_not_found' },
   }));
-  server.answer('GET /webcast/room_id', () => ({ status: 404, body: { code: 404, message: 'Not Found' } }));
+  server.answer('GET /webcast/room_id', ({ query }) =>
+    query.get('uniqueId') === 'ann'
+      ? { body: { code: 200, room_id: '77', is_live: state.live } }
+      : { status: 404, body: { code: 404, message: 'Not Found' } },
+  );
   server.answer('GET /webcast/gift/list/', () => ({ body: { data: { gifts: state.gifts } } }));
   server.answer('GET /webcast/fetch', () => ({
     headers: { 'x-set-tt-cookie': 'ttwid=1', 'x-room-id': '77' },
@@ -96,9 +99,11 @@ export async function startTiktok() {
   }));
 
   server.answer('GET /webcast/im/fetch/', () => ({ body: encode(state.first) }));
-  server.answer('GET /@ann/live', ({ headers }) =>
-    html(headers.cookie?.includes('sessionid=') ? LIVE_PAGE : '<title>Log in to see this</title>'),
-  );
+  server.answer('GET /@ann/live', ({ headers }) => {
+    const known = JSON.stringify({ LiveRoom: { liveRoomUserInfo: room() } });
+    const facts = `<script id="SIGI_STATE" type="application/json">${known}</script>`;
+    return html(headers.cookie?.includes('sessionid=') ? facts + LIVE_PAGE : facts);
+  });
   server.answer('GET /login', () => {
     const { headers, body } = html('<title>Welcome back</title>');
     return { headers: { ...headers, 'set-cookie': 'sessionid=1; Max-Age=9999; Path=/' }, body };

@@ -89,6 +89,18 @@ test('who is not live is waited for without using up the signing service', async
   expect(states().slice(4)).toEqual(['connecting', 'error: not_found', 'connecting', 'error: not_found']);
 });
 
+test('a room is found as long as anybody knows it, and trusted when nobody tells of its end', async () => {
+  const { states, connect } = await start();
+  service.trouble('/api-live/user/room/', { status: 500 });
+  service.state.live = false;
+  await connect();
+  expect(states()).toEqual(['connecting', 'error: offline']);
+  service.trouble('/@ann/live', { status: 500 });
+  service.state.live = true;
+  await retryIsDue();
+  await expect.poll(states).toEqual(['connecting', 'error: offline', 'connecting', 'connected']);
+});
+
 test('a live that is over ends once, whether TikTok tells or only its answers do', async () => {
   const { states, connect, live } = await start();
   await connect();

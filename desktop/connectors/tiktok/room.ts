@@ -11,16 +11,26 @@ export interface Room {
 }
 
 function roomOf(info: unknown): Room {
+  if (!own(info, 'user')) throw new Error('an answer without an account');
   const id = toText(own(own(info, 'user'), 'roomId'));
   const status = own(own(info, 'liveRoom'), 'status');
   if (!id || id === '0') return { id: '', live: false };
   return { id, live: isNumber(status) ? status !== ENDED : undefined };
 }
 
+/** The library's own question fails for whoever was never live. */
+async function askApi({ webClient, uniqueId }: TikTokLiveConnection) {
+  const asked = { ...webClient.clientParams, uniqueId, sourceType: '54' };
+  const answer = await webClient.getJsonObjectFromTikTokApi('api-live/user/room/', asked);
+  const { statusCode, message, data } = answer;
+  if (statusCode) throw new Error(`${message} (${statusCode})`);
+  return roomOf(data);
+}
+
 /** TikTok itself, by its API and else by its page. */
-const tiktokSources = ({ webClient, uniqueId }: TikTokLiveConnection) => [
-  async () => roomOf((await webClient.fetchRoomInfoFromApiLive({ uniqueId })).data),
-  async () => roomOf(await webClient.fetchRoomInfoFromHtml({ uniqueId })),
+const tiktokSources = (connection: TikTokLiveConnection) => [
+  () => askApi(connection),
+  async () => roomOf(await connection.webClient.fetchRoomInfoFromHtml({ uniqueId: connection.uniqueId })),
 ];
 
 const signingSource =
