@@ -131,7 +131,8 @@ function listen(window: BrowserWindow, inBackground: boolean) {
 function attach(tool: Electron.Debugger): DevtoolsSession {
   tool.attach('1.3');
   return {
-    send: (method, params, target) => tool.sendCommand(method, params, target),
+    // Electron refuses an empty name, which stands for the page itself.
+    send: (method, params, target) => tool.sendCommand(method, params, target || undefined),
     onMessage(listener) {
       const heard = (_: unknown, method: string, params: Record<string, unknown>, target: string) =>
         listener(method, params, target);
