@@ -75,7 +75,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
         gifts = itemsOf(list);
       },
       // Gifts arrive without it too.
-      error => console.warn('[tiktok] no gift catalog:', plain(error).message),
+      error => signal.aborted || console.warn('[tiktok] no gift catalog:', plain(error).message),
     );
     await Promise.all([joining, catalog]);
     if (closed) throw new Error('TikTok closed the connection');

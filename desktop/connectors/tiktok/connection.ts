@@ -7,7 +7,7 @@ import { isNoSuchAccount, isOffline } from './failures.ts';
 import { describeCatalog } from './giftCatalog.ts';
 import { watchRoomLive } from './roomWatch.ts';
 
-/** Longer tries every 30th line only: a streamer may be away for a day. */
+/** While the streamer is away, which may be all day, the log hears of the first try and of every 30th. */
 const QUIET_TRIES = 30;
 
 interface Channel {
@@ -17,7 +17,7 @@ interface Channel {
   onChat: (message: ChatMessage) => void;
   onStatus: (status: ConnectionStatus) => void;
 }
-export type ConnectOptions = Omit<Channel, 'username' | 'signApiKey'> & { signApiKey?: string };
+type ConnectOptions = Omit<Channel, 'username' | 'signApiKey'> & { signApiKey?: string };
 
 interface Deps extends Pick<LiveClientOptions, 'addresses' | 'onMessage'> {
   /** Another channel, or the same one from scratch. */

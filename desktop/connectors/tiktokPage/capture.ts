@@ -15,24 +15,21 @@ const CHAT_REQUEST = /\/webcast\/im\/fetch/i;
 const isWebcastUrl = (address: string) => /tiktok/i.test(address) && /webcast/i.test(address);
 
 /**
- * Listens to what a page receives on its chat socket, without a script in the page. Ends when the page is listened
- * to: a socket that opens earlier would be missed.
+ * Listens to what a page receives on its chat socket, without a script in the page. Called before the page loads: a
+ * socket that opens earlier would be missed.
  */
 export async function captureChat(window: ShellWindow, heard: Heard) {
   const session = await window.devtools();
   const sockets = new Map<string, string>();
   const chatRequests = new Set<string>();
 
-  const listen = (target = '') =>
-    Promise.allSettled([
-      session.send('Network.enable', {}, target),
-      // The socket may belong to a worker of the page.
-      session.send(
-        'Target.setAutoAttach',
-        { autoAttach: true, waitForDebuggerOnStart: false, flatten: true },
-        target,
-      ),
-    ]);
+  /** Nobody waits for the answers: Electron gives them once a page has loaded. */
+  function listen(target = '') {
+    const everywhere = { autoAttach: true, waitForDebuggerOnStart: false, flatten: true };
+    session.send('Network.enable', {}, target).catch(() => {});
+    // The socket may belong to a worker of the page.
+    session.send('Target.setAutoAttach', everywhere, target).catch(() => {});
+  }
 
   async function readBody(requestId: unknown, target: string) {
     const answer = await session.send('Network.getResponseBody', { requestId }, target).catch(() => null);
@@ -70,6 +67,5 @@ export async function captureChat(window: ShellWindow, heard: Heard) {
     events[method]?.(params, target, `${target}:${toText(params.requestId)}`),
   );
   session.onDetached(heard.onDetached);
-  await listen();
-  return session.close;
+  listen();
 }

@@ -68,6 +68,7 @@ export function createRun(deps: Deps) {
       if (error) {
         counts.decodeErrors++;
         fail('frame decode', error);
+        continue;
       }
       counts.messages++;
       types.set(type || '?', (types.get(type || '?') ?? 0) + 1);
