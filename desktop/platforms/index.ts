@@ -24,6 +24,7 @@ export * from './normalize.ts';
 export * from './reconnectWatch.ts';
 export * from './twitchActions/index.ts';
 export * from './twitchChannelName.ts';
+export * from './twitchRewards.ts';
 export * from './wake.ts';
 
 interface Deps {
