@@ -1,4 +1,8 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Answer, RouteKey } from '#shared/contract/index.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
+import type { Config } from '../desktop/config.ts';
 import type { ServiceAddresses } from '../desktop/connectors/serviceAddresses.ts';
 import { createCrashLogger } from '../desktop/logs/crashLogger.ts';
 import { createServer } from '../desktop/server/index.ts';
@@ -7,19 +11,24 @@ import type { Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t } from '../src/i18n/node.ts';
 import { freePort, NOWHERE } from './app.ts';
+import { type Client, connectPage } from './livePage.ts';
 import { fakePartition } from './shell.ts';
 import { newUserData, storeIn } from './store.ts';
 
 interface Options {
   /** The addresses of stand-ins. */
   services?: Partial<ServiceAddresses>;
+  /** What a release would be built with. */
+  config?: Partial<Config>;
   /** What the settings are before the first feature reads them. */
   prepare?: (store: Store) => void;
 }
 
 /** The whole server with every feature, inside this process: its shell only notes what it is asked to do. */
-export async function startServer({ services = {}, prepare }: Options = {}) {
+export async function startServer({ services = {}, config = {}, prepare }: Options = {}) {
   const { userData, remove } = newUserData();
+  mkdirSync(userData);
+  writeFileSync(join(userData, 'config.local.json'), JSON.stringify(config));
   const store = storeIn(userData);
   store.init();
   prepare?.(store);
@@ -37,6 +46,7 @@ export async function startServer({ services = {}, prepare }: Options = {}) {
     paths: { resources: () => userData, userData: () => userData },
     on: () => () => {},
     windows: () => [],
+    notify: () => false,
     partition: () => ({ ...fakePartition().partition, fetch }),
     openExternal: async (address: string) => void opened.push(address),
   } as unknown as Shell;
@@ -58,11 +68,23 @@ export async function startServer({ services = {}, prepare }: Options = {}) {
     crashToOwner: () => false,
   });
   server.start();
+  const address = `http://127.0.0.1:${port}`;
 
   return {
     ...server,
     port,
-    address: `http://127.0.0.1:${port}`,
+    address,
+    openPage: (...client: Client) => connectPage(port, ...client),
+    /** A request as a program on this PC sends it. */
+    async request<K extends RouteKey>(key: K, body: object = {}, path?: string): Promise<Answer<K>> {
+      const [method, pattern] = key.split(' ') as [string, string];
+      const response = await fetch(address + (path ?? pattern), {
+        method,
+        headers: { 'content-type': 'application/json' },
+        ...(method !== 'GET' && { body: JSON.stringify(body) }),
+      });
+      return response.json() as Promise<Answer<K>>;
+    },
     userData,
     store,
     /** The links that the streamer's browser was to open. */

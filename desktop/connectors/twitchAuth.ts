@@ -94,12 +94,16 @@ export function createTwitchAuth({
 
   return {
     /** Twitch always shows its consent page, so that a streamer can pick another account. */
-    buildAuthorizeUrl(clientId: string, state?: string) {
+    buildAuthorizeUrl(
+      clientId: string,
+      state?: string,
+      scopes: readonly string[] = [...SCOPES, ...OPTIONAL_SCOPES],
+    ) {
       const query = new URLSearchParams({
         client_id: clientId,
         redirect_uri: REDIRECT_URI,
         response_type: 'token',
-        scope: [...SCOPES, ...OPTIONAL_SCOPES].join(' '),
+        scope: scopes.join(' '),
         force_verify: 'true',
         ...(state && { state }),
       });

@@ -88,7 +88,7 @@ it('connects platforms as their settings say, and one failure costs no other', a
   hub.platforms.register({ id: 'twitch' });
   const applyEvents = vi.fn(async () => {});
   hub.use({
-    twitch: { applyEvents } as Partial<HubFeatures['twitch']> as HubFeatures['twitch'],
+    twitchSignIn: { applyEvents },
     appRules: { paused: name => name === 'tiktok' } as HubFeatures['appRules'],
   });
   store.updateConnections({ kick: { enabled: true }, tiktok: { enabled: true } });
@@ -149,9 +149,12 @@ it('reconnects to OBS only when its settings changed', async () => {
 it('names a further account only with a key that works', async () => {
   const { hub } = await start();
   expect(await hub.connections.extraAccount('2')).toBeNull();
+  expect(await hub.connections.otherAccounts('kick')).toEqual([]);
+  const second = { platform: 'kick', name: 'Second', login: 'second', accountId: '7', clientId: '' };
   hub.use({
     extraChannels: {
-      account: id => (id === '1' ? null : { id, platform: 'kick', name: 'Second' }),
+      account: id => (id === '1' ? null : { id, ...second }),
+      rows: () => ['2', '3'].map(id => ({ id, ...second })),
       connector: () => 'reader',
       token: async id => (id === '2' ? 'key' : null),
     },
@@ -163,6 +166,7 @@ it('names a further account only with a key that works', async () => {
     conn: 'reader',
   });
   await expect(hub.connections.extraAccount('3')).rejects.toThrow('no working sign-in for Second right now');
+  expect(await hub.connections.otherAccounts('kick')).toMatchObject([{ id: '2', token: 'key' }]);
 });
 
 it('follows TikTok’s signed-in page, for those who ever signed in', async () => {

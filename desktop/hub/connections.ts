@@ -40,6 +40,17 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
     }
   }
 
+  /** A further account with its working key; null for a platform's first one. */
+  async function extraAccount(channelId: string) {
+    const { extraChannels } = features;
+    const account = extraChannels?.account(channelId);
+    if (!extraChannels || !account) return null;
+    const token = await extraChannels.token(channelId);
+    // Answering in the first channel instead would be worse than not answering.
+    if (!token) throw new Error(`no working sign-in for ${account.name || channelId} right now`);
+    return { ...account, token, conn: extraChannels.connector(channelId) };
+  }
+
   return {
     applyPlatform,
     isPaused,
@@ -51,17 +62,14 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
         return;
       }
       for (const platform of new Set([...CONNECT_ORDER, ...platforms.adapterIds()])) applyPlatform(platform);
-      await features.twitch?.applyEvents();
+      await features.twitchSignIn?.applyEvents();
     },
-    /** A further account with its working key; null for a platform's first one. */
-    async extraAccount(channelId: string) {
-      const { extraChannels } = features;
-      const account = extraChannels?.account(channelId);
-      if (!extraChannels || !account) return null;
-      const token = await extraChannels.token(channelId);
-      // Answering in the first channel instead would be worse than not answering.
-      if (!token) throw new Error(`no working sign-in for ${account.name || channelId} right now`);
-      return { ...account, token, conn: extraChannels.connector(channelId) };
+    extraAccount,
+    /** A platform's further accounts, less those without a key that works. */
+    async otherAccounts(platform: string) {
+      const rows = features.extraChannels?.rows(platform) ?? [];
+      const accounts = await Promise.all(rows.map(({ id }) => extraAccount(id).catch(() => null)));
+      return accounts.filter(account => account !== null);
     },
   };
 }

@@ -80,6 +80,7 @@ export function createEventFunnel({ features, session, stampChannel, onChat, log
       else if (fromTwitch && event.type === 'stream_online' && cancelHeldOffline) sameStreamGoesOn();
       else passOn(event);
     },
+    pollTwitch,
     stop: timers.stop,
   };
 }

@@ -26,10 +26,15 @@ export interface ObsLinkOptions {
 
 /** A further account of a platform, beside the first one. */
 export interface ExtraAccount {
+  /** Of its connection in the Sendaro account. */
   id: string;
   platform: string;
-  name?: string;
-  [field: string]: unknown;
+  name: string;
+  login: string;
+  /** The platform's own id of the channel. */
+  accountId: string;
+  /** Twitch only: the client that its keys are made for. */
+  clientId: string;
 }
 
 /**
@@ -66,7 +71,11 @@ export interface HubFeatures {
     processEvent(message: ShownMessage | EngineEvent): void;
     setViewerCount(platform: string, count: number): void;
   };
-  polls: { processChat(message: ShownMessage): void };
+  polls: {
+    processChat(message: ShownMessage): void;
+    /** Twitch's own polls and predictions, by their subscription type. */
+    onTwitchEvent(type: string, event: unknown): void;
+  };
   labels: { processEvent(message: ShownMessage | EngineEvent): void };
   /** The conditions under which carousel tips show, and the values in their texts. */
   conditions: {
@@ -133,6 +142,8 @@ export interface HubFeatures {
     getStream(): Promise<{ started_at?: string } | null>;
     timeoutUser(login: string, seconds: number, reason: string): Promise<unknown>;
     pollStats(): Promise<unknown>;
+  };
+  twitchSignIn: {
     /** Starts or stops the event socket, clips and the bot's presence. */
     applyEvents(): Promise<unknown>;
   };
@@ -150,6 +161,8 @@ export interface HubFeatures {
   };
   extraChannels: {
     account(id: string): ExtraAccount | null;
+    /** Those that run now. */
+    rows(platform: string): ExtraAccount[];
     connector(id: string): unknown;
     /** Renewed when it is about to run out. */
     token(id: string): Promise<string | null>;

@@ -189,6 +189,11 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     onStatus,
     noteStreamSession: session.note,
     emit,
+    /** Twitch's own polls and predictions, for the overlay that follows them. */
+    onTwitchVote: (type: string, event: unknown) =>
+      quietly('polls.twitch', () => features.polls?.onTwitchEvent(type, event)),
+    /** Looks at once who watches, instead of at the next tick. */
+    pollTwitchStats: events.pollTwitch,
 
     /** Numbers a message that pages are sent without passing the funnel, and keeps it for later ones. */
     rememberChat: buffers.remember,

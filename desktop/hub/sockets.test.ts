@@ -88,7 +88,7 @@ it('sends the rest of the first frame when one member fails', async () => {
         throw new Error('no login');
       },
       triggerTypes: () => circular,
-      sharedBot: () => ({ configured: true }),
+      sharedBot: () => ({ configured: true, user: null }),
     },
   });
   hub.onChat(line({ text: 'early' }));

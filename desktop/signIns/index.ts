@@ -1,3 +1,5 @@
 export * from './account.ts';
 export * from './lateAnswer.ts';
 export * from './pending.ts';
+export * from './spotify.ts';
+export * from './twitch/index.ts';

@@ -23,7 +23,7 @@ function consumers() {
     actions: { processMessage: note('actions') },
     timers: { processEvent: note('timers') },
     goals: { processEvent: note('goals'), setViewerCount() {} },
-    polls: { processChat: note('polls') },
+    polls: { processChat: note('polls'), onTwitchEvent() {} },
     labels: { processEvent: note('labels') },
     speech: { noteChat() {}, processCommand: () => ({ handled: false }), read: note('speech') },
   } satisfies Partial<HubFeatures>;

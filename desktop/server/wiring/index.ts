@@ -1,7 +1,10 @@
+import { dropRetiredSpotifyLogin } from '../../signIns/index.ts';
+import { mountConnectRoutes } from '../routes-connect.ts';
 import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireKick } from './kick.ts';
 import { wireTiktok } from './tiktok.ts';
+import { wireTwitch } from './twitch.ts';
 import { wireYoutube } from './youtube.ts';
 
 export type { Ground, Wired } from './ground.ts';
@@ -13,9 +16,12 @@ export function wireFeatures(ground: Ground) {
   return {
     'waking up': { stop: wake.stop },
     'pending sign-ins': { stop: pending.stop },
+    'retired sign-ins': { start: () => dropRetiredSpotifyLogin(ground) },
+    connections: { routes: ({ route }) => mountConnectRoutes(route, ground) },
+    twitch: wireTwitch(ground),
     tiktok: wireTiktok(ground),
     kick: wireKick(ground),
-    facebook: wireFacebook(ground),
     youtube: wireYoutube(ground),
+    facebook: wireFacebook(ground),
   } satisfies Record<string, Wired>;
 }

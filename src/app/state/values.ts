@@ -12,6 +12,7 @@ import type { NowPlayingState } from '#shared/contract/nowPlaying.ts';
 import type {
   InstagramSignIn,
   KickSignIn,
+  SharedBot,
   SpotifySignIn,
   TwitchBotSignIn,
   TwitchSignIn,
@@ -78,9 +79,19 @@ export const START = {
   /** Who is live, and how many watch. */
   liveState: null as LiveState | null,
 
-  twitchAuth: { hasClientId: false, connected: false, user: null, eventsEnabled: true } as TwitchSignIn,
+  twitchAuth: {
+    connected: false,
+    user: null,
+    fromAccount: false,
+    hasClientId: false,
+    eventsEnabled: true,
+    missingScopes: [],
+    optionalMissingScopes: [],
+    tokenInvalid: false,
+    botRejected: false,
+  } as TwitchSignIn,
   twitchBotAuth: { connected: false, user: null } as TwitchBotSignIn,
-  sharedBot: { configured: false, user: null } as { configured: boolean; user: unknown },
+  sharedBot: { configured: false, user: null } as SharedBot,
   spotifyAuth: { hasClientId: false, connected: false, user: null } as SpotifySignIn,
   youtubeAuth: {
     hasClientId: false,

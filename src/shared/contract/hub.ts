@@ -9,6 +9,7 @@ import type { SettingsFrames } from './settings.ts';
 import type {
   InstagramSignIn,
   KickSignIn,
+  SharedBot,
   SpotifySignIn,
   TwitchBotSignIn,
   TwitchSignIn,
@@ -136,7 +137,7 @@ export interface HelloFeatures {
   ttsEngineDown: unknown;
   twitchAuth: TwitchSignIn | null;
   twitchBotAuth: TwitchBotSignIn | null;
-  sharedBot: unknown;
+  sharedBot: SharedBot | null;
   spotifyAuth: SpotifySignIn | null;
   nowplaying: unknown;
   youtubeAuth: YoutubeSignIn | null;

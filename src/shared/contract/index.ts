@@ -7,6 +7,7 @@
 import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
 import type { BugReportRoutes } from './bugReports.ts';
+import type { ConnectionRoutes } from './connections.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
 import type { DebugRoutes } from './debug.ts';
 import type { FacebookFrames, FacebookRoutes } from './facebook.ts';
@@ -26,6 +27,7 @@ import type { StreamInfoRoutes } from './streamInfo.ts';
 import type { TestEventRoutes } from './testEvents.ts';
 import type { TiktokFrames, TiktokRoutes } from './tiktok.ts';
 import type { TimerFrames, TimerRoutes } from './timers.ts';
+import type { TwitchFrames, TwitchRoutes } from './twitch.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { WheelFrames, WheelRoutes } from './wheel.ts';
 import type { WindowRoutes } from './windows.ts';
@@ -35,6 +37,7 @@ export interface Routes
   extends AlertBoxRoutes,
     BackupRoutes,
     BugReportRoutes,
+    ConnectionRoutes,
     CustomSceneRoutes,
     DebugRoutes,
     FacebookRoutes,
@@ -52,6 +55,7 @@ export interface Routes
     TestEventRoutes,
     TiktokRoutes,
     TimerRoutes,
+    TwitchRoutes,
     UpdateRoutes,
     WheelRoutes,
     WindowRoutes,
@@ -71,6 +75,7 @@ export interface Frames
     SpeechFrames,
     TiktokFrames,
     TimerFrames,
+    TwitchFrames,
     UpdateFrames,
     WheelFrames {}
 

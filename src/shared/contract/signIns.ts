@@ -8,11 +8,26 @@ interface SignIn<Record extends keyof SettingsTree> {
   user: User<Record>;
 }
 
+/** Pages offer a new sign-in when it is connected and a scope is missing, the key refused or the bot turned down. */
 export interface TwitchSignIn extends SignIn<'twitchAuth'> {
+  /** Borrowed from the Sendaro account. */
+  fromAccount: boolean;
   hasClientId: boolean;
   eventsEnabled: boolean;
+  missingScopes: readonly string[];
+  /** Only their own features stay off. */
+  optionalMissingScopes: readonly string[];
+  /** Twitch refuses the key: it has run out or was revoked. */
+  tokenInvalid: boolean;
+  /** The shared bot can't use this sign-in. */
+  botRejected: boolean;
 }
 export type TwitchBotSignIn = SignIn<'twitchBotAuth'>;
+/** The service's bot, which the streamer makes a moderator. */
+export interface SharedBot {
+  configured: boolean;
+  user: { login: string; display_name: string } | null;
+}
 export interface SpotifySignIn extends SignIn<'spotifyAuth'> {
   hasClientId: boolean;
   /** Why Spotify doesn't work, in plain words. */
