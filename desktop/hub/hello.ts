@@ -3,7 +3,7 @@ import type { HelloConfig } from '#shared/contract/hub.ts';
 export type HelloMembers = {
   [Member in Exclude<keyof HelloConfig, 'settings'>]: () => HelloConfig[Member];
 } & {
-  /** JSON that the store keeps ready: encoding megabytes of sounds for every page would hold up the chat. */
+  /** JSON that the store keeps ready: encoding very large ones for every page would hold up the chat. */
   settings: () => Buffer[];
 };
 

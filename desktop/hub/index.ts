@@ -69,6 +69,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     features,
     hello: () => writeHello(members),
     settingsJson: store.settingsJson,
+    inFrame: store.inFrame,
   });
   const { broadcast, broadcastSettings, pages, attach } = sockets;
   const emit = createEmit({ features, quietly });

@@ -29,28 +29,32 @@ interface Deps {
   hello: () => Buffer[];
   /** The settings as pages may see them, likewise. */
   settingsJson: () => Buffer[];
+  /** Gives the sounds and pictures of the settings in a frame their short addresses. */
+  inFrame: <T>(frame: T) => T;
 }
 
 /**
- * A page that stops reading is cut off here, far above any burst of chat or a settings frame full of sounds. It
+ * A page that stops reading is cut off here, far above any burst of chat. It
  * reconnects when it wakes up and gets what it missed in its first frame.
  */
 const MAX_WAITING_BYTES = 64 * 1024 * 1024;
 const PONG_MAX_BYTES = 300;
+/** No shorter frame holds a sound or picture that is worth an address. */
+const LONG = 4096;
 const TEXT = { binary: false };
 
 /** A frame whose last member is written already. */
 const frameOf = (start: string, json: Buffer[]) =>
   Buffer.concat([Buffer.from(start), ...json, Buffer.from('}')]);
 
-export function createSockets({ identity, userAgentToken, features, hello, settingsJson }: Deps) {
+export function createSockets({ identity, userAgentToken, features, hello, settingsJson, inFrame }: Deps) {
   const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
   const warn = createSparingWarn();
   const clients = new WeakMap<WebSocket, PageClient>();
   const ownProduct = userAgentToken.split('/')[0];
   const runsIn = (product: string, request: IncomingMessage) =>
     new RegExp(`\\b${product}/`).test(request.headers['user-agent'] ?? '');
-  /** The longest frame so far. Settings full of sounds must not make a page that reads look like one that doesn't. */
+  /** The longest frame so far. Very large settings must not make a page that reads look like one that doesn't. */
   let longest = 0;
   let ping: { id: string; answered: Map<WebSocket, PageClient> } | null = null;
 
@@ -145,7 +149,10 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
   }
 
   const broadcast: Broadcast = (type, fields) =>
-    send(type, () => Buffer.from(JSON.stringify({ type, ...fields })));
+    send(type, () => {
+      const json = JSON.stringify({ type, ...fields });
+      return Buffer.from(json.length < LONG ? json : JSON.stringify(inFrame({ type, ...fields })));
+    });
 
   /** The records of all open pages. */
   const open = () =>

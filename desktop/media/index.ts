@@ -2,3 +2,4 @@ export { type AlertMedia, createAlertMedia } from './alertMedia.ts';
 export { type BrbLibrary, createBrbLibrary } from './brbLibrary.ts';
 export type { PictureFolder } from './overlayImages/index.ts';
 export * as overlayImages from './overlayImages/index.ts';
+export { ownFileHeaders } from './ownFileHeaders.ts';

@@ -3,7 +3,7 @@ import { guard } from '../lib/guard.ts';
 import type { ServerDeps } from './deps.ts';
 import { mountDownloads } from './downloads.ts';
 import type { Features } from './features.ts';
-import { mountPictures } from './pictures.ts';
+import { mountOwnFiles } from './ownFiles.ts';
 import { createRoute } from './router.ts';
 import { mountBackupRoutes } from './routes-backup.ts';
 import { mountBugRoutes } from './routes-bugs.ts';
@@ -85,7 +85,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   });
   mountUpdateRoutes(route, { updates });
   for (const part of Object.values(features.parts)) part.routes?.({ route, control, app });
-  mountPictures(app, { pictures: () => store.pictures });
+  mountOwnFiles(app, { pictures: () => store.pictures, storedFile: store.storedFile });
   mountDownloads(app, { website: service.address, t });
 
   return stopTests;

@@ -57,7 +57,7 @@ const isMasked = (name: string, parent: string): boolean =>
 
 /**
  * Answers a value to put in a member's place, or undefined to look inside it. `parent` is the name under which
- * the holder stands, `path` the names on the way to the member.
+ * the holder stands, `path` the names on the way to the member. The items of a list have no name.
  */
 export type Change = (value: unknown, name: string, parent: string, path: string) => unknown;
 
@@ -72,7 +72,7 @@ export function replaceMembers<T>(node: T, parent: string, path: string, change:
   for (const name of Object.keys(node)) {
     const value = (node as Members)[name];
     const here = `${path}.${inList ? itemName(value, name) : name}`;
-    const changed = inList ? undefined : change(value, name, parent, here);
+    const changed = change(value, inList ? '' : name, parent, here);
     const next =
       changed === undefined ? replaceMembers(value, inList ? parent : name, here, change) : changed;
     if (next === value) continue;

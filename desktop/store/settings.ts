@@ -7,7 +7,15 @@ import { loadSettings } from './load/sections.ts';
 import { migrateLegacyTriggers } from './load/triggers.ts';
 import { applyPatch } from './merge.ts';
 import { pictureFiles, withPictures } from './pictures.ts';
-import { maskMember, maskSecrets, unmaskSecrets, withoutHidden } from './secrets.ts';
+import {
+  type Change,
+  maskMember,
+  maskSecrets,
+  replaceMembers,
+  unmaskSecrets,
+  withoutHidden,
+} from './secrets.ts';
+import { createStoredFiles } from './storedFiles.ts';
 import { createTreeWriter } from './treeWriter.ts';
 import type { Store } from './types.ts';
 
@@ -26,7 +34,9 @@ const pick = (settings: object, keys: string[]) =>
 export function createSettingsOperations({ tree, pictures, persist }: Deps) {
   const listeners = new Set<(keys: string[]) => void>();
   let savedListener: SavedListener | null = null;
-  const shown = createTreeWriter(maskMember, { indented: false });
+  const files = createStoredFiles(() => tree().settings);
+  const show: Change = (value, ...place) => files.shorten(value) ?? maskMember(value, ...place);
+  const shown = createTreeWriter(show, { indented: false });
 
   function tell(keys: string[]) {
     for (const listener of listeners) {
@@ -49,7 +59,7 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
 
   function updateSettings(patch: Parameters<Store['updateSettings']>[0]) {
     const { settings } = tree();
-    const sent = isObject(patch) ? unmaskSecrets(patch, settings) : {};
+    const sent = isObject(patch) ? files.restore(unmaskSecrets(patch, settings)) : {};
     // Before cleaning, which would refuse a picture longer than any text may be.
     pictureFiles(sent, pictures());
     const clean = sanitizeSettingsPatch(sent);
@@ -76,7 +86,7 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
   return {
     updateSettings,
     replaceSettings(next: Parameters<Store['replaceSettings']>[0]) {
-      const copy = { ...next };
+      const copy = files.restore({ ...next });
       pictureFiles(copy, pictures());
       // Filled up as at a start, so that a restart changes nothing.
       tree().settings = loadSettings(sanitizeSettingsPatch(copy));
@@ -84,9 +94,11 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
       tell(Object.keys(tree().settings));
     },
     settingsWithPictures: (): Settings => withPictures(tree().settings, pictures()),
-    safeSettings: (): Settings => maskSecrets(withoutHidden(tree().settings)),
+    safeSettings: (): Settings => replaceMembers(withoutHidden(tree().settings), '', '', show),
     settingsJson: () => shown.write(withoutHidden(tree().settings)),
     safeConnections: () => maskSecrets(tree().connections),
+    storedFile: files.read,
+    inFrame: files.inFrame,
     onSettingsChange(listener: (keys: string[]) => void) {
       listeners.add(listener);
       return () => {

@@ -75,7 +75,7 @@ export function createTreeWriter(change: Change, { indented }: { indented: boole
 
   function writePart(value: unknown, old: Part | undefined, spot: Spot, out: Buffer[]): Part {
     const { name, parent, path, lead, indent } = spot;
-    const changed = name === null ? undefined : change(value, name, parent, path);
+    const changed = change(value, name ?? '', parent, path);
     if (changed === undefined && isContainer(value) && (isBranch(old) || weigh(value, LARGE) >= LARGE)) {
       return writeMembers(value, isBranch(old) ? old : null, spot, out);
     }

@@ -46,10 +46,14 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   replaceSettings(next: SettingsPatch): void;
   /** The settings with every overlay picture back inside, for a backup. */
   settingsWithPictures(): Settings;
-  /** The settings as pages may see them. */
+  /** The settings as pages may see them: without secrets, and with short addresses for sounds and pictures. */
   safeSettings(): Settings;
   /** The same as JSON, in pieces. A large tree takes a fraction of the time that encoding it anew would. */
   settingsJson(): Buffer[];
+  /** A sound or picture that the settings hold, by the end of its short address. */
+  storedFile(name: string): { type: string; bytes: Buffer } | null;
+  /** A copy of what goes into a frame, with the short addresses of such sounds and pictures. */
+  inFrame<T>(frame: T): T;
   /** The connections as pages may see them. */
   safeConnections(): SettingsTree['connections'];
 

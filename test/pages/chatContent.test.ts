@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
+import { silence } from '../silence.ts';
 import { add, type Change, choose, flip, number, onNewLines, pick, press, type, uncheck } from './changes.ts';
 import { CHAT, event, line, type Message, openStudio, type Studio, type Tour } from './studio.ts';
 
@@ -199,14 +200,16 @@ const SOUNDS: readonly [name: string, message: Message][] = [
 test('Sounds that viewers hear', async () => {
   const { app, settings, openTab, say, source } = studio;
   await app.request('POST /api/settings', { tiktokShowJoins: true });
-  /** Counts the tones that start. */
+  /** Counts the tones and files that start. */
   const listen = () =>
     source.page.evaluate(() => {
-      const { start } = OscillatorNode.prototype;
-      OscillatorNode.prototype.start = function (...when) {
-        document.body.dataset.heard = String(Number(document.body.dataset.heard ?? 0) + 1);
-        start.apply(this, when);
-      };
+      for (const { prototype } of [OscillatorNode, AudioBufferSourceNode]) {
+        const { start } = prototype;
+        prototype.start = function (...when: []) {
+          document.body.dataset.heard = String(Number(document.body.dataset.heard ?? 0) + 1);
+          start.apply(this, when);
+        };
+      }
     });
   let count = 0;
   /** Each time from somebody new: a gift that repeats stays silent. */
@@ -229,4 +232,17 @@ test('Sounds that viewers hear', async () => {
   await source.reload();
   await listen();
   for (const [name, message] of SOUNDS) await hears(`${name}, after a reload`, message);
+
+  // Pages know a file by its address. Where it leaves the app, it goes along.
+  const custom = `data:audio/wav;base64,${silence(1).toString('base64')}`;
+  const file = { preset: 'custom', custom };
+  await app.request('POST /api/settings', {
+    chatSounds: { chimes: { message: file, firstTime: { enabled: false } } },
+  });
+  await hears('an own file', line('Ann', 'hi'));
+  await openTab('keywords');
+  await press('Copy settings').act(settings);
+  await expect
+    .poll(() => settings.evaluate(() => navigator.clipboard.readText()))
+    .toContain(JSON.stringify(custom));
 });

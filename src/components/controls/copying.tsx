@@ -34,7 +34,7 @@ export function CopyButton({
 
   async function copy() {
     try {
-      await copyToClipboard(typeof value === 'function' ? value() : value);
+      await copyToClipboard(typeof value === 'function' ? await value() : value);
       showCopied();
     } catch {
       toast.error(t("Couldn't copy. Select the text and press Ctrl+C."));

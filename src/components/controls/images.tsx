@@ -1,17 +1,10 @@
 import { ImageIcon, X } from 'lucide-react';
 import { type ReactEventHandler, useContext, useRef } from 'react';
 import { t } from '../../i18n/index.ts';
+import { readAsAddress } from '../../services/ownFiles.ts';
 import { toast } from '../layers/toast.ts';
 import { FieldLabelContext } from './fieldLabel.tsx';
 import type { ImageButtonPickerProps, ImagePickerProps } from './props.ts';
-
-const readAsAddress = (file: File) =>
-  new Promise<string>((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 
 /** The system's file chooser for pictures: `opener` belongs to the button that opens it, `input` is drawn beside. */
 function usePictureChooser(onChange: (address: string) => void) {

@@ -462,7 +462,7 @@ export interface ImageButtonPickerProps extends ImagePickerProps {
 
 export interface CopyButtonProps {
   /** A long text is better made when it is copied. */
-  value: string | (() => string);
+  value: string | (() => string | Promise<string>);
   label?: string;
   title?: string;
   className?: string;

@@ -16,6 +16,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
+import { exportText } from '../../../services/ownFiles.ts';
 import { GroupReset } from './fields.tsx';
 import { focusNeighbour } from './focusNeighbour.ts';
 
@@ -127,7 +128,7 @@ function Export() {
   const { live } = useAppWindow();
   function exported() {
     const settings: Members = live.settings.now();
-    return JSON.stringify(Object.fromEntries(SHARED_KEYS.map(key => [key, settings[key]])), null, 2);
+    return exportText(Object.fromEntries(SHARED_KEYS.map(key => [key, settings[key]])));
   }
   return (
     <SectionCard title={t('Export')} hint={t('Copy all these chat settings to share or keep as a backup.')}>

@@ -3,6 +3,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
+import { readAsAddress } from '../../../services/ownFiles.ts';
 import { OWN_FILE, playChime } from './sink.ts';
 
 export type Chime = Settings['chatSounds']['chimes']['message'];
@@ -10,12 +11,7 @@ export type Chime = Settings['chatSounds']['chimes']['message'];
 const MB = 1024 * 1024;
 
 async function readSound(file: File): Promise<string> {
-  const address = await new Promise<string>((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
+  const address = await readAsAddress(file);
   // Files named like sounds may hold anything.
   await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(await file.arrayBuffer());
   return address;

@@ -1,4 +1,5 @@
 import { clamp } from '#shared/settings/rules.ts';
+import { ownFileAddress } from '../../../services/ownFiles.ts';
 import { playPreset } from './presets.ts';
 
 /** The preset of a sound file of the streamer's own. */
@@ -17,7 +18,7 @@ export function createChimeSink() {
     const known = decoded.get(file);
     if (known) return known;
     if (decoded.size > MOST_DECODED) decoded.clear();
-    const buffer = fetch(file)
+    const buffer = fetch(ownFileAddress(file))
       .then(answer => answer.arrayBuffer())
       .then(bytes => audio.decodeAudioData(bytes));
     decoded.set(file, buffer);

@@ -1,0 +1,26 @@
+import { STORED_FILES } from '#shared/storedFiles.ts';
+import { APP_BASE } from './address.ts';
+
+/** Of a sound or picture that the settings hold. Any other address stays as it is. */
+export const ownFileAddress = (address: string) =>
+  address.startsWith(STORED_FILES) ? APP_BASE + address : address;
+
+/** A file written out as a data address, as the settings keep it. */
+export const readAsAddress = (file: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+
+/** Settings as a text that leaves this PC: the sounds and pictures that they hold go with it. */
+export async function exportText(settings: unknown) {
+  let text = JSON.stringify(settings, null, 2);
+  for (const address of new Set(text.match(new RegExp(`${STORED_FILES}\\w+`, 'g')))) {
+    const answer = await fetch(ownFileAddress(address));
+    if (!answer.ok) throw new Error(`${address} is gone`);
+    text = text.replaceAll(address, await readAsAddress(await answer.blob()));
+  }
+  return text;
+}
