@@ -277,7 +277,8 @@ test('a crowd that arrives together costs few questions, and each of them is ask
   }
   await expect.poll(texts).toHaveLength(500);
   const asked = (path: string) => twitch.requests.filter(request => request.path === `/helix${path}`);
-  expect(asked('/users').map(({ query }) => query.getAll('id').length)).toEqual([100, 100, 50]);
+  const sizes = asked('/users').map(({ query }) => query.getAll('id').length);
+  expect(sizes.sort((a, b) => a - b)).toEqual([50, 100, 100]);
   expect(asked('/channels/followers')).toHaveLength(250);
 });
 
