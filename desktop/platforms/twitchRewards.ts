@@ -2,8 +2,8 @@ import type { RewardFields } from '#shared/contract/twitch.ts';
 import { clamp, cut, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { Helix } from '../connectors/twitchAuth.ts';
 import type { Store } from '../store/index.ts';
+import { TwitchRefusal } from './twitchActions/index.ts';
 
-export const REWARDS = '/channel_points/custom_rewards';
 const TITLE_MAX = 45;
 const PROMPT_MAX = 200;
 const COST_MAX = 1_000_000;
@@ -15,18 +15,6 @@ interface Deps {
   helix: Helix;
 }
 
-export class RewardError extends Error {
-  readonly status: number;
-  readonly body: unknown;
-
-  constructor(request: string, status: number, body: unknown) {
-    const why = toText(own(body, 'message')) || toText(own(body, 'error')) || JSON.stringify(body ?? {});
-    super(`Twitch ${request} failed: ${status} ${why}`);
-    this.status = status;
-    this.body = body;
-  }
-}
-
 /** Makes and changes channel-point rewards as the streamer. Whatever isn't a success throws. */
 export const createHelixReward =
   ({ store, clientId, helix }: Deps) =>
@@ -34,7 +22,10 @@ export const createHelixReward =
     const { tokens, user } = store.twitchAuth;
     if (!tokens?.access_token || !user?.user_id) throw new Error('Twitch not connected');
     const { status, body } = await helix(clientId(), tokens.access_token, path, { method, json });
-    if (status < 200 || status > 299) throw new RewardError(`${method} ${path}`, status, body);
+    if (status < 200 || status > 299) {
+      const why = toText(own(body, 'message')) || toText(own(body, 'error')) || JSON.stringify(body ?? {});
+      throw new TwitchRefusal(`Twitch ${method} ${path} failed: ${status} ${why}`, status, body);
+    }
     return body;
   };
 export type HelixReward = ReturnType<typeof createHelixReward>;

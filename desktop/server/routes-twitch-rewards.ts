@@ -2,7 +2,7 @@ import type { TwitchReward } from '#shared/contract/twitch.ts';
 import { rewardRefusal } from '#shared/plainError/index.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { TwitchAuth } from '../connectors/twitchAuth.ts';
-import { type HelixReward, newReward, REWARDS, RewardError, rewardChange } from '../platforms/index.ts';
+import { type HelixReward, newReward, REWARDS, rewardChange, TwitchRefusal } from '../platforms/index.ts';
 import type { TwitchSignIns } from '../signIns/index.ts';
 import { type Route, reply } from './router.ts';
 import type { Ground } from './wiring/ground.ts';
@@ -26,7 +26,7 @@ export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, he
 
   /** In words that say what to do: most refusals need another kind of channel or a new sign-in. */
   function refused(error: unknown) {
-    if (!(error instanceof RewardError) || (error.status !== 401 && error.status !== 403)) throw error;
+    if (!(error instanceof TwitchRefusal) || (error.status !== 401 && error.status !== 403)) throw error;
     return reply(403, rewardRefusal(error));
   }
 
@@ -82,7 +82,7 @@ export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, he
       await helixReward('DELETE', pathOf(user.user_id, params.id));
     } catch (error) {
       // Gone already.
-      if (!(error instanceof RewardError) || error.status !== 404) throw error;
+      if (!(error instanceof TwitchRefusal) || error.status !== 404) throw error;
     }
     return { ok: true };
   });

@@ -21,10 +21,7 @@ beforeEach(() => {
 });
 beforeAll(async () => {
   twitch = await startTwitch();
-  [app, browser] = await Promise.all([
-    startServer({ services: twitch.services, config: { TWITCH_CLIENT_ID: 'client' } }),
-    startBrowser(),
-  ]);
+  [app, browser] = await Promise.all([startServer({ services: twitch.services }), startBrowser()]);
   live = await app.openPage();
   page = await browser.open('about:blank');
 });
@@ -60,6 +57,10 @@ const everyFile = () =>
 
 test('a streamer signs in, chat runs, the key runs out, and they sign out', async () => {
   const { request, store } = app;
+  expect(await request('POST /api/twitch/auth/start')).toMatchObject({
+    error: expect.stringContaining("Twitch sign-in isn't available in this copy"),
+  });
+  store.updateTwitchAuth({ clientId: 'client' });
   expect(await request('POST /api/twitch/auth/start')).toEqual({ ok: true, opened: true });
   expect(await shown(opened().link.href)).toBe(
     'Twitch connected\nSigned in as Streamer. You can close this tab and go back to Sendaro.',

@@ -66,6 +66,7 @@ const tokens = (name: string) => ({ access_token: `PLAIN-${name}`, refresh_token
 /** Every kind of secret that the app stores, each with "PLAIN" in it. */
 function fill(store: Store) {
   store.updateTwitchAuth({ clientId: 'public-id', tokens: tokens('twitch') });
+  store.updateTwitchAuth({ ownBackup: { tokens: tokens('backup'), user: null } });
   store.updateTwitchBotAuth({ tokens: tokens('bot') });
   store.updateSpotifyAuth({ tokens: tokens('spotify') });
   store.updateYoutubeAuth({ clientSecret: 'PLAIN-youtube-secret', tokens: tokens('youtube') });

@@ -4,6 +4,7 @@ import type { KickChat } from '../../connectors/kick/index.ts';
 import type { PlatformAdapter } from '../adapter.ts';
 import { refuse } from '../errors.ts';
 import type { KickAccount, KickApi } from '../kick/api.ts';
+import { signInFirst } from './signInFirst.ts';
 
 const USUAL_TIMEOUT_S = 600;
 
@@ -39,12 +40,7 @@ export function createKickAdapter({ signedIn, chat, api, extraAccount, t }: Deps
       onStatus({ platform: 'kick', state: 'idle' });
     },
 
-    sendBlocked: ({ channelId }) =>
-      channelId || signedIn()
-        ? ''
-        : t("{name} isn't signed in, so the bot can't post there. Sign in on the bot's General page.", {
-            name: 'Kick',
-          }),
+    sendBlocked: signInFirst('Kick', signedIn, t),
     async sendChat(text, { channelId }) {
       const account = await accountOf(channelId);
       if (!account && !signedIn()) throw new Error('kick not connected');

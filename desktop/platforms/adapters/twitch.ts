@@ -4,6 +4,7 @@ import type { TwitchAuth } from '../../connectors/twitchAuth.ts';
 import type { Store } from '../../store/index.ts';
 import type { ModArgs, PlatformAdapter, SendMeta } from '../adapter.ts';
 import { failed, refuse } from '../errors.ts';
+import { signInFirst } from './signInFirst.ts';
 
 const LONGEST_TIMEOUT_S = 14 * 24 * 3600;
 const USUAL_TIMEOUT_S = 600;
@@ -27,7 +28,7 @@ interface Deps {
   /** Posts as the service's shared bot. */
   relay: { configured(): boolean; post(channel: string, userToken: string, text: string): Promise<unknown> };
   botHealth: { success(): void; failure(reason: unknown): void };
-  extraAccount(channelId: string): Promise<{ token: string; accountId?: unknown; clientId?: unknown } | null>;
+  extraAccount(channelId: string): Promise<{ token: string; accountId: string; clientId: string } | null>;
   t: Translate;
 }
 
@@ -35,15 +36,18 @@ interface Deps {
 export function createTwitchAdapter(deps: Deps): PlatformAdapter {
   const { store, clientId, ownClientId, auth, relay, botHealth, extraAccount, t } = deps;
 
+  function accountOf({ tokens, user }: Store['twitchBotAuth'], client: string): Acting | null {
+    if (!tokens?.access_token || !user?.user_id) return null;
+    return { token: tokens.access_token, userId: user.user_id, clientId: client };
+  }
+  const firstAccount = () => accountOf(store.twitchAuth, clientId());
+  const ownBot = () => accountOf(store.twitchBotAuth, ownClientId());
+
   async function actingIn(channelId: string | undefined): Promise<Acting | null> {
     const extra = channelId ? await extraAccount(channelId) : null;
-    if (extra) {
-      const { token, accountId } = extra;
-      return { token, userId: toText(accountId), clientId: toText(extra.clientId) || clientId() };
-    }
-    const { tokens, user } = store.twitchAuth;
-    if (!tokens?.access_token || !user?.user_id) return null;
-    return { token: tokens.access_token, userId: user.user_id, clientId: clientId() };
+    if (!extra) return firstAccount();
+    const { token, accountId, clientId: client } = extra;
+    return accountId ? { token, userId: accountId, clientId: client || clientId() } : null;
   }
 
   /** The bot's status light follows every try. */
@@ -62,12 +66,6 @@ export function createTwitchAdapter(deps: Deps): PlatformAdapter {
     return withHealth(() =>
       auth.sendChatMessage(sender.clientId, sender.token, channel.userId, sender.userId, text),
     );
-  }
-
-  function ownBot(): Acting | null {
-    const { tokens, user } = store.twitchBotAuth;
-    if (!tokens?.access_token || !user?.user_id) return null;
-    return { token: tokens.access_token, userId: user.user_id, clientId: ownClientId() };
   }
 
   async function sendChat(text: string, { channelId, account }: SendMeta) {
@@ -123,13 +121,7 @@ export function createTwitchAdapter(deps: Deps): PlatformAdapter {
 
   return {
     id: 'twitch',
-    sendBlocked({ channelId }) {
-      const { tokens, user } = store.twitchAuth;
-      if (channelId || (tokens?.access_token && user?.user_id)) return '';
-      return t("{name} isn't signed in, so the bot can't post there. Sign in on the bot's General page.", {
-        name: 'Twitch',
-      });
-    },
+    sendBlocked: signInFirst('Twitch', () => firstAccount() !== null, t),
     sendChat,
     mod: {
       async prepare(_action, { channelId }) {

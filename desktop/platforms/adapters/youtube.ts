@@ -5,6 +5,7 @@ import { GoogleRefusal, type YoutubeAuth } from '../../connectors/youtubeAuth/in
 import type { Store } from '../../store/index.ts';
 import type { PlatformAdapter } from '../adapter.ts';
 import { failed, refuse } from '../errors.ts';
+import { signInFirst } from './signInFirst.ts';
 
 const USUAL_TIMEOUT_S = 60;
 const LONGEST_TIMEOUT_S = 300;
@@ -71,12 +72,7 @@ export function createYoutubeAdapter(deps: Deps): PlatformAdapter {
       onStatus({ platform: 'youtube', state: signedIn() ? 'idle' : 'needs_auth' });
     },
 
-    sendBlocked: ({ channelId }) =>
-      channelId || signedIn()
-        ? ''
-        : t("{name} isn't signed in, so the bot can't post there. Sign in on the bot's General page.", {
-            name: 'YouTube',
-          }),
+    sendBlocked: signInFirst('YouTube', signedIn, t),
     async sendChat(text, { channelId }) {
       const account = await accountOf(channelId);
       if (!account && !signedIn()) throw new Error('youtube not authorized');

@@ -7,7 +7,7 @@ import { createVotes } from './votes.ts';
 export { type TwitchAccount, TwitchRefusal } from './acting.ts';
 export type * from './channel.ts';
 export type { ChatModeOptions } from './moderation.ts';
-export type { RewardPatch } from './rewards.ts';
+export { REWARDS, type RewardPatch } from './rewards.ts';
 export type { NewPoll, NewPrediction, TwitchPoll } from './votes.ts';
 
 /**

@@ -3,7 +3,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { Acting } from './acting.ts';
 
-const REWARDS = '/channel_points/custom_rewards';
+export const REWARDS = '/channel_points/custom_rewards';
 const CHANNEL = ['broadcaster_id'] as const;
 const OTHER_APP = msg(
   'Twitch only lets the app that made "{title}" change it, and another app or bot made this one. Change it on Twitch, or make a new reward in Sendaro.',
