@@ -33,7 +33,7 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
     service: { send: async () => ({ ok: true, status: 200, json: {} }) },
     mayReport: false,
   });
-  const login = { works: true };
+  const login = { works: true, renews: true };
   const messages: ChatMessage[] = [];
   const statuses: ConnectionStatus[] = [];
   let wakeUp = () => {};
@@ -50,20 +50,26 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
       return () => {};
     },
   });
-  youtube.connect({
-    getAccessToken: async () => (login.works ? 'access-0' : null),
-    getChannelId: () => CHANNEL.id,
-    freeFirst,
-    onChat: message => messages.push(message),
-    onEvent: message => messages.push(message),
-    onStatus: status => statuses.push(status),
-  });
+  const reconnect = () =>
+    youtube.connect({
+      getAccessToken: async renew => {
+        if (renew && login.renews) world.state.tokens.add('access-1');
+        return login.works ? `access-${renew ? 1 : 0}` : null;
+      },
+      getChannelId: () => CHANNEL.id,
+      freeFirst,
+      onChat: message => messages.push(message),
+      onEvent: message => messages.push(message),
+      onStatus: status => statuses.push(status),
+    });
+  reconnect();
   return {
     ...world,
     now,
     login,
     auth,
     youtube,
+    reconnect,
     messages,
     statuses,
     wakeUp: () => wakeUp(),

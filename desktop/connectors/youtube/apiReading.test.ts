@@ -67,9 +67,10 @@ test('without the connection it asks every few seconds, and an ended chat is no 
 });
 
 test('a login that stays refused is asked for once more and then left alone', async () => {
-  const { state, last, wakeUp, units } = begin();
+  const { state, login, last, wakeUp, units } = begin();
   await pass(5000);
   state.tokens.clear();
+  login.renews = false;
   state.streamsBroken = true;
   await pass(10 * MINUTE);
   expect(last()).toMatchObject({ state: 'error', error: 'Invalid Credentials' });

@@ -4,14 +4,12 @@ import type { ReadingDeps } from './session.ts';
 const NO_VIDEO_MS = 60_000;
 const HICCUP_MS = 15_000;
 
-type Deps = Pick<ReadingDeps, 'free' | 'usage' | 'following' | 'delivery' | 'channelId' | 'report'>;
+type Deps = Pick<ReadingDeps, 'free' | 'usage' | 'following' | 'delivery' | 'shown' | 'channelId' | 'report'>;
 
 /** Shows chat from the website while the Data API's allowance is used up. */
-export function createBackupReading({ free, usage, following, delivery, channelId, report }: Deps) {
+export function createBackupReading({ free, usage, following, delivery, shown, channelId, report }: Deps) {
   let run: AbortController | null = null;
   let reading = false;
-  /** The video whose chat was read last. */
-  let known: string | null = null;
 
   async function findVideo() {
     const { broadcastId, channelId: owner } = following.chat();
@@ -27,10 +25,10 @@ export function createBackupReading({ free, usage, following, delivery, channelI
       signal,
       onItems(items, backlog) {
         // The API's ids are others: what it showed already can't be told from what a hiccup swallowed.
-        if (!backlog || video === known) delivery.deliver(items);
+        if (!backlog || video === shown.video) delivery.deliver(items);
         else delivery.note(items);
         if (!backlog) return;
-        known = video;
+        shown.video = video;
         reading = true;
         following.see(video);
         console.log(`[youtube] daily allowance used up: reading chat the backup way (${video})`);
@@ -60,7 +58,7 @@ export function createBackupReading({ free, usage, following, delivery, channelI
       run?.abort();
       run = null;
       reading = false;
-      known = null;
+      shown.video = null;
     },
   };
 }

@@ -6,8 +6,7 @@ import { type ActiveLiveChat, GoogleRefusal, type YoutubeAuth } from '../youtube
 import { isUsedUp, type YoutubeUsage } from '../youtubeUsage/index.ts';
 import { answerHolds, type PageLook } from './looks.ts';
 import { restAfter } from './refusals.ts';
-
-export type GetAccessToken = (options?: { forceRefresh: boolean }) => Promise<string | null>;
+import { type GetAccessToken, withToken } from './withToken.ts';
 
 interface Deps {
   auth: Pick<YoutubeAuth, 'getActiveLiveChat'>;
@@ -34,12 +33,6 @@ export function createBroadcasts({ auth, usage, getAccessToken, isSending, t }: 
   let restUntil = 0;
   let trouble: Pick<ConnectionStatus, 'error' | 'reason'> | null = null;
 
-  async function ask(videoId: PageLook, options?: { forceRefresh: boolean }) {
-    const token = await getAccessToken(options);
-    if (!token) throw new Error(t(NO_LOGIN));
-    return auth.getActiveLiveChat(token, videoId);
-  }
-
   function noteFailure(error: Error) {
     const { status, reason } = error instanceof GoogleRefusal ? error : { status: 0, reason: '' };
     const rest = restAfter({ status, reason });
@@ -55,11 +48,8 @@ export function createBroadcasts({ auth, usage, getAccessToken, isSending, t }: 
       askedAt = Date.now();
       askedAbout = page;
       try {
-        const found = await ask(page).catch(error => {
-          // A token may be taken back before its time.
-          if (error.status === 401) return ask(page, { forceRefresh: true });
-          throw error;
-        });
+        const ask = (token: string) => auth.getActiveLiveChat(token, page);
+        const found = await withToken(getAccessToken, ask, t(NO_LOGIN));
         trouble = null;
         retries.reset();
         return found;

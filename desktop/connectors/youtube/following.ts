@@ -11,23 +11,29 @@ export const NO_CHAT: YoutubeLiveChat = {
 /** The broadcast that a connection follows. */
 export function createFollowing() {
   let chat = NO_CHAT;
+  let onAir = false;
 
   return {
     chat: () => chat,
+    isOnAir: () => onAir,
     /** As the Data API tells it. */
-    take(found: ActiveLiveChat) {
+    take({ onAir: isOn, ...found }: ActiveLiveChat) {
       chat = { ...found, channelId: found.channelId || null };
+      onAir = isOn;
     },
     /** As the website tells it. */
     see(broadcastId: string) {
       if (chat.broadcastId !== broadcastId) chat = { ...NO_CHAT, channelId: chat.channelId, broadcastId };
+      onAir = true;
     },
-    /** Its chat is over. The broadcast stays known until there is a new one. */
+    /** It is over. The broadcast stays known until there is a new one. */
     leave() {
       chat = { ...chat, liveChatId: null };
+      onAir = false;
     },
     forget() {
       chat = NO_CHAT;
+      onAir = false;
     },
   };
 }

@@ -12,12 +12,9 @@ const NO_CHAT = msg(
 export function createFreeLooking({ free, broadcasts, following, looks, channelId, report, t }: ReadingDeps) {
   const offline = createBackoff({ base: 1000, cap: 60_000 });
 
-  const reportNoChat = () => report({ state: 'error', error: t(NO_CHAT) });
-
   function reportWaiting() {
-    const trouble = broadcasts.trouble();
-    if (following.chat().liveChatId) reportNoChat();
-    else report(trouble ? { state: 'error', ...trouble } : { state: 'waiting_for_broadcast' });
+    const trouble = following.isOnAir() ? { error: t(NO_CHAT) } : broadcasts.trouble();
+    report(trouble ? { state: 'error', ...trouble } : { state: 'waiting_for_broadcast' });
   }
 
   /** Fails without internet: there is no use in asking the API then either. */
@@ -42,12 +39,14 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
       }
       if (!broadcasts.trouble()) following.leave();
     }
+    // Only the API knows of a private stream.
+    if (page === null && !liveChatId) following.leave();
     if (page) following.see(page);
     return page ?? null;
   }
 
   return {
-    reportNoChat,
+    reportWaiting,
 
     /** Looks until there is a video to read; null once the signal ends it. */
     async findVideo(signal: AbortSignal): Promise<string | null> {

@@ -12,14 +12,23 @@ const FINE_MS = 120_000;
  * moderating need to know it.
  */
 export function createFreeReading(deps: ReadingDeps) {
-  const { free, usage, following, delivery, messageIds, looks, channelId, report, chatOver, expectNext } =
-    deps;
+  const {
+    free,
+    usage,
+    following,
+    delivery,
+    shown,
+    messageIds,
+    looks,
+    channelId,
+    report,
+    chatOver,
+    expectNext,
+  } = deps;
   const looking = createFreeLooking(deps);
   const hiccups = createBackoff({ steps: [3000, 10_000, 20_000, 40_000, 60_000], spread: 0 });
   /** When the app began to follow the channel, or the PC woke up. */
   let since = 0;
-  /** The video whose chat was read last. */
-  let known: string | null = null;
   let reading = false;
 
   function reportConnected() {
@@ -30,7 +39,7 @@ export function createFreeReading(deps: ReadingDeps) {
   /** Of a chat's recent past, what would have been shown had it been read already. */
   function missed(video: string, past: LiveChatItem[]) {
     // After a hiccup: what came before it is known by its ids.
-    if (video === known) return past;
+    if (video === shown.video) return past;
     const { startedAt } = following.chat();
     if (startedAt < since) return [];
     return past.filter(({ snippet }) => Date.parse(snippet.publishedAt ?? '') >= startedAt);
@@ -39,7 +48,7 @@ export function createFreeReading(deps: ReadingDeps) {
   /** The chat is there, and so is its recent past. */
   function begin(video: string, past: LiveChatItem[]) {
     const news = missed(video, past);
-    known = video;
+    shown.video = video;
     reading = true;
     console.log(`[youtube] reading chat the free way (${video})`);
     reportConnected();
@@ -100,8 +109,8 @@ export function createFreeReading(deps: ReadingDeps) {
 
         // Where no chat was found, nothing new would make the API worth asking.
         if (found) expectNext();
-        if (video === known) chatOver();
-        else looking.reportNoChat();
+        if (video === shown.video) chatOver();
+        else looking.reportWaiting();
         video = null;
         await looks.wait(signal);
       }

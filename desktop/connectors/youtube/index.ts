@@ -1,3 +1,4 @@
+import { createShown } from './delivery.ts';
 import { NO_CHAT } from './following.ts';
 import { type ConnectOptions, startSession, type YoutubeServices } from './session.ts';
 
@@ -11,6 +12,7 @@ interface Deps extends YoutubeServices {
 /** Reads, and posts to, the live chats of one YouTube channel. */
 export function createYoutubeChat({ onWake, ...services }: Deps) {
   let session: ReturnType<typeof startSession> | null = null;
+  let shown = createShown();
   let sending = false;
   let letSleep = () => {};
 
@@ -21,10 +23,11 @@ export function createYoutubeChat({ onWake, ...services }: Deps) {
   }
 
   return {
-    /** Connecting again starts from nothing. */
+    /** Connecting again starts over, and only what was shown stays known: no line is lost to it. */
     connect(options: ConnectOptions) {
+      if (!session) shown = createShown();
       disconnect();
-      const next = startSession(services, { ...options, isSending: () => sending });
+      const next = startSession(services, { ...options, shown, isSending: () => sending });
       session = next;
       letSleep = onWake(next.wakeUp);
     },

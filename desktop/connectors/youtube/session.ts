@@ -7,13 +7,14 @@ import type { YoutubeFree } from '../youtubeFree/index.ts';
 import type { YoutubeUsage } from '../youtubeUsage/index.ts';
 import type { YtStream } from '../ytStream/index.ts';
 import { createApiReading } from './apiReading.ts';
-import { type Broadcasts, createBroadcasts, type GetAccessToken } from './broadcasts.ts';
-import { createDelivery, type Delivery } from './delivery.ts';
+import { type Broadcasts, createBroadcasts } from './broadcasts.ts';
+import { createDelivery, type Delivery, type Shown } from './delivery.ts';
 import { createFollowing, type Following } from './following.ts';
 import { createFreeReading } from './freeReading.ts';
 import { createLookWaits, type LookWaits } from './looks.ts';
 import { createMessageIds, type MessageIds } from './messageIds.ts';
 import type { Stickers } from './stickers.ts';
+import { type GetAccessToken, withToken } from './withToken.ts';
 
 const HOUR_MS = 3_600_000;
 
@@ -41,6 +42,7 @@ export interface ReadingDeps extends YoutubeServices {
   broadcasts: Broadcasts;
   following: Following;
   delivery: Delivery;
+  shown: Shown;
   messageIds: MessageIds;
   looks: LookWaits;
   report(status: Omit<ConnectionStatus, 'platform'>): void;
@@ -60,10 +62,10 @@ interface Reading {
 /** Follows the live chats of one channel from connecting to disconnecting. */
 export function startSession(
   services: YoutubeServices,
-  options: ConnectOptions & { isSending: () => boolean },
+  options: ConnectOptions & { isSending: () => boolean; shown: Shown },
 ) {
   const { auth, usage, t } = services;
-  const { getAccessToken, getChannelId, onStatus, isSending, freeFirst } = options;
+  const { getAccessToken, getChannelId, onStatus, isSending, freeFirst, shown } = options;
   const following = createFollowing();
   const looks = createLookWaits();
   const broadcasts = createBroadcasts({ auth, usage, getAccessToken, isSending, t });
@@ -81,6 +83,7 @@ export function startSession(
     broadcasts,
     following,
     delivery: createDelivery({ ...options, stickerPicture: services.stickers.pictureOf }),
+    shown,
     messageIds,
     looks,
     report,
@@ -125,9 +128,7 @@ export function startSession(
     async sendMessage(text: string) {
       const { liveChatId } = following.chat();
       if (!liveChatId) throw new Error(broadcasts.trouble()?.error ?? 'no active live chat');
-      const token = await getAccessToken();
-      if (!token) throw new Error('no access token');
-      return auth.sendLiveChatMessage(token, liveChatId, text);
+      return withToken(getAccessToken, token => auth.sendLiveChatMessage(token, liveChatId, text));
     },
     /** A stream started on this PC. */
     expectBroadcast() {

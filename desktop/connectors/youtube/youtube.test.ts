@@ -126,6 +126,22 @@ test('a private stream has no chat to read, says so, and can still be posted to'
   expect(units()).toBeLessThanOrEqual(2 + 5 + 50);
 });
 
+test('a connection made anew misses nothing, and a key that was taken back is renewed at once', async () => {
+  const { goLive, say, state, reconnect, youtube, lines } = follow();
+  goLive();
+  await pass(MINUTE);
+  say('Ann', 'one');
+  await pass(10 * SECOND);
+  say('Ann', 'two');
+  state.tokens.delete('access-0');
+  reconnect();
+  await pass(10 * SECOND);
+  say('Ann', 'three');
+  await youtube.sendMessage('four');
+  await pass(10 * SECOND);
+  expect(lines()).toEqual(['one', 'two', 'three', 'four']);
+});
+
 test('a message is deleted by the id that the Data API gave it, and never another one', async () => {
   const { goLive, say, youtube, messages } = follow();
   const broadcast = goLive();

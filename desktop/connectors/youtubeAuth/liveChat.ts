@@ -11,6 +11,8 @@ export const DELETE_REFUSED = msg(
 const readTimeout = whole(1, 300, 60);
 
 export interface ActiveLiveChat {
+  /** A standing broadcast has a chat also while nothing is sent. */
+  onAir: boolean;
   liveChatId: string;
   broadcastId: string;
   channelId: string;
@@ -48,6 +50,7 @@ export function createLiveChatCalls(api: YoutubeApi) {
       const liveChatId = toText(own(snippet, 'liveChatId'));
       if (!liveChatId) return null;
       return {
+        onAir: found === active,
         liveChatId,
         broadcastId: toText(own(item, 'id')),
         channelId: toText(own(snippet, 'channelId')),

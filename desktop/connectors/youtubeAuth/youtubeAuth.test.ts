@@ -81,6 +81,7 @@ test('the standing broadcast counts where none is on, and a refusal is no "none"
     refusal(403, 'quotaExceeded', 'No <a>quota</a>'),
   ];
   expect(await auth.getActiveLiveChat('t')).toEqual({
+    onAir: false,
     broadcastId: 'v',
     liveChatId: 'c',
     channelId: 'UC',
