@@ -98,6 +98,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   const services = createServiceAddresses({
     packaged: build.isPackaged(),
     overrides: switches.serviceAddresses,
+    tipSockets: switches.tipSockets,
   });
   const service = createSendaroService({ addresses: services, account: () => store.relay.cloud });
   /** The main process and the pages have one each: a page that breaks at every draw must not use up both. */

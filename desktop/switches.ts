@@ -18,6 +18,11 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
     fakeUpdate: env.SENDARO_FAKE_UPDATE ?? '',
     /** JSON: a service's short name to the base address to use instead of the real one. */
     serviceAddresses: env.SENDARO_SERVICE_ADDRESSES ?? '',
+    /** The same for the live sockets of single tip services. These win. */
+    tipSockets: {
+      streamlabs: env.SENDARO_STREAMLABS_SOCKET_URL ?? '',
+      streamelements: env.SENDARO_STREAMELEMENTS_SOCKET_URL ?? '',
+    },
     /** One console line per chat message, for looking into read-aloud. */
     speechDebug: env.TTS_DEBUG === '1',
     /** Console lines on TikTok chat with emotes, on gifts, and on messages that can't be read. */

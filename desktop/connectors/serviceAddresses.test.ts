@@ -10,7 +10,14 @@ test('a service can be pointed at a stand-in, the others keep their addresses', 
 });
 
 test('an installed copy sends tokens to the real services only', () => {
-  expect(createServiceAddresses({ packaged: true, overrides }).twitchHelix).toMatch(/^https:/);
+  const given = { overrides, tipSockets: { streamlabs: 'ws://127.0.0.1:9002', streamelements: '' } };
+  const installed = createServiceAddresses({ packaged: true, ...given });
+  expect([installed.twitchHelix, installed.streamlabs]).toEqual([
+    expect.stringMatching(/^https:/),
+    expect.stringMatching(/^wss:/),
+  ]);
+  const { streamlabs, streamelements } = createServiceAddresses({ packaged: false, ...given });
+  expect([streamlabs, streamelements]).toEqual(['ws://127.0.0.1:9002', expect.stringMatching(/^wss:/)]);
 });
 
 test('a misspelt service fails at once, not by reaching the real one', () => {

@@ -40,23 +40,24 @@ const REAL = {
 export type ServiceName = keyof typeof REAL;
 export type ServiceAddresses = Readonly<Record<ServiceName, string>>;
 
-export const isStandIn = (name: ServiceName, addresses: ServiceAddresses) => addresses[name] !== REAL[name];
+export const isStandIn = <Name extends ServiceName>(name: Name, addresses: Pick<ServiceAddresses, Name>) =>
+  addresses[name] !== REAL[name];
 
-/**
- * `overrides` (a JSON object from a service's name to a base address) points services at stand-ins. A packaged
- * build ignores it: tokens travel to these addresses.
- */
-export function createServiceAddresses({
-  packaged,
-  overrides,
-}: {
+interface Options {
   packaged: boolean;
+  /** A JSON object from a service's name to a base address. */
   overrides: string;
-}): ServiceAddresses {
-  if (packaged || !overrides) return REAL;
-  const given: unknown = JSON.parse(overrides);
+  /** Single addresses that win over it; an empty one counts for nothing. */
+  tipSockets?: Partial<ServiceAddresses>;
+}
+
+/** Points services at stand-ins. A packaged build never does: tokens travel to these addresses. */
+export function createServiceAddresses({ packaged, overrides, tipSockets }: Options): ServiceAddresses {
+  if (packaged) return REAL;
+  const given: Record<string, unknown> = { ...JSON.parse(overrides || '{}') };
+  for (const [name, address] of Object.entries(tipSockets ?? {})) if (address) given[name] = address;
   const addresses: Record<string, string> = { ...REAL };
-  for (const [name, address] of Object.entries(given ?? {})) {
+  for (const [name, address] of Object.entries(given)) {
     if (!Object.hasOwn(REAL, name) || typeof address !== 'string') {
       throw new Error(`SENDARO_SERVICE_ADDRESSES: there is no service "${name}", or its address is no text`);
     }

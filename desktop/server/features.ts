@@ -61,6 +61,7 @@ export function createFeatures({
   const alertMedia = createAlertMedia({ userDataDir });
 
   const isLive = () => hub.obs().streaming;
+  const productionMode = () => store.settings.productionMode !== false;
 
   const bugReports = unlessBroken("[bugs] Report a bug isn't available:", () =>
     createBugReports({
@@ -140,10 +141,11 @@ export function createFeatures({
     t: (text, values) => i18n.t(text, values, i18n.lang()),
     language: i18n.lang,
     isLive,
+    productionMode,
   };
   const wired = wireFeatures(ground);
   const parts: Record<string, Wired> = wired;
 
-  return { hub, notifications, alertMedia, bugReports, usage, appRules, updates, parts };
+  return { hub, productionMode, notifications, alertMedia, bugReports, usage, appRules, updates, parts };
 }
 export type Features = ReturnType<typeof createFeatures>;

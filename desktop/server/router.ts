@@ -55,6 +55,12 @@ function readQuery(query: Request['query']) {
  */
 const isForShow = (req: Request) => !['empty', 'document'].includes(req.get('Sec-Fetch-Dest') ?? 'empty');
 
+/** Tests that could reach the stream are refused in Live mode. */
+export const lockedInLiveMode =
+  (route: Route, productionMode: () => boolean): Route =>
+  (key, handler) =>
+    route(key, call => (productionMode() ? reply(403, { error: 'production mode enabled' }) : handler(call)));
+
 /**
  * `anyMethod` is for control addresses: the pages POST to them, while Stream Deck keys, bookmarks and other programs
  * call them as they can.

@@ -4,7 +4,7 @@ import type { Hub } from '../hub/index.ts';
 import { guard } from '../lib/guard.ts';
 import { createTimers } from '../lib/timers.ts';
 import { normalize } from '../platforms/index.ts';
-import { type Route, reply } from './router.ts';
+import { lockedInLiveMode, type Route, reply } from './router.ts';
 import type { DebugSources } from './routes-debug.ts';
 import * as chat from './testChat.ts';
 import * as make from './testEvents.ts';
@@ -35,10 +35,7 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
   const { broadcast } = hub;
   const timers = createTimers();
 
-  const test: Route = (key, handler) =>
-    control(key, call =>
-      productionMode() ? reply(403, { error: 'production mode enabled' }) : handler(call),
-    );
+  const test = lockedInLiveMode(control, productionMode);
 
   /** To the pages alone, kept for late ones like a real message. */
   function show<T extends ChatLine | PlatformEvent>(message: T) {

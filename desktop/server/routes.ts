@@ -19,13 +19,12 @@ import { mountWindowRoutes } from './routes-windows.ts';
 
 /** Every route of the app, and what each may use. Answers what stops the work that routes have started. */
 export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {
-  const { hub, alertMedia, notifications, bugReports, usage, updates } = features;
+  const { hub, productionMode, alertMedia, notifications, bugReports, usage, updates } = features;
   const { shell, build, windows, store, i18n, crashLogger, crashToOwner, service } = deps;
   const { broadcast, broadcastSettings, buildId } = hub;
   const route = createRoute(app);
   const control = createRoute(app, { anyMethod: true });
   const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
-  const productionMode = () => store.settings.productionMode !== false;
   const inside: DebugSources = Object.assign(
     { historicalGifters: hub.audience.history.log },
     ...Object.values(features.parts).map(part => part.inside),

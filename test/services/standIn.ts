@@ -18,7 +18,7 @@ export type Responder = (request: SeenRequest) => Answer | Promise<Answer>;
 
 type Greet = (socket: WebSocket, address: URL, headers: IncomingHttpHeaders) => void;
 
-/** How a path misbehaves: another status, a delay, or an answer that never comes. */
+/** How a path misbehaves: another status, also for a socket, a delay, or an answer that never comes. */
 interface Trouble {
   status?: number;
   delayMs?: number;
@@ -78,7 +78,13 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     res.end(plain ? body : JSON.stringify(body ?? {}));
   });
 
-  const socketServer = new WebSocketServer({ server });
+  const socketServer = new WebSocketServer({
+    server,
+    verifyClient({ req }, done) {
+      const status = troubles.get(new URL(req.url ?? '/', 'http://stand.in').pathname)?.status;
+      done(!status, status);
+    },
+  });
   socketServer.on('connection', (socket, req) => {
     sockets.add(socket);
     socket.on('close', () => sockets.delete(socket));
@@ -109,8 +115,10 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     onSocket(listener: Greet) {
       greet = listener;
     },
+    /** Text goes out as it is, anything else as JSON. */
     send(frame: unknown) {
-      for (const socket of sockets) socket.send(JSON.stringify(frame));
+      const text = typeof frame === 'string' ? frame : JSON.stringify(frame);
+      for (const socket of sockets) socket.send(text);
     },
     async stop() {
       for (const socket of sockets) socket.terminate();

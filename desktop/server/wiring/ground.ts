@@ -27,6 +27,8 @@ export interface Ground
   language: () => string;
   /** OBS is streaming. */
   isLive: () => boolean;
+  /** Live mode: no test may reach the stream. */
+  productionMode: () => boolean;
 }
 
 /** One feature as the server runs it. A failing step is logged and costs the others nothing. */
