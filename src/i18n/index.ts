@@ -1,14 +1,15 @@
 import catalogs from 'virtual:catalogs';
 import { useSyncExternalStore } from 'react';
 import { createTranslator, DEFAULT_LANGUAGE, LANGUAGES } from './core.ts';
+import { createOwnWords } from './ownWords.ts';
 import { createParts } from './parts.ts';
 
 export * from './core.ts';
 
 const translator = createTranslator();
 
+export const { t, ownWords } = createOwnWords(translator);
 export const {
-  t,
   tp,
   addMessages,
   getLanguage,

@@ -48,7 +48,8 @@ test('a view counts only the time in which somebody looked', async () => {
   expect(batches()[1]).toMatchObject([{ kind: 'view', path: 'chat', label: 'chat', ms: 15_000 }]);
 });
 
-test('clicks are counted by the name of their control, and never near a password', async () => {
+test('clicks are counted by the name of their control, without what the streamer typed', async () => {
+  const long = 'long '.repeat(20).trim();
   await page.setContent(`
     <button id="a" aria-label="Save now">x</button>
     <div role="option" id="b"><b>  First
@@ -56,19 +57,28 @@ test('clicks are counted by the name of their control, and never near a password
     <a id="c">no address</a>
     <form><input type="password"><button type="button" id="d">Sign in</button></form>
     <div data-usage-ignore><button id="e">Secret</button></div>
-    <button id="f">${'long '.repeat(20)}</button>`);
+    <button id="f">${long}</button>
+    <div role="option" id="g">My secret project<small>Save now</small></div>
+    <button id="h">Delete (My secret project)?</button>
+    <span id="name">Sound</span><button id="i" aria-labelledby="name">My secret project</button>`);
   await view('home');
-  await page.evaluate(() => {
-    for (const id of 'abcdef') document.getElementById(id)!.click();
-    for (let i = 0; i < 70; i++) document.getElementById('a')!.click();
-  });
+  await page.evaluate(
+    texts => {
+      for (const text of texts) window.services.t(text, { name: 'x' });
+      for (const id of 'abcdefghi') document.getElementById(id)!.click();
+      for (let i = 0; i < 70; i++) document.getElementById('a')!.click();
+    },
+    ['{name}', 'Delete ({name})?', 'Save now', 'First line', 'Sign in', 'Secret', 'Sound', long],
+  );
   await pass(page, 15_000);
   await expect.poll(batches).toHaveLength(1);
   const labels = batches()[0]!.map(({ label }) => label);
-  expect(labels.slice(0, 4)).toEqual([
+  expect(labels.slice(0, 6)).toEqual([
     'Save now',
     'First line',
     `${'long '.repeat(12).slice(0, 59)}…`,
+    'Delete ({name})?',
+    'Sound',
     'Save now',
   ]);
   expect(labels).toHaveLength(60);

@@ -1,5 +1,6 @@
 import type { UsageEvent } from '#shared/contract/pages.ts';
 import { isInsideObs, readAddress } from '../boot/address.ts';
+import { ownWords } from '../i18n/index.ts';
 import { APP_BASE, isRemoteMode } from './address.ts';
 import { sendBeacon, sendKept } from './beacon.ts';
 
@@ -26,16 +27,24 @@ interface View {
 
 const isWatched = () => document.visibilityState === 'visible' && document.hasFocus();
 
-/** What a control is called; empty for one whose click isn't counted. */
+const labelled = (control: HTMLElement) => {
+  const label = document.getElementById(control.getAttribute('aria-labelledby') ?? '');
+  return label?.textContent;
+};
+
+/**
+ * What a control is called, in the app's own English words; empty for one whose click isn't counted. Names that the
+ * streamer typed stand on buttons and in lists too, and stay here.
+ */
 function labelOf(target: EventTarget | null) {
   if (!(target instanceof Element) || target.closest(PRIVATE)) return '';
   if (target.closest('form')?.querySelector('input[type=password]')) return '';
   const control = target.closest<HTMLElement>(CLICKABLE);
   if (!control) return '';
   // biome-ignore lint/performance/useDomNodeTextContent: hidden text, such as the other words of a button that swaps them, is not its name.
-  const names = [control.ariaLabel, control.title, control.innerText, control.textContent];
+  const names = [control.ariaLabel, labelled(control), control.title, control.innerText, control.textContent];
   const lines = names.find(name => name?.trim())?.split('\n') ?? [];
-  const line = lines.map(text => text.trim().replace(/\s+/g, ' ')).find(Boolean) ?? '';
+  const line = lines.map(text => ownWords(text.trim().replace(/\s+/g, ' '))).find(Boolean) ?? '';
   return line.length > LONGEST_LABEL ? `${line.slice(0, LONGEST_LABEL - 1)}…` : line;
 }
 
