@@ -61,7 +61,7 @@ test('an evening with hiccups, a new broadcast and one without chat brings every
   await talk(10);
 
   expect(lines()).toEqual(said);
-  // Two looks without a broadcast, one for each of the three, and one after each end.
+  // Out of 10,000 a day.
   expect(units()).toBeLessThanOrEqual(10);
 });
 
@@ -112,6 +112,20 @@ test.each<[string, (all: Followed, on: boolean) => void, RegExp, number]>([
   await youtube.sendMessage('hi');
   await pass(10 * SECOND);
   expect(lines()).toEqual(['hello', 'hi']);
+});
+
+test('nothing cuts the rest short that YouTube asks for', async () => {
+  const { state, youtube, wakeUp, units, last } = follow();
+  state.usedUp = true;
+  await pass(MINUTE);
+  expect(last()).toMatchObject({ state: 'error', reason: 'quotaExceeded' });
+  const spent = units();
+  for (let minute = 0; minute < 13; minute++) {
+    wakeUp();
+    youtube.lookNow();
+    await pass(MINUTE);
+  }
+  expect(units()).toBe(spent);
 });
 
 test('a private stream has no chat to read, says so, and can still be posted to', async () => {

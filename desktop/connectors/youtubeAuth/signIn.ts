@@ -30,7 +30,7 @@ export function createGoogleSignIn({ addresses, ask }: Deps) {
       method: 'POST',
       form: { ...form, ...(secret && { client_secret: secret }) },
     });
-    if (ok) return body as TokenAnswer;
+    if (ok && own(body, 'access_token')) return body as TokenAnswer;
     const reason = toText(own(body, 'error'));
     // A dead sign-in is often described as "Bad Request" only.
     throw new GoogleRefusal(
