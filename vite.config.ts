@@ -6,51 +6,54 @@ import { catalogs } from './scripts/catalogs.ts';
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /**
- * One run builds both halves of the app into `out`: the pages into `out/dist`, the main process into
- * `out/desktop`. Electron and plain Node start the same files.
+ * One run builds both halves of the app: the pages into `out/dist`, the main process into `out/desktop`. Electron and
+ * plain Node start the same files.
  */
-export default defineConfig({
-  root: at('src'),
-  publicDir: at('src/public'),
-  plugins: [react(), catalogs(at('src/i18n/locales'))],
-  environments: {
-    client: {
-      build: {
-        outDir: at('out/dist'),
-        emptyOutDir: true,
-        // The browser inside OBS lags behind: nothing newer may leave the build.
-        target: 'chrome127',
-        // Pages run under a policy that refuses inline scripts and data addresses as scripts.
-        modulePreload: { polyfill: false },
-        assetsInlineLimit: 0,
-        chunkSizeWarningLimit: 1500,
+export const buildApp = (locales: string, out: string) =>
+  defineConfig({
+    root: at('src'),
+    publicDir: at('src/public'),
+    plugins: [react(), catalogs(at(locales))],
+    environments: {
+      client: {
+        build: {
+          outDir: at(`${out}/dist`),
+          emptyOutDir: true,
+          // The browser inside OBS lags behind: nothing newer may leave the build.
+          target: 'chrome127',
+          // Pages run under a policy that refuses inline scripts and data addresses as scripts.
+          modulePreload: { polyfill: false },
+          assetsInlineLimit: 0,
+          chunkSizeWarningLimit: 1500,
+        },
       },
-    },
-    desktop: {
-      consumer: 'server',
-      resolve: {
-        // Everything is bundled but what needs its own folder at run time.
-        noExternal: true,
-        external: ['electron', 'playwright-core', 'bufferutil', 'utf-8-validate'],
-        conditions: ['node'],
-      },
-      build: {
-        ssr: true,
-        outDir: at('out/desktop'),
-        emptyOutDir: true,
-        target: 'node24',
-        minify: false,
-        sourcemap: true,
-        rollupOptions: {
-          input: { start: at('desktop/start.ts') },
-          output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
+      desktop: {
+        consumer: 'server',
+        resolve: {
+          // Everything is bundled but what needs its own folder at run time.
+          noExternal: true,
+          external: ['electron', 'playwright-core', 'bufferutil', 'utf-8-validate'],
+          conditions: ['node'],
+        },
+        build: {
+          ssr: true,
+          outDir: at(`${out}/desktop`),
+          emptyOutDir: true,
+          target: 'node24',
+          minify: false,
+          sourcemap: true,
+          rollupOptions: {
+            input: { start: at('desktop/start.ts') },
+            output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
+          },
         },
       },
     },
-  },
-  builder: {
-    async buildApp(builder) {
-      await Promise.all(Object.values(builder.environments).map(one => builder.build(one)));
+    builder: {
+      async buildApp(builder) {
+        await Promise.all(Object.values(builder.environments).map(one => builder.build(one)));
+      },
     },
-  },
-});
+  });
+
+export default buildApp('src/i18n/locales', 'out');

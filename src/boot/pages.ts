@@ -36,6 +36,9 @@ export function pickApp(address: PageAddress, rows = ROWS, nameless = NAMELESS):
   return named ?? (address.view === '' ? nameless[address.isSource ? 'overlay' : 'window'] : loadUnknown);
 }
 
+/** One address for each page that has a name, and the chat overlay. */
+export const NAMED_PAGES = ['/?obs=1', ...ROWS.map(({ names }) => `/?view=${names[0]}`)];
+
 /** Whether this build has the page of a source's address: in place of a missing one, OBS would show the chat. */
 export function hasOverlay(search: string) {
   const address = readAddress(search);

@@ -32,6 +32,7 @@ function ChatPreview({ ref, zoom }: ContentProps) {
   return (
     <div
       ref={ref}
+      translate="no"
       className="stage-chat"
       style={{ scale: zoom * look.overlayScale, fontFamily: fontStack(look.fontFamily) }}
     >
@@ -46,6 +47,7 @@ function SpeechPreview({ ref, zoom }: ContentProps) {
   return (
     <div
       ref={ref}
+      translate="no"
       className="stage-chat"
       style={{ scale: zoom * (ttsPill.scale || 1), fontFamily: fontStack(fontFamily) }}
     >
@@ -99,6 +101,7 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
       {Part ? (
         <>
           <div
+            translate="no"
             className="stage-alerts"
             style={{ scale: zoom.zoom * look.overlayScale, fontFamily: fontStack(look.fontFamily) }}
           >

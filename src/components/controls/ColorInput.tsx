@@ -2,7 +2,7 @@ import { Bookmark, BookmarkMinus } from 'lucide-react';
 import { createContext, useContext, useState } from 'react';
 import { HexAlphaColorPicker } from 'react-colorful';
 import { t } from '../../i18n/index.ts';
-import { Swatch } from './ColorPicker.tsx';
+import { nameSliders, Swatch } from './ColorPicker.tsx';
 import { CHECKERBOARD, normalizeHexColor } from './colors.ts';
 import { useControlName } from './fieldLabel.tsx';
 import type { ColorInputProps, DockColorProps, Swatches } from './props.ts';
@@ -97,7 +97,9 @@ function AlphaPicker({ color, onPick, swatches }: PickerProps) {
   const row = { current: color, onPick };
   return (
     <>
-      <HexAlphaColorPicker color={color} onChange={onPick} />
+      <div ref={nameSliders}>
+        <HexAlphaColorPicker color={color} onChange={onPick} />
+      </div>
       <div className="sd-color-now">
         <span className="sd-color-chip" style={{ background: over(color) }} />
         <HexBox value={color} onChange={onPick} aria-label={t('Color code')} />

@@ -63,6 +63,13 @@ export function Swatch({
   );
 }
 
+/** For the element around a colour field: the field names its sliders in English only. */
+export function nameSliders(around: HTMLElement | null) {
+  const names: Record<string, string> = { Color: t('Color'), Hue: t('Hue'), Alpha: t('Opacity') };
+  for (const slider of around?.querySelectorAll('[role=slider]') ?? [])
+    slider.ariaLabel = names[slider.ariaLabel ?? ''] ?? slider.ariaLabel;
+}
+
 /** A swatch that opens a colour field. */
 export function ColorPicker({
   value,
@@ -83,7 +90,9 @@ export function ColorPicker({
       style={{ width: size, height: size, ...style }}
       room={PICKER_ROOM}
     >
-      <HexColorPicker color={shown} onChange={onChange} />
+      <div ref={nameSliders}>
+        <HexColorPicker color={shown} onChange={onChange} />
+      </div>
       <div className="sd-color-now">
         <span className="sd-color-chip" style={{ background: shown }} />
         <code>{shown}</code>

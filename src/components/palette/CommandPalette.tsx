@@ -200,7 +200,7 @@ function Results({ onClose, onNavigate, sections, sourceRun }: Omit<CommandPalet
         </span>
         <span>
           <kbd>
-            <CornerDownLeft size={11} aria-label="Enter" />
+            <CornerDownLeft size={11} aria-label={t('Enter')} />
           </kbd>
           {rows[selected]?.kind === 'guide' ? t('open in a new tab') : t('open')}
         </span>

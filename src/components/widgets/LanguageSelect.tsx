@@ -20,7 +20,12 @@ interface LanguageSelectProps {
   ariaLabel?: string;
 }
 
-const nameOf = (code: string) => LANGUAGES.find(language => language.code === code)?.name ?? code;
+/** In the language itself. */
+const Name = ({ code }: { code: string }) => (
+  <span lang={code} translate="no">
+    {LANGUAGES.find(language => language.code === code)?.name ?? code}
+  </span>
+);
 
 export function LanguageSelect({
   value,
@@ -33,6 +38,11 @@ export function LanguageSelect({
 }: LanguageSelectProps) {
   const current = getLanguage();
   const detected = value === 'auto' ? current : resolveLanguage('auto', navigator.languages);
+  const same = (as: string, code: string) => (
+    <>
+      {as} (<Name code={code} />)
+    </>
+  );
   return (
     <SelectMenu<LanguageCode | 'auto' | 'app'>
       value={value}
@@ -41,11 +51,9 @@ export function LanguageSelect({
       className={className}
       ariaLabel={ariaLabel ?? t('Language')}
       options={[
-        ...(auto
-          ? [{ value: 'auto' as const, label: `${t('Same as my computer')} (${nameOf(detected)})` }]
-          : []),
-        ...(app ? [{ value: 'app' as const, label: `${t('Same as the app')} (${nameOf(current)})` }] : []),
-        ...TRANSLATED_LANGUAGES.map(({ code, name }) => ({ value: code, label: name })),
+        ...(auto ? [{ value: 'auto' as const, label: same(t('Same as my computer'), detected) }] : []),
+        ...(app ? [{ value: 'app' as const, label: same(t('Same as the app'), current) }] : []),
+        ...TRANSLATED_LANGUAGES.map(({ code }) => ({ value: code, label: <Name code={code} /> })),
       ]}
     />
   );

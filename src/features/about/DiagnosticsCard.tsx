@@ -18,8 +18,12 @@ function Rows({ facts }: { facts: Diagnostics }) {
   const on = platforms.filter(({ enabled }) => enabled);
   return (
     <dl className="info-rows">
-      <InfoRow label={t('System')}>{runtime.os}</InfoRow>
-      <InfoRow label={t('Engine')}>{engines(facts).join(', ')}</InfoRow>
+      <InfoRow label={t('System')}>
+        <span translate="no">{runtime.os}</span>
+      </InfoRow>
+      <InfoRow label={t('Engine')}>
+        <span translate="no">{engines(facts).join(', ')}</span>
+      </InfoRow>
       <InfoRow label={t('Running for')}>
         {t('{minutes} min, using {memory} MB', {
           minutes: formatNumber(runtime.uptimeMin),

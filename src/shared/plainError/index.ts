@@ -2,7 +2,18 @@
  * Turns raw error text into one sentence that a beginner can act on. Only clearly technical text is replaced:
  * the app's own sentences and the short codes that pages compare against stay as they are.
  */
-import { ADVICE, type Advice, BARE, PLATFORMS, RULES, type Site, TECHNICAL, TWITCH_WORDS } from './rules.ts';
+import { SITE_HOST } from '../site.ts';
+import {
+  ADVICE,
+  type Advice,
+  BARE,
+  PLATFORMS,
+  RULES,
+  type Site,
+  TECHNICAL,
+  TWITCH_WORDS,
+  type Wording,
+} from './rules.ts';
 
 type Values = Record<string, string>;
 type Translator = (text: string, values?: Values) => string;
@@ -40,11 +51,12 @@ function textOf(raw: unknown): string {
 
 const isCode = (text: string) => /^[a-z0-9_.:-]{1,40}$/.test(text);
 
-const withAdvice = (sentence: string, advice: Advice | undefined, platform: string) => {
-  if (!advice) return sentence;
-  const { say, sayOf } = ADVICE[site][advice];
-  return `${sentence} ${platform && sayOf ? translate(sayOf, { platform }) : translate(say)}`;
-};
+/** `sayOf` once the platform is known. */
+const wording = ({ say, sayOf }: Wording, platform: string) =>
+  translate(platform && sayOf ? sayOf : say, { platform, site: SITE_HOST });
+
+const withAdvice = (sentence: string, advice: Advice | undefined, platform: string) =>
+  advice ? `${sentence} ${wording(ADVICE[site][advice], platform)}` : sentence;
 
 /** The display name of the service that an error text or its request path is about, or "". */
 export function platformOf(raw: unknown, path = ''): string {
@@ -71,10 +83,7 @@ export function plainError(raw: unknown, hints: Hints = {}): string | null {
   const rule = RULES.find(
     one => (!one.site || one.site === site) && (one.status?.(status) || one.text.test(text)),
   );
-  if (rule) {
-    const { say, sayOf, advice } = rule;
-    return withAdvice(platform && sayOf ? translate(sayOf, { platform }) : translate(say), advice, platform);
-  }
+  if (rule) return withAdvice(wording(rule, platform), rule.advice, platform);
   if (!technical) return null;
   const sentence = platform
     ? translate('Something went wrong with {platform}. Try again.', { platform })

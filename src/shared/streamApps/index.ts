@@ -1,4 +1,5 @@
 /** How the pages name what sends the stream: the streamer's program, a phone or a video. */
+import { msg } from '../msg.ts';
 import type { Translate } from '../platforms/capabilities.ts';
 import { PHONE_APPS, STREAM_APPS, type StreamApp } from './apps.ts';
 
@@ -28,8 +29,8 @@ export function streamAppWords(id: string | undefined, t: Translate) {
   const isNamed = app.id !== 'other';
   const say = (named: string, nameless: string) => (isNamed ? t(named, { app: name }) : t(nameless));
   const your = isNamed ? t('your {name}', { name }) : name;
-  const source = say('{app} source', 'browser source');
-  const browser = say('{app} browser source', 'browser source');
+  const source = say(msg('{app} source'), msg('browser source'));
+  const browser = say(msg('{app} browser source'), msg('browser source'));
   return {
     id: app.id,
     name,
@@ -39,7 +40,7 @@ export function streamAppWords(id: string | undefined, t: Translate) {
     Your: capitalize(your),
     Source: capitalize(source),
     Browser: capitalize(browser),
-    Sources: say('{app} Sources', 'Browser Sources'),
+    Sources: say(msg('{app} Sources'), msg('Browser Sources')),
   };
 }
 export type StreamAppWords = ReturnType<typeof streamAppWords>;

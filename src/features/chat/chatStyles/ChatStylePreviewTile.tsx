@@ -26,7 +26,7 @@ export function ChatStylePreviewTile({ styleId, settings, isSmall = false }: Til
     translation: { ...settings.translation, enabled: false },
   };
   return (
-    <div className={isSmall ? 'style-tile small' : 'style-tile'} aria-hidden="true">
+    <div className={isSmall ? 'style-tile small' : 'style-tile'} aria-hidden="true" translate="no">
       <div>
         {(isSmall ? SAMPLES : SAMPLES.slice(1)).map(message => (
           <ChatMessageView

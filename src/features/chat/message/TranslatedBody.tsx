@@ -11,6 +11,7 @@ export function TranslatedBody({ translated, sourceLang, settings }: TranslatedB
   return (
     <span dir="auto" className="chat-body">
       <span
+        translate="no"
         role="img"
         aria-label={t('Translation')}
         title={

@@ -17,7 +17,11 @@ export const PillFontSelect = ({ value = 'Nunito', onChange }: PillFontSelectPro
     style={{ fontFamily: fontStack(value) }}
     options={OVERLAY_FONTS.map(font => ({
       value: font,
-      label: <span style={{ fontFamily: fontStack(font) }}>{font}</span>,
+      label: (
+        <span translate="no" style={{ fontFamily: fontStack(font) }}>
+          {font}
+        </span>
+      ),
     }))}
   />
 );

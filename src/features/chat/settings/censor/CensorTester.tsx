@@ -1,13 +1,15 @@
 import { useMemo, useState } from 'react';
 import { compileCensor } from '#shared/censor/index.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { Censor } from '#shared/settings/censor.ts';
 import { t } from '../../../../i18n/index.ts';
 
 /** Shows what the censor makes of a sentence, also while it is switched off. */
 export function CensorTester({ censor }: { censor: Censor }) {
-  const [text, setText] = useState('This fucking chat is wild, bitch!');
+  const [text, setText] = useState(verbatim('This fucking chat is wild, bitch!'));
   const compiled = useMemo(() => compileCensor({ ...censor, enabled: true }), [censor]);
   const segments = useMemo(() => compiled.segments(text), [compiled, text]);
+  const isFound = segments.some(({ flagged }) => flagged);
   const result = segments.map(segment => segment.text).join('');
   return (
     <>
@@ -20,12 +22,12 @@ export function CensorTester({ censor }: { censor: Censor }) {
       />
       <div className="censor-result">
         <span className="ui-label">{t('Result')}</span>
-        <output>{result || t('(empty)')}</output>
+        <output translate={result ? 'no' : undefined}>{result || t('(empty)')}</output>
       </div>
       <div className="censor-result">
         <span className="ui-label">{t('Highlighted replacements')}</span>
-        <p>
-          {segments.some(({ flagged }) => flagged)
+        <p translate={isFound ? 'no' : undefined}>
+          {isFound
             ? segments.map((segment, index) =>
                 segment.flagged ? (
                   <mark key={index} title={t('matched: {word}', { word: segment.original })}>

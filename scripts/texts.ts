@@ -1,0 +1,120 @@
+// Finds the texts of the app: the keys of a whole catalog, and what was written past the translations. Started by
+// itself it reports the latter.
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseSync } from 'vite';
+import { NAMES } from './names.ts';
+
+const ROOT = join(import.meta.dirname, '..');
+
+/** What looks a text up or marks it for later, and which argument is its key. */
+const KEY_ARGUMENT: Record<string, number> = { t: 0, msg: 0, translate: 0, tp: 2 };
+/** Texts for developers, and those that are meant to stay. */
+const KEPT_CALLS = /^(?:console|\w*Error|verbatim)$/;
+const KEPT_ELEMENTS = /^(?:code|kbd)$/;
+const READ_ATTRIBUTES =
+  /^(?:title|aria-label|ariaLabel|placeholder|alt|label|hint|hintInline|summary|confirmTitle|failMessage)$/;
+
+const hasWords = (text: string) => /\p{L}/u.test(text.replace(NAMES, ''));
+/** One word may be a code as well; a sentence is always read by somebody. */
+const isSentence = (text: string) => /^["“]?[\p{Lu}{].*\s.*[.!?…](?:["”\s]|$)/su.test(text);
+
+interface Node {
+  type: string;
+  start: number;
+  [member: string]: unknown;
+}
+const isNode = (value: unknown): value is Node =>
+  typeof value === 'object' && value !== null && typeof (value as Node).type === 'string';
+
+/** The names that a call goes by: "console" and "warn". */
+const namesOf = (callee: unknown): string[] =>
+  !isNode(callee)
+    ? []
+    : typeof callee.name === 'string'
+      ? [callee.name]
+      : [callee.object, callee.property].flatMap(namesOf);
+
+/** The text of a literal; undefined for one that is put together. */
+function literal(node: unknown): string | undefined {
+  if (!isNode(node)) return undefined;
+  if (node.type === 'Literal') return typeof node.value === 'string' ? node.value : undefined;
+  if (node.type === 'JSXText') return (node.value as string).trim();
+  if (node.type === 'TemplateElement') return (node.value as { cooked: string }).cooked;
+  const quasis = node.type === 'TemplateLiteral' ? (node.quasis as Node[]) : [];
+  return quasis.length === 1 ? literal(quasis[0]) : undefined;
+}
+
+/** What an argument may turn out to be: one text, or a choice between a few. */
+function choices(node: unknown): string[] {
+  const text = literal(node);
+  if (text !== undefined) return [text];
+  return isNode(node) ? [node.consequent, node.alternate, node.left, node.right].flatMap(choices) : [];
+}
+
+function isKept({ openingElement }: Node) {
+  const { name, attributes } = openingElement as { name: Node; attributes: Node[] };
+  const saysNo = ({ name, value }: Node) => (name as Node)?.name === 'translate' && literal(value) === 'no';
+  return KEPT_ELEMENTS.test(String(name.name)) || attributes.some(saysNo);
+}
+
+function readFile(file: string) {
+  const code = readFileSync(join(ROOT, file), 'utf8');
+  const keys: string[] = [];
+  const strays: string[] = [];
+
+  function stray(node: Node, text: string) {
+    strays.push(`${file}:${code.slice(0, node.start).split('\n').length}: ${text}`);
+  }
+
+  /** `kept`: what stands here is not to be translated. */
+  function visit(value: unknown, kept: boolean) {
+    if (Array.isArray(value)) for (const item of value) visit(item, kept);
+    if (!isNode(value) || /^(?:Import|TS(?!As|Sat|Non))/.test(value.type)) return;
+    const text = literal(value);
+    if (text !== undefined) {
+      if (!kept && (value.type === 'JSXText' ? hasWords(text) : isSentence(text))) stray(value, text);
+    } else if (value.type === 'CallExpression' || value.type === 'NewExpression') {
+      const names = namesOf(value.callee);
+      const key = KEY_ARGUMENT[names.at(-1) ?? ''];
+      const given = value.arguments as unknown[];
+      if (key !== undefined) keys.push(...choices(given[key]));
+      const others = key === undefined ? [value.callee, ...given] : given.slice(key + 1);
+      visit(others, kept || names.some(name => KEPT_CALLS.test(name)));
+    } else if (value.type === 'JSXAttribute' && literal(value.value) !== undefined) {
+      const own = literal(value.value)!;
+      const isRead = READ_ATTRIBUTES.test(String((value.name as Node).name));
+      if (!kept && isRead && hasWords(own)) stray(value, own);
+    } else {
+      const isKeptHere = kept || (value.type === 'JSXElement' && isKept(value));
+      for (const member of Object.values(value)) visit(member, isKeptHere);
+    }
+  }
+
+  visit(parseSync(file, code).program, false);
+  return { keys, strays };
+}
+
+const sources = (places: string) =>
+  globSync(`${places}/**/*.{ts,tsx}`, { cwd: ROOT }).filter(file => !/\.test\.tsx?$/.test(file));
+
+/** Every text that has to be translated. */
+export const allKeys = () =>
+  [...new Set(sources('{src,desktop}').flatMap(file => readFile(file).keys))].sort();
+
+// What the settings start with is the streamer's own from then on.
+const strayTexts = () =>
+  sources('src')
+    .filter(file => !file.replaceAll('\\', '/').startsWith('src/shared/settings/'))
+    .flatMap(file => readFile(file).strays);
+
+if (import.meta.main) {
+  const found = strayTexts();
+  if (found.length > 0) {
+    console.log(found.join('\n'));
+    console.log(
+      '\nNobody can translate these: pass them through t(), or mark them with msg() in a table. What stays as it is (names, samples, viewers’ words) is marked with verbatim(), or translate="no" on its element.',
+    );
+    process.exitCode = 1;
+  }
+}
