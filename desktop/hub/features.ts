@@ -2,7 +2,7 @@ import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { Notifications } from '../notices/notifications.ts';
-import type { SendMeta } from '../platforms/index.ts';
+import type { ExtraChannels, SendMeta } from '../platforms/index.ts';
 
 export type PostChat = (
   platform: string,
@@ -22,19 +22,6 @@ export interface ObsLinkOptions {
   password: string;
   onStatus(status: { state: string; error?: string | null }): void;
   onEvent(type: string, data: Record<string, unknown>): void;
-}
-
-/** A further account of a platform, beside the first one. */
-export interface ExtraAccount {
-  /** Of its connection in the Sendaro account. */
-  id: string;
-  platform: string;
-  name: string;
-  login: string;
-  /** The platform's own id of the channel. */
-  accountId: string;
-  /** Twitch only: the client that its keys are made for. */
-  clientId: string;
 }
 
 /**
@@ -159,11 +146,7 @@ export interface HubFeatures {
     notePrimaryState(state: string): void;
     getStatus(): TikTokPageStatus;
   };
-  extraChannels: {
-    account(id: string): ExtraAccount | null;
-    /** Those that run now. */
-    rows(platform: string): ExtraAccount[];
-    connector(id: string): unknown;
+  extraChannels: Pick<ExtraChannels, 'account' | 'connector' | 'rows'> & {
     /** Renewed when it is about to run out. */
     token(id: string): Promise<string | null>;
   };

@@ -16,6 +16,7 @@ export * from './adapter.ts';
 export * from './adapters/kick.ts';
 export * from './adapters/tiktok.ts';
 export * as categoryMatch from './categoryMatch.ts';
+export * from './channels.ts';
 export * from './chatText.ts';
 export * from './errors.ts';
 export * from './liveEventGate.ts';

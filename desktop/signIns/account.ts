@@ -1,6 +1,10 @@
-/** Platforms whose sign-in can come from the streamer's Sendaro account. */
-export const ACCOUNT_PLATFORMS = ['twitch', 'kick', 'youtube'] as const;
-export type AccountPlatform = (typeof ACCOUNT_PLATFORMS)[number];
+import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
+
+export type { AccountPlatform };
+/** Whatever is done for each of them is done in this order. */
+export const ACCOUNT_PLATFORMS = ['twitch', 'kick', 'youtube'] as const satisfies AccountPlatform[];
+export const isAccountPlatform = (platform: string): platform is AccountPlatform =>
+  ACCOUNT_PLATFORMS.some(known => known === platform);
 
 /** What the platforms' own sign-ins ask of the connections that are kept in the account. */
 export interface AccountSignIns {

@@ -4,6 +4,7 @@
  *
  * A new feature adds one file here, with its `…Routes` and `…Frames`, and its name to the two lists below.
  */
+import type { AccountConnectionFrames, AccountConnectionRoutes } from './accountConnections.ts';
 import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
 import type { BugReportRoutes } from './bugReports.ts';
@@ -34,7 +35,8 @@ import type { WindowRoutes } from './windows.ts';
 import type { YoutubeRoutes } from './youtube.ts';
 
 export interface Routes
-  extends AlertBoxRoutes,
+  extends AccountConnectionRoutes,
+    AlertBoxRoutes,
     BackupRoutes,
     BugReportRoutes,
     ConnectionRoutes,
@@ -62,7 +64,8 @@ export interface Routes
     YoutubeRoutes {}
 
 export interface Frames
-  extends CustomSceneFrames,
+  extends AccountConnectionFrames,
+    CustomSceneFrames,
     FacebookFrames,
     GoalFrames,
     HubFrames,

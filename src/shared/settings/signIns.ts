@@ -49,10 +49,19 @@ export interface Tokens {
 
 /** What the connections of the Sendaro account keep beside a platform's own sign-in. */
 const inAccount: {
+  /** The connection that the streamer picked for this PC, by its id. */
+  accountPick?: string | null;
   /** The streamer signed out: none of the account's connections is taken by itself. */
   accountOff?: boolean;
-  /** A sign-in that older versions put aside for a borrowed one. */
-  ownBackup?: { tokens: Tokens | null; user: object | null } | null;
+  /** Connections that are off on this PC alone, where the service can't switch them. */
+  offIds?: string[];
+  /** A sign-in that older versions put aside for a borrowed one. The last two are Kick's. */
+  ownBackup?: {
+    tokens: Tokens | null;
+    user: object | null;
+    subscriptionId?: string | null;
+    scope?: string;
+  } | null;
 } = {};
 
 export const twitchAuth = {
@@ -85,7 +94,8 @@ export const youtubeAuth = {
     title: string;
     handle: string;
     avatarUrl: string;
-    subscriberCount: number;
+    /** Null where the account lends the sign-in. */
+    subscriberCount: number | null;
   } | null,
   eventsEnabled: true,
 };
