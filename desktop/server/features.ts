@@ -1,6 +1,8 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createAppRules } from '../app/appRules.ts';
 import { createUpdates } from '../app/updates/index.ts';
 import { readConfig } from '../config.ts';
+import { createCloudLink } from '../connectors/cloudLink.ts';
 import { isStandIn } from '../connectors/serviceAddresses.ts';
 import { createHub } from '../hub/index.ts';
 import { guard } from '../lib/guard.ts';
@@ -10,7 +12,7 @@ import { startUsage } from '../logs/usage.ts';
 import { createAlertMedia } from '../media/index.ts';
 import { createNotifications } from '../notices/notifications.ts';
 import { createWake } from '../platforms/index.ts';
-import { createPendingSignIns } from '../signIns/index.ts';
+import { type AccountSignIns, createPendingSignIns } from '../signIns/index.ts';
 import type { ServerDeps } from './deps.ts';
 import { type Ground, type Wired, wireFeatures } from './wiring/index.ts';
 
@@ -36,6 +38,7 @@ export function createFeatures({
   service,
 }: ServerDeps) {
   const userDataDir = shell.paths.userData();
+  const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
 
   const config = readConfig({ folder: shell.paths.resources(), relay: services.relay });
 
@@ -76,12 +79,19 @@ export function createFeatures({
     }),
   );
 
+  const cloud = createCloudLink({
+    saved: () => store.relay.cloud,
+    save: store.setRelayCloud,
+    version: build.version(),
+    t,
+  });
+
   const usage = startUsage({
     shell,
     store,
     crashLogger,
     service,
-    account: { status: () => ({ signedIn: false }), forward: async () => ({ status: 401 }) },
+    account: cloud,
     mayReport: !switches.underTest || isStandIn('sendaro', services),
   });
 
@@ -94,6 +104,7 @@ export function createFeatures({
     knows: name => hub.platforms.get(name) !== null,
     onChange() {
       guard('connections', 'apply', () => hub.connections.apply());
+      wired.account.channels.recheck();
       updates.publish();
     },
   });
@@ -105,7 +116,7 @@ export function createFeatures({
     cloudUrl: service.address,
     isLive,
     rules: appRules.snapshot,
-    t: text => i18n.t(text, {}, i18n.lang()),
+    t,
     pretended: switches.fakeUpdate,
   });
 
@@ -124,6 +135,7 @@ export function createFeatures({
   });
 
   const pending = createPendingSignIns();
+  let signIns: AccountSignIns | null = null;
   const ground: Ground = {
     shell,
     build,
@@ -133,17 +145,19 @@ export function createFeatures({
     store,
     crashLogger,
     config,
+    cloud,
     hub,
     wake,
     notifications,
     pending,
-    account: () => null,
-    t: (text, values) => i18n.t(text, values, i18n.lang()),
+    account: () => signIns,
+    t,
     language: i18n.lang,
     isLive,
     productionMode,
   };
   const wired = wireFeatures(ground);
+  signIns = wired.account.account;
   const parts: Record<string, Wired> = wired;
 
   return { hub, productionMode, notifications, alertMedia, bugReports, usage, appRules, updates, parts };

@@ -1,4 +1,5 @@
 import { own } from '#shared/settings/rules.ts';
+import { createAccount } from './sendaro/account.ts';
 import { startStandIn } from './standIn.ts';
 
 interface Bug {
@@ -11,7 +12,7 @@ interface Bug {
   seen: boolean;
 }
 
-/** The Sendaro service: publishes rules, takes reports, and knows what became of each bug. */
+/** The Sendaro service: publishes rules, takes reports, knows what became of each bug, and keeps an account. */
 export async function startSendaro() {
   const state = {
     rules: [] as unknown[],
@@ -76,6 +77,6 @@ export async function startSendaro() {
     bug.messages.push({ id, fromOwner: false, body: String(own(body, 'body')), at: Date.now() });
     return { body: { report: statusOf(Number(own(body, 'id')), bug) } };
   });
-  return { ...server, state };
+  return { ...server, state, account: createAccount(server) };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

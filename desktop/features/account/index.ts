@@ -5,7 +5,7 @@ import type { CloudLink } from '../../connectors/cloudLink.ts';
 import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import type { LogFail } from '../../logs/failNotes.ts';
 import type { ExtraAccountRow } from '../../platforms/index.ts';
-import type { AccountPlatform, AccountSignIns } from '../../signIns/index.ts';
+import type { AccountPlatform } from '../../signIns/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createActions } from './actions.ts';
 import { createBrowserSignIn } from './browserSignIn.ts';
@@ -16,6 +16,8 @@ import { createPass } from './reconcile.ts';
 import { createAccountService } from './service.ts';
 import { createSignInsHere } from './signInsHere.ts';
 import { createView } from './view.ts';
+
+export { statusOf } from './service.ts';
 
 const TICK_MS = 60_000;
 
@@ -67,26 +69,23 @@ export function createAccountConnections(deps: Deps) {
     await reconcile();
   }
 
-  const { remove, use, setEnabled, disconnect } = actions;
-  const { connect, cancelConnect, progress, cancel } = browser;
-  const signIns: AccountSignIns = {
+  const { use, setEnabled, remove, disconnect } = actions;
+  const { connect, cancelConnect, progress, cancel, stop } = browser;
+
+  return {
     tokenFor: keys.tokenFor,
     extraToken: others.extraToken,
     active: service.active,
-    connect,
-    disconnect,
-    reconcile,
-  };
-
-  return {
-    ...signIns,
     view,
     use,
     setEnabled,
     remove,
+    disconnect,
+    connect,
+    cancelConnect,
     progress,
     cancel,
-    cancelConnect,
+    reconcile,
     /** One step of the clock. */
     tick,
     /** Reads the account's list anew first: a menu opens, or the live link to the service does. */
@@ -107,7 +106,7 @@ export function createAccountConnections(deps: Deps) {
     stop() {
       clearInterval(timer);
       timer = undefined;
-      browser.stop();
+      stop();
     },
   };
 }

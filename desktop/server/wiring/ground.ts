@@ -1,6 +1,7 @@
 import type { Express } from 'express';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Config } from '../../config.ts';
+import type { CloudLink } from '../../connectors/cloudLink.ts';
 import type { Hub } from '../../hub/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Wake } from '../../platforms/index.ts';
@@ -16,6 +17,8 @@ export interface Ground
     'shell' | 'build' | 'switches' | 'services' | 'service' | 'store' | 'crashLogger'
   > {
   config: Config;
+  /** The app's sign-in to the streamer's Sendaro account. */
+  cloud: CloudLink;
   hub: Hub;
   wake: Wake;
   notifications: Notifications;

@@ -1,5 +1,6 @@
 import { dropRetiredSpotifyLogin } from '../../signIns/index.ts';
 import { mountConnectRoutes } from '../routes-connect.ts';
+import { wireAccount } from './account.ts';
 import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireKick } from './kick.ts';
@@ -12,16 +13,20 @@ export type { Ground, Wired } from './ground.ts';
 /** The features by name, from top to bottom: each is handed the few things that it may use of those above it. */
 export function wireFeatures(ground: Ground) {
   const { wake, pending } = ground;
+  const twitch = wireTwitch(ground);
+  const kick = wireKick(ground);
+  const youtube = wireYoutube(ground);
 
   return {
     'waking up': { stop: wake.stop },
     'pending sign-ins': { stop: pending.stop },
     'retired sign-ins': { start: () => dropRetiredSpotifyLogin(ground) },
     connections: { routes: ({ route }) => mountConnectRoutes(route, ground) },
-    twitch: wireTwitch(ground),
+    twitch,
     tiktok: wireTiktok(ground),
-    kick: wireKick(ground),
-    youtube: wireYoutube(ground),
+    kick,
+    youtube,
+    account: wireAccount(ground, { twitch, kick, youtube }),
     facebook: wireFacebook(ground),
   } satisfies Record<string, Wired>;
 }

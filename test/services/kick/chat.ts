@@ -7,6 +7,8 @@ interface Said {
   user?: string;
   text?: string;
   badges?: string[];
+  /** In whose chat; by default the streamer's. */
+  channel?: string;
 }
 
 /** The socket that carries Kick's chat. */
@@ -43,9 +45,8 @@ export function createChat(state: State) {
     send(socket, 'pusher:connection_established', { socket_id: '1.1', activity_timeout: 120 });
   }
 
-  /** Tells those who listen to the streamer's chat, in Kick's own words. */
-  function tell(event: string, data: object) {
-    const { id, chatroomId } = state.me;
+  /** Tells those who listen to this chat, in Kick's own words. */
+  function tell(event: string, data: object, { id, chatroomId } = state.me) {
     for (const [socket, channels] of listeners) {
       const channel = [`chatrooms.${chatroomId}.v2`, `channel.${id}`].find(name => channels.has(name));
       if (channel) send(socket, `App\\Events\\${event}`, data, channel);
@@ -59,15 +60,12 @@ export function createChat(state: State) {
     greet,
     tell,
     /** A line in the chat; answers its id. */
-    say({ user = 'Viewer', text = 'hello', badges = [] }: Said = {}) {
+    say({ user = 'Viewer', text = 'hello', badges = [], channel }: Said = {}) {
       const { id: senderId, name, slug } = state.personOf(user);
       const id = randomUUID();
       const identity = { color: '#fff', badges: badges.map(type => ({ type, text: type })) };
-      tell('ChatMessageEvent', {
-        id,
-        content: text,
-        sender: { id: senderId, username: name, slug, identity },
-      });
+      const sender = { id: senderId, username: name, slug, identity };
+      tell('ChatMessageEvent', { id, content: text, sender }, channel ? state.personOf(channel) : state.me);
       return id;
     },
     /** The connections that have subscribed to everything. */

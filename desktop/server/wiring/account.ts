@@ -1,0 +1,96 @@
+import type { AccountConnectionsView } from '#shared/contract/accountConnections.ts';
+import { createAccountConnections } from '../../features/account/index.ts';
+import { createExtraChannels } from '../../platforms/index.ts';
+import type { AccountPlatform } from '../../signIns/index.ts';
+import { mountAccountConnectionRoutes } from '../routes-account-connections.ts';
+import type { Ground, Wired } from './ground.ts';
+import type { wireKick } from './kick.ts';
+import type { wireTwitch } from './twitch.ts';
+import type { wireYoutube } from './youtube.ts';
+
+interface Platforms {
+  twitch: ReturnType<typeof wireTwitch>;
+  kick: ReturnType<typeof wireKick>;
+  youtube: ReturnType<typeof wireYoutube>;
+}
+
+/** The sign-ins that the streamer's Sendaro account lends, and the channels beside the first of each platform. */
+export function wireAccount(ground: Ground, platforms: Platforms) {
+  const { shell, store, cloud, hub, isLive, crashLogger, t } = ground;
+  const { kick, youtube } = platforms;
+  const { twitch, events } = platforms.twitch;
+  const tell = (view: AccountConnectionsView) =>
+    hub.broadcast('accountConnections', { accountConnections: view });
+
+  function ranOut() {
+    const { expires_in, obtained_at = 0 } = store.twitchAuth.tokens ?? {};
+    return expires_in !== undefined && Date.now() >= obtained_at + expires_in * 1000;
+  }
+  const hasKey = (platform: AccountPlatform) => Boolean(store[`${platform}Auth`].tokens?.access_token);
+
+  /** Whatever uses the platform's sign-in. Each also ends where none is left. */
+  const restart: Record<AccountPlatform, () => unknown> = {
+    async twitch() {
+      hub.broadcast('auth', { twitchAuth: twitch.safeAuthSnapshot() });
+      await twitch.applyTwitchEvents();
+      hub.pollTwitchStats();
+    },
+    // Kick's chat is read by the channel's name.
+    kick() {
+      kick.follows.start();
+      kick.session.announce();
+    },
+    youtube() {
+      hub.broadcast('youtubeAuth', { youtubeAuth: youtube.signIn.view() });
+      hub.connections.applyPlatform('youtube');
+    },
+  };
+  let stopped = false;
+
+  const account = createAccountConnections({
+    store,
+    cloud,
+    isLive,
+    ownWorks: {
+      twitch: () => hasKey('twitch') && !twitch.gap().tokenInvalid && !ranOut(),
+      kick: () => hasKey('kick') && !kick.session.view().authExpired,
+      youtube: () => hasKey('youtube') && !youtube.signIn.authExpired(),
+    },
+    platformOn: platform =>
+      platform === 'twitch' ? store.twitchAuth.eventsEnabled : store.connections[platform].enabled,
+    async applied(platform) {
+      if (stopped) return;
+      await restart[platform]();
+      tell(account.view());
+    },
+    extrasChanged(rows) {
+      if (stopped) return;
+      channels.set(rows);
+      tell(account.view());
+    },
+    changed: tell,
+    logFail: crashLogger.logFail,
+    t,
+  });
+
+  const channels = createExtraChannels({
+    connectors: { twitch: events.create, kick: kick.createChat, youtube: youtube.createChat },
+    clientId: twitch.ownClientId,
+    token: account.extraToken,
+    onChat: hub.onChat,
+    onEvent: hub.onEvent,
+    isPaused: hub.connections.isPaused,
+  });
+  hub.use({ extraChannels: { ...channels, token: account.extraToken } });
+
+  const wired: Wired = {
+    routes: ({ route }) => mountAccountConnectionRoutes(route, { accounts: account, shell }),
+    start: account.start,
+    stop() {
+      stopped = true;
+      account.stop();
+      channels.stopAll();
+    },
+  };
+  return { ...wired, account, channels };
+}
