@@ -27,8 +27,8 @@ import { createObsLink } from './obsLink.ts';
 import { createOutbound } from './outbound/index.ts';
 import { createPlatformRuntime } from './platformRuntime.ts';
 import { createQuietly, type NoteFail } from './quietly.ts';
-import { createRecentChat } from './recentChat.ts';
 import { createRecentEvents } from './recentEvents.ts';
+import { createSavedChat } from './savedChat.ts';
 import { createSnapshots } from './snapshots.ts';
 import { createSockets } from './sockets.ts';
 import { createStreamSession } from './streamSession.ts';
@@ -75,9 +75,9 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const emit = createEmit({ features, quietly });
   const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });
 
-  const recentChat = createRecentChat(userDataDir);
+  const savedChat = createSavedChat(userDataDir);
   const recentEvents = createRecentEvents(userDataDir);
-  const buffers = createChatBuffers(recentChat);
+  const buffers = createChatBuffers(savedChat);
   const audience = createAudience({ broadcast, features, likesTtlMs, verbose: speechDebug });
   const outbound = createOutbound({
     store,
@@ -222,7 +222,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     /** Brings back what was on screen before the restart, and starts the hub's clocks. */
     start() {
       recentEvents.load();
-      buffers.restore(recentChat.load());
+      buffers.restore(savedChat.load());
       audience.start();
       appState.start();
       logs.start();
@@ -230,7 +230,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     /** Stops the clocks; ends with the last writes. May run twice. */
     async stop() {
       for (const part of [appState, logs, audience, live, session, events, outbound.limits]) part.stop();
-      await Promise.all([recentEvents.flush(), recentChat.flush()]);
+      await Promise.all([recentEvents.flush(), savedChat.flush()]);
     },
   };
 }

@@ -1,16 +1,15 @@
 import { expect, it } from 'vitest';
 import {
-  KICK_EMOTE_URL,
   kickParts,
   nameColor,
   parseIrcLine,
   plainText,
-  TWITCH_EMOTE_URL,
   twitchAction,
   twitchBadges,
   twitchParts,
   unescapeTag,
 } from './chatText.ts';
+import { KICK_EMOTE_URL, TWITCH_EMOTE_URL } from './emotePictures.ts';
 
 const text = (piece: string) => ({ type: 'text', text: piece });
 const twitch = (name: string, id: string) => ({ type: 'emote', text: name, url: TWITCH_EMOTE_URL(id) });

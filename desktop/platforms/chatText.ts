@@ -1,4 +1,5 @@
 import type { ChatFragment } from '#shared/records.ts';
+import { KICK_EMOTE_URL, TWITCH_EMOTE_URL } from './emotePictures.ts';
 
 export interface IrcLine {
   tags: Record<string, string>;
@@ -28,11 +29,6 @@ const NAME_COLORS = [
   '#8A2BE2',
   '#00FF7F',
 ] as const;
-
-export const TWITCH_EMOTE_URL = (id: string, { style = 'default', size = '1.0' } = {}) =>
-  `https://static-cdn.jtvnw.net/emoticons/v2/${encodeURIComponent(id)}/${style}/dark/${size}`;
-export const KICK_EMOTE_URL = (id: string) =>
-  `https://files.kick.com/emotes/${encodeURIComponent(id)}/fullsize`;
 
 /** The text before the first separator and the text after it, which is null without one. */
 function cutAt(text: string, separator: string): [string, string | null] {

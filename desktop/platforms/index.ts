@@ -18,6 +18,7 @@ export * from './adapters/tiktok.ts';
 export * as categoryMatch from './categoryMatch.ts';
 export * from './channels.ts';
 export * from './chatText.ts';
+export * from './emotePictures.ts';
 export * from './errors.ts';
 export * from './liveEventGate.ts';
 export * from './liveness.ts';

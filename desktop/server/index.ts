@@ -8,6 +8,7 @@ import { createFeatures } from './features.ts';
 import { createGates } from './gates.ts';
 import { servePages } from './pages.ts';
 import { createPipeline } from './pipeline.ts';
+import { portTaken } from './portTaken.ts';
 import { mountRoutes } from './routes.ts';
 import { BACKUP_BODIES } from './routes-backup.ts';
 
@@ -19,7 +20,8 @@ export function createServer(deps: ServerDeps) {
   const { PORT } = build;
   const features = createFeatures(deps);
   const { hub, notifications, bugReports, usage, appRules, updates, parts } = features;
-  setTranslator((text, values) => i18n.t(text, values, i18n.lang()));
+  const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
+  setTranslator(t);
 
   const { app, close } = createPipeline({
     failedRequests: failedRequests({
@@ -36,18 +38,7 @@ export function createServer(deps: ServerDeps) {
   const http = createHttpServer(app);
   const closeSockets = hub.attach(http);
 
-  /** Without this, windows would show nothing, or the other program. */
-  http.on('error', (error: NodeJS.ErrnoException) => {
-    console.warn('[http] server error:', error.code, error.message);
-    // Windows says "access denied" for a port that it has set aside for Hyper-V, WSL or Docker.
-    if (error.code !== 'EADDRINUSE' && error.code !== 'EACCES') return;
-    const say = (text: string) => i18n.t(text, { port: PORT }, i18n.lang());
-    shell.dialogs.showError(
-      say("Sendaro can't start"),
-      `${say('Another program is already using port {port} on this PC, which Sendaro needs for its overlays.')}\n\n${say('Close that program (or a second copy of Sendaro) and start again. Your settings are not affected.')}`,
-    );
-    shell.quit();
-  });
+  http.on('error', portTaken({ shell, port: PORT, t }));
 
   /** Each runs whatever became of the ones before. */
   const ending: [step: string, run: () => unknown][] = [

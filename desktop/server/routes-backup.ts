@@ -7,7 +7,7 @@ import { writeWholeSync } from '../lib/files.ts';
 import { guard } from '../lib/guard.ts';
 import type { AlertMedia } from '../media/index.ts';
 import { backup as backups, type PreparedRestore, type Store, stamp } from '../store/index.ts';
-import { backupDownload } from './backupDownload.ts';
+import { backupContent } from './backupContent.ts';
 import { type Route, reply } from './router.ts';
 
 /** Only a backup outgrows the common limit: it carries the overlay pictures inside. */
@@ -73,7 +73,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
       'Content-Type': 'application/json; charset=utf-8',
       'Content-Disposition': `attachment; filename="sendaro-backup-${stamp()}.json"`,
     });
-    await pipeline(backupDownload(file, media?.files ?? []), res);
+    await pipeline(backupContent(file, media?.files ?? []), res);
   });
 
   /** The streamer's way back, never pruned and never loaded by itself. A second click must not replace it. */

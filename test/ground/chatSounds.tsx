@@ -4,7 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
 import { ChatSoundsSection } from '../../src/features/chat/sounds/ChatSoundsSection.tsx';
-import { CHIME_PRESETS, playPreset } from '../../src/features/chat/sounds/presets.ts';
+import { CHIME_PRESETS, playPreset } from '../../src/features/chat/sounds/chimePresets.ts';
 import { startLanguage } from '../../src/i18n/index.ts';
 import '../../src/styles/index.css';
 import './controls/sheet.css';

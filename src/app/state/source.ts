@@ -4,7 +4,7 @@ import { sampleChat } from '../chat/samples.ts';
 import { watchObs } from '../obsState.ts';
 import { applyOverrides, onlyPlatforms, queryValue, urlOverrides } from '../sourceAddress.ts';
 import { createPage, type PageOptions } from './page.ts';
-import { effectiveSettings } from './profiles.ts';
+import { effectiveSettings } from './profileEdits.ts';
 import { keepSame } from './same.ts';
 
 /** A page that OBS shows. It draws the settings as they come, changed by its own address, and never saves any. */

@@ -13,7 +13,7 @@ import {
   effectiveSettings,
   routeNestedSetting,
   routeSetting,
-} from './profiles.ts';
+} from './profileEdits.ts';
 import { resetSpeech } from './resetSpeech.ts';
 import { createSettingsEditor, type SettingsEditor } from './settingsEditor.ts';
 import { derive } from './slice.ts';

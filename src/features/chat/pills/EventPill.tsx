@@ -5,7 +5,7 @@ import type { ChatLook } from '../../../overlay/look.ts';
 import { ChatPlatformIcon, PlatformDot, platformVars } from '../message/platforms.tsx';
 import { keepJoined } from '../message/text.ts';
 import { PillHalves } from './PillHalves.tsx';
-import { eventName, eventValue, eventWord, type PillEvent } from './words.ts';
+import { eventName, eventValue, eventWord, type PillEvent } from './pillWords.ts';
 
 interface EventPillProps {
   /** `bumpSeq` rises with every gift that joins the pill. */

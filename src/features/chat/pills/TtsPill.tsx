@@ -9,7 +9,7 @@ import type { ChatLook } from '../../../overlay/look.ts';
 import { easingCurve } from '../../../overlay/motion.ts';
 import { keepJoined, wordUnits } from '../message/text.ts';
 import { PillHalves } from './PillHalves.tsx';
-import { audienceWord } from './words.ts';
+import { audienceWord } from './pillWords.ts';
 
 type TtsPillSettings = Pick<Settings['ttsPill'], 'offDelayMs' | 'showWhenOff'>;
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { applyPillPreset, matchPillPreset, PILL_COLOR_PRESETS } from './presets.ts';
-import { audienceWord, eventName, eventValue, eventWord } from './words.ts';
+import { applyPillPreset, matchPillPreset, PILL_COLOR_PRESETS } from './colorThemes.ts';
+import { audienceWord, eventName, eventValue, eventWord } from './pillWords.ts';
 
 test.each([
   [{ type: 'gift', platform: 'twitch', value: 5 }, 'GIFT-SUBS', '5'],

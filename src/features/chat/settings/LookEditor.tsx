@@ -3,8 +3,13 @@ import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ColorInput, Field, ResetConfirm, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import {
+  applyPillPreset,
+  matchPillPreset,
+  PILL_COLOR_PRESETS,
+  type ThemeKeys,
+} from '../pills/colorThemes.ts';
 import { PillFontSelect } from '../pills/PillFontSelect.tsx';
-import { applyPillPreset, matchPillPreset, PILL_COLOR_PRESETS, type ThemeKeys } from '../pills/presets.ts';
 
 type Look = Readonly<Record<string, unknown>>;
 type Patch = Record<string, string>;

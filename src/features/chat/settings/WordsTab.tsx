@@ -16,7 +16,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
-import { exportText } from '../../../services/ownFiles.ts';
+import { exportText } from '../../../services/fileAddresses.ts';
 import { GroupReset } from './fields.tsx';
 import { focusNeighbour } from './focusNeighbour.ts';
 

@@ -3,7 +3,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
-import { readAsAddress } from '../../../services/ownFiles.ts';
+import { readAsAddress } from '../../../services/fileAddresses.ts';
 import { OWN_FILE, playChime } from './sink.ts';
 
 export type Chime = Settings['chatSounds']['chimes']['message'];

@@ -13,7 +13,7 @@ import {
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { ChatSoundFileSlot, type Chime } from './ChatSoundFileSlot.tsx';
-import { CHIME_PRESETS } from './presets.ts';
+import { CHIME_PRESETS } from './chimePresets.ts';
 import { OWN_FILE, playChime } from './sink.ts';
 
 type ChatSounds = Settings['chatSounds'];

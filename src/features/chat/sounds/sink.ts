@@ -1,6 +1,6 @@
 import { clamp } from '#shared/settings/rules.ts';
-import { ownFileAddress } from '../../../services/ownFiles.ts';
-import { playPreset } from './presets.ts';
+import { ownFileAddress } from '../../../services/fileAddresses.ts';
+import { playPreset } from './chimePresets.ts';
 
 /** The preset of a sound file of the streamer's own. */
 export const OWN_FILE = 'custom';

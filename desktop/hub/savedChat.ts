@@ -25,7 +25,7 @@ const toSaved = ({ message, savedAt }: { message: ShownMessage; savedAt: number 
   ({ ...message, _serverMsgId: undefined, _savedAt: savedAt }) as Saved;
 
 /** The last chat lines on disk, so that pages aren't empty after a restart in the middle of a stream. */
-export function createRecentChat(userDataDir: string) {
+export function createSavedChat(userDataDir: string) {
   const path = join(userDataDir, 'recent-chat.json');
   let lines: { message: ShownMessage; savedAt: number }[] = [];
   const file = createSavedFile({
@@ -62,4 +62,4 @@ export function createRecentChat(userDataDir: string) {
     flush: file.flush,
   };
 }
-export type RecentChat = ReturnType<typeof createRecentChat>;
+export type SavedChat = ReturnType<typeof createSavedChat>;

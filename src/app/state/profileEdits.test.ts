@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
-import { effectiveSettings, NO_PROFILES, routeNestedSetting, routeSetting } from './profiles.ts';
+import { effectiveSettings, NO_PROFILES, routeNestedSetting, routeSetting } from './profileEdits.ts';
 
 const settings = {
   ...DEFAULTS.settings,

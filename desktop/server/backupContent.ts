@@ -33,5 +33,5 @@ async function* write(backup: BackupFile, videos: Video[]): AsyncGenerator<strin
 }
 
 /** One JSON file, the videos last. They may come to a hundred megabytes, so they are never held as one text. */
-export const backupDownload = (backup: BackupFile, videos: Video[]): Readable =>
+export const backupContent = (backup: BackupFile, videos: Video[]): Readable =>
   Readable.from(write(backup, videos));
