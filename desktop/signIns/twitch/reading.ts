@@ -47,8 +47,11 @@ export function createTwitchReading(deps: Deps) {
     check.refreshTwitchScopeGap().catch(error => void noteFail('twitch.scope-check', error));
 
   let ended = false;
+  /** What was learnt for an earlier one says nothing of the sign-in that is used now. */
+  let run = 0;
 
   function stop() {
+    run++;
     events.close();
     clips.close();
     presence.stop();
@@ -67,6 +70,7 @@ export function createTwitchReading(deps: Deps) {
       return;
     }
 
+    const mine = ++run;
     const { onChat, onEvent } = hub;
     const channel = { clientId: clients.clientId(), userId: user.user_id, getToken: clients.twitchToken };
     events.start({
@@ -85,9 +89,9 @@ export function createTwitchReading(deps: Deps) {
       getUserToken: clients.twitchToken,
       async onUserTokenRejected() {
         await checkScopes();
-        const now = store.twitchAuth;
+        if (mine !== run) return;
         // An expired sign-in has a notice of its own.
-        if (now.tokens) signIn.rejected({ notify: !(check.gap().tokenInvalid && now.eventsEnabled) });
+        signIn.rejected({ notify: !(check.gap().tokenInvalid && store.twitchAuth.eventsEnabled) });
       },
       onUserTokenAccepted: signIn.accepted,
     });

@@ -216,7 +216,7 @@ test('nothing runs while Twitch is switched off or paused', async () => {
 });
 
 test('hype trains reach the actions, votes their overlay, and a refused bot the bell', async () => {
-  const { hub, store } = running;
+  const { hub } = running;
   const heard: unknown[] = [];
   const open = new Set<string>();
   hub.use({
@@ -253,7 +253,7 @@ test('hype trains reach the actions, votes their overlay, and a refused bot the 
   expect([...open]).toEqual(['auth_fail:twitch']);
   // Nobody is signed in any more: there is nothing to sign in to again for.
   presence!.onUserTokenAccepted?.();
-  store.updateTwitchAuth({ tokens: null });
+  await signIn.signOut();
   await presence!.onUserTokenRejected?.();
   expect(hub.outbound.signIn.isRejected()).toBe(false);
 });
