@@ -226,8 +226,8 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       runMarker.quitCleanly();
     });
     shell.on('allWindowsClosed', () => {
-      // On macOS the overlays in OBS stay served until the app itself quits.
-      if (shell.mac) return;
+      // On macOS the overlays in OBS stay served until the app itself quits, and so do they without a main window.
+      if (shell.mac || switches.noWindow) return;
       close();
       shell.quit();
     });

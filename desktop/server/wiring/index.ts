@@ -3,6 +3,7 @@ import { mountConnectRoutes } from '../routes-connect.ts';
 import { wireAccount } from './account.ts';
 import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
+import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
 import { wireTiktok } from './tiktok.ts';
 import { wireTwitch } from './twitch.ts';
@@ -28,5 +29,6 @@ export function wireFeatures(ground: Ground) {
     youtube,
     account: wireAccount(ground, { twitch, kick, youtube }),
     facebook: wireFacebook(ground),
+    instagram: wireInstagram(ground),
   } satisfies Record<string, Wired>;
 }

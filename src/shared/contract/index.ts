@@ -14,6 +14,7 @@ import type { DebugRoutes } from './debug.ts';
 import type { FacebookFrames, FacebookRoutes } from './facebook.ts';
 import type { GoalFrames, GoalRoutes } from './goals.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
+import type { InstagramRoutes } from './instagram.ts';
 import type { KickRoutes } from './kick.ts';
 import type { LabelFrames, LabelRoutes } from './labels.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
@@ -46,6 +47,7 @@ export interface Routes
     GoalRoutes,
     HubRoutes,
     KickRoutes,
+    InstagramRoutes,
     LabelRoutes,
     NotificationRoutes,
     PageRoutes,

@@ -100,16 +100,25 @@ export const youtubeAuth = {
   eventsEnabled: true,
 };
 
+export interface InstagramSession {
+  sessionid: string;
+  dsUserId: string;
+  csrfToken: string;
+  /** All of its cookies, as Instagram's client keeps them. Text in configs of older versions. */
+  cookieJarJson: object | string;
+  obtainedAt: number;
+}
+export interface InstagramUser {
+  id: string;
+  username: string;
+  fullName: string;
+  avatarUrl: string;
+}
+
 /** Instagram has no app sign-in: the session's cookies are captured from its own login page. */
 export const instagramAuth = {
-  session: null as {
-    sessionid: string;
-    dsUserId: string;
-    csrfToken: string;
-    cookieJarJson: string;
-    obtainedAt: number;
-  } | null,
-  user: null as { id: string; username: string; fullName: string; avatarUrl: string } | null,
+  session: null as InstagramSession | null,
+  user: null as InstagramUser | null,
 };
 
 export const kickAuth = {

@@ -1,0 +1,56 @@
+import type { ChatLine, PlatformEvent } from '#shared/records.ts';
+import { isList, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { keepNewest } from '../../lib/maps.ts';
+
+/** The account's live, or an empty text. An interrupted one counts as over. */
+export function liveIdOf(story: unknown): string {
+  const broadcast = own(story, 'broadcast');
+  const status = own(broadcast, 'broadcast_status') ?? 'active';
+  return status === 'active' ? toText(own(broadcast, 'id')) : '';
+}
+
+/** The realtime channel wraps its comments now and then. */
+export const commentsIn = (messages: unknown): unknown[] =>
+  (isList(messages) ? messages : [messages]).map(
+    message => own(message, 'comment') ?? own(own(message, 'payload'), 'comment') ?? message,
+  );
+
+const text = (value: unknown) => toText(value).trim();
+
+/** Null for a comment that says nothing. Type 1 tells that somebody joined. */
+export function recordOf(comment: unknown, channel: string): ChatLine | PlatformEvent | null {
+  const user = own(comment, 'user');
+  const avatarUrl = text(own(user, 'profile_pic_url')) || text(own(user, 'profile_picture_url'));
+  const common = {
+    platform: 'instagram',
+    user: text(own(user, 'username')) || text(own(user, 'full_name')) || 'anon',
+    avatarUrl: avatarUrl || null,
+    text: text(own(comment, 'text')),
+    timestamp: Date.now(),
+    ...(channel && { streamChannel: channel }),
+  } as const;
+  if (toNumber(own(comment, 'comment_type') ?? own(comment, 'type')) === 1)
+    return { ...common, kind: 'event', type: 'join' };
+  return common.text ? { ...common, role: null } : null;
+}
+
+const keyOf = (comment: unknown) => {
+  const id = toText(own(comment, 'pk')) || toText(own(comment, 'id'));
+  const [at, user] = [own(comment, 'created_at'), own(own(comment, 'user'), 'pk')].map(toText);
+  return id || (at || user ? `${at}:${user}` : '');
+};
+
+const SEEN_COMMENTS_MAX = 500;
+
+/** Comments come over two roads. A comment that can't be told from others always counts as new. */
+export function createSeen() {
+  const keys = new Map<string, true>();
+
+  return (comment: unknown): boolean => {
+    const key = keyOf(comment);
+    if (!key || keys.has(key)) return key !== '';
+    keys.set(key, true);
+    keepNewest(keys, SEEN_COMMENTS_MAX);
+    return false;
+  };
+}

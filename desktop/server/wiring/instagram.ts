@@ -1,0 +1,34 @@
+import { type BuildClient, createInstagram } from '../../connectors/instagram/index.ts';
+import { buildClientFromSession, createInstagramAuth } from '../../connectors/instagramAuth/index.ts';
+import { isStandIn } from '../../connectors/serviceAddresses.ts';
+import { createInstagramAdapter } from '../../platforms/adapters/instagram.ts';
+import { mountInstagramRoutes } from '../routes-instagram.ts';
+import type { Ground, Wired } from './ground.ts';
+
+export function wireInstagram({ shell, services, store, crashLogger, hub, t, language }: Ground): Wired {
+  const api = { address: services.instagramApi, realtime: !isStandIn('instagramApi', services) };
+  const buildClient: BuildClient = session => buildClientFromSession(session, api);
+  const instagramAuth = createInstagramAuth({ shell, t, language, addresses: services });
+  const reader = createInstagram({ buildClient, breadcrumb: crashLogger.breadcrumb });
+  hub.platforms.register(createInstagramAdapter({ store, reader }));
+  hub.use({
+    hello: {
+      instagramAuth() {
+        const { session, user } = store.instagramAuth;
+        return { connected: Boolean(session?.sessionid), user, obtainedAt: session?.obtainedAt ?? 0 };
+      },
+    },
+  });
+
+  return {
+    routes: ({ route }) =>
+      mountInstagramRoutes(route, {
+        store,
+        hub,
+        instagramAuth,
+        disconnect: reader.disconnect,
+        buildClient,
+      }),
+    stop: reader.disconnect,
+  };
+}

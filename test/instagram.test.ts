@@ -1,0 +1,52 @@
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Frame } from '#shared/contract/index.ts';
+import { startApp } from './app.ts';
+import { startInstagram } from './services/instagram.ts';
+import { newUserData, storeIn } from './store.ts';
+
+test("a sign-in on Instagram's own page brings the comments of the streamer's live", async () => {
+  const { userData, remove } = newUserData();
+  const store = storeIn(userData);
+  store.init();
+  store.updateConnections({ instagram: { enabled: true } });
+  store.close();
+  const site = await startInstagram();
+  const app = await startApp({ folder: join(userData, '..'), services: site.services });
+  const shown: ShownMessage[] = [];
+  const page = new WebSocket(app.address.replace('http', 'ws'));
+  page.on('message', data => {
+    const frame: Frame = JSON.parse(String(data));
+    if (frame.type === 'chat') shown.push(frame.message);
+  });
+
+  expect(await app.request('GET /api/instagram/live-status')).toEqual({ connected: false, live: false });
+  site.state.live = '42';
+  const { user } = await app.request('POST /api/instagram/auth/start');
+  expect(user).toMatchObject({ id: '7', username: 'Luma.Streams', fullName: 'Luma' });
+  expect(await app.request('GET /api/instagram/live-status')).toMatchObject({
+    live: true,
+    broadcastId: '42',
+  });
+
+  site.comment('ann', ' hi ');
+  site.comment('bo', '', 1);
+  site.comment('cy', '');
+  site.comment('ann', 'bye');
+  await expect.poll(() => shown.length).toBe(3);
+  expect(shown).toMatchObject([
+    { platform: 'instagram', user: 'ann', text: 'hi', streamChannel: 'luma.streams' },
+    { kind: 'event', type: 'join', user: 'bo' },
+    { user: 'ann', text: 'bye' },
+  ]);
+
+  const { instagramAuth } = await app.request('POST /api/instagram/auth/disconnect');
+  expect(instagramAuth).toEqual({ connected: false, user: null, obtainedAt: 0 });
+  expect(app.log()).not.toContain('secret-session');
+  page.terminate();
+  expect(await app.stop()).toBe(0);
+  await site.stop();
+  remove();
+});
