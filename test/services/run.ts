@@ -3,6 +3,7 @@
 import { start as startPrompt } from 'node:repl';
 import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses.ts';
 import { startFacebook } from './facebook.ts';
+import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
 import { startSendaro } from './sendaro.ts';
 import { startTiktok } from './tiktok.ts';
@@ -16,6 +17,7 @@ interface Running {
 
 const STARTS: Record<string, () => Promise<Running>> = {
   facebook: startFacebook,
+  instagram: startInstagram,
   kick: startKick,
   sendaro: async () => {
     const sendaro = await startSendaro();
