@@ -5,6 +5,7 @@ import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses
 import { startFacebook } from './facebook.ts';
 import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
+import { startRumble } from './rumble.ts';
 import { startSendaro } from './sendaro.ts';
 import { startTiktok } from './tiktok.ts';
 import { startTwitch } from './twitch.ts';
@@ -19,6 +20,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   facebook: startFacebook,
   instagram: startInstagram,
   kick: startKick,
+  rumble: startRumble,
   sendaro: async () => {
     const sendaro = await startSendaro();
     return { ...sendaro, services: { sendaro: sendaro.address } };

@@ -5,6 +5,7 @@ import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
+import { wireRumble } from './rumble.ts';
 import { wireTiktok } from './tiktok.ts';
 import { wireTwitch } from './twitch.ts';
 import { wireYoutube } from './youtube.ts';
@@ -30,5 +31,6 @@ export function wireFeatures(ground: Ground) {
     account: wireAccount(ground, { twitch, kick, youtube }),
     facebook: wireFacebook(ground),
     instagram: wireInstagram(ground),
+    rumble: wireRumble(ground),
   } satisfies Record<string, Wired>;
 }

@@ -21,6 +21,7 @@ import type { NotificationFrames, NotificationRoutes } from './notifications.ts'
 import type { NowPlayingFrames } from './nowPlaying.ts';
 import type { PageRoutes } from './pages.ts';
 import type { PollFrames, PollRoutes } from './polls.ts';
+import type { RumbleRoutes } from './rumble.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
 import type { ShareRoutes } from './share.ts';
 import type { SignInFrames } from './signIns.ts';
@@ -52,6 +53,7 @@ export interface Routes
     NotificationRoutes,
     PageRoutes,
     PollRoutes,
+    RumbleRoutes,
     SettingsRoutes,
     ShareRoutes,
     SpeechRoutes,

@@ -1,0 +1,54 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { askOutside, type OutsideAnswer } from '../../lib/outside.ts';
+import { isStandIn, type ServiceAddresses } from '../serviceAddresses.ts';
+import { parse, type RumbleParsed } from './answer.ts';
+import { validateUrl } from './link.ts';
+
+const REDIRECTS_MAX = 3;
+
+interface Options {
+  addresses: Pick<ServiceAddresses, 'rumble'>;
+  t: Translate;
+  timeoutMs: number;
+}
+
+/** Asks Rumble once. Fails with a sentence for the streamer, which never holds the link. */
+export async function fetchState(link: string, options: Options): Promise<RumbleParsed> {
+  const { addresses, t, timeoutMs } = options;
+
+  /** The key travels along, so a redirect may lead only where the link itself might. */
+  async function ask(url: string, redirects = REDIRECTS_MAX): Promise<OutsideAnswer> {
+    const { origin, pathname, search } = new URL(url);
+    const base = isStandIn('rumble', addresses) ? addresses.rumble : origin;
+    const answer = await askOutside(base + pathname + search, {
+      headers: { accept: 'application/json' },
+      redirect: 'manual',
+      timeoutMs,
+    });
+    if (answer.status < 300 || answer.status > 399 || redirects === 0) return answer;
+    const next = validateUrl(URL.parse(answer.headers.get('location') ?? '', url)?.href ?? '', t);
+    return next.ok ? ask(next.url, redirects - 1) : answer;
+  }
+
+  const answer = await ask(link).catch(({ cause }: Error) => {
+    const isLate = (cause as Error | undefined)?.name === 'TimeoutError';
+    throw new Error(
+      isLate
+        ? t('Rumble did not answer in time.')
+        : t('Could not reach Rumble. Check your internet connection.'),
+    );
+  });
+  const { ok, status, body } = answer;
+  if (status === 401 || status === 403) {
+    throw new Error(t('Rumble did not accept this link. It may have been reset.'));
+  }
+  if (status === 429) throw new Error(t('Rumble asked the app to slow down.'));
+  if (!ok) throw new Error(t('Rumble answered with an error ({status}).', { status }));
+  const state = parse(body);
+  if (!state.ok) {
+    throw new Error(
+      t('Rumble answered, but not with stream data. Check the link is the Live Stream API one.'),
+    );
+  }
+  return state;
+}

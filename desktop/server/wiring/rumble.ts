@@ -1,0 +1,21 @@
+import { createRumble } from '../../connectors/rumble/index.ts';
+import { createRumbleAdapter } from '../../platforms/adapters/rumble.ts';
+import { mountRumbleRoutes } from '../routes-rumble.ts';
+import type { Ground, Wired } from './ground.ts';
+
+export function wireRumble(ground: Ground): Wired {
+  const { services, store, hub, t } = ground;
+  const rumble = createRumble({ addresses: services, t });
+  hub.platforms.register(
+    createRumbleAdapter({
+      store,
+      rumble,
+      onStats: ({ live, viewers }) => hub.live.setStream('rumble', { live, viewerCount: viewers }),
+    }),
+  );
+
+  return {
+    routes: ({ route, control }) => mountRumbleRoutes(route, control, { ...ground, rumble }),
+    stop: rumble.disconnect,
+  };
+}
