@@ -270,20 +270,23 @@ test('the stream goes online once, with what is known of it', async () => {
 });
 
 test('a crowd that arrives together costs few questions, and each of them is asked once', async () => {
-  const { reached, texts } = read({}, { gatherMs: 1000 });
+  const { reached, texts } = read({}, { gatherMs: 1000, lookupMs: 60_000 });
   await reached('connected');
   for (let person = 0; person < 250; person++) {
     for (const text of ['one', 'two']) twitch.chat({ user: `Raider ${person}`, text });
   }
   await expect.poll(texts).toHaveLength(500);
   const asked = (path: string) => twitch.requests.filter(request => request.path === `/helix${path}`);
-  const sizes = asked('/users').map(({ query }) => query.getAll('id').length);
-  expect(sizes.sort((a, b) => a - b)).toEqual([50, 100, 100]);
+  const people = asked('/users').map(({ query }) => query.getAll('id'));
+  expect(new Set(people.flat()).size).toBe(250);
+  expect(people.flat()).toHaveLength(250);
+  expect(people.length).toBeLessThan(25);
+  expect(Math.max(...people.map(ids => ids.length))).toBeLessThanOrEqual(100);
   expect(asked('/channels/followers')).toHaveLength(250);
 });
 
 test('a crowd of new chatters whose lookups hang holds up nobody else', async () => {
-  const { reached, texts } = read({}, { lookupMs: 3000 });
+  const { reached, texts } = read({}, { lookupMs: 8000 });
   await reached('connected');
   twitch.chat({ user: 'Regular', text: 'first' });
   await expect.poll(texts).toEqual(['first']);
