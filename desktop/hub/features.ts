@@ -50,7 +50,11 @@ export interface HubFeatures {
   /** The guest view that a streamer shares by link. */
   chatShare: { forward(message: ChatMessage): void };
 
-  actions: { processMessage(message: ShownMessage | EngineEvent): void };
+  actions: {
+    processMessage(message: ShownMessage | EngineEvent): void;
+    /** Runs this one action at once, whatever triggers and cooldowns it has. */
+    manualFire(actionId: string, message: ShownMessage | EngineEvent): void;
+  };
   /** The older webhook triggers. */
   triggers: { processMessage(message: ShownMessage, log: (line: string) => void): void };
   timers: { processEvent(message: ShownMessage): void };

@@ -1,6 +1,6 @@
 import type { SignInViews } from '#shared/contract/settings.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { ChatMessage } from '#shared/records.ts';
+import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { guard } from '../lib/guard.ts';
 import { createPlatforms, twitchChannelName } from '../platforms/index.ts';
@@ -190,6 +190,9 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     onStatus,
     noteStreamSession: session.note,
     emit,
+    /** Runs one of the streamer's actions at once, as a goal that was reached asks for. */
+    runAction: (id: string, event: EngineEvent) =>
+      void quietly('engine.actions', () => features.actions?.manualFire(id, event)),
     /** Twitch's own polls and predictions, for the overlay that follows them. */
     onTwitchVote: (type: string, event: unknown) =>
       quietly('polls.twitch', () => features.polls?.onTwitchEvent(type, event)),

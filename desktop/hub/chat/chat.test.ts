@@ -20,7 +20,7 @@ function consumers() {
     ({ type, text }: { type?: unknown; text?: unknown }) =>
       void reached.push(`${name} ${type ?? text}`);
   const features = {
-    actions: { processMessage: note('actions') },
+    actions: { processMessage: note('actions'), manualFire() {} },
     timers: { processEvent: note('timers') },
     goals: { processEvent: note('goals'), setViewerCount() {} },
     polls: { processChat: note('polls'), onTwitchEvent() {} },

@@ -28,6 +28,10 @@ const LAYERS: Record<string, Layers> = {
   docks: { widgets: {} },
   triggers: {},
   labels: { overlay: {}, templates: {}, show: {} },
+  goals: {},
+  timers: {},
+  polls: {},
+  wheel: {},
   streamInfo: { applyTo: {}, custom: {} },
   music: { chatEvents: { types: {} }, platforms: {} },
   vrChatOverlay: CHAT_WINDOW,
@@ -43,6 +47,9 @@ const LAYERS: Record<string, Layers> = {
 const cleanList = (section: string, list: string, value: unknown) =>
   itemsOf(own(own(sanitizeSettingsPatch({ [section]: { [list]: value } }), section), list));
 
+/** Its engine changes the records in place, so each must be one. */
+const withRecords = (section: Members) => ({ ...section, items: itemsOf(section.items).filter(isObject) });
+
 /** Sections with rules of their own, given what the layers made of them and the saved settings. */
 const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
   triggers: section => ({ ...section, actions: itemsOf(section.actions), events: itemsOf(section.events) }),
@@ -51,6 +58,8 @@ const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
     ...section,
     custom: cleanList('labels', 'custom', own(own(saved, 'labels'), 'custom')),
   }),
+  goals: withRecords,
+  timers: withRecords,
   alertBoxOverlay: section => ({
     ...section,
     variants: cleanList('alertBoxOverlay', 'variants', section.variants),
