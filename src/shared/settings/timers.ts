@@ -3,7 +3,8 @@ import { section } from './schema.ts';
 
 /** The longest countdown: 30 days. */
 export const MAX_SEC = 2_592_000;
-const DAY_SEC = 86_400;
+/** The most that one event may add. */
+export const DAY_SEC = 86_400;
 
 const seconds = whole(0, MAX_SEC, 0);
 const added = whole(0, DAY_SEC, 0);
