@@ -8,6 +8,7 @@ import { wireKick } from './kick.ts';
 import { wireRumble } from './rumble.ts';
 import { wireTiktok } from './tiktok.ts';
 import { wireTwitch } from './twitch.ts';
+import { wireWidgets } from './widgets.ts';
 import { wireYoutube } from './youtube.ts';
 
 export type { Ground, Wired } from './ground.ts';
@@ -32,5 +33,6 @@ export function wireFeatures(ground: Ground) {
     facebook: wireFacebook(ground),
     instagram: wireInstagram(ground),
     rumble: wireRumble(ground),
+    widgets: wireWidgets(ground),
   } satisfies Record<string, Wired>;
 }

@@ -1,0 +1,188 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { EngineEvent, PlatformEvent } from '#shared/records.ts';
+import { type Goal, sanitizeGoalItems } from '#shared/settings/goals.ts';
+import { clamp, toNumber, toText } from '#shared/settings/rules.ts';
+import type { Emit } from '../../../hub/index.ts';
+import { coalesce } from '../../../lib/coalesce.ts';
+import { newId } from '../../../lib/newId.ts';
+import { normalize } from '../../../platforms/index.ts';
+import type { Store } from '../../../store/index.ts';
+import { readGoalPatch } from './patch.ts';
+import { platformOf, worthOf } from './worth.ts';
+
+/** A busy stream sends likes many times a second. */
+const SAVE_MS = 1000;
+const MOST = 100_000_000;
+
+interface Deps {
+  store: Pick<Store, 'settings' | 'persist'>;
+  broadcast: Broadcast;
+  emit: Emit;
+  /** Runs one of the streamer's actions at once. */
+  runAction: (id: string, event: EngineEvent) => void;
+}
+
+const targetOf = ({ target }: Goal) => Math.max(1, target);
+/** Ten tips of 0.10 are 1, which plain sums of fractions never reach. */
+const inCents = (amount: number) => Math.round(amount * 100) / 100;
+const lower = (text: string) => text.trim().toLowerCase();
+
+/** What the streamer's actions learn of a goal. */
+const about = ({ id, title, type, current, target }: Goal) => ({
+  platform: 'goal',
+  goalId: id,
+  goalTitle: title,
+  goalType: type,
+  current,
+  target,
+});
+
+/**
+ * The counters that viewers watch fill up. Their records live in the settings, where a restore or the account may put
+ * new ones at any time: they are looked up at every call and changed in place.
+ */
+export function createGoals({ store, broadcast, emit, runAction }: Deps) {
+  const items = () => store.settings.goals.items;
+  const counting = () =>
+    store.settings.goals.enabled !== false ? items().filter(({ enabled }) => enabled !== false) : [];
+  const find = (id: string) => items().find(goal => goal.id === id);
+  /** By platform, as last told. */
+  const viewers = new Map<string, number>();
+
+  const soon = coalesce(store.persist, SAVE_MS);
+  function saveNow() {
+    soon.cancel();
+    store.persist();
+  }
+
+  const show = (goal: Goal) => broadcast('goalUpdate', { goal });
+
+  /** True when the goal has just been reached or lost. */
+  function judge(goal: Goal): boolean {
+    const isReached = goal.current >= targetOf(goal);
+    if (isReached === Boolean(goal.completedAt)) return false;
+    goal.completedAt = isReached ? Date.now() : null;
+    return true;
+  }
+
+  /** Answers whether this reached the goal. */
+  function count(goal: Goal, current: number): boolean {
+    goal.current = current;
+    const turned = judge(goal);
+    if (turned) saveNow();
+    else soon.request();
+    show(goal);
+    return turned && Boolean(goal.completedAt);
+  }
+
+  /** For a change that nobody's support made: no action answers it. */
+  function edit(goal: Goal, change: Partial<Goal>) {
+    Object.assign(goal, change);
+    saveNow();
+    show(goal);
+    return goal;
+  }
+
+  function announce(type: string, goal: Goal, delta: number, user: string) {
+    const percent = Math.min(100, Math.round((100 * goal.current) / targetOf(goal)));
+    emit({ type, user, ...about(goal), percent, delta });
+  }
+
+  function complete(goal: Goal, delta: number, user: string) {
+    announce('goal_complete', goal, delta, user);
+    if (!goal.onReachedActionId) return;
+    runAction(goal.onReachedActionId, { kind: 'event', type: 'goal_complete', ...about(goal) });
+  }
+
+  function goOn(goal: Goal) {
+    switch (goal.onReached) {
+      case 'reset':
+        return edit(goal, { current: 0, completedAt: null });
+      case 'increase': {
+        const target = Math.min(MOST, targetOf(goal) + Math.max(1, goal.onReachedValue));
+        return edit(goal, { target, completedAt: null });
+      }
+      case 'stop':
+        return edit(goal, { enabled: false });
+    }
+  }
+
+  function advance(goal: Goal, amount: number, user: string) {
+    if (!amount || !Number.isFinite(amount)) return;
+    const current = clamp(inCents(goal.current + amount), 0, Number.MAX_SAFE_INTEGER);
+    const reached = count(goal, current);
+    announce('goal_progress', goal, amount, user);
+    if (!reached) return;
+    complete(goal, amount, user);
+    goOn(goal);
+  }
+
+  return {
+    /** Real events only; a test never comes here. */
+    processEvent(message: ShownMessage | EngineEvent) {
+      if (message.kind !== 'event') return;
+      const event = normalize(message) as PlatformEvent;
+      for (const goal of counting()) {
+        if (event.type !== 'stream_online') advance(goal, worthOf(event, goal), toText(event.user));
+        else if (goal.resetOnStreamOnline) edit(goal, { current: 0, completedAt: null });
+      }
+    },
+
+    /** What a goal does next is left out: the next count would undo it. */
+    setViewerCount(platform: string, viewerCount: number) {
+      const from = lower(platform);
+      if (!from) return;
+      viewers.set(from, clamp(viewerCount || 0, 0, MOST));
+      const total = [...viewers.values()].reduce((sum, some) => sum + some, 0);
+      for (const goal of counting()) {
+        if (goal.type !== 'viewers') continue;
+        const platform = platformOf(goal);
+        const now = platform === 'any' ? total : (viewers.get(platform) ?? 0);
+        if (now !== goal.current && count(goal, now)) complete(goal, 0, '');
+      }
+    },
+
+    /** Null when there is no room for another one. */
+    create(sent: unknown): Goal | null {
+      if (items().length >= sanitizeGoalItems.most) return null;
+      const fields = { ...readGoalPatch.defaults, ...readGoalPatch(sent), enabled: true };
+      const goal: Goal = { id: newId('g'), ...fields, completedAt: null, createdAt: Date.now() };
+      judge(goal);
+      items().push(goal);
+      return edit(goal, {});
+    },
+    /** This and those below answer null, or false, when there is no such goal. */
+    update(id: string, sent: unknown): Goal | null {
+      const goal = find(id);
+      if (!goal) return null;
+      Object.assign(goal, readGoalPatch(sent));
+      judge(goal);
+      return edit(goal, {});
+    },
+    remove(id: string): boolean {
+      const at = items().findIndex(goal => goal.id === id);
+      if (at < 0) return false;
+      items().splice(at, 1);
+      saveNow();
+      broadcast('goalRemove', { goalId: id });
+      return true;
+    },
+    /** Moves a goal by hand or for an action, also a paused one, found by its id or its title. */
+    adjust(idOrTitle: string, by: unknown, message?: { user?: unknown }): Goal | null {
+      const wanted = lower(idOrTitle);
+      const goal = find(idOrTitle.trim()) ?? items().find(({ title }) => wanted && lower(title) === wanted);
+      if (!goal) return null;
+      const amount = toNumber(by);
+      advance(goal, Number.isNaN(amount) ? 1 : amount, toText(message?.user));
+      return goal;
+    },
+    reset(id: string): Goal | null {
+      const goal = find(id);
+      return goal ? edit(goal, { current: 0, completedAt: null }) : null;
+    },
+
+    stop: soon.flush,
+  };
+}
+export type Goals = ReturnType<typeof createGoals>;
