@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { SectionCard, SwatchesContext } from '../../../src/components/controls/index.ts';
 import { LogoMark, LogoTile } from '../../../src/components/motion/index.ts';
+import { NEW_REWARD, RewardForm } from '../../../src/components/rewards/index.ts';
 import {
   CheckList,
   CopyField,
@@ -49,6 +50,9 @@ export function Widgets() {
               <PlatformMark key={id} platform={id} label={id} />
             ))}
           </div>
+          <Held start={NEW_REWARD}>
+            {(draft, set) => <RewardForm draft={draft} withStatus onChange={set} />}
+          </Held>
           <div className="line">
             <LogoMark size={14} />
             <LogoMark size={18} />

@@ -1,0 +1,2 @@
+export { draftOf, NEW_REWARD, type RewardDraft } from './fields.ts';
+export { RewardForm } from './RewardForm.tsx';
