@@ -3,6 +3,7 @@ import type { RegistrySnapshot } from '../platforms/capabilities.ts';
 import type { PlatformId } from '../platforms/ids.ts';
 import type { ChatLine, ConnectionStatus, MoneyAmount, PlatformEvent } from '../records.ts';
 import type { SettingsTree } from '../settings/index.ts';
+import type { ModStep } from './bot.ts';
 import type { FacebookReaderStatus } from './facebook.ts';
 import type { NotificationEntry, UnreadByCategory } from './notifications.ts';
 import type { SettingsFrames } from './settings.ts';
@@ -107,11 +108,27 @@ export interface ChatEventLogEntry {
   error?: string;
 }
 
-/** One action of auto-moderation; its other fields are the moderation's own. */
+/** One action of auto-moderation. */
 export interface AutoModLogEntry {
   id: number;
   at: number;
-  [field: string]: unknown;
+  user: string | null;
+  userName: string | null;
+  userId: string | null;
+  platform: string;
+  /** The rule's key, and its name for people. */
+  rule: string;
+  ruleLabel: string;
+  /** The viewer's how-manieth one; only where the ladder decided. */
+  offense: number | null;
+  action: ModStep;
+  timeoutSec: number | null;
+  text: string;
+  messageId: string | null;
+  aiCategory?: string;
+  aiReason?: string;
+  ok: boolean;
+  error?: string;
 }
 
 /** Values that overlays put into texts; null while nothing is known. */

@@ -7,6 +7,7 @@
 import type { AccountConnectionFrames, AccountConnectionRoutes } from './accountConnections.ts';
 import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
+import type { BotFrames, BotRoutes } from './bot.ts';
 import type { BugReportRoutes } from './bugReports.ts';
 import type { ConnectionRoutes } from './connections.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
@@ -40,6 +41,7 @@ export interface Routes
   extends AccountConnectionRoutes,
     AlertBoxRoutes,
     BackupRoutes,
+    BotRoutes,
     BugReportRoutes,
     ConnectionRoutes,
     CustomSceneRoutes,
@@ -69,6 +71,7 @@ export interface Routes
 
 export interface Frames
   extends AccountConnectionFrames,
+    BotFrames,
     CustomSceneFrames,
     FacebookFrames,
     GoalFrames,
