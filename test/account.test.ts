@@ -1,34 +1,72 @@
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import type { TestPage } from './livePage.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type Kick, startKick } from './services/kick.ts';
 import { type Sendaro, startSendaro } from './services/sendaro.ts';
 import { startTwitch, type Twitch } from './services/twitch.ts';
+import { CHANNEL, startYoutube } from './services/youtube.ts';
 
 let sendaro: Sendaro;
 let twitch: Twitch;
 let kick: Kick;
+let youtube: Awaited<ReturnType<typeof startYoutube>>;
 let app: RunningServer;
 let page: TestPage;
+
+/** What each platform knows of the channels that the account holds. */
+const PLATFORMS: Record<
+  AccountPlatform,
+  { id(name: string): string; accept(token: string, name: string): void }
+> = {
+  twitch: {
+    id: name => twitch.state.userOf(name).id,
+    accept(token, name) {
+      const user = twitch.state.userOf(name);
+      twitch.state.tokens.set(token, { user, clientId: 'of the service', scopes: [] });
+    },
+  },
+  kick: {
+    id: name => String(kick.state.personOf(name).id),
+    accept: (token, name) => void kick.state.keys.set(token, { user: kick.state.personOf(name), scopes: '' }),
+  },
+  youtube: { id: () => CHANNEL.id, accept: token => void youtube.state.tokens.add(token) },
+};
+const connect = (platform: AccountPlatform, name: string) =>
+  sendaro.account.connect(platform, name, { accountId: PLATFORMS[platform].id(name) });
 
 beforeEach(() => {
   for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
 });
 beforeAll(async () => {
-  [sendaro, twitch, kick] = await Promise.all([startSendaro(), startTwitch(), startKick()]);
-  const { state, connect } = sendaro.account;
-  // The service's own app at Twitch.
-  state.keyOf = ({ platform, name }) => keyOf(platform, name);
-  for (const name of ['Streamer', 'Second'])
-    connect('twitch', name, { accountId: twitch.state.userOf(name).id });
-  for (const name of ['Streamer', 'Elk'])
-    connect('kick', name, { accountId: String(kick.state.personOf(name).id) });
+  [sendaro, twitch, kick, youtube] = await Promise.all([
+    startSendaro(),
+    startTwitch(),
+    startKick(),
+    startYoutube(),
+  ]);
+  sendaro.account.state.keyOf = ({ platform, name }) => {
+    const token = `lent for ${platform} ${name}`;
+    PLATFORMS[platform as AccountPlatform].accept(token, name);
+    return {
+      token,
+      expiresAt: Date.now() + 3_600_000,
+      clientId: platform === 'twitch' ? 'of the service' : '',
+    };
+  };
+  connect('twitch', 'Streamer');
+  connect('twitch', 'Second');
+  connect('kick', 'Streamer');
+  connect('kick', 'Elk');
+  connect('youtube', CHANNEL.title);
+  youtube.goLive();
+
   app = await startServer({
-    services: { ...twitch.services, ...kick.services },
+    services: { ...twitch.services, ...kick.services, ...youtube.services },
     prepare(store) {
-      store.setRelayCloud(state.signIn);
-      store.updateConnections({ kick: { enabled: true, channel: 'Streamer' } });
+      store.setRelayCloud(sendaro.account.state.signIn);
+      store.updateConnections({ kick: { enabled: true, channel: 'Streamer' }, youtube: { enabled: true } });
     },
   });
   page = await app.openPage();
@@ -36,99 +74,78 @@ beforeAll(async () => {
 afterAll(async () => {
   page.socket.close();
   await app.end();
-  await Promise.all([sendaro.stop(), twitch.stop(), kick.stop()]);
+  await Promise.all([sendaro, twitch, kick, youtube].map(service => service.stop()));
 });
 
-/** A key that the platform takes, as the service would get one there. */
-function keyOf(platform: string, name: string) {
-  const token = `lent-${platform}-${name}`;
-  const scopes = ['chat:read'];
-  if (platform === 'twitch') {
-    twitch.state.tokens.set(token, { user: twitch.state.userOf(name), clientId: 'service', scopes });
-  } else kick.state.keys.set(token, { user: kick.state.personOf(name), scopes: '' });
-  return {
-    token,
-    expiresAt: Date.now() + 3_600_000,
-    scopes,
-    clientId: platform === 'twitch' ? 'service' : '',
-  };
-}
 const lines = () =>
   page
     .of('chat')
-    .map(({ message }) => `${message.channelName} (${message.channelId}) ${message.user}: ${message.text}`);
+    .map(({ message }) => `${message.channelId} (${message.channelName}) ${message.user}: ${message.text}`)
+    .sort();
+const state = (platform: string) =>
+  page.of('status').findLast(({ status }) => status.platform === platform)?.status.state;
+/** The Twitch channels whose chat is read. */
+const onTwitch = () =>
+  twitch.events.subscriptions
+    .filter(({ type, status }) => type === 'channel.chat.message' && status === 'enabled')
+    .map(({ condition }) => twitch.state.users.find(({ id }) => id === condition.broadcaster_user_id)?.login)
+    .sort();
 
 test('reads every channel that the account lends, and says which one a line came from', async () => {
   await expect
-    .poll(() => page.of('auth').at(-1)?.twitchAuth)
-    .toMatchObject({
-      connected: true,
-      fromAccount: true,
-      user: { login: 'streamer' },
-    });
-  const isHeard = (name: string) =>
-    twitch.events.subscriptions.some(
-      ({ type, condition }) =>
-        type === 'channel.chat.message' && condition.broadcaster_user_id === twitch.state.userOf(name).id,
-    );
-  await expect
-    .poll(() => [isHeard('Streamer'), isHeard('Second'), kick.chat.listening()])
-    .toEqual([true, true, 2]);
-
+    .poll(() => [onTwitch(), kick.chat.listening(), state('youtube')])
+    .toEqual([['second', 'streamer'], 2, 'connected']);
   twitch.chat({ user: 'Ann', text: 'one' });
-  twitch.chat({
-    user: 'Bob',
-    text: 'two',
-    fields: { broadcaster_user_id: twitch.state.userOf('Second').id },
-  });
+  twitch.chat({ user: 'Bob', text: 'two', fields: { broadcaster_user_id: PLATFORMS.twitch.id('Second') } });
   kick.chat.say({ user: 'Cleo', text: 'three', channel: 'Elk' });
+  youtube.say('Dan', 'four');
   await expect
-    .poll(() => lines().sort())
+    .poll(lines)
     .toEqual([
-      'Elk (kick-elk) Cleo: three',
-      'Second (twitch-second) Bob: two',
-      'Streamer (twitch-streamer) Ann: one',
+      'kick-elk (Elk) Cleo: three',
+      'twitch-second (Second) Bob: two',
+      'twitch-streamer (Streamer) Ann: one',
+      'youtube-night owl (Night Owl) Dan: four',
     ]);
 
-  const { here, connections } = await app.request('GET /api/account-connections');
-  expect(connections.filter(({ running }) => running)).toHaveLength(4);
-  expect(here.twitch).toMatchObject({ from: 'account', name: 'Streamer' });
+  const { connections } = await app.request('GET /api/account-connections');
+  expect(connections.map(({ running }) => running)).toEqual([true, true, true, true, true]);
   app.store.flushNow();
   const seen =
     readFileSync(`${app.userData}/config.json`, 'utf8') + JSON.stringify([page.frames, connections]);
-  expect(seen).not.toContain('lent-');
-  expect(seen).not.toContain(sendaro.account.state.signIn.token);
+  for (const secret of ['lent for', sendaro.account.state.signIn.token]) expect(seen).not.toContain(secret);
 });
 
-test('a Connect button signs in through the account, and another channel joins', async () => {
-  const { account } = sendaro;
-  expect(await app.request('POST /api/kick/auth/start')).toEqual({
-    ok: true,
-    viaAccount: true,
-    code: 'OWL-42',
-  });
-  expect(app.opened.at(-1)).toBe(`${sendaro.address}/connect/sign-in-1`);
-  account.finishSignIn(account.connect('kick', 'Fox', { accountId: String(kick.state.personOf('Fox').id) }));
-  await expect
-    .poll(() => page.of('accountConnections').at(-1)?.accountConnections.lastSignIn?.name)
-    .toBe('Fox');
+test('a Connect button signs in through the account, and one more channel joins', async () => {
+  const answer = await app.request('POST /api/kick/auth/start');
+  expect(answer).toEqual({ ok: true, viaAccount: true, code: 'OWL-42' });
+  expect(app.opened).toEqual([`${sendaro.address}/connect/sign-in-1`]);
+  sendaro.account.finishSignIn(connect('kick', 'Fox'));
   await expect.poll(() => kick.chat.listening()).toBe(3);
-  const refused = 'POST /api/account-connections/:platform/start';
-  expect(await app.request(refused, {}, '/api/account-connections/tiktok/start')).toMatchObject({
-    error: "That platform can't be kept in your Sendaro account.",
-  });
+  await expect
+    .poll(() => page.of('accountConnections').at(-1)?.accountConnections)
+    .toMatchObject({ signingIn: null, lastSignIn: { state: 'done', name: 'Fox' } });
 });
 
-test('Disconnect takes the channel out of the account, and all that ran with it ends', async () => {
+test('Disconnect takes the channel out of the account, and the others go on', async () => {
   const answer = await app.request('POST /api/twitch/auth/disconnect');
   expect(answer).toMatchObject({ ok: true, twitchAuth: { connected: false, user: null } });
   expect(sendaro.account.state.connections.map(({ id }) => id)).not.toContain('twitch-streamer');
-  expect(page.of('status').findLast(({ status }) => status.platform === 'twitch')?.status.state).toBe('idle');
-  await expect.poll(() => twitch.events.sessions.size).toBe(1);
+  await expect.poll(() => [onTwitch(), state('twitch')]).toEqual([['second'], 'idle']);
 
-  const refused = await fetch(`${app.address}/api/account-connections/use/gone`, { method: 'POST' });
-  expect([refused.status, await refused.json()]).toMatchObject([
+  const gone = await fetch(`${app.address}/api/account-connections/use/twitch-streamer`, { method: 'POST' });
+  expect([gone.status, await gone.json()]).toMatchObject([
     400,
     { error: 'That connection is gone from your Sendaro account.' },
   ]);
+});
+
+test('signed out of the account, the app lets go of all that was lent', async () => {
+  sendaro.account.state.signIn.token = 'of another sign-in';
+  const view = await app.request('GET /api/account-connections', {}, '/api/account-connections?fresh=1');
+  expect(view).toMatchObject({ signedIn: false, connections: [], here: { youtube: { from: '' } } });
+  await expect
+    .poll(() => [onTwitch(), kick.chat.listening(), state('youtube')])
+    .toEqual([[], 1, 'needs_auth']);
+  expect(page.of('kickAuth').at(-1)?.kickAuth).toMatchObject({ connected: false, user: null });
 });

@@ -157,7 +157,7 @@ export function createFeatures({
     productionMode,
   };
   const wired = wireFeatures(ground);
-  signIns = wired.account.account;
+  signIns = wired.account.signIns;
   const parts: Record<string, Wired> = wired;
 
   return { hub, productionMode, notifications, alertMedia, bugReports, usage, appRules, updates, parts };

@@ -10,8 +10,6 @@ export const isAccountPlatform = (platform: string): platform is AccountPlatform
 export interface AccountSignIns {
   /** A working key of the platform's borrowed sign-in, renewed when it is about to run out. */
   tokenFor(platform: AccountPlatform, force?: boolean): Promise<string | null>;
-  /** The same for one of the other accounts, by its connection's id. */
-  extraToken(id: string, force?: boolean): Promise<string | null>;
   /** Whether the account's list is in force: every sign-in then goes through the account. */
   active(): boolean;
   /** Starts one in the streamer's browser and follows it. */

@@ -46,7 +46,7 @@ export function createOtherAccounts({ service, here, platformOn, onChange, now }
     } catch (error) {
       const { message } = error as Error;
       errors.set(id, message);
-      console.warn(`[account] ${platformLabel(platform)}: couldn't get a key for ${name}:`, message);
+      console.warn(`[account] ${platformLabel(platform)}: couldn't get a key for ${name || id}:`, message);
       return null;
     }
   }

@@ -57,7 +57,7 @@ export function createSignInsHere(
     youtube: () => store.youtubeAuth,
   };
   // The users differ by platform, as the table above says.
-  const update = {
+  const write = {
     twitch: store.updateTwitchAuth,
     kick: store.updateKickAuth,
     youtube: store.updateYoutubeAuth,
@@ -92,7 +92,7 @@ export function createSignInsHere(
         fromAccount: connectionId,
         ...MORE_TOKENS[platform](key),
       };
-      update[platform]({
+      write[platform]({
         tokens,
         ...(platform === 'kick' && { scope: key.scopes.join(' ') }),
         ...(isNew && { user: USER_OF[platform](key), ownBackup: null }),
@@ -109,7 +109,7 @@ export function createSignInsHere(
         subscriptionId = null,
         scope = '',
       } = record[platform]().ownBackup ?? {};
-      update[platform]({
+      write[platform]({
         tokens,
         user,
         ownBackup: null,
@@ -118,14 +118,14 @@ export function createSignInsHere(
     },
 
     update(platform: AccountPlatform, patch: Partial<InAccount>) {
-      update[platform](patch);
+      write[platform](patch);
     },
 
     setOffHere(platform: AccountPlatform, connectionId: string, off: boolean) {
       const others = itemsOf(record[platform]().offIds)
         .map(toText)
         .filter(id => id !== connectionId);
-      update[platform]({ offIds: off ? [...others, connectionId] : others });
+      write[platform]({ offIds: off ? [...others, connectionId] : others });
     },
   };
 }

@@ -26,7 +26,6 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
     const { expires_in, obtained_at = 0 } = store.twitchAuth.tokens ?? {};
     return expires_in !== undefined && Date.now() >= obtained_at + expires_in * 1000;
   }
-  const hasKey = (platform: AccountPlatform) => Boolean(store[`${platform}Auth`].tokens?.access_token);
 
   /** Whatever uses the platform's sign-in. Each also ends where none is left. */
   const restart: Record<AccountPlatform, () => unknown> = {
@@ -52,16 +51,19 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
     cloud,
     isLive,
     ownWorks: {
-      twitch: () => hasKey('twitch') && !twitch.gap().tokenInvalid && !ranOut(),
-      kick: () => hasKey('kick') && !kick.session.view().authExpired,
-      youtube: () => hasKey('youtube') && !youtube.signIn.authExpired(),
+      twitch: () => !twitch.gap().tokenInvalid && !ranOut(),
+      kick: () => !kick.session.view().authExpired,
+      youtube: () => !youtube.signIn.authExpired(),
     },
     platformOn: platform =>
       platform === 'twitch' ? store.twitchAuth.eventsEnabled : store.connections[platform].enabled,
     async applied(platform) {
       if (stopped) return;
-      await restart[platform]();
-      tell(account.view());
+      try {
+        await restart[platform]();
+      } finally {
+        tell(account.view());
+      }
     },
     extrasChanged(rows) {
       if (stopped) return;
@@ -92,5 +94,5 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
       channels.stopAll();
     },
   };
-  return { ...wired, account, channels };
+  return { ...wired, signIns: account, channels };
 }
