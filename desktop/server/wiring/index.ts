@@ -33,6 +33,6 @@ export function wireFeatures(ground: Ground) {
     facebook: wireFacebook(ground),
     instagram: wireInstagram(ground),
     rumble: wireRumble(ground),
-    widgets: wireWidgets(ground),
+    widgets: wireWidgets(ground, twitch),
   } satisfies Record<string, Wired>;
 }

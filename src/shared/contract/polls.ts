@@ -51,8 +51,8 @@ export interface PollState {
   twitchPrediction: TwitchPrediction | null;
 }
 
-/** Twitch's own record. */
-type TwitchRecord = Record<string, unknown>;
+/** Twitch's own record; null when it sent none. */
+type TwitchRecord = unknown;
 
 export interface PollRoutes {
   'GET /api/polls': { answer: { ok: true; config: Settings['polls'] } & PollState };
@@ -63,7 +63,8 @@ export interface PollRoutes {
   'POST /api/polls/chat/end': { answer: { ok: true } };
   'POST /api/polls/twitch/start': {
     body: { question: string; options: string[]; durationSec?: number };
-    answer: { ok: true; poll: TwitchRecord };
+    /** `failedOn`: those of the streamer's channels that refused it. */
+    answer: { ok: true; poll: { id: string; failedOn: { name: string; error: string }[] } | null };
   };
   'POST /api/polls/twitch/end': {
     body: { pollId: string; archive?: boolean };

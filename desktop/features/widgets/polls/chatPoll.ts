@@ -1,0 +1,141 @@
+import { join } from 'node:path';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { ChatPoll } from '#shared/contract/polls.ts';
+import { clamp, cut, isList, isObject, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { Emit } from '../../../hub/index.ts';
+import { readJson } from '../../../lib/files.ts';
+import { createSavedFile } from '../../../lib/savedFile.ts';
+import { createTimers } from '../../../lib/timers.ts';
+import type { Store } from '../../../store/index.ts';
+import { type Board, totalOf, winnerOf } from './board.ts';
+
+const OPTIONS_MAX = 8;
+/** After a longer pause, nobody waits for the result any more. */
+const LATE_MS = 10 * 60_000;
+
+const NUMBER = /^([1-8])$/;
+const COMMAND = /^!vote\s+([1-8])\b/i;
+/** By vote mode. */
+const VOTES: Partial<Record<string, RegExp[]>> = { number: [NUMBER], command: [COMMAND] };
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  userDataDir: string;
+  board: Board;
+  emit: Emit;
+}
+
+export interface NewChatPoll {
+  question?: unknown;
+  options?: unknown;
+  durationSec?: unknown;
+  allowChangeVote?: unknown;
+}
+type Started = { ok: true; poll: ChatPoll } | { ok: false; error: string };
+
+/** Two viewers may have one name, so it counts only where the platform tells nothing better. */
+const voterOf = ({ platform, platformUserId, userLogin }: ShownMessage) =>
+  platformUserId ? `${platform}:${platformUserId}` : userLogin && `${platform}:@${userLogin}`;
+
+/** A poll that viewers of every platform vote in by typing. It goes on where it was when the app is started anew. */
+export function createChatPoll({ store, userDataDir, board, emit }: Deps) {
+  const path = join(userDataDir, 'chat-poll.json');
+  const timers = createTimers();
+  /** By voter, the option's id. */
+  let voters = new Map<string, string>();
+
+  const running = () => (board.state.chatPoll?.status === 'active' ? board.state.chatPoll : null);
+  const file = createSavedFile({
+    path,
+    area: 'polls',
+    delayMs: 1000,
+    content: () => ({ poll: running(), voters: running() ? [...voters] : [] }),
+  });
+
+  function open(poll: ChatPoll) {
+    board.state.chatPoll = poll;
+    timers.after(Math.max(0, poll.endsAt - Date.now()), () => end('timer'));
+  }
+
+  function end(endReason = 'manual'): boolean {
+    const poll = running();
+    if (!poll) return false;
+    timers.stop();
+    const { winnerLabel, winnerVotes } = winnerOf(poll.options);
+    Object.assign(poll, { status: 'ended', endedAt: Date.now(), winnerLabel } satisfies Partial<ChatPoll>);
+    file.saveNow();
+    board.showResult('chatPoll');
+    const { question, totalVotes } = poll;
+    const result = { question, winnerLabel, winnerVotes, totalVotes, endReason };
+    emit({ type: 'poll_ended', platform: 'poll', ...result });
+    return true;
+  }
+
+  /** The option's id, if the text is a vote at all. */
+  const readVote = (text: string) =>
+    (VOTES[store.settings.polls.voteMode] ?? [NUMBER, COMMAND])
+      .map(pattern => pattern.exec(text)?.[1])
+      .find(Boolean);
+
+  return {
+    load() {
+      const saved = readJson(path, 'polls');
+      const poll = own(saved, 'poll') as ChatPoll;
+      if (!isObject(poll) || !isList(poll.options) || !(poll.endsAt > Date.now() - LATE_MS)) return;
+      voters = new Map(itemsOf(own(saved, 'voters')) as [string, string][]);
+      open(poll);
+    },
+
+    start({ question, options: texts, durationSec, allowChangeVote }: NewChatPoll): Started {
+      if (running()) return { ok: false, error: 'a chat poll is already running' };
+      const labels = itemsOf(texts).map(text => toText(text).trim());
+      const options = labels
+        .filter(Boolean)
+        .slice(0, OPTIONS_MAX)
+        .map((label, index) => ({ id: String(index + 1), label: cut(label, 80), votes: 0 }));
+      if (options.length < 2) return { ok: false, error: 'need at least 2 options' };
+
+      const { allowVoteChange, defaultDurationSec } = store.settings.polls;
+      const seconds = clamp(toNumber(durationSec) || defaultDurationSec || 60, 10, 3600);
+      const startedAt = Date.now();
+      const poll: ChatPoll = {
+        id: `poll-${startedAt.toString(36)}`,
+        status: 'active',
+        question: cut(toText(question).trim(), 200) || 'Vote now!',
+        options,
+        totalVotes: 0,
+        allowChangeVote: Boolean(allowChangeVote ?? allowVoteChange),
+        startedAt,
+        endsAt: startedAt + seconds * 1000,
+      };
+      voters = new Map();
+      open(poll);
+      file.saveNow();
+      board.show();
+      return { ok: true, poll };
+    },
+    end,
+
+    count(message: ShownMessage) {
+      const poll = running();
+      if (!poll || message.kind === 'event') return;
+      const vote = readVote(toText(message.text).trim());
+      const option = poll.options.find(({ id }) => id === vote);
+      const voter = voterOf(message);
+      if (!option || !voter) return;
+      const before = poll.options.find(({ id }) => id === voters.get(voter));
+      if (before === option || (before && !poll.allowChangeVote)) return;
+      if (before) before.votes--;
+      option.votes++;
+      voters.set(voter, option.id);
+      poll.totalVotes = totalOf(poll.options);
+      file.changed();
+      board.show();
+    },
+
+    stop() {
+      timers.stop();
+      return file.flush();
+    },
+  };
+}

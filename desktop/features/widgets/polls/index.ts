@@ -1,0 +1,36 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { PollState } from '#shared/contract/polls.ts';
+import type { Emit } from '../../../hub/index.ts';
+import type { Store } from '../../../store/index.ts';
+import { createBoard } from './board.ts';
+import { createChatPoll } from './chatPoll.ts';
+import { createTwitchMirror } from './twitchMirror.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  userDataDir: string;
+  broadcast: Broadcast;
+  emit: Emit;
+}
+
+export function createPolls({ store, userDataDir, broadcast, emit }: Deps) {
+  const board = createBoard(broadcast);
+  const chat = createChatPoll({ store, userDataDir, board, emit });
+
+  return {
+    start: chat.load,
+    startChatPoll: chat.start,
+    /** False when none is running. The reason is "timer", "manual" or "action". */
+    endChatPoll: chat.end,
+    processChat: chat.count,
+    /** Twitch's own polls and predictions, by their subscription type. */
+    onTwitchEvent: createTwitchMirror({ board, emit }),
+    getState: (): PollState => board.state,
+    /** Ends with the last write. */
+    stop() {
+      board.stop();
+      return chat.stop();
+    },
+  };
+}
+export type Polls = ReturnType<typeof createPolls>;
