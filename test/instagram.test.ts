@@ -1,20 +1,13 @@
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import { startApp } from './app.ts';
 import { startInstagram } from './services/instagram.ts';
-import { newUserData, storeIn } from './store.ts';
 
 test("a sign-in on Instagram's own page brings the comments of the streamer's live", async () => {
-  const { userData, remove } = newUserData();
-  const store = storeIn(userData);
-  store.init();
-  store.updateConnections({ instagram: { enabled: true } });
-  store.close();
   const site = await startInstagram();
-  const app = await startApp({ folder: join(userData, '..'), services: site.services });
+  const app = await startApp({ services: site.services });
   const shown: ShownMessage[] = [];
   const page = new WebSocket(app.address.replace('http', 'ws'));
   page.on('message', data => {
@@ -23,6 +16,7 @@ test("a sign-in on Instagram's own page brings the comments of the streamer's li
   });
 
   expect(await app.request('GET /api/instagram/live-status')).toEqual({ connected: false, live: false });
+  await app.request('POST /api/connections', { instagram: { enabled: true } });
   site.state.live = '42';
   const { user } = await app.request('POST /api/instagram/auth/start');
   expect(user).toMatchObject({ id: '7', username: 'Luma.Streams', fullName: 'Luma' });
@@ -48,5 +42,4 @@ test("a sign-in on Instagram's own page brings the comments of the streamer's li
   page.terminate();
   expect(await app.stop()).toBe(0);
   await site.stop();
-  remove();
 });

@@ -203,8 +203,10 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
   }
 
   function endLive() {
-    console.log('[facebook] the live ended');
-    breadcrumb('facebook:live-ended', { chats: reading.stats.chats });
+    if (reading.isOn()) {
+      console.log('[facebook] the live ended');
+      breadcrumb('facebook:live-ended', { chats: reading.stats.chats });
+    }
     if (!streaming) {
       goIdle('live ended');
       return restartIdleLooks();

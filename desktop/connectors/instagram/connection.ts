@@ -25,8 +25,6 @@ const SCAN_MS = 30_000;
 const POLL_MS = 2000;
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-const isForbidden = (error: unknown) =>
-  [own(error, 'statusCode'), own(own(error, 'response'), 'statusCode')].includes(403);
 
 /** Follows the lives of one account until it is stopped. */
 export function followAccount(options: Options) {
@@ -148,7 +146,7 @@ export function followAccount(options: Options) {
       if (!stopped) follow(liveIdOf(story));
     } catch (error) {
       note('scan:request-error', { error: messageOf(error) });
-      if (isForbidden(error) && !stopped) {
+      if (own(error, 'statusCode') === 403 && !stopped) {
         stop();
         tell('error', {
           reason: 'access_denied',

@@ -129,7 +129,7 @@ test('tries again after a failure, and stops where Instagram refuses until it is
   now.story = () => Promise.reject(new Error('offline'));
   await pass(30 * SECOND);
   expect(states().at(-1)).toBe('waiting_for_live');
-  now.story = () => Promise.reject(Object.assign(new Error(''), { response: { statusCode: 403 } }));
+  now.story = () => Promise.reject(Object.assign(new Error(''), { statusCode: 403 }));
   await pass(30 * SECOND);
   expect(told.at(-1)).toMatchObject({
     state: 'error',

@@ -2,7 +2,7 @@ import { own, toNumber } from '#shared/settings/rules.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
 import { openRealtime, type Realtime, type RealtimeEars } from './realtime.ts';
 
-/** What the app asks of Instagram. Failures carry the HTTP status of a refusal as `response.statusCode`. */
+/** What the app asks of Instagram. A refusal fails with its HTTP status as `statusCode`. */
 export interface InstagramClient {
   /** An account's stories, which name its live. */
   story(userId: string): Promise<unknown>;
@@ -33,15 +33,21 @@ export async function buildClientFromSession(
   if (cookieJarJson) await ig.state.deserializeCookieJar(cookieJarJson as string);
 
   async function get(url: string, qs: Record<string, string | number>): Promise<unknown> {
-    const { body } = await ig.request.send({
-      url,
-      qs,
-      baseUrl: address,
-      // The library itself would send the session to whoever answers in Instagram's name.
-      strictSSL: true,
-      timeout: TIMEOUT_MS,
-    });
-    return body;
+    try {
+      const { body } = await ig.request.send({
+        url,
+        qs,
+        baseUrl: address,
+        // The library itself would send the session to whoever answers in Instagram's name.
+        strictSSL: true,
+        timeout: TIMEOUT_MS,
+      });
+      return body;
+    } catch (error) {
+      // The library's own errors carry the whole request, and would take the cookies into the log.
+      const { message, response } = error as Error & { response?: { statusCode?: number } };
+      throw Object.assign(new Error(message), { statusCode: response?.statusCode });
+    }
   }
 
   /** Where the realtime channel is to begin. */

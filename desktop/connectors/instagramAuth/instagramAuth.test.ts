@@ -1,5 +1,6 @@
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { inspect } from 'node:util';
 import { CookieJar } from 'tough-cookie';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startInstagram } from '../../../test/services/instagram.ts';
@@ -109,8 +110,11 @@ test('asks Instagram with the cookies of the sign-in, and nobody who only claims
   expect(await client.story('7')).toMatchObject({ broadcast: null });
   expect(site.requests[0]?.headers.cookie).toContain('sessionid=secret');
   site.trouble('/api/v1/feed/user/7/story/', { status: 403 });
-  await expect(client.story('7')).rejects.toMatchObject({ response: { statusCode: 403 } });
+  await expect(client.story('7')).rejects.toMatchObject({ statusCode: 403 });
   await site.stop();
+  const offline = await client.story('7').catch(error => error);
+  expect(inspect(offline, { depth: 9 })).toMatch(/ECONNREFUSED/);
+  expect(inspect(offline, { depth: 9 })).not.toContain('secret');
 
   let asked = 0;
   const impostor = createServer({ key: KEY, cert: CERTIFICATE }, (_, response) => {
