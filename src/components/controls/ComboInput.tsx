@@ -62,7 +62,11 @@ export function ComboInput({
         }}
       />
       <Suggestions of={list} anchor={box} onClose={() => setOpen(false)}>
-        {option => <span className="sd-option-text">{option}</span>}
+        {option => (
+          <span className="sd-option-text" translate="no">
+            {option}
+          </span>
+        )}
       </Suggestions>
     </>
   );

@@ -1,10 +1,10 @@
 import { Plus, X } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
-import { Popover } from '../layers/Popover.tsx';
 import { useControlName } from './fieldLabel.tsx';
 import { fullText } from './full.ts';
 import type { TagListInputProps, TagResult } from './props.ts';
+import { Suggestions, useSuggestions } from './suggestions.tsx';
 import { InfoTip } from './tips.tsx';
 
 const SEARCH_AFTER = 300;
@@ -87,17 +87,15 @@ export function TagListInput(props: TagListInputProps) {
   } = props;
   const [text, setText] = useState('');
   const [focused, setFocused] = useState(false);
-  const [active, setActive] = useState(-1);
   const [dismissed, setDismissed] = useState(false);
   const box = useRef<HTMLInputElement>(null);
   const { found, failed, forget } = useSearch(search ? text : '', search);
-  const id = useId();
   const name = useControlName(label);
   const tags = readTags(value);
   const full = maxItems > 0 && tags.length >= maxItems;
   const typed = text.trim().toLowerCase();
   const results = search ? found : typed && !dismissed ? completions(suggestions, typed, tags) : [];
-  const open = focused && results.length > 0;
+  const list = useSuggestions({ items: focused ? results : [], onPick: ({ name: tag }) => add(tag) });
 
   const report = (next: string[]) =>
     props.format === 'string' ? props.onChange(next.join(', ')) : props.onChange(next);
@@ -107,7 +105,7 @@ export function TagListInput(props: TagListInputProps) {
     if (!cut || full) return;
     const tag = results.find(result => sameTag(result.name, cut))?.name ?? cut;
     forget();
-    setActive(-1);
+    list.restart();
     setText('');
     if (!tags.some(one => sameTag(one, tag))) report([...tags, tag]);
   }
@@ -115,25 +113,20 @@ export function TagListInput(props: TagListInputProps) {
   function closeList() {
     forget();
     setDismissed(true);
-    setActive(-1);
+    list.restart();
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Enter') add((open && results[active]?.name) || text);
-    else if (open && event.key === 'ArrowDown') setActive(Math.min(active + 1, results.length - 1));
-    else if (open && event.key === 'ArrowUp') setActive(Math.max(active - 1, -1));
-    else return;
-    // Enter must not send a form around the list.
+    if (event.nativeEvent.isComposing || list.takesKey(event) || event.key !== 'Enter') return;
+    // It must not send a form around the list.
     event.preventDefault();
+    add(list.chosen?.name || text);
   }
 
   const combobox = (search || suggestions.length > 0) && {
+    ...list.box,
     role: 'combobox',
-    'aria-autocomplete': 'list' as const,
-    'aria-expanded': open,
-    'aria-controls': open ? `${id}results` : undefined,
-    'aria-activedescendant': open && active >= 0 ? `${id}result${active}` : undefined,
+    'aria-expanded': list.isOpen,
   };
 
   return (
@@ -159,7 +152,7 @@ export function TagListInput(props: TagListInputProps) {
           onChange={event => {
             setText(event.target.value);
             setDismissed(false);
-            setActive(-1);
+            list.restart();
           }}
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
@@ -169,34 +162,23 @@ export function TagListInput(props: TagListInputProps) {
           <Plus size={14} aria-hidden="true" />
           {calm(addLabel)}
         </button>
-        <Popover open={open} onClose={closeList} anchor={box} className="sd-tag-results">
-          <div id={`${id}results`} role="listbox" aria-label={t('Results')} data-usage-ignore>
-            {results.map((result, index) => (
-              // biome-ignore lint/a11y/useFocusableInteractive: the box keeps the focus and names the active one.
-              <div
-                key={result.id ?? result.name}
-                id={`${id}result${index}`}
-                role="option"
-                className="sd-option"
-                aria-selected={index === active}
-                data-active={index === active || undefined}
-                onMouseDown={event => {
-                  event.preventDefault();
-                  add(result.name);
-                }}
-              >
-                {search && (result.art ? <img src={result.art} alt="" /> : <span className="sd-tag-art" />)}
-                <span className="sd-option-text">{result.name}</span>
-              </div>
-            ))}
-          </div>
-        </Popover>
+        <Suggestions of={list} anchor={box} onClose={closeList}>
+          {({ name: tag, art }) => (
+            <>
+              {search &&
+                (art ? <img className="sd-tag-art" src={art} alt="" /> : <span className="sd-tag-art" />)}
+              <span className="sd-option-text" translate="no">
+                {tag}
+              </span>
+            </>
+          )}
+        </Suggestions>
       </div>
       {failed && failMessage && <span className="sd-hint">{failMessage}</span>}
       {tags.length === 0 && <span className="sd-hint">{emptyText}</span>}
       {tags.length > 0 && (
         // Names of viewers and words that nobody else shall read: no report holds them.
-        <ul className="sd-tags" data-usage-ignore>
+        <ul className="sd-tags" translate="no" data-usage-ignore>
           {tags.map((tag, index) => (
             // By position: after a removal the focus stands on the next one's button.
             <li key={index} className="sd-tag">

@@ -7,7 +7,6 @@ import type { Token, TokenInputProps } from './props.ts';
 import { Suggestions, useSuggestions } from './suggestions.tsx';
 
 const MOST = 14;
-const LEAST_WIDTH = 280;
 
 /** The tokens of everything inside, where many boxes fill in the same. */
 export const TokenContext = createContext<readonly Token[]>([]);
@@ -110,7 +109,7 @@ export function TokenInput({
   return (
     <>
       {multiline ? <textarea {...shared} rows={rows} /> : <input {...shared} type="text" />}
-      <Suggestions of={list} anchor={box} width={LEAST_WIDTH} onClose={() => setAt(null)}>
+      <Suggestions of={list} anchor={box} onClose={() => setAt(null)}>
         {({ tok, desc, platforms = ['any'], partial }) => (
           <>
             {platforms.map(platform => (

@@ -10,6 +10,8 @@ import {
 import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/Popover.tsx';
 
+const LEAST_WIDTH = 280;
+
 interface Options<Item> {
   /** None closes the list. */
   items: readonly Item[];
@@ -58,12 +60,10 @@ interface SuggestionsProps<Item> {
   of: ReturnType<typeof useSuggestions<Item>>;
   anchor: RefObject<HTMLElement | null>;
   onClose: () => void;
-  /** At least this wide, and as wide as its box. */
-  width?: number;
   children: (item: Item) => ReactNode;
 }
 
-export function Suggestions<Item>({ of, anchor, onClose, width = 0, children }: SuggestionsProps<Item>) {
+export function Suggestions<Item>({ of, anchor, onClose, children }: SuggestionsProps<Item>) {
   const list = useRef<HTMLDivElement>(null);
   const { id, itemId, items, isOpen, active, setActive, onPick } = of;
 
@@ -78,7 +78,7 @@ export function Suggestions<Item>({ of, anchor, onClose, width = 0, children }: 
       anchor={anchor}
       gap={2}
       className="sd-suggestions"
-      style={{ width: Math.max(width, anchor.current?.offsetWidth ?? 0) }}
+      style={{ width: Math.max(LEAST_WIDTH, anchor.current?.offsetWidth ?? 0) }}
     >
       <div ref={list} id={id} role="listbox" aria-label={t('Results')} data-usage-ignore>
         {items.map((item, index) => (
