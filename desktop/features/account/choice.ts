@@ -1,15 +1,16 @@
 import { type Connection, isUsable } from './service.ts';
 import type { SignInHere } from './signInsHere.ts';
 
-/** Which of a platform's connections this PC uses. All of them are handed the platform's own rows. */
-
 export const isOn = ({ id, enabled }: Connection, { offIds }: SignInHere) => enabled && !offIds.includes(id);
 
 const byId = (rows: readonly Connection[], id: string | null) => rows.find(row => row.id === id) ?? null;
 const ofOwnChannel = (rows: readonly Connection[], { ownChannel }: SignInHere) =>
   (ownChannel && rows.find(({ accountId }) => accountId === ownChannel)) || null;
 
-/** The one that the app uses, or would use if it needed one. It may be unusable: the streamer is told so. */
+/**
+ * Of the platform's connections, the one that the app uses, or would use if it needed one. It may be unusable: the
+ * streamer is told so.
+ */
 export function pickFor(rows: readonly Connection[], here: SignInHere): Connection | null {
   if (here.inUse) return byId(rows, here.inUse);
   const picked = byId(rows, here.pick);
