@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { isList, own, toText } from '#shared/settings/rules.ts';
 import { readDayFileName } from '../lib/dayFiles.ts';
 import { orElse } from '../lib/guard.ts';
-import { redact } from './redact.ts';
+import { redact } from './privacy.ts';
 
 const MAX_CHARACTERS = 60_000;
 const MAX_LINES = 200;

@@ -1,6 +1,6 @@
 import type { SendaroService } from '../connectors/sendaroService.ts';
 import type { Payload } from './crashLogger.ts';
-import { scrub } from './scrub.ts';
+import { scrub } from './privacy.ts';
 
 export const MAX_A_RUN = 5;
 

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { redact } from './redact.ts';
-import { scrub } from './scrub.ts';
+import { redact, scrub } from './privacy.ts';
 
 const run = (length: number) => 'a1'.repeat(length).slice(0, length);
 
@@ -43,6 +42,18 @@ test.each([
   ['the monkey jumped over the keyboard', 'the monkey jumped over the keyboard'],
 ])('what a bug report shows of the log: %s', (line, clean) => {
   expect(redact(line)).toBe(clean);
+});
+
+test.each([
+  'live_hunter22',
+  'oauth:hunter2222',
+  'eyJhunter22.hunter22',
+  'https://ann:hunter22@host/feed',
+  'secret = hunter22',
+  '"srtPassphrase":"hunter22"',
+  'https://host/feed?apiKey=hunter22',
+])('no report of any kind shows the key in %s', text => {
+  for (const clean of [redact(text), scrub(text)]) expect(clean).not.toContain('hunter');
 });
 
 test('a huge line of one word takes no noticeable time', () => {

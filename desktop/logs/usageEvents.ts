@@ -1,5 +1,5 @@
 import { cut, isObject } from '#shared/settings/rules.ts';
-import { scrub } from './scrub.ts';
+import { scrub } from './privacy.ts';
 
 /** Every kind of event, and whether it may leave before the first sign-in to the account. */
 const KINDS = {

@@ -1,0 +1,67 @@
+type Rules = readonly (readonly [RegExp, string])[];
+
+const HIDDEN = '[hidden]';
+
+// A new kind of key goes into one of the next two, and is hidden from everything that leaves.
+
+/** What stands behind such a name is a secret. */
+const NAMES = 'token|key|secret|password|passwd|passphrase';
+/** Known by their looks alone. */
+const KEYS: Rules = [
+  // Twitch's chat takes a sign-in as "oauth:…", which is too short to count as a long run.
+  [/\b(?:(?:live|sk|rk|pk|key|tok|oauth|rtmp)_|oauth:)[\w-]{8,}/gi, HIDDEN],
+  // A JSON Web Token begins with "{"" in Base64.
+  [/\beyJ[\w-]+\.[\w-]+(?:\.[\w-]+)?/g, HIDDEN],
+  // A name and password in front of the host.
+  [/(:\/\/)[^\s"'/@:]+:[^\s"'/@]+(?=@)/g, `$1${HIDDEN}`],
+];
+
+const hide = (text: string, rules: Rules) =>
+  rules.reduce((clean, [pattern, instead]) => clean.replace(pattern, instead), text);
+
+const BETWEEN = String.raw`["'\s:=\\]`;
+const SPOKEN = `${NAMES}|bearer|authorization|streamkey|stream_key`;
+
+const IN_LOGS: Rules = [
+  ...KEYS,
+  // "access_token=" and "apiKey:" count as "token" and "key" do; in "Authorization: Bearer …" the secret comes last.
+  [
+    new RegExp(
+      String.raw`(\b(?:(?:${SPOKEN})${BETWEEN}+|\w*(?:${SPOKEN})["'\s\\]*[:=]${BETWEEN}*)(?:(?:bearer|basic|digest|oauth|bot|token)\s+)?)[^\s"',}]{6,}`,
+      'gi',
+    ),
+    `$1${HIDDEN}`,
+  ],
+  [/(\brtmps?:\/\/[^\s"'/]*\/(?:[^\s"']*\/)?)[^\s"'/]+/gi, `$1${HIDDEN}`],
+  [/\b[\w-]{32,}\b/g, HIDDEN],
+];
+
+/** A log line without anything that looks like a key, for a bug report. Unlike `scrub` it leaves addresses readable. */
+export const redact = (line: string) => hide(line, IN_LOGS);
+
+/** Whoever reports cuts far shorter; this only bounds the work. */
+const MAX_READ = 20_000;
+
+/** A whole word that names a secret, with its "=" or ":". The word is taken in one piece, which keeps long ones cheap. */
+const NAMED = String.raw`(?<![\w-])(?=[\w-]*(?:auth|(?:${NAMES}|pwd|sig|signature|cookie|credential)s?(?![\w-])))(?=([\w-]+))\2\s*(?:\\*["']\s*)?[=:]\s*\\*["']?`;
+
+/** In this order: what a later rule would tear apart is hidden first. */
+const IN_REPORTS: Rules = [
+  ...KEYS,
+  [/\bBearer\s+\S+/gi, `Bearer ${HIDDEN}`],
+  [new RegExp(String.raw`(${NAMED}(?:(?:basic|digest|oauth|bot)\s+)?)[^\s"'&,;]+`, 'gi'), `$1${HIDDEN}`],
+  [/\b((?:https?|wss?|rtmps?|srt):\/\/[^\s"'?#]*)[?#][^\s"']*/gi, `$1?${HIDDEN}`],
+  [/\b(rtmps?:\/\/[^\s"'/]*\/(?:[^\s"'/]+\/)*?(?:live2?|app)\/)[^\s"'/]+/gi, `$1${HIDDEN}`],
+  [/(?<![\w.+-])[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi, '[email]'],
+  // Windows allows blanks in the name, which then runs to the next slash.
+  [/\b([a-z]:[\\/]+Users[\\/]+)(?:[^\\/:*?"<>|\r\n]+(?=[\\/])|[^\\/\s"']+)/gi, '$1[user]'],
+  [/((?<![^\s"'(=:/])(?:Users|home)\/)[^/\s"']+/g, '$1[user]'],
+];
+
+const LONG_RUN = /[\w+=-]{24,}/g;
+
+/** Hides everything in a text that could be private or open a door. */
+export function scrub(text: unknown): string {
+  const clean = hide(String(text ?? '').slice(0, MAX_READ), IN_REPORTS);
+  return clean.replace(LONG_RUN, run => (/\d/.test(run) && /[a-z]/i.test(run) ? HIDDEN : run));
+}
