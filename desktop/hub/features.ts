@@ -1,14 +1,12 @@
+import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { Notifications } from '../notices/notifications.ts';
 import type { ExtraChannels, SendMeta } from '../platforms/index.ts';
 
-export type PostChat = (
-  platform: string,
-  text: string,
-  meta?: SendMeta,
-) => Promise<{ ok: boolean; error?: string; unsupported?: boolean; notSignedIn?: boolean }>;
+/** Never fails: why a message didn't go out is its answer. */
+export type PostChat = (platform: string, text: string, meta?: SendMeta) => Promise<PostChatResult>;
 
 /** What auto-moderation decided on. */
 export interface ModAction {
@@ -80,16 +78,13 @@ export interface HubFeatures {
 
   postChat: PostChat;
   bot: {
-    /** A known bot account, or the streamer's own. */
-    isExemptBot(message: ShownMessage): boolean;
     render(template: string, message: ShownMessage): Promise<string>;
     matchesAny(message: ShownMessage): boolean;
     processCommand(message: ShownMessage): Promise<{ handled: boolean; reply?: string }>;
-    /** Raids and ad breaks. */
-    handleEvents(message: ShownMessage): void;
-    /** Points of active chatters, and the lines that timers count. */
+    /** Everything that was shown: raids, ad breaks, entries of a giveaway. */
+    onMessage(message: ShownMessage): void;
+    /** Where this app's bot answers: points of active chatters, and the lines that timers count. */
     noteChat(message: ShownMessage): void;
-    maybeEnterGiveaway(message: ShownMessage): void;
     /** Timers may run through their whole rotation again. */
     onStreamOnline(): void;
     /** The credit line, once a stream. */

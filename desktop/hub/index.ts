@@ -25,6 +25,7 @@ import { createLiveState } from './liveState.ts';
 import { createLogKeeping } from './logKeeping.ts';
 import { createObsLink } from './obsLink.ts';
 import { createOutbound } from './outbound/index.ts';
+import { createPostChat } from './outbound/postChat.ts';
 import { createPlatformRuntime } from './platformRuntime.ts';
 import { createQuietly, type NoteFail } from './quietly.ts';
 import { createRecentEvents } from './recentEvents.ts';
@@ -131,6 +132,8 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
 
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, features, isConnected }) });
   const connections = createConnections({ store, features, platforms, t, onChat, onEvent, onStatus });
+  const posting = createPostChat({ store, platforms, outbound, t });
+  features.postChat = posting.postChat;
   const obsLink = createObsLink({ store, features, broadcast, quietly });
 
   const appState = createAppState({
@@ -190,6 +193,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     onStatus,
     noteStreamSession: session.note,
     emit,
+    ...posting,
     /** Runs one of the streamer's actions at once, as a goal that was reached asks for. */
     runAction: (id: string, event: EngineEvent) =>
       void quietly('engine.actions', () => features.actions?.manualFire(id, event)),

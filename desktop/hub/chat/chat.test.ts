@@ -101,7 +101,6 @@ it('greets a viewer without a history once', async () => {
       getUser: (_, viewer) => (viewer === '7' ? { chats: 3 } : null),
     },
     bot: {
-      isExemptBot: () => false,
       matchesAny: () => false,
       render: async (template: string) => template,
     } as Partial<HubFeatures['bot']> as HubFeatures['bot'],
@@ -168,8 +167,7 @@ it('never reads a command aloud, whoever answers it', async () => {
       processCommand: ({ text }) => ({ handled: text === '!voice', reply: 'Your voice is Anna.' }),
     },
     bot: {
-      isExemptBot: () => false,
-      handleEvents() {},
+      onMessage() {},
       noteChat() {},
       matchesAny: ({ text }) => text === '!uptime',
       processCommand: async () => ({ handled: true, reply: '2 hours' }),

@@ -30,7 +30,7 @@ export function createReactions(deps: RoadDeps) {
       broadcast('customScenePlay', scene),
     );
 
-  const handleBotEvents: Step = message => features.bot?.handleEvents(message);
+  const tellBot: Step = message => features.bot?.onMessage(message);
 
   /** Before speech, so that this line counts toward its own minimum. */
   const countForVoice: Step = message => features.speech?.noteChat(message);
@@ -38,8 +38,6 @@ export function createReactions(deps: RoadDeps) {
   const countForBot: Step = (message, { cloudBot }) => {
     if (!cloudBot) features.bot?.noteChat(message);
   };
-
-  const enterGiveaway: Step = message => features.bot?.maybeEnterGiveaway(message);
 
   const handleSpeechCommand: Step = message => {
     const { platform, user } = message;
@@ -82,10 +80,9 @@ export function createReactions(deps: RoadDeps) {
     updateLabels,
     listEvent,
     playScenes,
-    handleBotEvents,
+    tellBot,
     countForVoice,
     countForBot,
-    enterGiveaway,
     handleSpeechCommand,
     handleBotCommand,
     handleMusicCommand,

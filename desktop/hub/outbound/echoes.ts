@@ -23,6 +23,13 @@ export const normalizeChatText = (text: unknown) =>
     .replace(/\s+/g, ' ')
     .trim();
 
+interface Deps {
+  /** A known bot's, whatever it says. */
+  isExemptBot(message: ShownMessage): boolean;
+  /** Of an account through which the app posts. */
+  isOwnBot(message: ShownMessage): boolean;
+}
+
 const dropOlder = (entries: Map<string, { at: number }>, since: number) => {
   for (const [key, { at }] of entries) if (at < since) entries.delete(key);
 };
@@ -31,7 +38,7 @@ const dropOlder = (entries: Map<string, { at: number }>, since: number) => {
  * Recognises the app's own lines when the platforms send them back, often under the streamer's name. One line
  * sent to several platforms forms a group, which overlays draw as one row.
  */
-export function createEchoes(isExemptBot: (message: ShownMessage) => boolean) {
+export function createEchoes({ isExemptBot, isOwnBot }: Deps) {
   let sends: Send[] = [];
   const groups = new Map<string, { group: string; at: number; sentTo: Set<string> }>();
   const echoed = new Map<string, { platforms: string[]; at: number }>();
@@ -46,9 +53,7 @@ export function createEchoes(isExemptBot: (message: ShownMessage) => boolean) {
     return next;
   }
 
-  /** True for a bot's own line, which belongs to no group. */
-  function take(message: ShownMessage): Send | true | null {
-    if (isExemptBot(message)) return true;
+  function takeSend(message: ShownMessage): Send | null {
     if (sends.length === 0) return null;
     const text = normalizeChatText(message.text);
     if (!text) return null;
@@ -60,6 +65,14 @@ export function createEchoes(isExemptBot: (message: ShownMessage) => boolean) {
         (send.text === text || (text.length >= CUT_MIN && send.text.startsWith(text))),
     );
     return index < 0 ? null : sends.splice(index, 1)[0]!;
+  }
+
+  /** True for the line of a bot that echoes nothing: it belongs to no group. */
+  function take(message: ShownMessage): Send | true | null {
+    const isBot = isExemptBot(message);
+    // Another bot may give the same answer as ours, whose echo is still to come.
+    const send = isBot && !isOwnBot(message) ? null : takeSend(message);
+    return send ?? (isBot || null);
   }
 
   return {

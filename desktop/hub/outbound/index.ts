@@ -1,6 +1,7 @@
 import type { AutoModLogEntry, ChatEventLogEntry, KickStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { isExemptBot, isOwnBot } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { HubFeatures } from '../features.ts';
 import type { Quietly } from '../quietly.ts';
@@ -15,7 +16,7 @@ import { createSendLimits } from './sendLimits.ts';
 const LOG_MAX = 200;
 
 interface Deps {
-  store: Pick<Store, 'settings'>;
+  store: Pick<Store, 'settings' | 'twitchBotAuth'>;
   features: Partial<HubFeatures>;
   broadcast: Broadcast;
   kickStats: () => KickStats;
@@ -28,11 +29,15 @@ interface Deps {
 export function createOutbound(deps: Deps) {
   const { store, features, broadcast, kickStats, relayAddress, t, quietly } = deps;
   const bot = () => store.settings.sendaroBot ?? {};
+  const botNames = () => ({ botLogin: store.twitchBotAuth.user?.login });
   const logMax = () => Number(bot().logMax) || LOG_MAX;
 
   return {
     limits: createSendLimits(platform => bot().rateLimits?.[platform]),
-    echoes: createEchoes(message => features.bot?.isExemptBot(message) ?? false),
+    echoes: createEchoes({
+      isExemptBot: message => isExemptBot(message, botNames()),
+      isOwnBot: message => isOwnBot(message, botNames()),
+    }),
     chatEvents: createLiveLog<ChatEventLogEntry>(entry => broadcast('chatEventsLog', { entry }), logMax),
     autoMod: createLiveLog<AutoModLogEntry>(entry => broadcast('autoModLog', { entry }), logMax),
     health: createBotHealth(broadcast),

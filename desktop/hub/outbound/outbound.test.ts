@@ -79,7 +79,10 @@ it('drops what no longer fits the queue, as the streamer chose', async () => {
 });
 
 it('knows its own lines when the platforms send them back', async () => {
-  const echoes = createEchoes(({ user }) => user === 'Nightbot');
+  const echoes = createEchoes({
+    isExemptBot: ({ user }) => /bot$/i.test(String(user)),
+    isOwnBot: ({ user }) => user === 'OurBot',
+  });
   const back = (platform: 'twitch' | 'kick' | 'youtube', text: string, user = 'Streamer') => {
     const message = line({ platform, text, user });
     echoes.tag(message);
@@ -94,6 +97,9 @@ it('knows its own lines when the platforms send them back', async () => {
   // A viewer who pastes the line is a viewer.
   expect(back('twitch', text)).toEqual([false, undefined, undefined]);
   expect(back('kick', 'hi', 'Nightbot')).toEqual([true, undefined, undefined]);
+  echoes.note('kick', 'our site');
+  expect(back('kick', 'our site', 'Nightbot')[1]).toBeUndefined();
+  expect(back('kick', 'our site', 'OurBot')[1]).toBe('echo-2');
 
   // Twice to one platform, or half a minute apart, is a new announcement.
   echoes.note('twitch', 'again');
@@ -101,9 +107,9 @@ it('knows its own lines when the platforms send them back', async () => {
   await wait(40_000);
   echoes.note('kick', 'again');
   expect([back('twitch', 'again')[1], back('twitch', 'again')[1], back('kick', 'again')[1]]).toEqual([
-    'echo-2',
     'echo-3',
     'echo-4',
+    'echo-5',
   ]);
   echoes.note('kick', 'late');
   await wait(120_000);

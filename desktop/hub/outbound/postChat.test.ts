@@ -1,0 +1,84 @@
+import { afterEach, expect, it } from 'vitest';
+import { line, startHub } from '../../../test/hub.ts';
+import type { SendMeta } from '../../platforms/index.ts';
+
+let running: Awaited<ReturnType<typeof startHub>> | undefined;
+afterEach(async () => {
+  await running?.stop();
+  running = undefined;
+});
+
+async function start() {
+  running = await startHub();
+  const { hub, store } = running;
+  const sent: [string, SendMeta][] = [];
+  const state = { signedIn: true, answers: (_text: string) => {} };
+  hub.platforms.register({
+    id: 'twitch',
+    sendBlocked: () => (state.signedIn ? '' : 'Sign in first.'),
+    async sendChat(text, meta) {
+      state.answers(text);
+      sent.push([text, meta]);
+    },
+  });
+  return { hub, bot: store.settings.sendaroBot, sent, state, log: hub.outbound.chatEvents.all };
+}
+
+it('says why a message can’t go out, logs it, and takes nobody’s turn for it', async () => {
+  const { hub, bot, sent, state, log } = await start();
+  const { postChat } = hub;
+  expect(await postChat('twitch', '  \n')).toEqual({ ok: false, error: 'empty text' });
+  expect(log()).toEqual([]);
+
+  expect(await postChat('tiktok', 'hi')).toEqual({
+    ok: false,
+    error: 'TikTok gives apps no supported way to post in live chat.',
+    unsupported: true,
+  });
+  expect(await postChat('kick', 'hi')).toEqual({
+    ok: false,
+    error: 'no chat-send implementation for kick',
+  });
+  expect(await postChat('__proto__', 'hi')).toEqual({ ok: false, error: 'platform __proto__ disabled' });
+
+  bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 1, onDrop: 'newest' };
+  expect(await postChat('twitch', 'first')).toEqual({ ok: true });
+  void postChat('twitch', 'waits');
+  expect(await postChat('twitch', 'too much')).toMatchObject({
+    error: 'rate limit: dropped (queue full, max 1)',
+  });
+  state.signedIn = false;
+  expect(await postChat('twitch', 'hi')).toEqual({ ok: false, error: 'Sign in first.', notSignedIn: true });
+  bot.platforms.twitch = false;
+  expect(await postChat('twitch', 'hi')).toMatchObject({ error: 'platform twitch disabled' });
+  bot.enabled = false;
+  expect(await postChat('twitch', 'hi')).toMatchObject({ error: 'chat events disabled' });
+  expect(sent.map(([text]) => text)).toEqual(['first']);
+  expect(log().map(({ ok }) => ok)).toEqual([false, false, false, true, false, false, false, false]);
+});
+
+it('knows the echo of what the app posted by itself, even before the platform has answered', async () => {
+  const { hub, sent, state, log } = await start();
+  const echoes: unknown[] = [];
+  state.answers = text => {
+    const echo = line({ text, user: 'Streamer' });
+    hub.onChat(echo);
+    echoes.push(echo.automatedEcho);
+    if (text === 'broken') throw new Error('Twitch said no');
+  };
+  const meta = { kind: 'command', user: 'Ann', channelId: 'c1' };
+  expect(await hub.postChat('twitch', ' Live for 2h ', meta)).toEqual({ ok: true });
+  expect(await hub.postChat('twitch', 'typed by hand')).toEqual({ ok: true });
+  expect(await hub.postChat('twitch', 'broken')).toEqual({ ok: false, error: 'Twitch said no' });
+  expect(echoes).toEqual([true, false, false]);
+  expect(sent[0]).toEqual(['Live for 2h', meta]);
+  expect(log()[0]).toMatchObject({ id: 1, platform: 'twitch', user: 'Ann', kind: 'command', ok: true });
+  expect(log()[2]).toMatchObject({ user: null, kind: 'manual', ok: false, error: 'Twitch said no' });
+
+  hub.use({ cloudBot: { covers: platform => platform === 'twitch' } });
+  expect(await hub.timerPostChat('twitch', 'hi')).toEqual({
+    ok: false,
+    error: 'The cloud bot answers on this platform.',
+  });
+  expect(log()).toHaveLength(3);
+});

@@ -1,0 +1,85 @@
+import type { PostChatResult } from '#shared/contract/bot.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { own } from '#shared/settings/rules.ts';
+import type { Platforms, SendMeta } from '../../platforms/index.ts';
+import type { Store } from '../../store/index.ts';
+import type { PostChat } from '../features.ts';
+import type { Outbound } from './index.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  platforms: Pick<Platforms, 'get' | 'capability' | 'adapter'>;
+  outbound: Pick<Outbound, 'limits' | 'echoes' | 'chatEvents' | 'cloudBotCovers'>;
+  t: Translate;
+}
+
+/** The one way by which the app posts in a live chat. */
+export function createPostChat({ store, platforms, outbound, t }: Deps) {
+  const { limits, echoes, chatEvents, cloudBotCovers } = outbound;
+  const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
+
+  /** What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. */
+  function refusal(platform: string, meta: SendMeta): Omit<PostChatResult, 'ok'> | null {
+    if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
+    if (!isOn(platform)) return { error: `platform ${platform} disabled` };
+    if (platforms.get(platform)) {
+      const { supported, reason } = platforms.capability(platform, 'canSend');
+      if (!supported) return { error: reason, unsupported: true };
+    }
+    const blocked = platforms.adapter(platform)?.sendBlocked?.(meta);
+    return blocked ? { error: blocked, notSignedIn: true } : null;
+  }
+
+  async function send(platform: string, text: string, meta: SendMeta) {
+    try {
+      const adapter = platforms.adapter(platform);
+      if (!adapter?.sendChat) throw new Error(`no chat-send implementation for ${platform}`);
+      await adapter.sendChat(text, meta);
+    } finally {
+      limits.markSent(platform);
+    }
+  }
+
+  const postChat: PostChat = async (platform, given, meta = {}) => {
+    const text = String(given ?? '').trim();
+    if (!text) return { ok: false, error: 'empty text' };
+    const { kind = 'manual', user = null } = meta;
+    const attempt = { platform, user, kind, text };
+    const failed = (why: Omit<PostChatResult, 'ok'>) => {
+      chatEvents.add({ ...attempt, ok: false, error: why.error });
+      return { ok: false, ...why };
+    };
+
+    const refused = refusal(platform, meta);
+    if (refused) return failed(refused);
+    try {
+      await limits.slot(platform);
+    } catch (error) {
+      return failed({ error: `rate limit: ${(error as Error).message}` });
+    }
+    if (kind !== 'manual') echoes.note(platform, text);
+    try {
+      await send(platform, text, meta);
+    } catch (error) {
+      return failed({ error: (error as Error).message });
+    }
+    chatEvents.add({ ...attempt, ok: true });
+    return { ok: true };
+  };
+
+  /** For what the bot posts by itself: it stands down where the account's own bot answers. */
+  const timerPostChat: PostChat = async (platform, ...message) =>
+    cloudBotCovers(platform)
+      ? { ok: false, error: t('The cloud bot answers on this platform.') }
+      : postChat(platform, ...message);
+
+  return {
+    postChat,
+    timerPostChat,
+    /** A message would go out now. */
+    canPost: (platform: string) =>
+      store.settings.sendaroBot.enabled &&
+      isOn(platform) &&
+      platforms.capability(platform, 'canSend').available,
+  };
+}

@@ -1,0 +1,8 @@
+/**
+ * The bot's pure rules. They use no settings, files or network: each piece of state is made and kept by the caller,
+ * who also hands in the clock.
+ */
+export * from './loginKey.ts';
+export * from './modState.ts';
+export * from './roles.ts';
+export * from './triggers.ts';
