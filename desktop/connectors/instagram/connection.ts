@@ -150,7 +150,7 @@ export function followAccount(options: Options) {
         stop();
         tell('error', {
           reason: 'access_denied',
-          error: messageOf(error) || 'Instagram returned 403 Forbidden',
+          error: `HTTP 403: ${messageOf(error) || 'Instagram refused'}`,
         });
       }
     } finally {

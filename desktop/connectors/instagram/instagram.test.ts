@@ -134,7 +134,7 @@ test('tries again after a failure, and stops where Instagram refuses until it is
   expect(told.at(-1)).toMatchObject({
     state: 'error',
     reason: 'access_denied',
-    error: 'Instagram returned 403 Forbidden',
+    error: 'HTTP 403: Instagram refused',
   });
   live('1');
   await pass(120 * SECOND);

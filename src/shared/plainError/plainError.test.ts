@@ -36,6 +36,16 @@ test.each([
     {},
     'That account was logged out. Click Platforms at the top and reconnect that account.',
   ],
+  [
+    'HTTP 403: GET /api/v1/feed/ - 403 Forbidden; login_required',
+    { platform: 'Instagram' },
+    'Instagram logged Sendaro out. Click Platforms at the top, then Reconnect next to Instagram.',
+  ],
+  [
+    "ERR_NAME_NOT_RESOLVED (-105) loading 'https://www.instagram.com/'",
+    {},
+    "Couldn't reach Instagram. Check your internet, then try again.",
+  ],
   // This PC, not the internet.
   [
     'connect ECONNREFUSED 127.0.0.1:4455',

@@ -108,7 +108,7 @@ export const RULES: readonly Rule[] = [
   },
   {
     status: is(401),
-    text: /invalid (?:oauth|access) token|access token (?:is )?(?:invalid|expired|revoked)|^token (?:is )?(?:invalid|expired|revoked)\.?$|invalid_grant|invalid_token|\bunauthori[sz]ed\b|not authenticated|login authentication failed/i,
+    text: /invalid (?:oauth|access) token|access token (?:is )?(?:invalid|expired|revoked)|^token (?:is )?(?:invalid|expired|revoked)\.?$|invalid_grant|invalid_token|\bunauthori[sz]ed\b|not authenticated|login authentication failed|\blogin_required\b/i,
     say: msg('That account was logged out.'),
     sayOf: msg('{platform} logged Sendaro out.'),
     advice: 'reconnect',
@@ -155,7 +155,7 @@ export const RULES: readonly Rule[] = [
     say: msg("A program on this PC isn't answering. Check that it's open, then try again."),
   },
   {
-    text: /\b(?:ECONNREFUSED|ECONNRESET|ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|EPIPE|UND_ERR_SOCKET)\b|fetch failed|failed to fetch|socket hang up|getaddrinfo|^network ?error\.?$|certificate|self.signed|unable to verify/i,
+    text: /\b(?:ECONNREFUSED|ECONNRESET|ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|EPIPE|UND_ERR_SOCKET|ERR_(?:INTERNET|NAME|CONNECTION|ADDRESS|NETWORK)_[A-Z_]+)\b|fetch failed|failed to fetch|socket hang up|getaddrinfo|^network ?error\.?$|certificate|self.signed|unable to verify/i,
     say: msg("Couldn't connect. Check your internet, then try again."),
     sayOf: msg("Couldn't reach {platform}. Check your internet, then try again."),
   },
