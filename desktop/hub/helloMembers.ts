@@ -13,7 +13,7 @@ import type { Outbound } from './outbound/index.ts';
 
 interface Deps {
   build: Pick<BuildInfo, 'appInfo'>;
-  store: Pick<Store, 'settingsJson' | 'safeConnections' | 'kofi'>;
+  store: Pick<Store, 'settingsJson' | 'safeConnections'>;
   features: Partial<HubFeatures>;
   platforms: Platforms;
   live: LiveStateKeeper;
@@ -51,18 +51,8 @@ export function createHelloMembers(deps: Deps): HelloMembers {
     facebookStatus: feature('facebookStatus'),
     kickAuth: feature('kickAuth'),
     appState: () => appState.forHello() ?? null,
+    kofi: feature('kofi'),
     triggerTypes: feature('triggerTypes'),
-    kofi() {
-      const { verificationToken, ...switches } = store.kofi;
-      return {
-        enabled: Boolean(switches.enabled),
-        tokenConfigured: Boolean(verificationToken),
-        acceptDonation: Boolean(switches.acceptDonation),
-        acceptSubscription: Boolean(switches.acceptSubscription),
-        acceptShopOrder: Boolean(switches.acceptShopOrder),
-        acceptCommission: Boolean(switches.acceptCommission),
-      };
-    },
     tiktokStats: audience.supporters.stats,
     twitchStats: audience.twitch,
     kickStats: audience.kick,

@@ -7,6 +7,8 @@ import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
 import { startRumble } from './rumble.ts';
 import { startSendaro } from './sendaro.ts';
+import { startStreamelements } from './streamelements.ts';
+import { startStreamlabs } from './streamlabs.ts';
 import { startTiktok } from './tiktok.ts';
 import { startTwitch } from './twitch.ts';
 import { startYoutube } from './youtube.ts';
@@ -25,6 +27,8 @@ const STARTS: Record<string, () => Promise<Running>> = {
     const sendaro = await startSendaro();
     return { ...sendaro, services: { sendaro: sendaro.address } };
   },
+  streamelements: startStreamelements,
+  streamlabs: startStreamlabs,
   tiktok: startTiktok,
   twitch: startTwitch,
   youtube: startYoutube,

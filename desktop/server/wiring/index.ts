@@ -7,6 +7,7 @@ import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
 import { wireRumble } from './rumble.ts';
 import { wireTiktok } from './tiktok.ts';
+import { wireTips } from './tips.ts';
 import { wireTwitch } from './twitch.ts';
 import { wireWidgets } from './widgets.ts';
 import { wireYoutube } from './youtube.ts';
@@ -34,5 +35,6 @@ export function wireFeatures(ground: Ground) {
     instagram: wireInstagram(ground),
     rumble: wireRumble(ground),
     widgets: wireWidgets(ground, twitch),
+    tips: wireTips(ground),
   } satisfies Record<string, Wired>;
 }

@@ -16,6 +16,7 @@ import type {
   TwitchSignIn,
   YoutubeSignIn,
 } from './signIns.ts';
+import type { KofiView } from './tips.ts';
 
 /** What pages are shown: a removal never arrives as a message. */
 export type ShownMessage = ChatLine | PlatformEvent;
@@ -161,6 +162,7 @@ export interface HelloFeatures {
   instagramAuth: InstagramSignIn | null;
   facebookStatus: FacebookReaderStatus | null;
   kickAuth: KickSignIn | null;
+  kofi: KofiView | null;
   triggerTypes: unknown;
   musicRequests: unknown;
   musicEventLog: unknown;
@@ -177,14 +179,6 @@ export interface HelloConfig extends HelloFeatures {
   settings: SettingsFrames['settings']['settings'] | null;
   /** `manifest`: the condition types that the tip editor offers. */
   appState: (AppState & { manifest: unknown }) | null;
-  kofi: {
-    enabled: boolean;
-    tokenConfigured: boolean;
-    acceptDonation: boolean;
-    acceptSubscription: boolean;
-    acceptShopOrder: boolean;
-    acceptCommission: boolean;
-  } | null;
   tiktokStats: TiktokStats | null;
   twitchStats: TwitchStats | null;
   kickStats: KickStats | null;

@@ -31,6 +31,7 @@ import type { StreamInfoRoutes } from './streamInfo.ts';
 import type { TestEventRoutes } from './testEvents.ts';
 import type { TiktokFrames, TiktokRoutes } from './tiktok.ts';
 import type { TimerFrames, TimerRoutes } from './timers.ts';
+import type { TipRoutes } from './tips.ts';
 import type { TwitchFrames, TwitchRoutes } from './twitch.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { WheelFrames, WheelRoutes } from './wheel.ts';
@@ -63,6 +64,7 @@ export interface Routes
     TestEventRoutes,
     TiktokRoutes,
     TimerRoutes,
+    TipRoutes,
     TwitchRoutes,
     UpdateRoutes,
     WheelRoutes,

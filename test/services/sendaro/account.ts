@@ -28,6 +28,8 @@ export function createAccount(server: StandIn) {
     signIn: { url: server.address, email: 'streamer@example.com', token: 'app-token-0123456789' },
     connections: [] as Connection[],
     signIns: new Map<string, SignIn>(),
+    /** Where Ko-fi posts this streamer's tips. Empty before the service could take any. */
+    kofiAddress: `${server.address}/kofi/streamer`,
     /** Before the service kept a list of connections. */
     older: false,
     /** Before connections could be switched off. */
@@ -72,6 +74,8 @@ export function createAccount(server: StandIn) {
     connection.enabled = own(body, 'enabled') !== false;
     return {};
   });
+
+  answer('GET /kofi/address', () => (state.kofiAddress ? { body: { url: state.kofiAddress } } : none));
 
   answer('POST /connections/:platform/start', ({ params }) => {
     const id = `sign-in-${state.signIns.size + 1}`;

@@ -1,0 +1,137 @@
+import type { TipFeedError, TipFeedState, TipFeedStatus } from '#shared/contract/tips.ts';
+import { asNumber, toText } from '#shared/settings/rules.ts';
+import { createBackoff } from '../../lib/backoff.ts';
+import { guard } from '../../lib/guard.ts';
+import { createSeen } from '../../lib/seen.ts';
+
+export const TIMES = {
+  /** The waits before another try; the last one repeats. */
+  retriesMs: [2000, 5000, 10_000, 30_000, 60_000],
+  /** How often a service is asked for a sign of life, and when its silence counts as a lost connection. */
+  pingMs: 25_000,
+  silenceMs: 85_000,
+  /** A service that hangs up sooner didn't like the token. */
+  quickDropMs: 5000,
+};
+
+const SEEN_MAX = 200;
+
+/** Each value as the service sent it. */
+export interface Tip {
+  user: unknown;
+  amount: unknown;
+  currency: unknown;
+  message: unknown;
+}
+
+/** 0 for what is no number. */
+export const amountOf = asNumber(0, 1e12, 0);
+
+/** What a service's own code tells of its connection. */
+export interface Feed {
+  joined(): void;
+  /** One that the service sends again has the same id. */
+  tip(id: unknown, tip: Tip): void;
+  /** Later, and longer each time. */
+  retry(error: TipFeedError): void;
+  /** Only another token helps. */
+  refuse(error: TipFeedError): void;
+  /** At once: the service asked for it. */
+  reopen(): void;
+  noteError(error: Error): void;
+}
+
+/** Takes up one token. Each call of the answer opens a connection with it, and answers what ends that one. */
+export type Dial = (options: {
+  address: string;
+  token: string;
+  feed: Feed;
+  times: typeof TIMES;
+}) => () => () => void;
+
+interface Deps {
+  name: string;
+  address: string;
+  dial: Dial;
+  onTip: (tip: Tip) => void;
+  times: typeof TIMES;
+}
+
+/** One service's tips over its live socket, for as long as the streamer wants them. */
+export function createFeed({ name, address, dial, onTip, times }: Deps) {
+  const seen = createSeen(SEEN_MAX);
+  const retries = createBackoff({ steps: times.retriesMs, spread: 0 });
+  let status: TipFeedStatus = { state: 'off', error: '', lastTipAt: 0, lastTip: null };
+  let token = '';
+  let open = () => () => {};
+  let leave = () => {};
+  let waiting: NodeJS.Timeout | undefined;
+
+  function end(state: TipFeedState, error: TipFeedError | '' = '') {
+    clearTimeout(waiting);
+    leave();
+    leave = () => {};
+    status = { ...status, state, error };
+  }
+
+  function start() {
+    end('connecting');
+    try {
+      leave = open();
+    } catch (error) {
+      feed.noteError(error as Error);
+      feed.retry('cant_reach');
+    }
+  }
+
+  const feed: Feed = {
+    joined() {
+      retries.reset();
+      status = { ...status, state: 'connected', error: '' };
+      console.log(`[tips] ${name}: connected`);
+    },
+    tip(id, tip) {
+      const key = toText(id);
+      if (key && !seen.add(key)) return;
+      const lastTip = {
+        user: toText(tip.user),
+        amount: amountOf(tip.amount),
+        currency: toText(tip.currency),
+      };
+      status = { ...status, lastTipAt: Date.now(), lastTip };
+      guard('tips', `a tip of ${name}`, () => onTip(tip));
+    },
+    retry(error) {
+      const waitMs = retries.next();
+      end('retrying', error);
+      console.log(`[tips] ${name}: not connected (${error}), next try in ${waitMs / 1000} s`);
+      waiting = setTimeout(start, waitMs);
+    },
+    refuse(error) {
+      end('bad_token', error);
+      console.warn(`[tips] ${name}: stopped (${error})`);
+    },
+    reopen: start,
+    // Messages quote the address, and with it the token.
+    noteError(error: NodeJS.ErrnoException) {
+      console.warn(`[tips] ${name}: connection failed (${error.code ?? error.name})`);
+    },
+  };
+
+  return {
+    status: () => status,
+    /** The same token again changes nothing, an empty one ends the feed. */
+    follow(wanted: string) {
+      if (wanted === token) return;
+      token = wanted;
+      if (!token) return end('off');
+      retries.reset();
+      open = dial({ address, token, feed, times });
+      start();
+    },
+    /** After sleep the connection is dead, even where it still looks open. */
+    wake() {
+      if (status.state !== 'off' && status.state !== 'bad_token') start();
+    },
+  };
+}

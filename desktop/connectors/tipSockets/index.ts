@@ -1,0 +1,49 @@
+import { type LiveTipService, TIP_SERVICES } from '#shared/tipServices.ts';
+import type { Store } from '../../store/index.ts';
+import type { ServiceAddresses } from '../serviceAddresses.ts';
+import { createFeed, type Dial, TIMES, type Tip } from './feed.ts';
+import { streamelements } from './streamelements.ts';
+import { streamlabs } from './streamlabs.ts';
+
+export { amountOf, type Tip } from './feed.ts';
+
+interface Deps {
+  addresses: Pick<ServiceAddresses, LiveTipService>;
+  saved: () => Store['donations'];
+  onTip: (service: LiveTipService, tip: Tip) => void;
+  times?: Partial<typeof TIMES>;
+}
+
+/** The tips of services that can't call a computer at home: the app dials out to them. Opens nothing until `sync`. */
+export function createTipSockets({ addresses, saved, onTip, times }: Deps) {
+  const feedOf = (service: LiveTipService, dial: Dial) =>
+    createFeed({
+      name: TIP_SERVICES[service].name,
+      address: addresses[service],
+      dial,
+      onTip: tip => onTip(service, tip),
+      times: { ...TIMES, ...times },
+    });
+  const feeds = {
+    streamlabs: feedOf('streamlabs', streamlabs),
+    streamelements: feedOf('streamelements', streamelements),
+  };
+  const all = Object.entries(feeds) as [LiveTipService, (typeof feeds)[LiveTipService]][];
+
+  return {
+    /** Brings both in line with the saved settings. */
+    sync() {
+      for (const [service, feed] of all) {
+        const { enabled, token } = saved()[service];
+        feed.follow(enabled ? token.trim() : '');
+      }
+    },
+    status: (service: LiveTipService) => feeds[service].status(),
+    wake() {
+      for (const [, feed] of all) feed.wake();
+    },
+    stop() {
+      for (const [, feed] of all) feed.follow('');
+    },
+  };
+}

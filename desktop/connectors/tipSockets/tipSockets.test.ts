@@ -1,0 +1,181 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import type { LiveTipService } from '#shared/tipServices.ts';
+import {
+  jwt,
+  STREAMELEMENTS_TOKEN,
+  type StreamelementsStandIn,
+  startStreamelements,
+} from '../../../test/services/streamelements.ts';
+import {
+  STREAMLABS_TOKEN,
+  type StreamlabsStandIn,
+  startStreamlabs,
+} from '../../../test/services/streamlabs.ts';
+import { createTipSockets, type Tip } from './index.ts';
+
+let streamlabs: StreamlabsStandIn;
+let streamelements: StreamelementsStandIn;
+let sockets: ReturnType<typeof createTipSockets>;
+let saved: typeof DEFAULTS.donations;
+let tips: (Tip & { service: LiveTipService })[];
+const log: unknown[][] = [];
+
+const create = (times: Parameters<typeof createTipSockets>[0]['times']) =>
+  createTipSockets({
+    addresses: { ...streamlabs.services, ...streamelements.services },
+    saved: () => saved,
+    onTip: (service, tip) => tips.push({ service, ...tip }),
+    times,
+  });
+const until = (check: () => unknown) =>
+  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
+const stands = (service: LiveTipService, state: string, error = '') =>
+  until(() => {
+    const now = sockets.status(service);
+    return now.state === state && now.error === error;
+  });
+function use(service: LiveTipService, token: string) {
+  saved[service] = { enabled: true, token };
+  sockets.sync();
+}
+const users = () => tips.map(({ user }) => user);
+
+beforeEach(async () => {
+  for (const method of ['log', 'warn'] as const) {
+    vi.spyOn(console, method).mockImplementation((...words) => void log.push(words));
+  }
+  [streamlabs, streamelements] = await Promise.all([startStreamlabs(), startStreamelements()]);
+  saved = structuredClone(DEFAULTS.donations);
+  tips = [];
+  sockets = create({ retriesMs: [10] });
+});
+afterEach(async () => {
+  sockets.stop();
+  await Promise.all([streamlabs.stop(), streamelements.stop()]);
+  expect(JSON.stringify(log.splice(0))).not.toMatch(/SECRET|eyJ|token=/);
+});
+
+test('Streamlabs: each tip arrives once, also after a lost connection, and nothing else does', async () => {
+  use('streamlabs', ` ${STREAMLABS_TOKEN} `);
+  await stands('streamlabs', 'connected');
+  expect(sockets.status('streamlabs')).toMatchObject({ lastTipAt: 0, lastTip: null });
+
+  const id = streamlabs.tip('Ann', '5.50', { message: 'hi' });
+  streamlabs.event({ type: 'donation', for: 'twitch_account', message: [{ name: 'Elsewhere', amount: 1 }] });
+  streamlabs.event({ type: 'follow', message: [{ name: 'Follower' }] });
+  streamlabs.event({ type: 'tip', event_id: 'single', message: { from: 'Bob', amount: 3 } });
+  await until(() => tips.length === 2);
+  expect(tips[0]).toEqual({
+    service: 'streamlabs',
+    user: 'Ann',
+    amount: '5.50',
+    currency: 'USD',
+    message: 'hi',
+  });
+  expect(sockets.status('streamlabs').lastTip).toEqual({ user: 'Bob', amount: 3, currency: '' });
+
+  for (const socket of streamlabs.sockets) socket.terminate();
+  await stands('streamlabs', 'retrying', 'lost');
+  await stands('streamlabs', 'connected');
+  streamlabs.tip('Ann', '5.50', { id });
+  streamlabs.event({ type: 'tip', event_id: 'single', message: { from: 'Bob', amount: 3 } });
+  streamlabs.tip('Cy', 1);
+  await until(() => tips.length === 3);
+  expect(users()).toEqual(['Ann', 'Bob', 'Cy']);
+});
+
+test('StreamElements: each tip arrives once, also when the service moves house', async () => {
+  use('streamelements', STREAMELEMENTS_TOKEN);
+  await stands('streamelements', 'connected');
+  const id = streamelements.tip('Ann', 5, { message: 'hi' });
+  streamelements.tip('Refunded', 5, { status: 'refunded' });
+  await until(() => tips.length === 1);
+  expect(tips[0]).toEqual({
+    service: 'streamelements',
+    user: 'Ann',
+    amount: 5,
+    currency: 'EUR',
+    message: 'hi',
+  });
+
+  const subscribed = streamelements.received.length;
+  streamelements.moveOut();
+  await until(() => streamelements.state.resume === '');
+  await stands('streamelements', 'connected');
+  expect(streamelements.received).toHaveLength(subscribed);
+  for (const socket of streamelements.sockets) socket.terminate();
+  await until(() => streamelements.received.length > subscribed);
+  await stands('streamelements', 'connected');
+  streamelements.tip('Ann', 5, { id });
+  streamelements.tip('Bob', 5);
+  await until(() => tips.length === 2);
+  expect(users()).toEqual(['Ann', 'Bob']);
+});
+
+test('a refused token ends the tries until another one comes', async () => {
+  use('streamlabs', 'SECRET-old');
+  use('streamelements', jwt({ channel: 'luma', name: 'old' }));
+  await Promise.all([
+    stands('streamlabs', 'bad_token', 'bad_token'),
+    stands('streamelements', 'bad_token', 'bad_token'),
+  ]);
+  sockets.sync();
+  sockets.wake();
+  expect(sockets.status('streamlabs').state).toBe('bad_token');
+
+  use('streamlabs', STREAMLABS_TOKEN);
+  await stands('streamlabs', 'connected');
+  streamlabs.send('41');
+  await stands('streamlabs', 'bad_token', 'bad_token');
+  streamlabs.trouble('/socket.io/', { status: 403 });
+  use('streamlabs', 'SECRET-other');
+  await stands('streamlabs', 'bad_token', 'bad_token');
+
+  const dialled = streamelements.received.length;
+  for (const [token, error] of [
+    ['SECRET.no-jwt', 'not_jwt'],
+    [jwt({ channel: 'luma', exp: 1000 }), 'expired'],
+  ] as const) {
+    use('streamelements', token);
+    await stands('streamelements', 'bad_token', error);
+  }
+  expect(streamelements.received).toHaveLength(dialled);
+  saved.streamelements.enabled = false;
+  sockets.sync();
+  expect(sockets.status('streamelements')).toMatchObject({ state: 'off', error: '' });
+});
+
+test('a service that is down, or won’t send just now, is asked again', async () => {
+  streamlabs.trouble('/socket.io/', { status: 503 });
+  streamelements.state.error = 'err_internal';
+  use('streamlabs', STREAMLABS_TOKEN);
+  use('streamelements', STREAMELEMENTS_TOKEN);
+  await Promise.all([
+    stands('streamlabs', 'retrying', 'cant_reach'),
+    stands('streamelements', 'retrying', 'refused'),
+  ]);
+  streamlabs.trouble('/socket.io/', null);
+  streamelements.state.error = '';
+  await Promise.all([stands('streamlabs', 'connected'), stands('streamelements', 'connected')]);
+});
+
+test('a connection that died without a word is noticed, and a woken PC doesn’t wait for that', async () => {
+  sockets = create({ retriesMs: [10], pingMs: 20, silenceMs: 2000 });
+  streamlabs.state.handshake = { pingInterval: 20, pingTimeout: 2000 };
+  use('streamlabs', STREAMLABS_TOKEN);
+  use('streamelements', STREAMELEMENTS_TOKEN);
+  const connected = () =>
+    Promise.all([stands('streamlabs', 'connected'), stands('streamelements', 'connected')]);
+  await connected();
+
+  const before = [...streamlabs.sockets, ...streamelements.sockets];
+  sockets.wake();
+  await until(() => before.every(socket => socket.readyState === socket.CLOSED));
+  await connected();
+
+  streamlabs.state.alive = false;
+  for (const socket of streamelements.sockets) socket.pause();
+  await Promise.all([stands('streamlabs', 'retrying', 'lost'), stands('streamelements', 'retrying', 'lost')]);
+  await connected();
+});

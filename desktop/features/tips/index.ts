@@ -1,0 +1,90 @@
+import type { TipServicesView } from '#shared/contract/tips.ts';
+import type { ConnectorCallbacks } from '#shared/records.ts';
+import { isObject, isSwitch, isText, own, toText } from '#shared/settings/rules.ts';
+import {
+  dialsOut,
+  TIP_SERVICE_IDS,
+  TIP_SERVICES,
+  type TipService,
+  type WebhookTipService,
+} from '#shared/tipServices.ts';
+import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
+import { createTipSockets, type Tip } from '../../connectors/tipSockets/index.ts';
+import { sameSecret } from '../../lib/sameSecret.ts';
+import type { Store } from '../../store/index.ts';
+import { moneyOf, tipEvent } from './event.ts';
+import { createRepeats } from './repeats.ts';
+import { READERS, type WebhookAnswer } from './webhooks.ts';
+
+export * from './kofi.ts';
+
+interface Deps extends Pick<ConnectorCallbacks, 'onEvent'> {
+  store: Pick<Store, 'donations' | 'updateDonations'>;
+  addresses: Pick<ServiceAddresses, 'streamlabs' | 'streamelements'>;
+}
+
+/** The tips of Streamlabs, StreamElements, TipeeeStream and Fourthwall. */
+export function createTips({ store, addresses, onEvent }: Deps) {
+  const isRepeat = createRepeats();
+
+  function emitTip(provider: TipService, tip: Tip, marks: { simulated?: true } = {}) {
+    const event = tipEvent(tip, { provider, ...moneyOf(tip), ...marks });
+    onEvent(event);
+    console.log(`[tips] ${TIP_SERVICES[provider].name}: ${event.value} from ${event.user}`);
+  }
+
+  const feeds = createTipSockets({ addresses, saved: () => store.donations, onTip: emitTip });
+
+  return {
+    start: feeds.sync,
+    wake: feeds.wake,
+    stop: feeds.stop,
+
+    view() {
+      const views = TIP_SERVICE_IDS.map(service => {
+        const { enabled, token } = store.donations[service];
+        const view = { enabled: Boolean(enabled), tokenConfigured: Boolean(token) };
+        return [service, dialsOut(service) ? { ...view, live: feeds.status(service) } : view];
+      });
+      return Object.fromEntries(views) as TipServicesView;
+    },
+
+    /** Takes up what was sent of each service. A token alone switches its service on. */
+    save(sent: object) {
+      const patch: Parameters<Store['updateDonations']>[0] = {};
+      for (const service of TIP_SERVICE_IDS) {
+        const entry = own(sent, service);
+        if (!isObject(entry)) continue;
+        const token = isText(entry.token) ? entry.token.trim() : undefined;
+        const enabled = isSwitch(entry.enabled) ? entry.enabled : Boolean(token) || undefined;
+        patch[service] = {
+          ...(token !== undefined && { token }),
+          ...(enabled !== undefined && { enabled }),
+        };
+      }
+      store.updateDonations(patch);
+      feeds.sync();
+    },
+
+    test(provider: unknown) {
+      const service = TIP_SERVICE_IDS.find(id => id === provider) ?? 'streamlabs';
+      const tip = { user: 'TestDonor', amount: 5, currency: 'USD', message: 'Test donation!' };
+      emitTip(service, tip, { simulated: true });
+    },
+
+    /** A notice at the service's webhook. Of the secrets that came along, the first one counts. */
+    receive(service: WebhookTipService, secrets: unknown[], body: object): WebhookAnswer {
+      const refuse = (status: number, error: string) => ({ status, body: { error } });
+      const { enabled, token } = store.donations[service];
+      if (!enabled) return refuse(403, `${service} donations disabled`);
+      const wanted = token.trim();
+      if (!wanted) return refuse(401, `no ${service} token configured`);
+      const given = secrets.map(secret => toText(secret).trim()).find(Boolean);
+      if (!sameSecret(given, wanted)) return refuse(401, 'bad token');
+      const { id, tip } = READERS[service](body);
+      if (!isRepeat(id, JSON.stringify(body))) emitTip(service, tip);
+      return { status: 200, body: { ok: true } };
+    },
+  };
+}
+export type Tips = ReturnType<typeof createTips>;

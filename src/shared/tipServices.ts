@@ -1,0 +1,18 @@
+/** Services beside Ko-fi whose tips become the app's own tip events, in the order in which pages list them. */
+export const TIP_SERVICES = {
+  /** The app dials out to these. The others call a webhook of the app. */
+  streamlabs: { name: 'Streamlabs', dialsOut: true },
+  streamelements: { name: 'StreamElements', dialsOut: true },
+  tipeee: { name: 'TipeeeStream', dialsOut: false },
+  fourthwall: { name: 'Fourthwall', dialsOut: false },
+} as const;
+
+export type TipService = keyof typeof TIP_SERVICES;
+type Which<DialsOut extends boolean> = {
+  [Id in TipService]: (typeof TIP_SERVICES)[Id]['dialsOut'] extends DialsOut ? Id : never;
+}[TipService];
+export type LiveTipService = Which<true>;
+export type WebhookTipService = Which<false>;
+
+export const TIP_SERVICE_IDS = Object.keys(TIP_SERVICES) as TipService[];
+export const dialsOut = (service: TipService): service is LiveTipService => TIP_SERVICES[service].dialsOut;
