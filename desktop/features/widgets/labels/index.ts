@@ -1,0 +1,46 @@
+import { join } from 'node:path';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { StreamLabels } from '#shared/contract/labels.ts';
+import type { EngineEvent, PlatformEvent } from '#shared/records.ts';
+import { membersOf, own } from '#shared/settings/rules.ts';
+import { readJson } from '../../../lib/files.ts';
+import { createSavedFile } from '../../../lib/savedFile.ts';
+import { normalize } from '../../../platforms/index.ts';
+import { changesOf, NO_LABELS } from './changes.ts';
+
+interface Deps {
+  userDataDir: string;
+  broadcast: Broadcast;
+}
+
+/** Who supported the stream last, and what this stream brought. */
+export function createLabels({ userDataDir, broadcast }: Deps) {
+  const path = join(userDataDir, 'stream-labels.json');
+  let labels: StreamLabels = { ...NO_LABELS };
+  const file = createSavedFile({ path, area: 'labels', delayMs: 1500, content: () => labels });
+
+  /** What this version doesn't know belongs to a newer one, which may run again tomorrow. */
+  const fits = ([name, value]: [string, unknown]) =>
+    !Object.hasOwn(NO_LABELS, name) || typeof value === typeof own(NO_LABELS, name);
+
+  return {
+    start() {
+      const saved = Object.entries(membersOf(readJson(path, 'labels'))).filter(fits);
+      labels = { ...labels, ...Object.fromEntries(saved) };
+    },
+    /** Real events only; a test never comes here. */
+    processEvent(message: ShownMessage | EngineEvent) {
+      if (message.kind !== 'event') return;
+      const changes = changesOf(labels, normalize(message) as PlatformEvent);
+      if (!changes) return;
+      labels = { ...labels, ...changes };
+      file.changed();
+      broadcast('labelsUpdate', { labels });
+    },
+    getState: () => labels,
+    /** Ends with the last write. */
+    stop: file.flush,
+  };
+}
+export type Labels = ReturnType<typeof createLabels>;

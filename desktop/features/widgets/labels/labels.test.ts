@@ -1,0 +1,110 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { StreamLabels } from '#shared/contract/labels.ts';
+import type { PlatformEvent } from '#shared/records.ts';
+import { event } from '../../../../test/hub.ts';
+import { newUserData } from '../../../../test/store.ts';
+import { createLabels } from './index.ts';
+
+let home: ReturnType<typeof newUserData>;
+beforeEach(() => {
+  home = newUserData();
+});
+afterEach(() => home.remove());
+
+function setUp() {
+  const frames: StreamLabels[] = [];
+  const labels = createLabels({
+    userDataDir: home.userData,
+    broadcast: (_, frame) => void frames.push((frame as { labels: StreamLabels }).labels),
+  });
+  labels.start();
+  return {
+    ...labels,
+    frames,
+    /** What these events left, without what is still empty. */
+    after(...events: [type: string, fields?: Partial<PlatformEvent>][]) {
+      for (const [type, fields] of events) labels.processEvent(event(type, fields));
+      return Object.fromEntries(Object.entries(labels.getState()).filter(([, value]) => value));
+    },
+  };
+}
+
+test('tells who came last, and counts a gifted sub once', async () => {
+  const { after, frames, stop } = setUp();
+  expect(
+    after(
+      ['follow', { user: ' Ann ' }],
+      ['follow', { user: ' ' }],
+      ['gift', { user: 'Bob', giftCount: 5 }],
+      ['sub', { user: 'Cleo', isGift: true }],
+      ['member', { user: 'Dan', platform: 'youtube' }],
+      ['gift', { user: 'Eve', platform: 'tiktok', value: '12x Rose', coins: 12 }],
+      ['raid', { user: 'Finn', value: '40 viewers' }],
+    ),
+  ).toEqual({
+    latestFollow: 'Ann',
+    latestGift: 'Bob (x5)',
+    latestSub: 'Dan',
+    latestMember: 'Dan',
+    latestTiktokGift: 'Eve (12x Rose)',
+    latestRaid: 'Finn (40)',
+    sessionFollows: 1,
+    sessionSubs: 6,
+    sessionGiftCoins: 12,
+  });
+  expect(frames).toHaveLength(5);
+  await stop();
+});
+
+test('the biggest cheer and tip stay until a bigger one, or a new stream', async () => {
+  const { after, frames, stop } = setUp();
+  const cheer = (user: string, value: string): [string, object] => ['cheer', { user, value }];
+  expect(after(cheer('Ann', '500'), cheer('Bob', 'x500'), cheer('Cleo', ''))).toEqual({
+    latestCheer: 'Cleo (0)',
+    sessionTopCheer: 'Ann (500)',
+    sessionTopCheerBits: 500,
+    sessionBits: 1000,
+  });
+  const superChat = { platform: 'youtube', user: 'Dan', amountMicros: 5e6, currency: 'EUR' } as const;
+  const tips = after(
+    ['kofi_tip', { platform: 'kofi', user: 'Ann', value: '10.00 JPY' }],
+    ['superchat', superChat],
+    ['tip', { platform: 'rumble', user: 'Eve', value: '' }],
+  );
+  expect(tips).toMatchObject({
+    latestDonation: 'Eve ()',
+    latestSuperchat: 'Dan ($5.00)',
+    sessionTopDonation: 'Ann (10.00 JPY)',
+    sessionTopDonationAmount: 10,
+    sessionTipCount: 3,
+  });
+  const shown = frames.length;
+  expect(after(['stream_online'])).toEqual({
+    latestCheer: 'Cleo (0)',
+    latestDonation: 'Eve ()',
+    latestSuperchat: 'Dan ($5.00)',
+  });
+  expect(frames).toHaveLength(shown + 1);
+  await stop();
+});
+
+test('survive the quit, and a file that is damaged in part or whole', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const first = setUp();
+  first.after(['follow']);
+  await first.stop();
+  const second = setUp();
+  expect(second.after(['follow', { user: 'Bob' }])).toEqual({ latestFollow: 'Bob', sessionFollows: 2 });
+  await second.stop();
+
+  const path = join(home.userData, 'stream-labels.json');
+  mkdirSync(home.userData, { recursive: true });
+  writeFileSync(path, '{"sessionFollows":"5","latestFollow":"Ann","fromNewer":[1]}');
+  const third = setUp();
+  expect(third.after(['follow'])).toEqual({ latestFollow: 'Alice', sessionFollows: 1, fromNewer: [1] });
+  await third.stop();
+  writeFileSync(path, '{"latest');
+  expect(setUp().after()).toEqual({});
+});
