@@ -1,5 +1,6 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
+import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { Notifications } from '../notices/notifications.ts';
@@ -7,6 +8,22 @@ import type { ExtraChannels, SendMeta } from '../platforms/index.ts';
 
 /** Never fails: why a message didn't go out is its answer. */
 export type PostChat = (platform: string, text: string, meta?: SendMeta) => Promise<PostChatResult>;
+
+/** A clip begins to play, or has ended. */
+export type SpeechMoment = 'tts_speech_start' | 'tts_speech_end';
+
+/** What became of a line that was to be read aloud. */
+export interface SpeechDispatch {
+  engine: string;
+  platform: string;
+  user: string;
+  startedAt?: number;
+  completedAt?: number;
+  ok: boolean;
+  /** Empty when it was spoken. */
+  error: string;
+  textLen: number;
+}
 
 /** What auto-moderation decided on. */
 export interface ModAction {
@@ -43,6 +60,7 @@ export interface HubFeatures {
     getCurrent(): object | null;
     recordViewerCount(platform: string, count: number): void;
     recordConnectorState(platform: string, state: string, details: { error: string | null }): void;
+    recordTtsDispatch(dispatch: SpeechDispatch): void;
   };
   chatLog: { record(message: ShownMessage, stream: object): void };
   /** The guest view that a streamer shares by link. */
@@ -52,6 +70,8 @@ export interface HubFeatures {
     processMessage(message: ShownMessage | EngineEvent): void;
     /** Runs this one action at once, whatever triggers and cooldowns it has. */
     manualFire(actionId: string, message: ShownMessage | EngineEvent): void;
+    /** Answers how many actions ran. */
+    processTtsSpeechEvent(type: SpeechMoment, item: TtsQueueItem): number;
   };
   /** The older webhook triggers. */
   triggers: { processMessage(message: ShownMessage, log: (line: string) => void): void };

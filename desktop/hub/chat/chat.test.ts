@@ -20,7 +20,7 @@ function consumers() {
     ({ type, text }: { type?: unknown; text?: unknown }) =>
       void reached.push(`${name} ${type ?? text}`);
   const features = {
-    actions: { processMessage: note('actions'), manualFire() {} },
+    actions: { processMessage: note('actions'), manualFire() {}, processTtsSpeechEvent: () => 0 },
     timers: { processEvent: note('timers') },
     goals: { processEvent: note('goals'), setViewerCount() {} },
     polls: { processChat: note('polls'), onTwitchEvent() {} },
@@ -46,6 +46,7 @@ it('shows every message to every page and every feature, whatever breaks or hang
       getCurrent: broken,
       recordViewerCount: broken,
       recordConnectorState: broken,
+      recordTtsDispatch: broken,
     },
     moderation: { checkAutoMod: broken, checkAiMod: broken, resolveAiAction: broken, apply: broken },
     triggers: { processMessage: async () => broken() },

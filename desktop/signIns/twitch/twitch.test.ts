@@ -220,7 +220,11 @@ test('hype trains reach the actions, votes their overlay, and a refused bot the 
   const heard: unknown[] = [];
   const open = new Set<string>();
   hub.use({
-    actions: { processMessage: event => void heard.push(event), manualFire() {} },
+    actions: {
+      processMessage: event => void heard.push(event),
+      manualFire() {},
+      processTtsSpeechEvent: () => 0,
+    },
     polls: { processChat() {}, onTwitchEvent: (...vote) => void heard.push(vote) },
     notifications: {
       add: ({ dedupKey = '' }) => void open.add(dedupKey),

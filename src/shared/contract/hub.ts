@@ -16,6 +16,7 @@ import type {
   TwitchSignIn,
   YoutubeSignIn,
 } from './signIns.ts';
+import type { SpeechEngineState } from './speech.ts';
 import type { KofiView } from './tips.ts';
 
 /** What pages are shown: a removal never arrives as a message. */
@@ -152,7 +153,7 @@ export interface AppState {
 export interface HelloFeatures {
   obsStream: unknown;
   relayStatus: unknown;
-  ttsEngineDown: unknown;
+  ttsEngineDown: SpeechEngineState | null;
   twitchAuth: TwitchSignIn | null;
   twitchBotAuth: TwitchBotSignIn | null;
   sharedBot: SharedBot | null;
@@ -226,7 +227,6 @@ export interface HubFrames {
   /** Three posts of the bot failed in a row, or the first one after that worked. */
   botStatus: { ok: true } | { ok: false; reason: string };
   triggerLog: { line: string; at: number };
-  'tts:commandReply': { text: string; platform: string; user: string };
   /** The pre-stream check counts the overlays that answer with `preflightPong`. */
   preflightPing: { id: string };
 }
