@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { RecentEvent, ShownMessage } from '#shared/contract/hub.ts';
+import { cut } from '#shared/settings/rules.ts';
 import { readJson } from '../lib/files.ts';
 import { createSavedFile } from '../lib/savedFile.ts';
 import { normalize } from '../platforms/index.ts';
@@ -51,10 +52,10 @@ export function createRecentEvents(userDataDir: string) {
         at: Number(message.timestamp) || Date.now(),
         platform: String(message.platform ?? ''),
         eventClass: eventClass!,
-        user: String(user).slice(0, 64),
+        user: cut(String(user), 64),
         quantity: Math.max(1, Number(quantity) || 1),
         money: money && money.value > 0 ? money : null,
-        detail: String(giftName || (eventClass === 'raid' && value) || '').slice(0, 60),
+        detail: cut(String(giftName || (eventClass === 'raid' && value) || ''), 60),
         ...((simulated || _test) && { test: true }),
       };
       events.push(event);
