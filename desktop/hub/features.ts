@@ -25,6 +25,15 @@ export interface SpeechDispatch {
   textLen: number;
 }
 
+/** A text that is spoken as it stands, through the chosen engine with its censor and its blocked users. */
+export type SpeakNow = (speech: {
+  text: string;
+  /** Who it is spoken for. */
+  msg: { platform: string; user: string };
+  /** Names it in the speech queue. */
+  label: string;
+}) => Promise<{ ok: boolean; detail: string }>;
+
 /** What auto-moderation decided on. */
 export interface ModAction {
   action: 'delete' | 'timeout' | 'ban' | 'warn';
@@ -73,6 +82,8 @@ export interface HubFeatures {
     /** Answers how many actions ran. */
     processTtsSpeechEvent(type: SpeechMoment, item: TtsQueueItem): number;
   };
+  /** The timers and keyboard shortcuts that start actions. */
+  actionTriggers: { rebuild(): unknown };
   /** The older webhook triggers. */
   triggers: { processMessage(message: ShownMessage, log: (line: string) => void): void };
   timers: { processEvent(message: ShownMessage): void };
@@ -92,7 +103,7 @@ export interface HubFeatures {
       liveStates: Record<string, boolean>;
       connStatus: Record<string, { state: string }>;
     }): Promise<Record<string, boolean>>;
-    deriveAppVars(now: { twitchStats: object; nowPlaying: object | null }): Record<string, unknown>;
+    deriveAppVars(now: { twitchStats: object; nowPlaying: object | null }): object;
     manifest: unknown;
   };
 
@@ -131,6 +142,8 @@ export interface HubFeatures {
     /** Decides whether the line is read aloud, and starts it. */
     read(message: ShownMessage): void;
   };
+  speakNow: SpeakNow;
+  speakerBot: { isConnected(): boolean };
   /** Outside tools speak to the app over the same socket. */
   speechApi: { handleMessage(socket: object, text: string): Promise<object | null> };
   music: {
@@ -169,6 +182,8 @@ export interface HubFeatures {
     /** Renewed when it is about to run out. */
     token(id: string): Promise<string | null>;
   };
+  /** Keeps the stream's title in step with the Sendaro account. */
+  streamInfoShare: { pushLocal(info: { title: string; category: string }): unknown };
   /** The service may pause a platform until the app is updated. */
   appRules: { paused(name: string): unknown };
 

@@ -10,6 +10,7 @@ import type { Store } from '../store/index.ts';
 import { readSwitches } from '../switches.ts';
 import { createAppState } from './appState.ts';
 import { createAudience } from './audience/index.ts';
+import { createBetweenFeatures } from './betweenFeatures.ts';
 import { stampChannel as stamp } from './channels.ts';
 import { createChatFunnel } from './chat/index.ts';
 import { createChatBuffers } from './chatBuffers.ts';
@@ -203,6 +204,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
       void quietly('speech.actions', () => features.actions?.processTtsSpeechEvent(type, item)),
     recordSpeech: (dispatch: SpeechDispatch) =>
       void quietly('speech.analytics', () => features.streamAnalytics?.recordTtsDispatch(dispatch)),
+    ...createBetweenFeatures({ features, quietly }),
     /** Twitch's own polls and predictions, for the overlay that follows them. */
     onTwitchVote: (type: string, event: unknown) =>
       quietly('polls.twitch', () => features.polls?.onTwitchEvent(type, event)),

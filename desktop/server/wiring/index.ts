@@ -6,6 +6,7 @@ import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
 import { wireRumble } from './rumble.ts';
+import { wireStreamInfo } from './streamInfo.ts';
 import { wireTiktok } from './tiktok.ts';
 import { wireTips } from './tips.ts';
 import { wireTwitch } from './twitch.ts';
@@ -36,5 +37,6 @@ export function wireFeatures(ground: Ground) {
     rumble: wireRumble(ground),
     widgets: wireWidgets(ground, twitch),
     tips: wireTips(ground),
+    streamInfo: wireStreamInfo(ground, { twitch, kick, youtube }),
   } satisfies Record<string, Wired>;
 }

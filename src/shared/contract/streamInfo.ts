@@ -1,5 +1,3 @@
-import type { Failure } from './types.ts';
-
 export interface StreamInfoFields {
   title: boolean;
   category: boolean;
@@ -31,7 +29,16 @@ export type ApplyResult =
 export interface CategoryHit {
   id: string;
   name: string;
+  /** A picture. */
   thumbnail: string | null;
+}
+
+/** As its platform lists it: on Twitch `box_art_url` is the picture, with `{width}` and `{height}` to fill in. */
+export interface FoundCategory {
+  id: string;
+  name: string;
+  thumbnail?: string | null;
+  box_art_url?: string;
 }
 
 export interface StreamInfoRoutes {
@@ -65,12 +72,12 @@ export interface StreamInfoRoutes {
   };
   'GET /api/stream-info/categories': {
     query: { q?: string; platform?: string };
-    answer: { ok: true; categories: (Partial<CategoryHit> & { box_art_url?: string })[] } | Failure;
+    answer: { ok: true; categories: FoundCategory[] };
   };
   /** Only a confident match is ever applied. */
   'GET /api/stream-info/category-match': {
     query: { name?: string; platform?: string };
-    answer: { ok: true; match: CategoryHit | null; confident: boolean } | Failure;
+    answer: { ok: true; match: CategoryHit | null; confident: boolean };
   };
   'POST /api/stream-info/marker': {
     body: { description?: string };

@@ -27,10 +27,16 @@ export function dataApi(world: State): Record<string, Responder> {
     'GET /videos'({ query }) {
       const broadcast = find(query.get('id'));
       if (!broadcast) return { body: { items: [] } };
-      const { live, viewers, startedAt } = broadcast;
-      const snippet = { liveBroadcastContent: live ? 'live' : 'none' };
+      const { live, viewers, startedAt, title } = broadcast;
+      const snippet = { title, categoryId: '20', liveBroadcastContent: live ? 'live' : 'none' };
       const liveStreamingDetails = { concurrentViewers: String(viewers), actualStartTime: iso(startedAt) };
       return { body: { items: [{ snippet, liveStreamingDetails }] } };
+    },
+    'PUT /videos'({ body }) {
+      const broadcast = find(own(body, 'id'));
+      if (!broadcast) return refusal(404, 'videoNotFound');
+      broadcast.title = toText(own(own(body, 'snippet'), 'title'));
+      return { body: Object(body) };
     },
 
     'GET /liveChat/messages'({ query }) {

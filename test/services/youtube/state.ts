@@ -16,6 +16,7 @@ export interface Message {
 
 export interface Broadcast {
   id: string;
+  title: string;
   live: boolean;
   startedAt: number;
   /** Nobody but its owner can see it. */
@@ -84,6 +85,7 @@ export function createState() {
     goLive(more: Partial<Broadcast> = {}) {
       const broadcast: Broadcast = {
         id: `video-${String(state.broadcasts.length).padStart(5, '0')}`,
+        title: 'Live',
         live: true,
         startedAt: Date.now(),
         hidden: false,

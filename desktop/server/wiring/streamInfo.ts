@@ -1,0 +1,34 @@
+import { createStreamInfo } from '../../features/streamInfo/index.ts';
+import { mountStreamInfoRoutes } from '../routes-stream-info.ts';
+import { createStreamInfoAdapters } from '../streamInfoAdapters.ts';
+import type { Ground, Wired } from './ground.ts';
+import type { wireKick } from './kick.ts';
+import type { wireTwitch } from './twitch.ts';
+import type { wireYoutube } from './youtube.ts';
+
+interface Platforms {
+  twitch: ReturnType<typeof wireTwitch>;
+  kick: ReturnType<typeof wireKick>;
+  youtube: ReturnType<typeof wireYoutube>;
+}
+
+/** Title, category and tags on every platform at once. */
+export function wireStreamInfo({ store, hub, t }: Ground, { twitch, kick, youtube }: Platforms) {
+  const { auth, chat, signIn } = youtube;
+  const adapters = createStreamInfoAdapters({
+    store,
+    twitch: twitch.actions,
+    kick: kick.api,
+    youtube: { auth, chat, getAccessToken: signIn.getAccessToken },
+    otherAccounts: hub.connections.otherAccounts,
+    t,
+  });
+  const streamInfo = createStreamInfo({ adapters, t });
+  const { shareStreamInfo } = hub;
+
+  const wired: Wired = {
+    routes: ({ route }) =>
+      mountStreamInfoRoutes(route, { streamInfo, twitch: twitch.actions, shareStreamInfo, t }),
+  };
+  return { ...wired, streamInfo };
+}
