@@ -3,13 +3,13 @@ import type { Express, RequestHandler } from 'express';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { createPipeline } from '../desktop/server/pipeline.ts';
 import { createRoute, type Route } from '../desktop/server/router.ts';
-import { BACKUP_BODIES } from '../desktop/server/routes-backup.ts';
+import { OWN_BODIES } from '../desktop/server/routes.ts';
 
 /** Serves some routes on a real port, behind the app's own body parsers, and collects the frames they send. */
 export async function serveRoutes(mount: (route: Route, broadcast: Broadcast, app: Express) => void) {
   const frames: object[] = [];
   const open: RequestHandler = (_req, _res, next) => next();
-  const { app, close } = createPipeline({ failedRequests: open, gates: [open], largeBodies: BACKUP_BODIES });
+  const { app, close } = createPipeline({ failedRequests: open, gates: [open], ownBodies: OWN_BODIES });
   mount(createRoute(app), (type, fields) => void frames.push(structuredClone({ type, ...fields })), app);
   close([]);
   const server = app.listen(0, '127.0.0.1');

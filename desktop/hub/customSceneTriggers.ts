@@ -1,4 +1,4 @@
-import type { CustomSceneFrames } from '#shared/contract/customScenes.ts';
+import type { CustomSceneFrames, SceneEventContext } from '#shared/contract/customScenes.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 
 interface Scene {
@@ -28,7 +28,22 @@ function matches({ type = '', platform, chatCommand }: NonNullable<Scene['trigge
   return type === 'chat_command' && command !== '' && clean(message.text).startsWith(command);
 }
 
-const newPlayId = () => Date.now().toString(36) + Math.random().toString(36).slice(2, 6).padEnd(4, '0');
+/** Who and what started a scene: its texts and pictures name them. */
+export const sceneContext = (message: ShownMessage): SceneEventContext => ({
+  user: String(message.user || message.nickname || ''),
+  platform: message.platform ?? '',
+  avatarUrl: (message.avatarUrl as string | null) || null,
+  eventType: String(message.type ?? ''),
+  value: (message.value as string | number | null) ?? '',
+  giftName: String(message.giftName ?? ''),
+});
+
+/** Pages tell two plays of one scene apart by the `playId`. */
+export const scenePlay = (sceneId: string, eventContext: Play['eventContext']): Play => ({
+  sceneId,
+  playId: Date.now().toString(36) + Math.random().toString(36).slice(2, 6).padEnd(4, '0'),
+  eventContext,
+});
 
 /** Several scenes may play for one message. */
 export function evaluateCustomSceneTriggers(
@@ -38,19 +53,6 @@ export function evaluateCustomSceneTriggers(
 ) {
   if (!Array.isArray(scenes)) return;
   for (const { id, trigger } of scenes as readonly Scene[]) {
-    if (!trigger || !matches(trigger, message)) continue;
-    const { user, nickname, platform, avatarUrl, type, value, giftName } = message;
-    play({
-      sceneId: id,
-      playId: newPlayId(),
-      eventContext: {
-        user: String(user || nickname || ''),
-        platform: platform ?? '',
-        avatarUrl: (avatarUrl as string | null) || null,
-        eventType: String(type ?? ''),
-        value: (value as string | number | null) ?? '',
-        giftName: String(giftName ?? ''),
-      },
-    });
+    if (trigger && matches(trigger, message)) play(scenePlay(id, sceneContext(message)));
   }
 }

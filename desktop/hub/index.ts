@@ -38,6 +38,7 @@ import { createStreamSession } from './streamSession.ts';
 import { createTiktokLive } from './tiktokLive.ts';
 import { createTiktokPage } from './tiktokPage.ts';
 
+export { sceneContext, scenePlay } from './customSceneTriggers.ts';
 export type * from './engineEvents.ts';
 export type * from './features.ts';
 export { overlayKind } from './overlayKind.ts';

@@ -1,3 +1,4 @@
+export * as alertVideos from './alertMedia.ts';
 export { type AlertMedia, createAlertMedia } from './alertMedia.ts';
 export { type BrbLibrary, createBrbLibrary } from './brbLibrary.ts';
 export type { PictureFolder } from './overlayImages/index.ts';

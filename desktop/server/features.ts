@@ -28,6 +28,7 @@ function unlessBroken<T>(warning: string, make: () => T): T | null {
 
 /** Every feature is made here, from top to bottom, and handed the few things that it may use of the others. */
 export function createFeatures({
+  windows,
   shell,
   switches,
   build,
@@ -137,6 +138,7 @@ export function createFeatures({
   const pending = createPendingSignIns();
   let signIns: AccountSignIns | null = null;
   const ground: Ground = {
+    windows,
     shell,
     build,
     switches,
@@ -149,6 +151,7 @@ export function createFeatures({
     hub,
     wake,
     notifications,
+    alertMedia,
     pending,
     account: () => signIns,
     t,

@@ -9,8 +9,7 @@ import { createGates } from './gates.ts';
 import { servePages } from './pages.ts';
 import { createPipeline } from './pipeline.ts';
 import { portTaken } from './portTaken.ts';
-import { mountRoutes } from './routes.ts';
-import { BACKUP_BODIES } from './routes-backup.ts';
+import { mountRoutes, OWN_BODIES } from './routes.ts';
 
 const LAST_SAVES_MS = 300;
 
@@ -30,7 +29,7 @@ export function createServer(deps: ServerDeps) {
       userAgentToken: shell.app.userAgentToken,
     }),
     gates: createGates(hub),
-    largeBodies: BACKUP_BODIES,
+    ownBodies: OWN_BODIES,
   });
   const stopRoutes = mountRoutes(app, features, deps);
   close(servePages({ distDir, port: PORT, buildId: hub.buildId }));

@@ -3,6 +3,7 @@ import { request, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import express from 'express';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { failedRequests } from './failedRequests.ts';
 import { createGates } from './gates.ts';
@@ -36,7 +37,7 @@ beforeAll(async () => {
       isOwnOrigin: origin =>
         new RegExp(`^https?://(127\\.0\\.0\\.1|localhost)(:${port})?$`).test(origin ?? ''),
     }),
-    largeBodies: { '/api/backup/restore': '20mb' },
+    ownBodies: { '/api/backup/restore': express.json({ limit: '20mb' }) },
   });
   const control = createRoute(pipeline.app, { anyMethod: true });
   control('POST /api/chat/clear', ({ req }) => {

@@ -4,8 +4,8 @@ import { createSparingWarn } from '../lib/sparingWarn.ts';
 interface Deps {
   failedRequests: RequestHandler;
   gates: RequestHandler[];
-  /** The limits of routes whose bodies outgrow the common one. */
-  largeBodies: Record<string, string>;
+  /** By path, where a body outgrows the common limit or is no JSON. */
+  ownBodies: Record<string, RequestHandler>;
 }
 
 /** Settings saves can carry pictures as data addresses. */
@@ -33,14 +33,14 @@ const notFound: RequestHandler = (_req, res) => {
  * are mounted between the two calls. Nothing is read for a website that the gates refuse: parsing ten megabytes of
  * brackets holds up the chat for seconds.
  */
-export function createPipeline({ failedRequests, gates, largeBodies }: Deps) {
+export function createPipeline({ failedRequests, gates, ownBodies }: Deps) {
   const app = express();
   app.disable('x-powered-by');
   // The gates look for "/api/" in this very spelling.
   app.enable('case sensitive routing');
 
   app.use(gates);
-  for (const [path, limit] of Object.entries(largeBodies)) app.use(path, express.json({ limit }));
+  for (const [path, parse] of Object.entries(ownBodies)) app.use(path, parse);
   app.use(express.json({ limit: JSON_LIMIT }));
   app.use(express.urlencoded({ limit: FORM_LIMIT, extended: false }));
   // Behind the bodies: what is said about broken JSON quotes it, and a key in it would end up in the log.

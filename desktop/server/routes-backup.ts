@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import express from 'express';
 import type { NotesRestored } from '#shared/contract/backup.ts';
 import { type Members, own, toText } from '#shared/settings/rules.ts';
 import { writeWholeSync } from '../lib/files.ts';
@@ -11,7 +12,7 @@ import { backupContent } from './backupContent.ts';
 import { type Route, reply } from './router.ts';
 
 /** Only a backup outgrows the common limit: it carries the overlay pictures inside. */
-export const BACKUP_BODIES = { '/api/backup/restore': '256mb' };
+export const BACKUP_BODIES = { '/api/backup/restore': express.json({ limit: '256mb' }) };
 
 /** The streamer's private notes about viewers. */
 interface ViewerNotes {

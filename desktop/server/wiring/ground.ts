@@ -3,6 +3,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Config } from '../../config.ts';
 import type { CloudLink } from '../../connectors/cloudLink.ts';
 import type { Hub } from '../../hub/index.ts';
+import type { AlertMedia } from '../../media/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Wake } from '../../platforms/index.ts';
 import type { AskAccount, PendingSignIns } from '../../signIns/index.ts';
@@ -14,7 +15,7 @@ import type { DebugSources } from '../routes-debug.ts';
 export interface Ground
   extends Pick<
     ServerDeps,
-    'shell' | 'build' | 'switches' | 'services' | 'service' | 'store' | 'crashLogger'
+    'windows' | 'shell' | 'build' | 'switches' | 'services' | 'service' | 'store' | 'crashLogger'
   > {
   config: Config;
   /** The app's sign-in to the streamer's Sendaro account. */
@@ -22,6 +23,7 @@ export interface Ground
   hub: Hub;
   wake: Wake;
   notifications: Notifications;
+  alertMedia: AlertMedia;
   pending: PendingSignIns;
   /** The sign-ins that are kept in the streamer's account. */
   account: AskAccount;

@@ -5,6 +5,7 @@ import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
+import { wireOverlays } from './overlays.ts';
 import { wireRumble } from './rumble.ts';
 import { wireStreamInfo } from './streamInfo.ts';
 import { wireTiktok } from './tiktok.ts';
@@ -38,5 +39,6 @@ export function wireFeatures(ground: Ground) {
     widgets: wireWidgets(ground, twitch),
     tips: wireTips(ground),
     streamInfo: wireStreamInfo(ground, { twitch, kick, youtube }),
+    overlays: wireOverlays(ground, twitch),
   } satisfies Record<string, Wired>;
 }

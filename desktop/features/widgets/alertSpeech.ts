@@ -1,0 +1,88 @@
+import type { AlertSpeechEngine } from '#shared/contract/alertBox.ts';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { SpeakNow } from '../../hub/index.ts';
+import { createTimers } from '../../lib/timers.ts';
+import type { Settings } from '../../store/index.ts';
+
+const KEY_MS = 60_000;
+
+const LABELS: Record<AlertSpeechEngine, string> = {
+  native: msg('Built-in TTS'),
+  speakerbot: 'Speaker.bot',
+  ttsmonster: 'TTS Monster',
+  talkmodachi: 'Talkmodachi',
+};
+const isEngine = (name: string): name is AlertSpeechEngine => Object.hasOwn(LABELS, name);
+
+interface Deps {
+  settings: () => Settings;
+  /** Null while nothing speaks. */
+  speakNow: () => SpeakNow | null;
+  isSpeakerBotConnected: () => boolean;
+  t: Translate;
+}
+
+interface Alert {
+  text: string;
+  platform: string;
+  user: string;
+}
+type Spoken = { ok: true; queued?: true } | { ok: false; error: string };
+
+/** Alerts that are read aloud. */
+export function createAlertSpeech({ settings, speakNow, isSpeakerBotConnected, t }: Deps) {
+  const timers = createTimers();
+  /** By key, when it was first asked for. */
+  const spoken = new Map<string, number>();
+
+  /** Why this engine can't speak right now; empty when it can. */
+  function problemOf(engine: AlertSpeechEngine): string {
+    if (engine === 'speakerbot' && !isSpeakerBotConnected()) return t('Speaker.bot is not connected');
+    const { apiKey, voiceId } = settings().ttsmonster;
+    if (engine === 'ttsmonster' && !(apiKey && voiceId)) {
+      return t('TTS Monster needs its API key and a voice');
+    }
+    return '';
+  }
+
+  return {
+    state() {
+      const chosen = settings().ttsEngine.toLowerCase();
+      const engine = isEngine(chosen) ? chosen : 'native';
+      const reason = problemOf(engine);
+      return { engine, label: t(LABELS[engine]), ready: !reason, reason };
+    },
+
+    /** Several pages show one alert at once. True for the first of them; a refusal afterwards doesn't undo it. */
+    isNew(key: string) {
+      const now = Date.now();
+      for (const [known, at] of spoken) if (now - at > KEY_MS) spoken.delete(known);
+      if (spoken.has(key)) return false;
+      spoken.set(key, now);
+      return true;
+    },
+
+    /** At once it ends with the speech; after a delay, which leaves room for the alert's own sound, right away. */
+    async speak({ text, platform, user }: Alert, delayMs: number): Promise<Spoken> {
+      const engine = speakNow();
+      if (!engine) return { ok: false, error: t("Spoken alerts aren't available right now") };
+      const run = () =>
+        engine({ text, msg: { platform, user }, label: 'Alert' }).catch((error: Error) => ({
+          ok: false,
+          detail: error.message,
+        }));
+      if (delayMs === 0) {
+        const { ok, detail } = await run();
+        return ok ? { ok } : { ok, error: detail };
+      }
+      timers.after(delayMs, async () => {
+        const { ok, detail } = await run();
+        if (!ok) console.warn('[alertbox] spoken alert not spoken:', detail);
+      });
+      return { ok: true, queued: true };
+    },
+    stop: timers.stop,
+  };
+}
+export type AlertSpeech = ReturnType<typeof createAlertSpeech>;

@@ -1,0 +1,25 @@
+import { type RunTool, runTool } from './runTool.ts';
+
+const TIMEOUT_MS = 3000;
+
+interface Options {
+  run?: RunTool;
+  onWindows?: boolean;
+}
+
+/** Windows names the program first: "obs64.exe","4711","Console" ... */
+const imageOf = (line: string) => /^"([^"]*)"/.exec(line)?.[1] ?? '';
+/** macOS gives the whole path. */
+const commandOf = (line: string) => line.trim().split('/').at(-1)!;
+
+/** The programs that run now, in small letters and on Windows with their ".exe". None when the system doesn't tell. */
+export async function listProcesses({
+  run = runTool,
+  onWindows = process.platform === 'win32',
+}: Options = {}): Promise<ReadonlySet<string>> {
+  const { ok, stdout } = onWindows
+    ? await run('tasklist', ['/FO', 'CSV', '/NH'], { timeoutMs: TIMEOUT_MS })
+    : await run('ps', ['-A', '-o', 'comm='], { timeoutMs: TIMEOUT_MS });
+  const names = ok ? stdout.split('\n').map(onWindows ? imageOf : commandOf) : [];
+  return new Set(names.filter(Boolean).map(name => name.toLowerCase()));
+}
