@@ -18,7 +18,7 @@ const MASKED = new Set([
 ]);
 
 const SECRET_NAME =
-  /(pass|password|secret|token|api[_-]?key|access[_-]?key([_-]?id)?|cookie|credential|signapikey)$/i;
+  /(pass|password|secret|token|api[_-]?key|access[_-]?key([_-]?id)?|cookie|credential|signapikey|authorization)$/i;
 
 /** Members that are secrets only where they stand: by the name of what holds them. */
 const SECRET_IN: Record<string, readonly string[]> = {

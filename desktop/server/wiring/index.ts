@@ -1,5 +1,6 @@
 import { dropRetiredSpotifyLogin } from '../../signIns/index.ts';
 import { mountConnectRoutes } from '../routes-connect.ts';
+import { mountShareRoutes } from '../routes-share.ts';
 import { wireAccount } from './account.ts';
 import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -40,5 +41,6 @@ export function wireFeatures(ground: Ground) {
     tips: wireTips(ground),
     streamInfo: wireStreamInfo(ground, { twitch, kick, youtube }),
     overlays: wireOverlays(ground, twitch),
+    'share codes': { routes: ({ route }) => mountShareRoutes(route, ground) },
   } satisfies Record<string, Wired>;
 }

@@ -114,6 +114,8 @@ const scene = record(
 );
 export type CustomScene = Kept<typeof scene>;
 
+export const sanitizeScenes = list(50, scene);
+
 const pixels = (min: number, max: number, initial: number) =>
   strict(value => (isNumber(value) ? clamp(value, min, max) : undefined), initial);
 
@@ -121,5 +123,5 @@ export const customScenes = section({
   enabled: onOff(true),
   windowWidth: pixels(400, 7680, 1920),
   windowHeight: pixels(300, 4320, 1080),
-  scenes: list(50, scene),
+  scenes: sanitizeScenes,
 });
