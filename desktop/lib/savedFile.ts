@@ -1,5 +1,5 @@
 import { coalesce } from './coalesce.ts';
-import { writeJson } from './files.ts';
+import { writeJsonSync, writeWhole } from './files.ts';
 
 interface Options {
   path: string;
@@ -14,11 +14,16 @@ interface Options {
 export function createSavedFile({ path, area, delayMs, content }: Options) {
   // One after the other: an older list that finishes late must never replace a newer one.
   let writes = Promise.resolve();
+  /** Rises with every write that didn't wait for its turn: what is still under way is older. */
+  let atOnce = 0;
+  const failed = (error: unknown) => console.warn(`[${area}] could not save ${path}:`, error);
 
+  async function writeNext() {
+    const before = atOnce;
+    await writeWhole(path, JSON.stringify(content()), { outdated: () => atOnce !== before });
+  }
   function write() {
-    writes = writes
-      .then(() => writeJson(path, content()))
-      .catch(error => console.warn(`[${area}] could not save ${path}:`, error));
+    writes = writes.then(writeNext).catch(failed);
   }
   const soon = coalesce(write, delayMs);
 
@@ -28,6 +33,16 @@ export function createSavedFile({ path, area, delayMs, content }: Options) {
       soon.cancel();
       write();
       return writes;
+    },
+    /** On disk when it returns, for what must survive a crash in the next moment, and for the end of the process. */
+    saveAtOnce() {
+      soon.cancel();
+      try {
+        writeJsonSync(path, content());
+        atOnce++;
+      } catch (error) {
+        failed(error);
+      }
     },
     /** Writes what waits, if anything does, and ends with the last write. */
     flush() {

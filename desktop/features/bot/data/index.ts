@@ -1,0 +1,58 @@
+import { join } from 'node:path';
+import { createSavedFile } from '../../../lib/savedFile.ts';
+import { createBalances } from './balances.ts';
+import { loadBotData } from './load.ts';
+import { wholeOf } from './numbers.ts';
+import { createQuotes } from './quotes.ts';
+
+export type { PointRow } from './balances.ts';
+export type { QuoteRemote } from './quotes.ts';
+
+const SAVE_DELAY_MS = 1500;
+
+/**
+ * Counters, quotes, balances and watch time. They change with every payout, so they lie in a file of their own and
+ * travel in no settings frame.
+ */
+export function createBotData(userDataDir: string) {
+  const path = join(userDataDir, 'bot-data.json');
+  const { saved, mayWrite } = loadBotData(path);
+  const file = createSavedFile({
+    path,
+    area: 'botData',
+    delayMs: SAVE_DELAY_MS,
+    // Names from chat may be "__proto__": this way they are members like all others.
+    content: () => ({
+      counters: Object.fromEntries(saved.counters),
+      quotes: saved.quotes,
+      quoteSeq: saved.quoteSeq,
+      points: Object.fromEntries(saved.points),
+      watch: Object.fromEntries(saved.watch),
+      changes: Object.fromEntries(saved.changes),
+    }),
+  });
+  const changed = () => {
+    if (mayWrite) file.changed();
+  };
+
+  const getCounter = (name: string) => saved.counters.get(name) ?? 0;
+  function setCounter(name: string, given: unknown) {
+    const value = wholeOf(given);
+    saved.counters.set(name, value);
+    changed();
+    return value;
+  }
+
+  return {
+    getCounter,
+    setCounter,
+    incCounter: (name: string, step: unknown = 1) => setCounter(name, getCounter(name) + wholeOf(step)),
+    ...createBalances(saved, changed),
+    ...createQuotes(saved, changed),
+    /** On disk when it returns. */
+    persistNow() {
+      if (mayWrite) file.saveAtOnce();
+    },
+  };
+}
+export type BotData = ReturnType<typeof createBotData>;
