@@ -2,7 +2,11 @@
  * The bot's pure rules. They use no settings, files or network: each piece of state is made and kept by the caller,
  * who also hands in the clock.
  */
+
+export * from './duration.ts';
+export * from './fitReply.ts';
 export * from './loginKey.ts';
 export * from './modState.ts';
 export * from './roles.ts';
+export * from './templates.ts';
 export * from './triggers.ts';

@@ -1,0 +1,108 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import {
+  BRACE_ALIAS,
+  braceBuiltin,
+  clean,
+  commonToken,
+  expandTemplate,
+  humanizeDuration,
+  type RenderContext,
+} from '../../platforms/botRules/index.ts';
+import { twitchChannelLogin } from '../../platforms/index.ts';
+import type { Store } from '../../store/index.ts';
+import type { AskTwitch } from './askTwitch.ts';
+import type { BotData } from './data/index.ts';
+import { inAddress } from './pageFetch.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings' | 'twitchAuth' | 'connections'>;
+  data: Pick<BotData, 'incCounter' | 'getPoints'>;
+  askTwitch: AskTwitch;
+  fetchPage(address: string): Promise<string>;
+}
+
+export interface RenderOptions {
+  /** What the viewer typed behind the command. */
+  argStr?: string;
+  commandName?: string;
+  /** Further values by name, such as a raid's `value`. */
+  extra?: Record<string, unknown>;
+}
+
+const PAGES = new Set(['urlfetch', 'customapi']);
+/** What a bot takes for a command. Ours may post as the streamer, whom every bot obeys. */
+const COMMAND = /^[\s!/]*[!/]/;
+
+/** Fills the tokens of every text that the bot writes. One that fails gives what stands for "unknown". */
+export function createTemplates({ store, data, askTwitch, fetchPage }: Deps) {
+  async function resolve(
+    name: string,
+    argument: string,
+    context: RenderContext,
+  ): Promise<string | undefined> {
+    const { msg, commandName, currency } = context;
+    const named = clean(argument);
+    const ask = <T>(question: Parameters<typeof askTwitch<T>>[1]) => askTwitch(msg, question);
+    switch (name) {
+      case 'channel':
+        return twitchChannelLogin(store) || clean(msg.channel);
+      case 'count':
+        return String(data.incCounter(named || `cmd:${commandName || 'global'}`));
+      case 'points':
+      case 'balance':
+        return `${data.getPoints(named || msg.userName || msg.user)} ${currency}`;
+      case 'uptime': {
+        const stream = await ask(twitch => twitch.getStream()).catch(() => null);
+        const start = Date.parse(stream?.started_at ?? '');
+        return start ? humanizeDuration(Date.now() - start) : 'offline';
+      }
+      case 'followage':
+        try {
+          const viewer = named || toText(msg.userName || msg.user);
+          const follow = await ask(twitch => twitch.getFollowAge(viewer));
+          return follow?.followed_at
+            ? humanizeDuration(Date.now() - Date.parse(follow.followed_at))
+            : 'not following';
+        } catch {
+          return '?';
+        }
+      case 'game':
+      case 'category':
+      case 'title': {
+        const channel = await ask(twitch => twitch.getChannelInfo()).catch(() => null);
+        return (name === 'title' ? channel?.title : channel?.game_name) || '-';
+      }
+      default:
+        return PAGES.has(name) ? fetchPage(argument) : commonToken(name, argument, context);
+    }
+  }
+
+  return async function render(
+    template: string,
+    msg: Partial<ShownMessage>,
+    { argStr = '', commandName = '', extra }: RenderOptions = {},
+  ): Promise<string> {
+    const context: RenderContext = {
+      msg,
+      argStr,
+      args: argStr.split(/\s+/).filter(Boolean),
+      commandName,
+      currency: store.settings.sendaroBot.points.name || 'points',
+      extra,
+    };
+    const text = await expandTemplate(template, {
+      brace(given) {
+        const expression = given.trim();
+        const name = expression.toLowerCase();
+        return (
+          braceBuiltin(expression, context) ?? resolve(toText(own(BRACE_ALIAS, name)) || name, '', context)
+        );
+      },
+      dollar: (name, argument) => resolve(name, argument, context),
+      insert: (name, value, before) => (PAGES.has(name) ? inAddress(value, before) : value),
+    });
+    return COMMAND.test(template) ? text : text.replace(COMMAND, '');
+  };
+}
+export type Render = ReturnType<typeof createTemplates>;

@@ -1,0 +1,29 @@
+/** The longest chat message of each platform. */
+const LONGEST: Readonly<Record<string, number>> = { twitch: 500, kick: 500, youtube: 200 };
+const LONGEST_ELSEWHERE = 150;
+
+interface Reply {
+  names: readonly string[];
+  /** Of the public page that lists the commands; empty without one. */
+  url: string;
+  mode?: string;
+  platform: string;
+  /** What the reply's own template takes up. */
+  room?: number;
+}
+
+/** The names that fit one message, how many were left out, and where all of them stand. */
+export function fitReply({ names: given, url, mode = 'both', platform, room = 0 }: Reply): string {
+  const names = given.filter(Boolean);
+  if (!url || mode === 'list') return names.join(' ');
+  const tail = `All commands: ${url}`;
+  if (mode === 'link') return tail;
+  const longest = Object.hasOwn(LONGEST, platform) ? LONGEST[platform]! : LONGEST_ELSEWHERE;
+  const withFirst = (count: number) => {
+    const left = names.length - count;
+    return `${names.slice(0, count).join(' ')}${left ? ` +${left}` : ''} | ${tail}`;
+  };
+  let fitting = 0;
+  while (fitting < names.length && withFirst(fitting + 1).length <= longest - Math.max(0, room)) fitting++;
+  return fitting > 0 ? withFirst(fitting) : tail;
+}

@@ -1,0 +1,68 @@
+import { expect, it, test, vi } from 'vitest';
+import { line } from '../../../test/hub.ts';
+import { braceBuiltin, commonToken, expandTemplate, humanizeDuration, type RenderContext } from './index.ts';
+
+const context = (argStr = '', fields: Partial<RenderContext> = {}): RenderContext => ({
+  msg: line({ user: ' Ann ' }),
+  argStr,
+  args: argStr.split(/\s+/).filter(Boolean),
+  commandName: '!a',
+  currency: 'points',
+  ...fields,
+});
+
+const render = (template: string, now: RenderContext) =>
+  expandTemplate(template, {
+    brace: expression => braceBuiltin(expression, now) ?? commonToken(expression, '', now),
+    dollar: (name, argument) => commonToken(name, argument, now),
+  });
+
+test.each([
+  ['Hi {user}, $( USER ) and $(touser)!', '', 'Hi Ann, Ann and Ann!'],
+  ['{touser} {arg2} $(2) {arg9}.', '@Bob  @Cleo', 'Bob Cleo Cleo .'],
+  ['{args}', '$(urlfetch http://x.test) {user}', '$(urlfetch http://x.test) {user}'],
+  ['$(touser {1})', '@Bob', 'Bob'],
+  ['a{b{user}c {} {nope}$(nope x) $ (user) $(user', '', 'a{bAnnc {}  $ (user) $(user'],
+  ['{value} {constructor}', '', '5 '],
+])('%j with %j says %j', async (template, argStr, said) => {
+  expect(await render(template, context(argStr, { extra: { value: 5 } }))).toBe(said);
+});
+
+it('leaves what comes after 80 braces and 50 dollars as it was typed', async () => {
+  const now = context('x');
+  expect(await render('{args}'.repeat(81), now)).toBe(`${'x'.repeat(80)}{args}`);
+  expect(await render('$(args)'.repeat(51), now)).toBe(`${'x'.repeat(50)}$(args)`);
+  expect(await render(`$(touser {args})`.repeat(51), now)).toBe(`${'x'.repeat(50)}$(touser {args})`);
+});
+
+it('throws the dice as it is told', async () => {
+  const rolls = async (template: string) => {
+    const dice = vi.spyOn(Math, 'random').mockReturnValue(0);
+    const lowest = await render(template, context());
+    dice.mockReturnValue(0.999_999);
+    return [lowest, await render(template, context())];
+  };
+  expect(await rolls('$(random 1-6)')).toEqual(['1', '6']);
+  expect(await rolls('$(random 5, -5)')).toEqual(['-5', '5']);
+  expect(await rolls('$(random 10)')).toEqual(['0', '100']);
+  expect(await rolls('{random}')).toEqual(['1', '100']);
+  expect(await rolls('{random.6}')).toEqual(['1', '6']);
+  expect(await rolls('{random.9-7}')).toEqual(['7', '9']);
+  expect(await rolls('$(random red | | blue)')).toEqual(['red', 'blue']);
+});
+
+test('durations and clocks', () => {
+  expect([90_061_000, 6_100_000, 59_999, 300_000, -5, Number.NaN].map(humanizeDuration)).toEqual([
+    '1d 1h',
+    '1h 41m',
+    '59s',
+    '5m',
+    '0s',
+    '0s',
+  ]);
+  expect(commonToken('time', '', context('', { timeZone: 'Asia/Tokyo' }))).toMatch(/^\d+:\d\d:\d\d [AP]M$/);
+  expect(commonToken('date', '', context('', { timeZone: 'Nowhere' }))).toMatch(
+    /^\d{4}-\d\d-\d\d \d\d:\d\d$/,
+  );
+  expect(braceBuiltin('Day', context('', { day: 3 }))).toBe('Wednesday');
+});

@@ -1,0 +1,161 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { clamp, own, toText } from '#shared/settings/rules.ts';
+
+/** "{user}", or "$(user)" as other bots write it. Neither holds one of its own kind. */
+const TOKEN = /\{([^{}]+)\}|\$\(\s*([A-Za-z0-9]+)(?:\s([^)]*))?\)/g;
+const BRACES = /\{([^{}]+)\}/g;
+const BRACES_MAX = 80;
+const DOLLARS_MAX = 50;
+
+type Text = string | undefined | Promise<string | undefined>;
+
+export interface Resolvers {
+  brace(expression: string): Text;
+  /** The name is in lower case. */
+  dollar(name: string, argument: string): Text;
+  /** How the text of braces stands in the argument of a dollar token; `before` is the argument up to there. */
+  insert?(name: string, value: string, before: string): string;
+}
+
+/**
+ * One pass from left to right. What a token gives is never looked through again, so a viewer's words stay words. Tokens
+ * come one after the other, since some of them count.
+ */
+export async function expandTemplate(template: string, { brace, dollar, insert }: Resolvers) {
+  let braces = 0;
+  let dollars = 0;
+
+  const readBrace = async (token: string, expression: string) =>
+    braces++ < BRACES_MAX ? ((await brace(expression)) ?? '') : token;
+
+  async function fillArgument(name: string, argument: string) {
+    let filled = '';
+    let end = 0;
+    for (const { 0: token, 1: expression = '', index } of argument.matchAll(BRACES)) {
+      filled += argument.slice(end, index);
+      end = index + token.length;
+      const value = await readBrace(token, expression);
+      filled += insert?.(name, value, filled) ?? value;
+    }
+    return filled + argument.slice(end);
+  }
+
+  let text = '';
+  let end = 0;
+  for (const { 0: token, 1: expression, 2: given = '', 3: argument = '', index } of template.matchAll(
+    TOKEN,
+  )) {
+    text += template.slice(end, index);
+    end = index + token.length;
+    if (expression !== undefined) text += await readBrace(token, expression);
+    else if (dollars++ >= DOLLARS_MAX) text += token;
+    else {
+      const name = given.toLowerCase();
+      text += (await dollar(name, await fillArgument(name, argument))) ?? '';
+    }
+  }
+  return text + template.slice(end);
+}
+
+export interface RenderContext {
+  /** A timer has no viewer: its message tells only the platform. */
+  msg: Partial<ShownMessage>;
+  /** What stands behind the command, and its words. */
+  argStr: string;
+  args: readonly string[];
+  commandName: string;
+  /** What the points are called. */
+  currency: string;
+  /** Further values by name, which win over the usual ones. */
+  extra?: Readonly<Record<string, unknown>> | null;
+  /** Without them this PC's clock counts. */
+  timeZone?: string;
+  day?: number;
+}
+
+/** Without an "@" in front. */
+export const clean = (name: unknown) => toText(name).trim().replace(/^@/, '');
+
+const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+
+const between = (a: number, b: number) => {
+  const [low, high] = [Math.min(a, b), Math.max(a, b)];
+  return String(low + Math.floor(Math.random() * (high - low + 1)));
+};
+
+/** "a|b|c", "1-6" or nothing. */
+function randomOf(argument: string) {
+  if (argument.includes('|')) {
+    const choices = argument
+      .split('|')
+      .map(choice => choice.trim())
+      .filter(Boolean);
+    return choices[Math.floor(Math.random() * choices.length)] ?? '';
+  }
+  const [, from, to] = /^\s*(-?\d+)\s*[-,]\s*(-?\d+)\s*$/.exec(argument) ?? [];
+  return from && to ? between(Number(from), Number(to)) : between(0, 100);
+}
+
+function clock(what: 'Time' | 'Date', timeZone: string | undefined) {
+  const now = new Date();
+  try {
+    const [locale, options] = timeZone ? ['en-US', { timeZone }] : [undefined, undefined];
+    return now[`toLocale${what}String`](locale, options);
+  } catch {
+    return now.toISOString().slice(0, 16).replace('T', ' ');
+  }
+}
+
+/** The tokens that need only the message; undefined for every other name. */
+export function commonToken(name: string, argument: string, context: RenderContext): string | undefined {
+  const { msg, argStr, args, timeZone } = context;
+  const user = toText(msg.user).trim();
+  if (/^[1-9]\d*$/.test(name)) return clean(args[Number(name) - 1]);
+  switch (name) {
+    case 'user':
+    case 'sender':
+      return user;
+    case 'touser':
+    case 'target':
+      return clean(argument) || clean(args[0]) || user;
+    case 'args':
+    case 'query':
+    case 'echo':
+      return argStr.trim();
+    case 'random':
+      return randomOf(argument);
+    case 'time':
+      return clock('Time', timeZone);
+    case 'date':
+      return clock('Date', timeZone);
+    default:
+      return undefined;
+  }
+}
+
+/** What only braces know: the caller's extra values, and names with something behind them. */
+export function braceBuiltin(expression: string, { extra, args, day }: RenderContext): string | undefined {
+  if (extra && Object.hasOwn(extra, expression)) return toText(own(extra, expression));
+  const name = expression.toLowerCase();
+  if (name === 'day') return DAYS[day ?? new Date().getDay()];
+  const word = /^arg(\d+)$/.exec(name)?.[1];
+  if (word) return clean(args[Number(word) - 1]);
+  const [found, from, to] = /^random(?:\.(\d+)(?:-(\d+))?)?$/.exec(name) ?? [];
+  if (!found) return undefined;
+  if (from && to) return between(Number(from), Number(to));
+  return between(1, from ? clamp(Number(from), 1, Number.MAX_SAFE_INTEGER) : 100);
+}
+
+/** Names that braces have for the tokens of the dollar form. */
+export const BRACE_ALIAS: Readonly<Record<string, string>> = {
+  sender: 'user',
+  target: 'touser',
+  query: 'args',
+  echo: 'args',
+  streamuptime: 'uptime',
+  streamgame: 'game',
+  category: 'game',
+  streamcategory: 'game',
+  streamtitle: 'title',
+  balance: 'points',
+};
