@@ -1,6 +1,7 @@
 import type { SignInViews } from '#shared/contract/settings.ts';
+import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { ChatMessage } from '#shared/records.ts';
+import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { guard } from '../lib/guard.ts';
 import { createPlatforms, twitchChannelName } from '../platforms/index.ts';
@@ -18,7 +19,7 @@ import { createConnectionStatus } from './connectionStatus.ts';
 import { createConnections } from './connections.ts';
 import { createEmit } from './engineEvents.ts';
 import { createEventFunnel } from './eventFunnel.ts';
-import type { HubFeatures } from './features.ts';
+import type { HubFeatures, SpeechDispatch, SpeechMoment } from './features.ts';
 import { writeHello } from './hello.ts';
 import { createHelloMembers } from './helloMembers.ts';
 import { createIdentity } from './identity.ts';
@@ -196,7 +197,18 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     noteStreamSession: session.note,
     emit,
     ...posting,
+    /** Runs one of the streamer's actions at once, as a goal that was reached asks for. */
+    runAction: (id: string, event: EngineEvent) =>
+      void quietly('engine.actions', () => features.actions?.manualFire(id, event)),
+    /** Lets the streamer's actions answer when speech begins and ends. */
+    onSpeech: (type: SpeechMoment, item: TtsQueueItem) =>
+      void quietly('speech.actions', () => features.actions?.processTtsSpeechEvent(type, item)),
+    recordSpeech: (dispatch: SpeechDispatch) =>
+      void quietly('speech.analytics', () => features.streamAnalytics?.recordTtsDispatch(dispatch)),
     ...createBetweenFeatures({ features, quietly }),
+    /** Twitch's own polls and predictions, for the overlay that follows them. */
+    onTwitchVote: (type: string, event: unknown) =>
+      quietly('polls.twitch', () => features.polls?.onTwitchEvent(type, event)),
     /** Looks at once who watches, instead of at the next tick. */
     pollTwitchStats: events.pollTwitch,
 

@@ -33,6 +33,10 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     { historicalGifters: hub.audience.history.log },
     ...Object.values(features.parts).map(part => part.inside),
   );
+  const followers = Object.entries(features.parts).map(([area, part]) => ({
+    area,
+    apply: () => part.settingsSaved?.(),
+  }));
 
   mountHubRoutes(route, { hub, productionMode });
   mountConfigRoutes(route, {
@@ -46,6 +50,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     followers: [
       { area: 'obs', apply: hub.obsLink.apply },
       { area: 'app-state', apply: () => hub.refreshAppState() },
+      ...followers,
     ],
   });
   mountBackupRoutes(route, {
@@ -57,6 +62,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     viewerNotes: () => null,
     afterRestore({ connections }) {
       guard('obs', 'apply', hub.obsLink.apply);
+      for (const { area, apply } of followers) guard(area, 'apply', apply);
       if (Object.keys(connections).length > 0) return hub.connections.apply(connections);
     },
   });

@@ -51,8 +51,7 @@ export const writeCode = (type: ShareType, name: string, data: object) =>
 export function readCode(code: string) {
   const text = code.trim();
   if (!text.startsWith(PREFIX)) throw new Error('not a Sendaro share code');
-  const content = Buffer.from(text.slice(PREFIX.length), 'base64url').toString();
-  const shared: unknown = orElse(null, () => JSON.parse(content));
+  const shared: unknown = JSON.parse(Buffer.from(text.slice(PREFIX.length), 'base64url').toString());
   const type = toText(own(shared, 'type'));
   const data = own(shared, 'data');
   if (own(shared, 'v') !== 1 || !type || !isObject(data)) throw new Error('malformed share code');

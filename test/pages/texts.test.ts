@@ -111,12 +111,12 @@ async function open(path: string) {
   };
 }
 
-/** Opens whatever can be opened in the window: cards, menus and lists. */
+/** Opens whatever can be opened on the page: cards, menus and lists. */
 const openAll = (page: Page) =>
   page.evaluate(async () => {
     const tried = new Set<Element>();
     for (;;) {
-      const closed = [...document.querySelectorAll<HTMLElement>('[aria-expanded=false]:enabled')];
+      const closed = [...document.querySelectorAll<HTMLElement>('main [aria-expanded=false]:enabled')];
       const next = closed.find(one => !tried.has(one));
       if (!next) return;
       tried.add(next);
@@ -127,10 +127,8 @@ const openAll = (page: Page) =>
 
 test('every text of the window can be translated', async () => {
   const { page, strays } = await open('/');
-  await page.keyboard.press('Control+k');
-  const found: Record<string, string[]> = { search: await strays() };
-  await page.keyboard.press('Escape');
-  for (const { key: tab } of NAV_ITEMS.filter(({ external }) => !external).flatMap(tabsOf)) {
+  const found: Record<string, string[]> = { start: await strays() };
+  for (const { key: tab } of NAV_ITEMS.filter(({ action }) => !action).flatMap(tabsOf)) {
     await page.evaluate(
       detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })),
       { tab },

@@ -97,13 +97,9 @@ test('a live panel shows the newest of what it asked for and what frames told', 
   server.answer('GET /api/goals', () => late.then(() => goals(1)));
   const page = await browser.open(server.address);
   const panel = page.getByLabel('Goals');
-  await expect
-    .poll(() => {
-      // The page may still be about to open its connection.
-      server.send({ type: 'goalUpdate', goal: { id: 'b', current: 5 } });
-      return page.title();
-    })
-    .toBe('b');
+  await expect.poll(() => Math.min(server.asked('/api/goals').length, server.sockets.size)).toBe(1);
+  server.send({ type: 'goalUpdate', goal: { id: 'b', current: 5 } });
+  await expect.poll(() => page.title()).toBe('b');
   arrive();
   await expect.poll(() => panel.textContent()).toBe('a 1, b 5');
 

@@ -43,6 +43,8 @@ export interface Wired {
   inside?: DebugSources;
   /** Once pages can be served. */
   start?(): unknown;
+  /** After every save of the settings: it finds out itself what changed. */
+  settingsSaved?(): unknown;
   /** Ends with the last writes; may run twice. */
   stop?(): unknown;
 }

@@ -2,6 +2,7 @@ import { dropRetiredSpotifyLogin } from '../../signIns/index.ts';
 import { mountConnectRoutes } from '../routes-connect.ts';
 import { mountShareRoutes } from '../routes-share.ts';
 import { wireAccount } from './account.ts';
+import { wireBot } from './bot.ts';
 import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
@@ -34,6 +35,7 @@ export function wireFeatures(ground: Ground) {
     kick,
     youtube,
     account: wireAccount(ground, { twitch, kick, youtube }),
+    bot: wireBot(ground, twitch),
     facebook: wireFacebook(ground),
     instagram: wireInstagram(ground),
     rumble: wireRumble(ground),

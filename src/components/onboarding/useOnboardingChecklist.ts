@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { trackSetupStep } from '../../services/usageReports.ts';
-import { usePoll } from '../../services/usePoll.ts';
 import { type OnboardingRecord, readOnboarding, saveOnboarding } from './record.ts';
 import {
   coreSteps,
@@ -47,13 +46,35 @@ function useOverlayWatch(
   learn: (part: { chat: boolean; alerts: boolean }) => void,
 ) {
   const [overlays, setOverlays] = useState({ supported: false, chat: false, inObs: false });
-  usePoll(async () => {
-    const clients = await loadOverlays().catch(() => null);
-    const chats = clients?.filter(({ kind }) => kind === 'chat') ?? [];
-    setOverlays({ supported: clients !== null, chat: chats.length > 0, inObs: chats.some(({ obs }) => obs) });
-    const isAlert = ({ kind, obs, inApp }: OverlayClient) => ALERT_OVERLAY_KINDS.has(kind) && (obs || !inApp);
-    learn({ chat: chats.length > 0, alerts: clients?.some(isAlert) ?? false });
-  }, every || null);
+  const latest = useRef({ loadOverlays, learn });
+  useEffect(() => {
+    latest.current = { loadOverlays, learn };
+  });
+
+  useEffect(() => {
+    if (!every) return;
+    let stopped = false;
+    async function look() {
+      if (document.hidden) return;
+      const clients = await latest.current.loadOverlays().catch(() => null);
+      if (stopped) return;
+      const chats = clients?.filter(({ kind }) => kind === 'chat') ?? [];
+      setOverlays({
+        supported: clients !== null,
+        chat: chats.length > 0,
+        inObs: chats.some(({ obs }) => obs),
+      });
+      const isAlert = ({ kind, obs, inApp }: OverlayClient) =>
+        ALERT_OVERLAY_KINDS.has(kind) && (obs || !inApp);
+      latest.current.learn({ chat: chats.length > 0, alerts: clients?.some(isAlert) ?? false });
+    }
+    look();
+    const timer = setInterval(look, every);
+    return () => {
+      stopped = true;
+      clearInterval(timer);
+    };
+  }, [every]);
   return overlays;
 }
 

@@ -107,7 +107,7 @@ export const commands = section({
 });
 
 /** A blank name never matches chat, but the command stays: the streamer may be retyping it. */
-const customCommand = record({
+export const customCommand = record({
   id: value => plainId(value) || newId('cmd_'),
   name: trimmed(50),
   aliases: aliasList(),

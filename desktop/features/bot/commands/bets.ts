@@ -1,0 +1,121 @@
+import { cut, toNumber } from '#shared/settings/rules.ts';
+import { loginKey } from '../../../platforms/botRules/index.ts';
+import type { BotData } from '../data/index.ts';
+
+const OPTIONS_MAX = 8;
+const LABEL_MAX = 60;
+
+interface BetOption {
+  label: string;
+  /** By login. A viewer stakes on one option alone. */
+  stakes: Map<string, number>;
+}
+interface BetPool {
+  status: 'open' | 'closed';
+  options: BetOption[];
+  openedBy: string;
+  openedAt: number;
+}
+
+const sum = (amounts: Iterable<number>) => [...amounts].reduce((total, amount) => total + amount, 0);
+const totalOf = ({ stakes }: BetOption) => sum(stakes.values());
+
+/** Multiplied first, or a small stake would win nothing; in numbers that stay exact at any size. */
+const share = (stake: number, pot: number, total: number) =>
+  Number((BigInt(stake) * BigInt(pot)) / BigInt(total));
+
+/** One bet at a time: those who backed the winning option share the whole pot. */
+export function createBets({ getPoints, addPoints }: Pick<BotData, 'getPoints' | 'addPoints'>) {
+  let bet: BetPool | null = null;
+
+  function running() {
+    if (!bet) throw new Error('no bet is running');
+    return bet;
+  }
+  function optionOf({ options }: BetPool, number: unknown, refusal: string) {
+    const option = options[toNumber(number) - 1];
+    if (!option) throw new Error(`${refusal} 1-${options.length}`);
+    return option;
+  }
+
+  function refund() {
+    const stakes = bet?.options.flatMap(option => [...option.stakes]) ?? [];
+    for (const [login, stake] of stakes) addPoints(login, stake);
+    bet = null;
+    return stakes.length;
+  }
+
+  const betStatus = () =>
+    bet && {
+      status: bet.status,
+      options: bet.options.map((option, index) => ({
+        number: index + 1,
+        label: option.label,
+        total: totalOf(option),
+        bettors: option.stakes.size,
+      })),
+    };
+
+  return {
+    betStatus,
+    openBet(text: string, opener: string) {
+      if (bet) throw new Error('a bet is already running — close or cancel it first');
+      const labels = text
+        .split('|')
+        .map(label => label.trim())
+        .filter(Boolean)
+        .slice(0, OPTIONS_MAX);
+      if (labels.length < 2) throw new Error('usage: !bet open <option 1> | <option 2>');
+      const options = labels.map(label => ({ label: cut(label, LABEL_MAX), stakes: new Map() }));
+      bet = { status: 'open', options, openedBy: loginKey(opener), openedAt: Date.now() };
+      return options.map(({ label }, index) => `[${index + 1}] ${label}`).join('  ');
+    },
+
+    placeBet(bettor: string, number: unknown, amountText: string) {
+      const { status, options } = running();
+      if (status === 'closed') throw new Error('betting is closed');
+      const option = optionOf(running(), number, 'pick an option');
+      const login = loginKey(bettor);
+      const balance = getPoints(login);
+      const amount = amountText.toLowerCase() === 'all' ? balance : Math.trunc(toNumber(amountText));
+      if (!(amount > 0)) throw new Error('usage: !bet <option#> <amount|all>');
+      if (amount > balance) throw new Error(`you only have ${balance}`);
+      for (const other of options) {
+        if (other === option) continue;
+        addPoints(login, other.stakes.get(login) ?? 0);
+        other.stakes.delete(login);
+      }
+      addPoints(login, -amount);
+      const stake = amount + (option.stakes.get(login) ?? 0);
+      option.stakes.set(login, stake);
+      return { label: option.label, stake };
+    },
+
+    closeBet() {
+      running().status = 'closed';
+      return betStatus()!;
+    },
+
+    resolveBet(number: unknown) {
+      const { label, stakes } = optionOf(running(), number, 'pick the winning option');
+      const pot = sum(running().options.map(totalOf));
+      const total = sum(stakes.values());
+      let paid = 0;
+      for (const [login, stake] of stakes) {
+        const won = share(stake, pot, total);
+        addPoints(login, won);
+        paid += won;
+      }
+      bet = null;
+      return { label, winners: stakes.size, pot, paid };
+    },
+
+    cancelBet() {
+      running();
+      return refund();
+    },
+    /** Nobody could settle it after a restart. */
+    stop: refund,
+  };
+}
+export type Bets = ReturnType<typeof createBets>;

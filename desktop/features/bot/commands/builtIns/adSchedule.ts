@@ -1,0 +1,54 @@
+import type { TwitchAdSchedule } from '../../../../platforms/index.ts';
+
+const USUAL_BREAK_MS = 180_000;
+/** Twitch tells of a break a moment late. */
+const LATE_MS = 15_000;
+
+type Schedule = Partial<Pick<TwitchAdSchedule, 'next_ad_at' | 'last_ad_at' | 'duration'>>;
+
+/** Milliseconds; 0 where there is none. */
+export function adTime(value: string | number | null | undefined): number {
+  const text = String(value ?? '').trim();
+  if (!/^\d+$/.test(text)) return Date.parse(text) || 0;
+  const time = Number(text);
+  return time < 1e12 ? time * 1000 : time;
+}
+
+export function adCountdown(ms: number): string {
+  if (ms < 60_000) return `${Math.max(1, Math.ceil(ms / 1000))}s`;
+  const minutes = Math.round(ms / 60_000);
+  const [days, hours] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24];
+  const parts = days
+    ? [`${days}d`, hours && `${hours}h`]
+    : [hours && `${hours}h`, minutes % 60 && `${minutes % 60}m`];
+  return parts.filter(Boolean).join(' ');
+}
+
+export function adSecondsLeft(ms: number): string {
+  const seconds = Math.max(1, Math.round(ms / 1000));
+  return seconds < 60 ? `${seconds}s` : `${Math.floor(seconds / 60)}m ${seconds % 60}s`;
+}
+
+const running = (left: number) =>
+  `An ad break is running now (about ${adSecondsLeft(left)} left). Subs never see ads.`;
+
+/** `value`: how long until the next break. `live` is unknown while Twitch can't tell. */
+export function describeAdSchedule(
+  schedule: Schedule | null,
+  now: number,
+  live?: boolean,
+): string | { value: string } {
+  if (live === false) return 'Stream is offline.';
+  const next = adTime(schedule?.next_ad_at);
+  const last = adTime(schedule?.last_ad_at);
+  const duration = Math.max(0, (schedule?.duration ?? 0) * 1000);
+  const length = duration || USUAL_BREAK_MS;
+  const hasBegun = last > 0 && last <= now;
+
+  if (hasBegun && duration > 0 && now - last < length) return running(last + length - now);
+  if (next > now) return { value: adCountdown(next - now) };
+  const start = hasBegun ? Math.max(next, last) : next;
+  return next > 0 && now - start <= length + LATE_MS
+    ? running(start + length - now)
+    : 'No ad scheduled right now.';
+}

@@ -1,0 +1,75 @@
+import type { Store } from '../../../../store/index.ts';
+import type { AskTwitch } from '../../askTwitch.ts';
+import type { BotData } from '../../data/index.ts';
+import type { Call, Handler } from '../call.ts';
+import type { ForCommands } from '../index.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  data: Pick<BotData, 'getPoints' | 'addPoints'>;
+  askTwitch: AskTwitch;
+  cross: Pick<ForCommands, 'timeoutChatter'>;
+}
+
+const SYMBOLS = ['🍒', '🍋', '🔔', '⭐', '7️⃣'];
+const OFF = 'Gambling is disabled.';
+
+const happens = (percent: number) => Math.random() * 100 < percent;
+
+/** Games that a viewer plays alone. */
+export function createGames({ store, data, askTwitch, cross }: Deps) {
+  const { getPoints, addPoints } = data;
+  const rules = () => store.settings.sendaroBot.points.gambling;
+
+  /** How much is played for, or why nothing is. */
+  function stakeOf({ argument, currency }: Call, login: string, usual: number): number | string {
+    const { minBet, maxBet } = rules();
+    const balance = getPoints(login);
+    const asked = argument.toLowerCase() === 'all' ? balance : Number.parseInt(argument, 10);
+    const wanted = asked > 0 ? asked : usual;
+    if (!wanted) return '';
+    if (wanted < minBet) return `Minimum bet is ${minBet} ${currency}.`;
+    const stake = Math.min(wanted, Math.max(minBet, maxBet));
+    return stake > balance ? `@${login} you only have ${balance} ${currency}.` : stake;
+  }
+
+  return {
+    gamble(call) {
+      const { enabled, winChance } = rules();
+      const { spender: login, cantSpend, command, currency } = call;
+      if (!enabled) return OFF;
+      if (!login) return cantSpend;
+      const stake = stakeOf(call, login, 0);
+      if (typeof stake === 'string') return stake || `Usage: ${command.name} <amount|all>`;
+      const won = happens(winChance);
+      const balance = addPoints(login, won ? stake : -stake);
+      return `${won ? '🎉' : '💀'} @${login} ${won ? 'won' : 'lost'} ${stake} ${currency}${won ? '!' : '.'} Balance: ${balance}.`;
+    },
+
+    slots(call) {
+      const { enabled, minBet } = rules();
+      const { spender: login, cantSpend, currency } = call;
+      if (!enabled) return OFF;
+      if (!login) return cantSpend;
+      const stake = stakeOf(call, login, minBet);
+      if (typeof stake === 'string') return stake;
+      const reels = Array.from({ length: 3 }, () => SYMBOLS[Math.floor(Math.random() * SYMBOLS.length)]);
+      const gain = [4 * stake, stake, -stake][new Set(reels).size - 1]!;
+      const balance = addPoints(login, gain);
+      const result = gain > 0 ? `won ${gain} ${currency}!` : `lost ${stake} ${currency}.`;
+      return `${reels.join(' ')}: @${login} ${result} Balance: ${balance}.`;
+    },
+
+    async roulette({ message, user }) {
+      const { enabled, rouletteSurvive, rouletteTimeoutSec } = rules();
+      if (!enabled) return OFF;
+      const player = message.userName || user;
+      if (happens(rouletteSurvive || 60)) return `🔫 *click*: @${player} survived!`;
+      const seconds = Math.max(1, rouletteTimeoutSec || 60);
+      const isOut = await askTwitch(message, () =>
+        cross.timeoutChatter(message.platform, message, seconds, 'lost at roulette'),
+      ).catch(() => false);
+      return `💥 BANG: @${player} is out${isOut ? ` for ${seconds}s.` : '!'}`;
+    },
+  } satisfies Record<string, Handler>;
+}

@@ -1,0 +1,64 @@
+import { loginKey } from '../../../../platforms/botRules/index.ts';
+import type { Store } from '../../../../store/index.ts';
+import type { BotData } from '../../data/index.ts';
+import type { Render } from '../../templates.ts';
+import { type Call, type Handler, targetOf } from '../call.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  data: Pick<BotData, 'getPoints' | 'addPoints' | 'topPoints'>;
+  render: Render;
+}
+
+/** What viewers do with their points, apart from playing for them. */
+export function createPointsCommands({ store, data, render }: Deps) {
+  const { getPoints, addPoints, topPoints } = data;
+
+  function top(currency: string) {
+    const places = topPoints(5).map(({ login, amount }, index) => `${index + 1}. ${login} (${amount})`);
+    return places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`;
+  }
+
+  function give({ words: [, to = '', many = ''], spender, cantSpend, currency }: Call) {
+    if (!spender) return cantSpend;
+    const amount = Number.parseInt(many, 10);
+    const receiver = to.replace(/^@/, '');
+    if (!(amount > 0) || !loginKey(receiver)) return 'Usage: !points give <user> <amount>';
+    if (getPoints(spender) < amount) return `You don't have ${amount} ${currency}.`;
+    addPoints(spender, -amount);
+    addPoints(receiver, amount);
+    return `Gave ${amount} ${currency} to @${receiver}.`;
+  }
+
+  const points: Handler = call => {
+    const { words, currency } = call;
+    const first = words[0]?.toLowerCase() ?? '';
+    if (!store.settings.sendaroBot.points.enabled) return `${currency} are turned off.`;
+    if (first === 'top' || first === 'leaderboard') return top(currency);
+    if (first === 'give' && words.length >= 3) return give(call);
+    const viewer = first.replace(/^@/, '') || targetOf({ ...call, argument: '' });
+    return `@${viewer} has ${getPoints(viewer)} ${currency}.`;
+  };
+
+  const redeem: Handler = async ({ message, argument, spender, cantSpend, currency }) => {
+    const rewards = store.settings.sendaroBot.loyaltyStore.redemptions.filter(
+      ({ enabled, name }) => enabled && name.trim(),
+    );
+    if (!argument) {
+      const offers = rewards.map(({ name, cost }) => `${name} (${cost})`).join(', ');
+      return `Redeem with: ${offers || 'no items'}`;
+    }
+    const reward = rewards.find(({ name }) => name.toLowerCase() === argument.toLowerCase());
+    if (!reward) {
+      return `No reward "${argument}". Available: ${rewards.map(({ name }) => name).join(', ') || 'none'}`;
+    }
+    if (!spender) return cantSpend;
+    const { name, message: template } = reward;
+    const price = Math.max(0, reward.cost);
+    if (getPoints(spender) < price) return `@${spender} you need ${price} ${currency} for ${name}.`;
+    addPoints(spender, -price);
+    return template ? render(template, message, { commandName: name }) : `@${spender} redeemed ${name}!`;
+  };
+
+  return { points, redeem, top };
+}

@@ -1,0 +1,33 @@
+import type { AskTwitch } from '../../askTwitch.ts';
+import type { BotData } from '../../data/index.ts';
+import type { Call, Handler } from '../call.ts';
+
+interface Deps {
+  data: Pick<BotData, 'addQuoteShared' | 'removeQuoteShared' | 'getQuote' | 'randomQuote'>;
+  askTwitch: AskTwitch;
+}
+
+export function createQuoteCommand({ data, askTwitch }: Deps): Handler {
+  async function add({ message, argument, user, isMod }: Call) {
+    if (!isMod) return 'Only mods can add quotes.';
+    const text = argument.slice(3).trim();
+    if (!text) return 'Usage: !quote add <text>';
+    const channel = await askTwitch(message, twitch => twitch.getChannelInfo()).catch(() => null);
+    const { id } = await data.addQuoteShared(text, { addedBy: user, game: channel?.game_name });
+    return `Quote #${id} added.`;
+  }
+
+  async function remove({ words: [, number = ''], isMod }: Call) {
+    if (!isMod) return 'Only mods can delete quotes.';
+    return (await data.removeQuoteShared(number)) ? `Quote #${number} deleted.` : `No quote #${number}.`;
+  }
+
+  return call => {
+    const first = call.words[0]?.toLowerCase() ?? '';
+    if (first === 'add') return add(call);
+    if (['del', 'delete', 'remove'].includes(first)) return remove(call);
+    const quote = /^\d+$/.test(first) ? data.getQuote(first) : data.randomQuote();
+    if (!quote) return 'No quotes yet.';
+    return `"${quote.text}"${quote.game && ` [${quote.game}]`}: #${quote.id}`;
+  };
+}

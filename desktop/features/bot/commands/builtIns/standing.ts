@@ -1,0 +1,51 @@
+import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
+import type { Store } from '../../../../store/index.ts';
+import type { BotData } from '../../data/index.ts';
+import { type Handler, targetOf } from '../call.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  data: Pick<BotData, 'getPoints' | 'getWatch' | 'topWatch'>;
+  /** The list of the highest balances. */
+  topPoints(currency: string): string;
+}
+
+const hoursOf = (seconds: number) => seconds / 3600;
+
+/** How long viewers have watched, and what they have become by it. */
+export function createStandingCommands({ store, data, topPoints }: Deps) {
+  return {
+    watchtime(call) {
+      const target = targetOf(call);
+      const seconds = data.getWatch(target);
+      return seconds > 0
+        ? { value: humanizeDuration(seconds * 1000) }
+        : `@${target} has no tracked watch time yet.`;
+    },
+
+    leaderboard({ argument, currency }) {
+      if (!['hours', 'watchtime', 'time'].includes(argument.toLowerCase())) return topPoints(currency);
+      const places = data
+        .topWatch(5)
+        .map(({ login, seconds }, index) => `${index + 1}. ${login} (${hoursOf(seconds).toFixed(1)}h)`);
+      return places.length > 0 ? `Top hours: ${places.join(', ')}` : 'No watch time tracked yet.';
+    },
+
+    rank(call) {
+      const { enabled, basis, tiers } = store.settings.sendaroBot.points.ranks;
+      const named = tiers.filter(({ name }) => name.trim()).sort((a, b) => a.threshold - b.threshold);
+      if (!enabled || named.length === 0) return 'Ranks are not set up.';
+      const target = targetOf(call);
+      const byPoints = basis === 'points';
+      const value = byPoints ? data.getPoints(target) : hoursOf(data.getWatch(target));
+      const unit = byPoints ? call.currency : 'h';
+      const next = named.find(({ threshold }) => threshold > value);
+      const current = named.findLast(({ threshold }) => threshold <= value) ?? named[0]!;
+      const digits = byPoints ? 0 : 1;
+      const tail = next
+        ? ` — ${(next.threshold - value).toFixed(digits)}${unit} to ${next.name}`
+        : ' (max rank!)';
+      return `@${target} is ${current.name} (${value.toFixed(digits)}${unit})${tail}`;
+    },
+  } satisfies Record<string, Handler>;
+}

@@ -1,0 +1,66 @@
+import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
+import type { AskTwitch } from '../../askTwitch.ts';
+import type { Handler } from '../call.ts';
+import type { ForCommands } from '../index.ts';
+import { describeAdSchedule } from './adSchedule.ts';
+
+interface Deps {
+  askTwitch: AskTwitch;
+  cross: Pick<ForCommands, 'getUptimeMs'>;
+}
+
+/** What viewers ask about the stream. */
+export function createStreamCommands({ askTwitch, cross }: Deps) {
+  const onTwitch =
+    (what: string, handler: Handler): Handler =>
+    call => {
+      if (call.message.platform !== 'twitch') throw new Error(`${what} Twitch-only`);
+      return handler(call);
+    };
+
+  return {
+    clip: onTwitch('clips are', async ({ message }) => {
+      const { url } = await askTwitch(message, twitch => twitch.createClip());
+      return { value: url };
+    }),
+
+    shoutout({ message, argument }) {
+      const value = argument.replace(/^@/, '');
+      if (!value) throw new Error('usage: !so <user>');
+      if (message.platform === 'twitch') {
+        // Twitch allows few of its own, and the one in chat counts.
+        askTwitch(message, twitch => twitch.shoutout(value)).catch(() => {});
+      }
+      return { value };
+    },
+
+    async uptime({ message }) {
+      const ms = await askTwitch(message, () => cross.getUptimeMs(message.platform));
+      return ms > 0 ? { value: humanizeDuration(ms) } : 'Stream is offline.';
+    },
+
+    followage: onTwitch('followage is', async ({ message, argument, user }) => {
+      const named = argument.replace(/^@/, '');
+      const follow = await askTwitch(message, twitch =>
+        twitch.getFollowAge(named || String(message.userName || user)),
+      );
+      return follow?.followed_at
+        ? { value: humanizeDuration(Date.now() - Date.parse(follow.followed_at)) }
+        : `@${named || user} isn't following.`;
+    }),
+
+    adtimer: onTwitch('ad timer is', async ({ message }) => {
+      const live = await askTwitch(message, () => cross.getUptimeMs('twitch')).then(
+        ms => ms > 0,
+        () => undefined,
+      );
+      try {
+        const schedule = await askTwitch(message, twitch => twitch.getAdSchedule());
+        return describeAdSchedule(schedule, Date.now(), live);
+      } catch (error) {
+        console.warn('[bot] !adtimer: ad schedule unavailable:', (error as Error).message);
+        return "I can't see the ad timer right now.";
+      }
+    }),
+  } satisfies Record<string, Handler>;
+}

@@ -1,0 +1,27 @@
+import type { ModState } from '../../../../platforms/botRules/index.ts';
+import type { Store } from '../../../../store/index.ts';
+import type { Handler } from '../call.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  modState: Pick<ModState, 'grantPermit' | 'clearOffenses'>;
+}
+
+/** How moderators overrule the automatic moderation. */
+export const createViewerCommands = ({ store, modState }: Deps) =>
+  ({
+    permit({ argument, isMod }) {
+      if (!isMod) return 'Only mods can permit.';
+      const target = argument.replace(/^@/, '');
+      if (!target) return 'Usage: !permit <user>';
+      const seconds = Math.max(5, store.settings.sendaroBot.autoMod.permitSeconds || 60);
+      modState.grantPermit(target, seconds);
+      return `@${target} may post a link (${seconds}s).`;
+    },
+    pardon({ argument }) {
+      const target = argument.replace(/^@/, '');
+      if (!target) return 'Usage: !pardon <user>';
+      modState.clearOffenses(target);
+      return `@${target}'s offense count was reset.`;
+    },
+  }) satisfies Record<string, Handler>;

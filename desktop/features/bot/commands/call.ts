@@ -1,0 +1,32 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Settings } from '#shared/settings/index.ts';
+
+type BuiltInCommands = Settings['sendaroBot']['commands'];
+export type BuiltInName = keyof BuiltInCommands;
+
+/** One use of a built-in command, which is allowed and not on cooldown. */
+export interface Call {
+  message: ShownMessage;
+  /** What stands behind the command, and its words. */
+  argument: string;
+  words: readonly string[];
+  /** The caller's display name. */
+  user: string;
+  /** Its settings. */
+  command: Omit<BuiltInCommands['uptime'], 'platforms'>;
+  /** What the points are called. */
+  currency: string;
+  isMod: boolean;
+  /** Whose points it may spend. */
+  spender: string | null;
+  /** What a caller without a `spender` is told. */
+  cantSpend: string;
+}
+
+/** A text is posted as it stands; a `value` is worded by the command's own template. What fails is told in chat. */
+type Said = string | { value: string };
+export type Handler = (call: Call) => Said | Promise<Said>;
+
+/** The viewer whom the command names, else its caller. */
+export const targetOf = ({ argument, message, user }: Call) =>
+  argument.replace(/^@/, '') || String(message.userName || user);

@@ -1,0 +1,154 @@
+import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
+import type { ChatLine } from '#shared/records.ts';
+import { line } from '../../../../test/hub.ts';
+import { newUserData, storeIn } from '../../../../test/store.ts';
+import type { TwitchActions } from '../../../platforms/index.ts';
+import { createBot } from '../index.ts';
+
+let home: ReturnType<typeof newUserData>;
+let store: ReturnType<typeof storeIn>;
+let bot: ReturnType<typeof createBot>;
+
+const twitch = {
+  createClip: async () => ({ url: 'https://clips.test/1' }),
+  shoutout: async () => {
+    throw new Error('cooldown');
+  },
+  getFollowAge: async (login: string) =>
+    login === 'ann' ? { followed_at: new Date(Date.now() - 90_000_000).toISOString() } : null,
+  getChannelInfo: async () => ({ game_name: 'Chess' }),
+  getAdSchedule: async (): Promise<unknown> => {
+    throw new Error('Missing scope: channel:read:ads');
+  },
+};
+const cross = { getUptimeMs: async () => 7_200_000, timeoutChatter: vi.fn(async () => true) };
+
+beforeEach(() => {
+  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  home = newUserData();
+  store = storeIn(home.userData);
+  store.init();
+  for (const command of Object.values(store.settings.sendaroBot.commands)) {
+    Object.assign(command, { cooldownSec: 0, userCooldownSec: 0 });
+  }
+  Object.assign(store.settings.sendaroBot.points, { enabled: true });
+  bot = createBot({
+    userDataDir: home.userData,
+    store,
+    askTwitch: (_, question) => question(twitch as unknown as TwitchActions),
+    cross,
+    timerPostChat: async () => ({ ok: true }),
+  });
+});
+afterEach(() => {
+  bot.stop();
+  store.close();
+  home.remove();
+});
+
+/** What the bot says to it: nothing, a reply, or that it is no command. */
+async function type(text: string, fields: Partial<ChatLine> = {}) {
+  const message = line({ user: 'Ann', userName: 'ann', text, ...fields });
+  const { handled, reply } = await bot.processCommand(message);
+  expect(bot.matchesAny(message)).toBe(handled);
+  return handled ? (reply ?? '') : null;
+}
+const MOD = { user: 'Mo', userName: 'mo', role: 'mod' } as const;
+
+it('answers viewers on their platform, and nobody who may not ask', async () => {
+  expect(await type(' !UPTIME now')).toBe('Live for 2h 0m');
+  expect(await type('!fa')).toBe('@Ann has followed for 1d 1h');
+  expect(await type('!followage @bob')).toBe("@bob isn't following.");
+  expect(await type('!followage', { platform: 'kick' })).toBe('⚠ followage is Twitch-only');
+  expect(await type('!adtimer')).toBe("I can't see the ad timer right now.");
+  expect(await type('!clip')).toBe('');
+  expect(await type('!clip', MOD)).toBe('Clip created: https://clips.test/1');
+  expect(await type('!so @Bob', MOD)).toBe("Go check out @Bob: give 'em a follow!");
+  expect(await type('!commands', MOD)).toMatch(/^Commands: !uptime !followage .* !duel$/);
+  store.settings.sendaroBot.commandsListMode = 'role';
+  expect(await type('!help', MOD)).toContain('!addcom');
+  for (const text of ['!', '!uptimes', 'uptime', '!uptime\tnow', '!nothing'])
+    expect(await type(text)).toBeNull();
+  expect(await type('!uptime', { kind: 'event' as 'chat' })).toBeNull();
+  // The bot posts as the streamer, whose lines are commands like any other.
+  expect(await type('!uptime', { automatedEcho: true })).toBeNull();
+  store.settings.sendaroBot.enabled = false;
+  expect(await type('!uptime')).toBeNull();
+});
+
+it('lets moderators add, change and delete commands, and says when it couldn’t', async () => {
+  expect(await type('!addcom !hi Hello', {})).toBe('');
+  expect(await type('!addcom hi', MOD)).toBe('Usage: !addcom !name <response>');
+  expect(await type('!addcom Hi Hello {user},\nand {args}', MOD)).toBe('Added !Hi.');
+  expect(await type('!addcom !hi again', MOD)).toBe('!hi already exists: use !editcom.');
+  expect(await type('!hi  $(count) {user}')).toBe('Hello Ann,\nand $(count) {user}');
+  expect(await type('!hi')).toBe('');
+  expect(await type('!editcom hi Bye', MOD)).toBe('Updated !hi.');
+  expect(store.settings.sendaroBot.customCommands).toMatchObject([
+    { name: '!Hi', response: 'Bye', cooldownSec: 5 },
+  ]);
+  expect(await type('!delcom HI', MOD)).toBe('Deleted !HI.');
+  expect(await type('!delcom hi', MOD)).toBe("!hi doesn't exist.");
+
+  bot.custom.add(Array.from({ length: 250 }, (_, index) => ({ name: `!c${index}`, response: 'x' })));
+  expect(bot.custom.list()).toHaveLength(200);
+  expect(await type('!addcom !more x', MOD)).toBe("!more wasn't added: there is no room for more commands.");
+  store.updateSettings = () => {
+    throw new Error('disk full');
+  };
+  expect(await type('!delcom !c1', MOD)).toBe("That couldn't be saved. Try again.");
+});
+
+it('takes the price of a command from its caller alone', async () => {
+  bot.custom.add([{ name: '!sing', response: 'La' }]);
+  Object.assign(bot.custom.list()[0]!, { cost: 30, cooldownSec: 0 });
+  bot.data.setPoints('ann', 50);
+  expect(await type('!sing')).toBe('La');
+  expect(await type('!sing')).toBe('@Ann you need 30 points.');
+  // Anyone can call themselves Ann on YouTube.
+  const stranger = { platform: 'youtube', userName: undefined } as const;
+  store.settings.sendaroBot.points.platforms.youtube = true;
+  expect(await type('!sing', stranger)).toBe('@Ann points can only be spent from Twitch chat.');
+  expect(await type('!sing', { role: 'broadcaster' })).toBe('La');
+  expect(bot.data.getPoints('ann')).toBe(20);
+});
+
+test('a viewer’s words are never a command, whoever posts them', async () => {
+  bot.custom.add([{ name: '!say', response: '{args}' }]);
+  expect(await type('!say !addcom !x y')).toBe('addcom !x y');
+});
+
+it('keeps quotes', async () => {
+  expect(await type('!quote')).toBe('No quotes yet.');
+  expect(await type('!quote add hi')).toBe('Only mods can add quotes.');
+  expect(await type('!quote add  I never lose ', MOD)).toBe('Quote #1 added.');
+  expect(await type('!quote')).toBe('"I never lose" [Chess]: #1');
+  expect(await type('!quote 7')).toBe('No quotes yet.');
+  expect(await type('!quote del', MOD)).toBe('No quote #.');
+  expect(await type('!quote remove 1', MOD)).toBe('Quote #1 deleted.');
+});
+
+it('counts points, hours and ranks', async () => {
+  bot.data.setPoints('ann', 70);
+  bot.data.addWatch('ann', 52.3 * 3600);
+  expect(await type('!points')).toBe('@ann has 70 points.');
+  expect(await type('!points give @ 50')).toBe('Usage: !points give <user> <amount>');
+  expect(await type('!points give @Bob 50')).toBe('Gave 50 points to @Bob.');
+  expect(await type('!points give bob 50')).toBe("You don't have 50 points.");
+  expect(await type('!points give bob -5')).toBe('Usage: !points give <user> <amount>');
+  expect(await type('!top')).toBe('Top points: 1. bob (50), 2. ann (20)');
+  expect(await type('!top hours')).toBe('Top hours: 1. ann (52.3h)');
+  expect(await type('!hours')).toBe('@Ann has watched for 2d 4h');
+  store.settings.sendaroBot.points.ranks.enabled = true;
+  expect(await type('!rank')).toBe('@ann is Veteran (52.3h) — 97.7h to Legend');
+  expect(await type('!rank @bob')).toBe('@bob is Newcomer (0.0h) — 10.0h to Regular');
+  store.settings.sendaroBot.loyaltyStore.redemptions = [
+    { id: 'r', name: 'Hydrate', cost: 15, message: '{user} wants water', enabled: true },
+  ];
+  expect(await type('!redeem')).toBe('Redeem with: Hydrate (15)');
+  expect(await type('!redeem hydrate')).toBe('Ann wants water');
+  expect(await type('!redeem hydrate')).toBe('@ann you need 15 points for Hydrate.');
+  expect(await type('!redeem x')).toBe('No reward "x". Available: Hydrate');
+  store.settings.sendaroBot.points.enabled = false;
+  expect(await type('!points top')).toBe('points are turned off.');
+});

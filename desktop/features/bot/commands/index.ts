@@ -1,0 +1,150 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { toText } from '#shared/settings/rules.ts';
+import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
+import type { Hub } from '../../../hub/index.ts';
+import {
+  cmdAllowsPlatform,
+  type ModState,
+  makeCooldowns,
+  matchCmd,
+} from '../../../platforms/botRules/index.ts';
+import type { Store } from '../../../store/index.ts';
+import type { AskTwitch } from '../askTwitch.ts';
+import type { BotData } from '../data/index.ts';
+import type { Roles } from '../roles.ts';
+import type { Render } from '../templates.ts';
+import { createBuiltIns } from './builtIns/index.ts';
+import type { Call, Handler } from './call.ts';
+import type { CustomCommands } from './customCommands.ts';
+import { cantSpendReply, spenderLogin } from './spending.ts';
+
+export type ForCommands = Hub['outbound']['forCommands'];
+
+export interface CommandDeps {
+  store: Pick<Store, 'settings'>;
+  data: BotData;
+  custom: CustomCommands;
+  roles: Roles;
+  modState: Pick<ModState, 'grantPermit' | 'clearOffenses'>;
+  render: Render;
+  askTwitch: AskTwitch;
+  /** What differs by platform. */
+  cross: ForCommands;
+}
+
+/** A line that is handled has no reply where its caller may not use the command, or has to wait. */
+export interface CommandAnswer {
+  handled: boolean;
+  reply?: string;
+}
+const SILENT: CommandAnswer = { handled: true };
+const say = (reply: string): CommandAnswer => (reply ? { handled: true, reply } : SILENT);
+
+type AnyCommand = Pick<
+  CustomCommand,
+  'enabled' | 'name' | 'aliases' | 'permission' | 'cooldownSec' | 'userCooldownSec'
+> & { platforms?: CustomCommand['platforms'] };
+
+/** Decides whether a chat line is a command, and answers it. */
+export function createCommands(deps: CommandDeps) {
+  const { store, data, custom, roles, render } = deps;
+  const cooldowns = makeCooldowns();
+  const builtIns = createBuiltIns(deps);
+  const bot = () => store.settings.sendaroBot;
+
+  /** The line, if it may be a command at all. */
+  function typedOf(message: ShownMessage) {
+    const text = toText(message.text).trim();
+    // What the app posts comes back through chat: the bot must never answer itself.
+    const isViewers = message.kind !== 'event' && !message.automatedEcho;
+    return bot().enabled && isViewers && text.startsWith('!') ? text : '';
+  }
+  /** What stands behind the command; null when the line doesn't call it here. */
+  const argumentOf = (command: AnyCommand, typed: string, { platform }: ShownMessage) =>
+    command.enabled && cmdAllowsPlatform(command, platform) ? matchCmd(typed, command) : null;
+
+  const userOf = ({ user }: ShownMessage) => toText(user).trim();
+  function mayUse({ name, permission, cooldownSec, userCooldownSec }: AnyCommand, message: ShownMessage) {
+    return (
+      roles.meetsPermission(message, permission) &&
+      !cooldowns.onCooldown(name, userOf(message), cooldownSec, userCooldownSec)
+    );
+  }
+
+  function callOf(message: ShownMessage, command: Call['command'], argument: string): Call {
+    const { platforms, name: currency } = bot().points;
+    const user = userOf(message);
+    return {
+      message,
+      argument,
+      words: argument.split(/\s+/).filter(Boolean),
+      user,
+      command,
+      currency,
+      isMod: roles.meetsPermission(message, 'mod'),
+      spender: spenderLogin(message, platforms),
+      cantSpend: cantSpendReply(user, currency, platforms),
+    };
+  }
+
+  async function runBuiltin(call: Call, handler: Handler): Promise<CommandAnswer> {
+    const { message, command } = call;
+    let said: Awaited<ReturnType<Handler>>;
+    try {
+      said = await handler(call);
+    } catch (error) {
+      return say(`⚠ ${(error as Error).message}`);
+    }
+    if (typeof said === 'string') return say(said);
+    const { name: commandName, response } = command;
+    return say(await render(response || '{args}', message, { argStr: said.value, commandName }));
+  }
+
+  /** Why the caller can't pay; empty when they have paid. */
+  function charge(message: ShownMessage, cost: number) {
+    if (cost <= 0 || roles.meetsPermission(message, 'broadcaster')) return '';
+    const { platforms, name: currency } = bot().points;
+    const payer = spenderLogin(message, platforms);
+    if (!payer) return cantSpendReply(userOf(message), currency, platforms);
+    if (data.getPoints(payer) < cost) return `@${userOf(message)} you need ${cost} ${currency}.`;
+    data.addPoints(payer, -cost);
+    return '';
+  }
+
+  async function processCommand(message: ShownMessage): Promise<CommandAnswer> {
+    const typed = typedOf(message);
+    if (!typed) return { handled: false };
+
+    for (const [key, handler] of builtIns.handlers) {
+      const command = bot().commands[key];
+      const argument = argumentOf(command, typed, message);
+      if (argument === null) continue;
+      if (!mayUse(command, message)) return SILENT;
+      // Before anything waits, or a second line would slip through.
+      cooldowns.markFired(command.name, userOf(message));
+      return runBuiltin(callOf(message, command, argument), handler);
+    }
+
+    for (const command of custom.list()) {
+      const argStr = argumentOf(command, typed, message);
+      if (argStr === null) continue;
+      if (!mayUse(command, message)) return SILENT;
+      const refusal = charge(message, command.cost);
+      if (refusal) return say(refusal);
+      cooldowns.markFired(command.name, userOf(message));
+      return say(await render(command.response, message, { argStr, commandName: command.name }));
+    }
+    return { handled: false };
+  }
+
+  return {
+    processCommand,
+    /** Changes nothing and asks nobody. */
+    matchesAny(message: ShownMessage) {
+      const typed = typedOf(message);
+      const calls = (command: AnyCommand) => argumentOf(command, typed, message) !== null;
+      return typed !== '' && (Object.values(bot().commands).some(calls) || custom.list().some(calls));
+    },
+    stop: builtIns.stop,
+  };
+}

@@ -1,0 +1,69 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import { loginKey } from '../../platforms/botRules/index.ts';
+import type { Store } from '../../store/index.ts';
+import type { BotData } from './data/index.ts';
+
+const MINUTE_MS = 60_000;
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  data: Pick<BotData, 'addPoints' | 'addWatch'>;
+}
+
+interface ActiveChatter {
+  ts: number;
+  /** A VIP too. */
+  isSub: boolean;
+}
+
+const isSupporter = ({ isSubscriber, role }: ShownMessage) =>
+  Boolean(isSubscriber) || ['sub', 'vip'].includes(toText(role).toLowerCase());
+
+/** Pays whoever chatted lately, and counts how long they have watched. */
+export function createPoints({ store, data }: Deps) {
+  const chatters = new Map<string, ActiveChatter>();
+  let ticker: NodeJS.Timeout | undefined;
+  const points = () => store.settings.sendaroBot.points;
+  const minutes = () => Math.max(1, points().intervalMin || 5);
+
+  function payout() {
+    const { enabled, activeWindowMin, amountPerInterval, subMultiplier } = points();
+    const now = Date.now();
+    const amount = Math.max(0, amountPerInterval || 0);
+    let paid = 0;
+    for (const [login, { ts, isSub }] of chatters) {
+      const quiet = now - ts;
+      // Below 0 the PC's clock was put back: they would count as active until it has caught up.
+      if (quiet < 0 || quiet > Math.max(1, activeWindowMin || 15) * MINUTE_MS) {
+        chatters.delete(login);
+        continue;
+      }
+      data.addWatch(login, minutes() * 60);
+      const share = Math.round(isSub ? amount * Math.max(1, subMultiplier || 1) : amount);
+      if (!enabled || share === 0) continue;
+      data.addPoints(login, share);
+      paid++;
+    }
+    if (paid > 0)
+      console.log(`[bot/points] paid ${amount} (sub x${subMultiplier}) to ${paid} active viewers`);
+  }
+
+  function stop() {
+    clearInterval(ticker);
+  }
+
+  return {
+    noteChat(message: ShownMessage) {
+      if (message.kind === 'event' || !own(points().platforms, message.platform)) return;
+      const login = loginKey(message.userName || message.user);
+      if (login) chatters.set(login, { ts: Date.now(), isSub: isSupporter(message) });
+    },
+    payout,
+    apply() {
+      stop();
+      ticker = setInterval(payout, minutes() * MINUTE_MS);
+    },
+    stop,
+  };
+}
