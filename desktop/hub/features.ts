@@ -4,6 +4,7 @@ import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { Notifications } from '../notices/notifications.ts';
+import type { ModAction } from '../platforms/botRules/index.ts';
 import type { ExtraChannels, SendMeta } from '../platforms/index.ts';
 
 /** Never fails: why a message didn't go out is its answer. */
@@ -33,12 +34,6 @@ export type SpeakNow = (speech: {
   /** Names it in the speech queue. */
   label: string;
 }) => Promise<{ ok: boolean; detail: string }>;
-
-/** What auto-moderation decided on. */
-export interface ModAction {
-  action: 'delete' | 'timeout' | 'ban' | 'warn';
-  [detail: string]: unknown;
-}
 
 export interface ObsLinkOptions {
   host: string;

@@ -131,13 +131,16 @@ it('greets a viewer without a history once', async () => {
 it('takes a line off before any page sees it, and lets a warned one stand', async () => {
   const { hub, openPage } = await start({ settings: { sendaroBot: { autoMod: { ai: { enabled: true } } } } });
   const apply = vi.fn();
+  const verdict = { rule: 'words', ruleLabel: 'banned words', timeoutSec: 60, warn: null } as const;
   hub.use({
     cloudBot: { covers: platform => platform === 'kick' },
     moderation: {
-      checkAutoMod: ({ text }) =>
-        String(text).startsWith('bad') ? { action: 'timeout' } : { action: 'warn' },
+      checkAutoMod: ({ text }) => ({
+        ...verdict,
+        action: String(text).startsWith('bad') ? 'timeout' : 'warn',
+      }),
       checkAiMod: async ({ text }) => ({ flagged: text === 'sly', category: 'hate', reason: 'r' }),
-      resolveAiAction: () => ({ action: 'ban' }),
+      resolveAiAction: () => ({ ...verdict, action: 'ban' }),
       apply,
     },
   });

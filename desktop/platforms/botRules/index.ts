@@ -3,10 +3,13 @@
  * who also hands in the clock.
  */
 
+export * from './autoMod.ts';
 export * from './duration.ts';
+export * from './filters.ts';
 export * from './fitReply.ts';
 export * from './loginKey.ts';
 export * from './modState.ts';
 export * from './roles.ts';
 export * from './templates.ts';
+export * from './timerRules.ts';
 export * from './triggers.ts';

@@ -32,7 +32,7 @@ export function makeModState(now: () => number = Date.now) {
     /** Only looks. */
     holdsPermit,
     /** Uses the permit up. */
-    usePermit(message: ShownMessage) {
+    takePermit(message: ShownMessage) {
       const holds = holdsPermit(message);
       permits.delete(permitOf(message));
       return holds;

@@ -1,0 +1,79 @@
+import { msg } from '#shared/msg.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { hasForeignLink } from './links.ts';
+
+export type AutoModSettings = Settings['sendaroBot']['autoMod'];
+
+/** What each rule is called in warnings and in the log. */
+export const RULE_LABEL = {
+  links: msg('links'),
+  words: msg('banned words'),
+  caps: msg('excessive caps'),
+  symbols: msg('excessive symbols'),
+  ascii: msg('ASCII spam'),
+  length: msg('long messages'),
+  spam: msg('spam'),
+  repeat: msg('repeated messages'),
+  ai: msg('AI moderation'),
+} as const;
+export type ModRule = keyof typeof RULE_LABEL;
+
+const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
+
+/** Within other words too. */
+function hasWord(text: string, words: string) {
+  const said = text.toLowerCase();
+  return words.split(/[\r\n,]/).some(word => word.trim() && said.includes(word.trim().toLowerCase()));
+}
+
+function isShouting(text: string, { minLength, percent }: AutoModSettings['blockCaps']) {
+  const letters = countOf(text, /[a-z]/gi);
+  return letters >= minLength && countOf(text, /[A-Z]/g) * 100 >= letters * percent;
+}
+
+/** Each symbol counts once, the blanks between them never. */
+function isSymbols(text: string, { minLength, percent }: AutoModSettings['blockSymbols']) {
+  const length = text.replace(/\s/g, '').length;
+  return length >= minLength && countOf(text, /[^\p{L}\p{N}\p{M}_\s]/gu) * 100 >= length * percent;
+}
+
+/** Boxes, blocks, shapes and braille, of which pictures are drawn. */
+const isDrawing = (text: string, { minChars }: AutoModSettings['blockAscii']) =>
+  countOf(text, /[\u2500-\u25ff\u2800-\u28ff]/g) >= minChars;
+
+/** One character so many times in a row. */
+const isStretched = (text: string, { maxRepeat }: AutoModSettings['blockSpam']) =>
+  new RegExp(`(.)\\1{${maxRepeat - 1}}`).test(text);
+
+interface Line {
+  text: string;
+  /** The viewer's last line said the same. */
+  isRepeat: boolean;
+  /** Asked only when it matters, since a permit is used up by it. */
+  mayLink(): boolean;
+}
+
+type Filter = Exclude<
+  keyof AutoModSettings,
+  'enabled' | 'platforms' | 'permitRole' | 'permitSeconds' | 'warn' | 'escalation' | 'ai'
+>;
+
+/** In this order; the first one that trips is the one that counts. */
+export const FILTERS: readonly [
+  setting: Filter,
+  rule: ModRule,
+  trips: (line: Line, autoMod: AutoModSettings) => boolean,
+][] = [
+  [
+    'blockLinks',
+    'links',
+    (line, { blockLinks }) => hasForeignLink(line.text, blockLinks.allowed) && !line.mayLink(),
+  ],
+  ['blockWords', 'words', ({ text }, { blockWords }) => hasWord(text, blockWords.words)],
+  ['blockCaps', 'caps', ({ text }, { blockCaps }) => isShouting(text, blockCaps)],
+  ['blockSymbols', 'symbols', ({ text }, { blockSymbols }) => isSymbols(text, blockSymbols)],
+  ['blockAscii', 'ascii', ({ text }, { blockAscii }) => isDrawing(text, blockAscii)],
+  ['maxLength', 'length', ({ text }, { maxLength }) => text.length > maxLength.max],
+  ['blockSpam', 'spam', ({ text }, { blockSpam }) => isStretched(text, blockSpam)],
+  ['blockRepeat', 'repeat', ({ isRepeat }) => isRepeat],
+];

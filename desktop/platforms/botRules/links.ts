@@ -1,0 +1,42 @@
+/** Endings that make a bare name a link: "twitch.tv" is one, "Mr.Smith" isn't. */
+const COMMON_TLDS = new Set(
+  (
+    'com net org io co gg tv me ly be app dev xyz info biz live stream link site online shop store gov edu uk us ca ' +
+    'de fr ru eu tk to cc fm fyi social media news art pro club lol wtf ai id'
+  ).split(' '),
+);
+
+const LINK = /\b(?:(?:https?:\/\/|www\.)\S+|(?:[a-z0-9-]+\.)+[a-z]{2,}(?:\/\S*)?)/gi;
+const CERTAIN = /^(?:https?:\/\/|www\.)|\//;
+
+/** In lower case. */
+const extractLinks = (text: string): string[] =>
+  Array.from(text.matchAll(LINK), ([link]) => link.toLowerCase()).filter(
+    link => CERTAIN.test(link) || COMMON_TLDS.has(link.slice(link.lastIndexOf('.') + 1)),
+  );
+
+/** Where a link leads, read as a browser reads it: "good.com@bad.xyz" leads to "bad.xyz". */
+function placeOf(link: string) {
+  const bare = link.replace(/^[a-z]+:\/\//, '').replace(/[^\p{L}\p{N}/=_-]+$/u, '');
+  if (!URL.canParse(`https://${bare}`)) return null;
+  const { hostname, pathname, search } = new URL(`https://${bare}`);
+  return { site: hostname.replace(/^www\./, ''), path: `${pathname}${search}`.replace(/\/+$/, '') };
+}
+type Place = NonNullable<ReturnType<typeof placeOf>>;
+
+const leadsInto = (link: Place, allowed: Place) =>
+  (link.site === allowed.site || link.site.endsWith(`.${allowed.site}`)) &&
+  link.path.startsWith(allowed.path);
+
+/** True when the text links to a place that `allowed` doesn't name: sites, or beginnings of addresses. */
+export function hasForeignLink(text: string, allowed: string): boolean {
+  const links = extractLinks(text);
+  if (links.length === 0) return false;
+  const places = allowed
+    .toLowerCase()
+    .split(/[\s,]+/)
+    .filter(Boolean)
+    .map(placeOf)
+    .filter(place => place !== null);
+  return !links.map(placeOf).every(link => link && places.some(place => leadsInto(link, place)));
+}
