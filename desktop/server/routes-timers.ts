@@ -10,7 +10,7 @@ export function mountTimerRoutes(route: Route, { store, hub, t }: Ground, timers
   route('GET /api/timers', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     const { enabled, overlay } = store.settings.timers;
-    return { ok: true, enabled: enabled !== false, items: timers.list(), overlay, serverNow: Date.now() };
+    return { ok: true, enabled, items: timers.list(), overlay, serverNow: Date.now() };
   });
 
   route('POST /api/timers', ({ body }) => {

@@ -1,5 +1,7 @@
+import { goal } from '#shared/settings/goals.ts';
 import { DEFAULTS, type Settings, sanitizeSettingsPatch } from '#shared/settings/index.ts';
 import { isList, isObject, itemsOf, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { timer } from '#shared/settings/timers.ts';
 import { inBraces } from './braceTokens.ts';
 import { loadCensor } from './censor.ts';
 import { mergeChatSounds } from './chatSounds.ts';
@@ -47,8 +49,15 @@ const LAYERS: Record<string, Layers> = {
 const cleanList = (section: string, list: string, value: unknown) =>
   itemsOf(own(own(sanitizeSettingsPatch({ [section]: { [list]: value } }), section), list));
 
-/** Its engine changes the records in place, so each must be one. */
-const withRecords = (section: Members) => ({ ...section, items: itemsOf(section.items).filter(isObject) });
+/** Engines change their records in place: an older one gets the fields that were added since. */
+const withRecords =
+  (record: { defaults: object }, layers: Layers = {}) =>
+  (section: Members) => ({
+    ...section,
+    items: itemsOf(section.items)
+      .filter(isObject)
+      .map(item => layered(record.defaults, item, layers)),
+  });
 
 /** Sections with rules of their own, given what the layers made of them and the saved settings. */
 const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
@@ -58,8 +67,8 @@ const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
     ...section,
     custom: cleanList('labels', 'custom', own(own(saved, 'labels'), 'custom')),
   }),
-  goals: withRecords,
-  timers: withRecords,
+  goals: withRecords(goal),
+  timers: withRecords(timer, { addTime: {} }),
   alertBoxOverlay: section => ({
     ...section,
     variants: cleanList('alertBoxOverlay', 'variants', section.variants),

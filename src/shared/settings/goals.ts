@@ -29,7 +29,7 @@ export const GOAL_TYPES = [
 
 const MOST = 100_000_000;
 
-const goal = record(
+export const goal = record(
   {
     id: asText(64),
     title: asText(120, 'Goal'),

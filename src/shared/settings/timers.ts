@@ -11,7 +11,7 @@ const added = whole(0, DAY_SEC, 0);
 const milliseconds = whole(0, Number.MAX_SAFE_INTEGER, 0);
 
 /** Holds its runtime state too, so that a running countdown survives a restart. */
-const timer = record(
+export const timer = record(
   {
     id: plainId,
     name: asText(80, 'Timer'),

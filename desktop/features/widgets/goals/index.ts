@@ -44,8 +44,7 @@ const about = ({ id, title, type, current, target }: Goal) => ({
  */
 export function createGoals({ store, broadcast, emit, runAction }: Deps) {
   const items = () => store.settings.goals.items;
-  const counting = () =>
-    store.settings.goals.enabled !== false ? items().filter(({ enabled }) => enabled !== false) : [];
+  const counting = () => (store.settings.goals.enabled ? items().filter(({ enabled }) => enabled) : []);
   const find = (id: string) => items().find(goal => goal.id === id);
   /** By platform, as last told. */
   const viewers = new Map<string, number>();
@@ -76,13 +75,13 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
     return turned && Boolean(goal.completedAt);
   }
 
-  /** For a change that nobody's support made: no action answers it. */
-  function edit(goal: Goal, change: Partial<Goal>) {
-    Object.assign(goal, change);
+  /** No action answers to a change that nobody's support made. */
+  function changed(goal: Goal) {
     saveNow();
     show(goal);
     return goal;
   }
+  const startOver = (goal: Goal) => changed(Object.assign(goal, { current: 0, completedAt: null }));
 
   function announce(type: string, goal: Goal, delta: number, user: string) {
     const percent = Math.min(100, Math.round((100 * goal.current) / targetOf(goal)));
@@ -98,13 +97,14 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
   function goOn(goal: Goal) {
     switch (goal.onReached) {
       case 'reset':
-        return edit(goal, { current: 0, completedAt: null });
-      case 'increase': {
-        const target = Math.min(MOST, targetOf(goal) + Math.max(1, goal.onReachedValue));
-        return edit(goal, { target, completedAt: null });
-      }
+        return startOver(goal);
+      case 'increase':
+        goal.target = Math.min(MOST, targetOf(goal) + Math.max(1, goal.onReachedValue));
+        goal.completedAt = null;
+        return changed(goal);
       case 'stop':
-        return edit(goal, { enabled: false });
+        goal.enabled = false;
+        return changed(goal);
     }
   }
 
@@ -125,7 +125,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       const event = normalize(message) as PlatformEvent;
       for (const goal of counting()) {
         if (event.type !== 'stream_online') advance(goal, worthOf(event, goal), toText(event.user));
-        else if (goal.resetOnStreamOnline) edit(goal, { current: 0, completedAt: null });
+        else if (goal.resetOnStreamOnline) startOver(goal);
       }
     },
 
@@ -150,7 +150,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       const goal: Goal = { id: newId('g'), ...fields, completedAt: null, createdAt: Date.now() };
       judge(goal);
       items().push(goal);
-      return edit(goal, {});
+      return changed(goal);
     },
     /** This and those below answer null, or false, when there is no such goal. */
     update(id: string, sent: unknown): Goal | null {
@@ -158,7 +158,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       if (!goal) return null;
       Object.assign(goal, readGoalPatch(sent));
       judge(goal);
-      return edit(goal, {});
+      return changed(goal);
     },
     remove(id: string): boolean {
       const at = items().findIndex(goal => goal.id === id);
@@ -179,7 +179,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
     },
     reset(id: string): Goal | null {
       const goal = find(id);
-      return goal ? edit(goal, { current: 0, completedAt: null }) : null;
+      return goal ? startOver(goal) : null;
     },
 
     stop: soon.flush,

@@ -111,7 +111,7 @@ export function createStreamTimers({ store, broadcast, emit }: Deps) {
       const timer = find(id);
       if (!timer) return null;
       const { addTime, ...patch } = readTimerPatch(sent) ?? {};
-      Object.assign(timer, patch, { addTime: { ...readAddTime.defaults, ...timer.addTime, ...addTime } });
+      Object.assign(timer, patch, { addTime: { ...timer.addTime, ...addTime } });
       if (patch.durationSec && timer.state === 'idle') timer.remainingMs = patch.durationSec * 1000;
       return changed(timer);
     },
@@ -135,10 +135,10 @@ export function createStreamTimers({ store, broadcast, emit }: Deps) {
 
     /** Real events only; a test never comes here. */
     processEvent(message: ShownMessage) {
-      if (message.kind !== 'event' || store.settings.timers.enabled === false) return;
+      if (message.kind !== 'event' || !store.settings.timers.enabled) return;
       const event = normalize(message);
       for (const timer of items()) {
-        if (timer.state !== 'running' || !timer.addTime?.enabled) continue;
+        if (timer.state !== 'running' || !timer.addTime.enabled) continue;
         const seconds = secondsFor(event, timer.addTime);
         if (!(seconds > 0)) continue;
         add(timer, seconds, Date.now());
