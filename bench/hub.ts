@@ -70,7 +70,7 @@ async function openPages(port: number) {
   parentPort?.postMessage('open');
 }
 
-async function withPages(port: number) {
+export async function withPages(port: number) {
   const worker = new Worker(new URL(import.meta.url), { workerData: port });
   await once(worker, 'message');
   return worker;
