@@ -31,6 +31,8 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
       gifts: env.TIKTOK_GIFT_DEBUG === '1',
       errors: env.TIKTOK_CHAT_DEBUG === '1',
     },
+    /** A program that speaks as macOS' `say` does, for a system without voices of its own. */
+    say: env.SENDARO_SAY ?? '',
     /** How long a liker or gifter stays on the boards. */
     likesTtlMs: Number(env.TIKTOK_LIKES_TTL_MS) || 30 * 60_000,
   };

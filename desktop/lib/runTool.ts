@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process';
+import { type ExecFileException, execFile } from 'node:child_process';
 
 interface Limits {
   timeoutMs?: number;
@@ -11,6 +11,8 @@ export interface ToolResult {
   ok: boolean;
   stdout: string;
   stderr: string;
+  /** Why not. `killed`: it took too long or said too much. Its message holds the whole command line. */
+  error: ExecFileException | null;
 }
 
 /**
@@ -30,7 +32,7 @@ export const runTool = (
       windowsHide: true,
     } as const;
     execFile(program, args, options, (error, stdout, stderr) =>
-      resolve({ ok: error === null, stdout, stderr }),
+      resolve({ ok: error === null, stdout, stderr, error }),
     );
   });
 export type RunTool = typeof runTool;

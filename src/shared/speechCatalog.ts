@@ -108,13 +108,12 @@ export function voicesForLanguage(voices: readonly Voice[], language: string): V
 }
 
 /** Engines that speak through a service or program of their own, which the streamer has set up there. */
-const OTHER_ENGINES: readonly string[] = ['talkmodachi', 'ttsmonster', 'speakerbot'];
+const OTHER_ENGINES = ['talkmodachi', 'ttsmonster', 'speakerbot'] as const;
+export type OutsideEngineId = (typeof OTHER_ENGINES)[number];
 
 /** "native" is the app's own speech. Older settings spell the others in any case. */
-export function ttsEngineOf({ ttsEngine }: Pick<Settings, 'ttsEngine'>) {
-  const engine = ttsEngine.toLowerCase();
-  return OTHER_ENGINES.includes(engine) ? engine : 'native';
-}
+export const ttsEngineOf = ({ ttsEngine }: Pick<Settings, 'ttsEngine'>): OutsideEngineId | 'native' =>
+  OTHER_ENGINES.find(id => id === ttsEngine.toLowerCase()) ?? 'native';
 
 /** The platforms whose chat can be read aloud. */
 export const READ_ALOUD_PLATFORMS = platformIds({ kind: 'streaming', feature: 'ttsAudience', order: 'chat' });

@@ -9,6 +9,7 @@ import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
 import { wireOverlays } from './overlays.ts';
 import { wireRumble } from './rumble.ts';
+import { wireSpeech } from './speech.ts';
 import { wireStreamInfo } from './streamInfo.ts';
 import { wireTiktok } from './tiktok.ts';
 import { wireTips } from './tips.ts';
@@ -40,6 +41,7 @@ export function wireFeatures(ground: Ground) {
     instagram: wireInstagram(ground),
     rumble: wireRumble(ground),
     widgets: wireWidgets(ground, twitch),
+    speech: wireSpeech(ground),
     tips: wireTips(ground),
     streamInfo: wireStreamInfo(ground, { twitch, kick, youtube }),
     overlays: wireOverlays(ground, twitch),

@@ -14,6 +14,7 @@ import {
 } from './rules.ts';
 import { ARRAY_MAX_LEN, NUMBER_MAX, NUMBER_MIN, section } from './schema.ts';
 
+export const MOST_VIEWERS = 5000;
 const NATIVE_TTS_KEY_RE = /^[A-Za-z0-9_.@:-]{1,100}$/;
 
 type FlatValue = string | number | boolean | string[];
@@ -49,7 +50,7 @@ export const flatScalars = (value: unknown, maxMembers = 50): FlatGroup | undefi
 const flat = <T extends object>(defaults: T) =>
   strict<Partial<T>, T>(value => flatScalars(value) as Partial<T>, defaults);
 
-const voiceAlias = (value: unknown) => {
+export const readVoiceAlias = (value: unknown) => {
   const alias = flatScalars(value, 40);
   return alias?.id && isText(alias.id) && isText(alias.engine) ? (alias as VoiceAlias) : undefined;
 };
@@ -88,12 +89,16 @@ export const nativeTts = section({
     const volume = toNumber(value);
     return Number.isFinite(volume) ? clamp(volume, 0, 100) : undefined;
   }, 100),
-  aliases: list(ARRAY_MAX_LEN, voiceAlias),
+  aliases: list(ARRAY_MAX_LEN, readVoiceAlias),
   /** Voices that viewers can't choose. */
   ignoredAliasIds: strict(value => (isList(value) ? texts(value) : undefined), []),
   /** The voice that each viewer chose, by their name in lower case. */
-  userVoices: mapOf(5000, (id, name) =>
+  userVoices: mapOf(MOST_VIEWERS, (id, name) =>
     name && name.length <= 100 && isText(id) ? cut(id, 100) : undefined,
+  ),
+  /** Viewers, in lower case, whose voice the streamer chose: they can't choose another. */
+  lockedVoices: list(MOST_VIEWERS, value =>
+    isText(value) && value ? cut(value, 100).toLowerCase() : undefined,
   ),
   engines: mapOf(30, (engine, id) => (NATIVE_TTS_KEY_RE.test(id) ? flatScalars(engine) : undefined), engines),
   saveToFile: flat({ enabled: false, folder: '', filename: '{ts}_{user}_{alias}', maxStorageMb: 500 }),

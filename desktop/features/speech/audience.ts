@@ -1,0 +1,90 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
+import { toUsd } from '../../lib/currency.ts';
+import { lower } from './alias.ts';
+import { splitList } from './cleanText.ts';
+
+/** TikTok's supporters of this stream, and of all time. */
+export interface Gifters {
+  isTopTiktokGifter(user: string, count: number, minCoins: number): boolean;
+  hasHistoricalTiktokGiftTotal(user: string, minCoins: number): boolean;
+}
+
+const whole = (value: unknown) => Math.trunc(toNumber(value)) || 0;
+const atLeastNone = (value: unknown) => Math.max(0, whole(value));
+
+export function flagsOf({ platform, role, isModerator, isSubscriber, isFollower }: ShownMessage) {
+  const is = (...roles: string[]) => roles.includes(lower(role));
+  const broadcaster = is('broadcaster');
+  const moderator = Boolean(isModerator) || is('mod') || broadcaster;
+  const subscriber = Boolean(isSubscriber) || is('sub', 'vip') || broadcaster;
+  // YouTube never tells who follows.
+  const follower = Boolean(isFollower) || subscriber || moderator || platform === 'youtube';
+  return { broadcaster, moderator, subscriber, follower, vip: is('vip') };
+}
+
+/** As older versions stored them. */
+const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];
+
+export function isInAudience(message: ShownMessage, stored: string): boolean {
+  const { platform, badges } = message;
+  const { broadcaster, subscriber, follower, vip } = flagsOf(message);
+  const audience = SUBSCRIBERS_ONCE.includes(stored) ? 'subscribers' : stored || 'followers';
+  switch (audience) {
+    case 'everyone':
+      return true;
+    case 'followers':
+      return follower;
+    case 'subscribers':
+      return subscriber;
+    case 'fansClub':
+    case 'topGifter':
+      return (
+        platform === 'tiktok' &&
+        (broadcaster || itemsOf(badges).some(badge => own(badge, 'set_id') === audience))
+      );
+    case 'vip':
+      return platform === 'twitch' && (vip || broadcaster);
+    default:
+      return false;
+  }
+}
+
+/** Whoever paid enough is read whatever the audience. Answers with what, for the log. */
+export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: Gifters): string | null {
+  const user = String(message.user ?? '');
+  switch (message.platform) {
+    case 'twitch': {
+      const [bits, floor] = [atLeastNone(message.bits), atLeastNone(rules.cheerSpeakBits)];
+      return floor > 0 && bits >= floor ? `cheer-bypass active: ${bits} bits of ${floor}` : null;
+    }
+    case 'tiktok': {
+      const [count, coins] = [whole(rules.topGifterCount) || 3, atLeastNone(rules.topGifterMinCoins)];
+      if (rules.topGifterSpeak && gifters.isTopTiktokGifter(user, Math.max(1, count), coins)) {
+        return `top-gifter bypass active: top ${count} from ${coins} coins`;
+      }
+      const total = Math.max(1, whole(rules.historicalGifterMinCoins));
+      return rules.historicalGifterSpeak && gifters.hasHistoricalTiktokGiftTotal(user, total)
+        ? `historical-gifter bypass active: ${total} coins`
+        : null;
+    }
+    case 'youtube': {
+      // In the giver's own currency.
+      const paid = toNumber(message.amountMicros) / 1_000_000 || 0;
+      const [usd, floor] = [
+        toUsd(paid, String(message.currency ?? '')),
+        atLeastNone(rules.superchatSpeakUsd),
+      ];
+      return floor > 0 && usd >= floor ? `superchat-bypass active: $${usd.toFixed(2)} of $${floor}` : null;
+    }
+    default:
+      return null;
+  }
+}
+
+/** The name by which the streamer wants this viewer never to be read. */
+export function blockedName(names: readonly unknown[], blockedUsers: unknown): string | undefined {
+  const blocked = splitList(blockedUsers).map(name => name.toLowerCase().replace(/^@/, ''));
+  return names.map(lower).find(name => name && blocked.includes(name));
+}

@@ -1,0 +1,78 @@
+import type { CleanedText } from '#shared/contract/speech.ts';
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { cut, toNumber, toText } from '#shared/settings/rules.ts';
+
+/** "Awww." is none. */
+const LINKS = /(?:https?:\/\/|(?<!\w)www\.)\S*/gi;
+/** Keycaps first: their digit is no emoji by itself. Skin tones, flags and what joins them belong to the run. */
+const EMOJI =
+  /(?:[0-9#*]\uFE0F?\u20E3|\p{Extended_Pictographic}|\p{Emoji_Modifier}|\p{Regional_Indicator}|\uFE0F|\u200D|[\u{E0020}-\u{E007F}])+/gu;
+const MENTIONS = /@[A-Za-z0-9_.-]+/g;
+const WORD = String.raw`[\p{L}\p{M}\p{N}_]`;
+
+const squash = (text: string) => text.replace(/\s+/g, ' ').trim();
+const whole = (value: unknown) => Math.trunc(toNumber(value)) || 0;
+
+/** The items of a text in which streamers list words or names. */
+export const splitList = (raw: unknown): string[] =>
+  toText(raw)
+    .split(/[,\n]/)
+    .map(item => item.trim())
+    .filter(Boolean);
+
+/** All in capital letters; whoever is mentioned doesn't count. */
+function isYelling(text: string) {
+  const letters = text.replace(/@\w+/g, '').replace(/[^A-Za-z]/g, '');
+  return text.length >= 6 && letters.length >= 4 && letters === letters.toUpperCase();
+}
+
+const startsWithWord = new RegExp(`^${WORD}`, 'u');
+const endsWithWord = new RegExp(`${WORD}$`, 'u');
+
+/** "lol=laugh out loud", whole words only. Signs such as "<3" are no part of a word and match anywhere. */
+function replaceWord(text: string, item: string) {
+  const at = item.indexOf('=');
+  const word = item.slice(0, Math.max(0, at)).trim();
+  if (!word) return text;
+  const before = startsWithWord.test(word) ? `(?<!${WORD})` : '';
+  const after = endsWithWord.test(word) ? `(?!${WORD})` : '';
+  const literal = word.replace(/[\\^$.*+?()[\]{}|]/g, String.raw`\$&`);
+  const spoken = item.slice(at + 1).trim();
+  return text.replace(new RegExp(before + literal + after, 'giu'), () => spoken);
+}
+
+/** What would be read of a chat text by the rules of its platform. It remembers nothing. */
+export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): CleanedText {
+  const removed: string[] = [];
+  let text = toText(input).trim();
+  function takeOut(pieces: RegExp) {
+    removed.push(...(text.match(pieces) ?? []));
+    text = squash(text.replace(pieces, ''));
+  }
+
+  if (rules.skipCommands && /^[!/.\\]/.test(text)) return { skip: 'command', removed };
+  if (rules.skipLinks && text.search(LINKS) >= 0) return { skip: 'link', removed };
+  const typed = text.toLowerCase();
+  const word = splitList(rules.blockedWords)
+    .map(item => item.toLowerCase())
+    .find(item => typed.includes(item));
+  if (word) return { skip: 'blockedWord', word, removed };
+
+  if (rules.stripUrls) takeOut(LINKS);
+  if (rules.stripEmojis) takeOut(EMOJI);
+  if (rules.stripMentions) takeOut(MENTIONS);
+
+  const most = whole(rules.collapseRepeats);
+  if (most > 0) text = text.replace(/(.)\1+/gu, (run, sign: string) => run.slice(0, sign.length * most));
+  if (rules.lowercaseIfYelling && isYelling(text)) text = text.toLowerCase();
+  text = splitList(rules.replacements).reduce(replaceWord, text).trim();
+
+  if (!text) return { skip: 'empty', removed };
+  if (rules.skipEmoteOnly && !/\p{L}/u.test(text)) return { skip: 'emoteOnly', removed };
+  const shortest = toNumber(rules.minLength) || 1;
+  if (text.length < shortest) return { skip: 'tooShort', limit: shortest, removed };
+  const longest = whole(rules.maxLength);
+  if (longest <= 0 || text.length <= longest) return { text, removed };
+  if (!rules.truncateLong) return { skip: 'tooLong', limit: longest, length: text.length, removed };
+  return { text: cut(text, longest).trimEnd(), removed, cut: true };
+}

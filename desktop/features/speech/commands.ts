@@ -1,0 +1,107 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
+import { isText, own, toText } from '#shared/settings/rules.ts';
+import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
+import type { Store } from '../../store/index.ts';
+import { getDefault, lower, resolve } from './alias.ts';
+import type { SpeechQueue } from './queue.ts';
+
+const MOST_LISTED = 30;
+
+interface Deps {
+  store: Pick<Store, 'settings' | 'updateSettings'>;
+  queue: Pick<SpeechQueue, 'current' | 'skip' | 'size' | 'stop'>;
+  broadcast: Broadcast;
+}
+
+type Name = 'skip' | 'stop' | 'voices' | 'voice';
+const NAMES: readonly Name[] = ['skip', 'stop', 'voices', 'voice'];
+
+const nameOf = (alias: VoiceAlias | undefined) => alias?.name || '?';
+
+/** What follows the trigger; null when the text doesn't call it. */
+function argumentOf(text: string, trigger: unknown): string | null {
+  const wanted = isText(trigger) ? lower(trigger) : '';
+  const typed = text.toLowerCase();
+  if (!wanted || (typed !== wanted && !typed.startsWith(`${wanted} `))) return null;
+  return text.slice(wanted.length).trim();
+}
+
+/** Lets viewers choose their voice from chat, and moderators silence all of them. */
+export function createSpeechCommands({ store, queue, broadcast }: Deps) {
+  const speech = () => store.settings.nativeTts;
+  const triggerOf = (name: Name) => toText(own(own(speech().commands, name), 'trigger'));
+
+  /** Those that viewers may choose. */
+  const voices = () => speech().aliases.filter(({ id }) => !speech().ignoredAliasIds.includes(id));
+
+  /** Once there is no room, the viewer who chose first uses the default voice again. */
+  function keepChoice(viewer: string, aliasId: string) {
+    const { userVoices, lockedVoices } = speech();
+    const others = Object.entries(userVoices).filter(([name]) => name !== viewer);
+    const oldest = others.findIndex(([name]) => !lockedVoices.includes(name));
+    if (others.length >= MOST_VIEWERS) others.splice(oldest, 1);
+    store.updateSettings({ nativeTts: { userVoices: Object.fromEntries([...others, [viewer, aliasId]]) } });
+  }
+
+  function voice(user: string, wanted: string): string {
+    const { aliases, userVoices, lockedVoices } = speech();
+    if (aliases.length === 0) return 'No voices configured.';
+    const viewer = user.toLowerCase();
+    const choice = toText(own(userVoices, viewer));
+    if (lockedVoices.includes(viewer)) {
+      return `@${user} the streamer chose your voice: ${nameOf(resolve(aliases, choice))}.`;
+    }
+    const trigger = triggerOf('voice');
+    if (!wanted) {
+      const mine = resolve(voices(), choice);
+      if (mine) return `@${user} your voice is ${nameOf(mine)}. Pick another with ${trigger} <name>.`;
+      const usual = getDefault({ ...speech(), aliases: voices() });
+      return `@${user} you use the default voice (${nameOf(usual)}). Pick yours with ${trigger} <name>.`;
+    }
+    const chosen = resolve(voices(), wanted);
+    if (!chosen) return `@${user} voice "${wanted}" not found. Try ${triggerOf('voices')}.`;
+    keepChoice(viewer, chosen.id);
+    broadcast('tts:userVoiceSet', { user: viewer, alias: chosen.id, aliasName: nameOf(chosen) });
+    return `@${user} voice set to ${nameOf(chosen)}.`;
+  }
+
+  const run: Record<Name, (user: string, argument: string) => string> = {
+    skip() {
+      const playing = queue.current();
+      if (!playing) return 'Nothing speaking.';
+      queue.skip();
+      return `Skipped ${playing.user || 'anonymous'}.`;
+    },
+    stop() {
+      const held = queue.size();
+      queue.stop();
+      return `TTS queue cleared (${held}).`;
+    },
+    voices() {
+      if (speech().aliases.length === 0) return 'No voices configured.';
+      const names = voices()
+        .slice(0, MOST_LISTED)
+        .flatMap(({ name }) => name || []);
+      return names.length ? `Voices: ${names.join(', ')}` : 'No voices available.';
+    },
+    voice,
+  };
+
+  return function processMessage(message: ShownMessage): { handled: boolean; reply?: string } {
+    const text = toText(message.text).trim();
+    // The app's own speech must be chosen by name: whoever left it open may use these triggers for the bot.
+    if (store.settings.ttsEngine.toLowerCase() !== 'native' || !text.startsWith('!'))
+      return { handled: false };
+    for (const name of NAMES) {
+      const command = own(speech().commands, name);
+      const argument = own(command, 'enabled') === true ? argumentOf(text, own(command, 'trigger')) : null;
+      if (argument === null) continue;
+      const modsOnly = name === 'stop' || own(command, 'modsOnly');
+      if (modsOnly && rankOf(message) < ROLE_RANK.mod) return { handled: true };
+      return { handled: true, reply: run[name](toText(message.user).trim(), argument) };
+    }
+    return { handled: false };
+  };
+}

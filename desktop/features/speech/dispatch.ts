@@ -1,0 +1,69 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { TtsRequest } from '#shared/contract/speech.ts';
+import { type OutsideEngineId, ttsEngineOf } from '#shared/speechCatalog.ts';
+import type { SpeechDispatch } from '../../hub/index.ts';
+import type { Store } from '../../store/index.ts';
+import type { Dispatcher } from './dispatcher.ts';
+import type { EngineHealth } from './engineHealth.ts';
+import type { EnqueueExternal, HandedOver, OutsideEngine } from './outside.ts';
+import type { VoiceGate } from './voiceGate.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  broadcast: Broadcast;
+  gate: Pick<VoiceGate, 'check' | 'noteSpoke'>;
+  native: Dispatcher;
+  outside: Partial<Record<OutsideEngineId, OutsideEngine>>;
+  enqueueExternal: EnqueueExternal;
+  health: Pick<EngineHealth, 'recordSkip'>;
+  record: (dispatch: SpeechDispatch) => void;
+}
+
+/** Hands a chosen line to the engine that the streamer picked. No engine ever holds up chat. */
+export function createDispatch(deps: Deps) {
+  const { store, broadcast, gate, native, outside, enqueueExternal, health, record } = deps;
+
+  function speakNative(request: TtsRequest, sender: ShownMessage): HandedOver {
+    const spoken = native.speak({ ...request, sender, bypassGate: true }, store.settings.nativeTts);
+    return spoken.ok ? spoken : { ok: false, error: spoken.reason };
+  }
+
+  function speakOutside(engine: OutsideEngineId, text: string, { platform, user }: TtsRequest): HandedOver {
+    const handed = outside[engine]?.speak(text) ?? { ok: false, error: 'this build lacks it' };
+    const { alias, down } = handed;
+    if (down) health.recordSkip({ engine, reason: down });
+    if (alias !== undefined) {
+      gate.noteSpoke(platform, user);
+      enqueueExternal({ text, user, platform, engine, alias });
+    }
+    return handed;
+  }
+
+  return function dispatch(request: TtsRequest, message: ShownMessage) {
+    const { platform, user, text, readUsername } = request;
+    const spoken = readUsername && user ? `${user}: ${text}` : text;
+    const engine = ttsEngineOf(store.settings);
+    const startedAt = Date.now();
+
+    function speak(): HandedOver {
+      // Ahead of everything else: whoever is muted is read by no engine, nor by a tool that listens to the frames.
+      const verdict = gate.check({ platform, user, sender: message }, store.settings.nativeTts);
+      if (!verdict.allowed) return { ok: false, error: `gate: ${verdict.reason}` };
+      broadcast('tts', { tts: request });
+      return engine === 'native' ? speakNative(request, message) : speakOutside(engine, spoken, request);
+    }
+
+    let result: HandedOver;
+    try {
+      result = speak();
+    } catch (error) {
+      result = { ok: false, error: (error as Error).message };
+      console.warn('[tts] dispatch failed:', result.error);
+    }
+    const { ok, error = '', alias } = result;
+    console.log('[tts]', engine, ok ? `speaks as ${alias}:` : `skips (${error}):`, spoken.slice(0, 80));
+    const completedAt = Date.now();
+    record({ engine, platform, user, startedAt, completedAt, ok, error, textLen: spoken.length });
+  };
+}

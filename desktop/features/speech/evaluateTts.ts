@@ -1,0 +1,100 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import type { Store } from '../../store/index.ts';
+import { lower } from './alias.ts';
+import { blockedName, bypassOf, flagsOf, type Gifters, isInAudience } from './audience.ts';
+import { cleanTtsText } from './cleanText.ts';
+import { createReadMemory } from './readMemory.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  /** The line is one that the app itself posted. */
+  isEcho: (message: ShownMessage) => boolean;
+  gifters: Gifters;
+  /** The text as it may be spoken. */
+  censor: (text: string) => string;
+  /** Logs every step, not only its outcome. */
+  verbose: boolean;
+}
+
+/** Paid for, and typed: a sticker's text only describes it. No chat line repeats it. */
+const isSuperChat = ({ platform, type, giftName }: ShownMessage) =>
+  platform === 'youtube' && type === 'superchat' && !giftName;
+
+/** What chat itself shows in other ways: joins, redemptions, and lines of the app. */
+function isNoChat(message: ShownMessage, rules: ReadAloudRules, isEcho: Deps['isEcho']) {
+  const { platform, kind, user, text, isRedemptionEcho } = message;
+  if (kind === 'event') return !isSuperChat(message);
+  if (isRedemptionEcho) return true;
+  if (rules.readAutomatedMessages !== true && isEcho(message)) return true;
+  // TikTok tells of anonymous viewers who join in chat.
+  return platform === 'tiktok' && lower(user) === 'anon' && lower(text) === 'joined';
+}
+
+function withoutEmotes(message: ShownMessage) {
+  const fragments = itemsOf(message.fragments);
+  const words = fragments.filter(fragment => own(fragment, 'type') !== 'emote');
+  if (words.length === fragments.length) return toText(message.text).trim();
+  return words
+    .map(fragment => toText(own(fragment, 'text')))
+    .join('')
+    .replace(/\s+/g, ' ')
+    .trim();
+}
+
+const WORTH_A_LINE: readonly string[] = ['blockedWord', 'emoteOnly', 'tooLong'];
+const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: string }>) =>
+  [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
+
+/** Decides which lines are read aloud. Cheap refusals come first: every line of every platform passes here. */
+export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: Deps) {
+  const memory = createReadMemory();
+  /** Platforms of which the log knows that they are off. */
+  const off = new Set<string>();
+
+  return function evaluateTts(message: ShownMessage): TtsRequest | null {
+    const { platform } = message;
+    const user = toText(message.user);
+    const log = (...words: unknown[]) => console.log(`[TTS] ${platform}/${user}`, ...words);
+    const refuse = (why: string, { quiet = false } = {}) => {
+      if (!quiet || verbose) log(`skip (${why})`);
+      return null;
+    };
+
+    const rules = own(store.settings.tts, platform) as ReadAloudRules | undefined;
+    if (rules?.enabled !== true) {
+      if (message.kind !== 'event' && toText(message.text).trim() && !off.has(platform)) {
+        off.add(platform);
+        log(`skip (${platform} is switched off)`);
+      }
+      return null;
+    }
+    off.delete(platform);
+    if (isNoChat(message, rules, isEcho)) return null;
+
+    const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
+    const typed = strips ? withoutEmotes(message) : toText(message.text).trim();
+    const text = typed && censor(typed);
+    if (!text) return null;
+
+    if (verbose) log('sender', flagsOf(message));
+    const bypass = bypassOf(message, rules, gifters);
+    if (bypass) log(bypass);
+    else if (!isInAudience(message, rules.audience))
+      return refuse(`audience ${rules.audience}`, { quiet: true });
+    if (blockedName([user, message.userName], rules.blockedUsers)) return refuse('blockedUser');
+
+    const cleaned = cleanTtsText(rules, text);
+    if ('skip' in cleaned) return refuse(whyOf(cleaned), { quiet: !WORTH_A_LINE.includes(cleaned.skip) });
+
+    const line = { platform, user, text: cleaned.text };
+    const tooSoon = bypass ? null : memory.tooSoon(line, rules);
+    if (tooSoon) return refuse(tooSoon);
+    memory.note(line, rules);
+    log('SPEAK', rules.audience, line.text.slice(0, 80));
+    return { ...line, readUsername: Boolean(rules.readUsername) };
+  };
+}
+export type EvaluateTts = ReturnType<typeof createEvaluateTts>;

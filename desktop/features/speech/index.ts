@@ -1,0 +1,115 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { TtsQueueItem } from '#shared/contract/speech.ts';
+import { own } from '#shared/settings/rules.ts';
+import { type OutsideEngineId, ttsEngineOf } from '#shared/speechCatalog.ts';
+import type { SpeechDispatch, SpeechMoment } from '../../hub/index.ts';
+import { createTimers } from '../../lib/timers.ts';
+import type { Store } from '../../store/index.ts';
+import { createAliasVoices } from './alias.ts';
+import { blockedName, type Gifters } from './audience.ts';
+import { createSpeechCensor } from './censor.ts';
+import { createSpeechCommands } from './commands.ts';
+import { createDispatch } from './dispatch.ts';
+import { createDispatcher, type SpeechRequest } from './dispatcher.ts';
+import { createTracker } from './engineHealth.ts';
+import { createEngines, type TtsEngine } from './engines/index.ts';
+import { createEvaluateTts } from './evaluateTts.ts';
+import { createExternalQueue, type OutsideEngine } from './outside.ts';
+import { createSpeechQueue } from './queue.ts';
+import { createSavedClips } from './savedClips.ts';
+import { createSounds } from './sounds.ts';
+import { createSpeechApi } from './speechApi.ts';
+import { createVoiceGate } from './voiceGate.ts';
+import { createVoiceTest } from './voiceTest.ts';
+
+export { cleanTtsText } from './cleanText.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings' | 'updateSettings'>;
+  userDataDir: string;
+  broadcast: Broadcast;
+  /** The app's own engines, in the order of every list. */
+  engines: readonly TtsEngine[];
+  /** Speech services and programs of their own. */
+  outside: Partial<Record<OutsideEngineId, OutsideEngine>>;
+  isEcho: (message: ShownMessage) => boolean;
+  gifters: Gifters;
+  /** Lets the streamer's actions answer. */
+  onSpeech: (type: SpeechMoment, item: TtsQueueItem) => void;
+  record: (dispatch: SpeechDispatch) => void;
+  verbose: boolean;
+}
+
+/**
+ * Reads chat aloud. A line's way through the files beside this one: `evaluateTts` chooses it by the rules of its
+ * platform, `dispatch` asks the `voiceGate` and hands it to the engine that the streamer picked; of the app's own ones
+ * `dispatcher` picks the voice, `queue` lists the clip, and `sounds` holds it until the page that plays speech takes it.
+ */
+export function createSpeech(deps: Deps) {
+  const { store, userDataDir, broadcast, outside, onSpeech, record, verbose } = deps;
+  const timers = createTimers();
+  const engines = createEngines(deps.engines);
+  const voices = createAliasVoices(engines);
+  const gate = createVoiceGate();
+  const health = createTracker(state => broadcast('ttsEngineDown', state));
+  const queue = createSpeechQueue({ broadcast, onTrigger: onSpeech });
+  const sounds = createSounds(queue.giveUp);
+  const savedClips = createSavedClips(userDataDir);
+  const native = createDispatcher({ engines, voices, gate, queue, sounds, savedClips, broadcast });
+  const enqueueExternal = createExternalQueue({ queue, timers });
+  const censor = createSpeechCensor(store);
+  const { isEcho, gifters } = deps;
+  const evaluateTts = createEvaluateTts({ store, isEcho, gifters, censor, verbose });
+  const dispatch = createDispatch({
+    ...{ store, broadcast, gate, native, outside, enqueueExternal, health, record },
+  });
+
+  return {
+    /** What the hub asks. */
+    noteChat: gate.noteChat,
+    processCommand: createSpeechCommands({ store, queue, broadcast }),
+    read(message: ShownMessage) {
+      const request = evaluateTts(message);
+      if (request) dispatch(request, message);
+    },
+    api: createSpeechApi({ store, native, queue }),
+
+    /** What the pages ask. */
+    engines: engines.list,
+    knowsEngine: (id: string) => engines.get(id) !== undefined,
+    listVoices: (id: string, refresh: boolean) =>
+      voices.listEngineVoices(id, store.settings.nativeTts, refresh),
+    testVoice: createVoiceTest({ store, native }),
+    queue,
+    takeSound: sounds.take,
+    resetGate: gate.reset,
+    clipFolder: savedClips.defaultFolder,
+    health,
+
+    /** For what the streamer's own actions say: by the same lists, and seen in the same queue. */
+    forActions: {
+      /** The name by which this viewer is never read. */
+      blockedName: (platform: string, names: readonly unknown[]) =>
+        blockedName(names, own(own(store.settings.tts, platform), 'blockedUsers')),
+      censor,
+      /** "native", or the outside engine. What names none follows the streamer's choice. */
+      engineFor(choice: string) {
+        const wanted = choice.toLowerCase();
+        return wanted === 'native' ? wanted : ttsEngineOf({ ttsEngine: wanted || store.settings.ttsEngine });
+      },
+      speak: (request: SpeechRequest) =>
+        native.speak({ ...request, bypassGate: true }, store.settings.nativeTts),
+      outside,
+      enqueueExternal,
+    },
+
+    /** Ends with the last clip that is being saved. */
+    stop() {
+      timers.stop();
+      sounds.stop();
+      return savedClips.stop();
+    },
+  };
+}
+export type Speech = ReturnType<typeof createSpeech>;

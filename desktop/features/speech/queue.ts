@@ -1,0 +1,95 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { TtsQueueEntry, TtsQueueItem } from '#shared/contract/speech.ts';
+import type { SpeechMoment } from '../../hub/index.ts';
+
+interface Deps {
+  broadcast: Broadcast;
+  /** A clip began to play, or ended. */
+  onTrigger: (type: SpeechMoment, item: TtsQueueItem & { reason?: string }) => void;
+}
+
+const entryOf = ({ source: _, triggerLabel: __, ...item }: TtsQueueItem): TtsQueueEntry => ({
+  ...item,
+  startedAt: item.startedAt ?? null,
+  state: item.startedAt ? 'speaking' : 'queued',
+});
+
+/** What the page that plays speech has before it. It tells when a clip begins and ends; nothing is played here. */
+export function createSpeechQueue({ broadcast, onTrigger }: Deps) {
+  let items: TtsQueueItem[] = [];
+  const find = (id: string) => items.find(item => item.id === id);
+  const snapshot = () => items.map(entryOf);
+  const tell = () => broadcast('tts:queueSnapshot', { queue: snapshot() });
+  const control = (action: 'skip' | 'stop' | 'clearPending') => broadcast('tts:control', { action });
+
+  function takeOut(item: TtsQueueItem, reason: string) {
+    items = items.filter(other => other !== item);
+    broadcast('tts:speechEnd', { item, reason });
+  }
+
+  function markEnded(id: string, reason = 'ended') {
+    const item = find(id);
+    if (!item) return;
+    takeOut(item, reason);
+    onTrigger('tts_speech_end', { ...item, reason });
+    tell();
+  }
+
+  /** No page reports a clip that was dropped. One was cut off mid-sentence: an action may have turned the music down. */
+  function dropAllBut(kept: TtsQueueItem[], action: 'stop' | 'clearPending') {
+    const cutOff = items.filter(item => item.startedAt && !kept.includes(item));
+    items = kept;
+    control(action);
+    for (const item of cutOff) onTrigger('tts_speech_end', { ...item, reason: 'removed' });
+    tell();
+  }
+
+  return {
+    enqueue(item: TtsQueueItem) {
+      items.push({ ...item, queuedAt: Date.now() });
+      broadcast('tts:speechQueued', { item });
+      tell();
+    },
+    markStarted(id: string) {
+      const item = find(id);
+      if (!item || item.startedAt) return;
+      item.startedAt = Date.now();
+      broadcast('tts:speechStart', { item });
+      onTrigger('tts_speech_start', item);
+      tell();
+    },
+    markEnded,
+
+    /** The clip leaves with the page's own word that it ended. */
+    skip: () => control('skip'),
+    stop: () => dropAllBut([], 'stop'),
+    /** The first one plays, or is about to. */
+    clearPending: () => dropAllBut(items.slice(0, 1), 'clearPending'),
+    /** False when there is no such clip. */
+    remove(id: string): boolean {
+      const item = find(id);
+      if (!item) return false;
+      if (item.startedAt) control('skip');
+      else {
+        takeOut(item, 'removed');
+        tell();
+      }
+      return true;
+    },
+    /** Nobody will ever tell that it ended. */
+    giveUp(id: string) {
+      const item = find(id);
+      if (item?.startedAt) markEnded(id, 'removed');
+      else if (item) {
+        takeOut(item, 'removed');
+        tell();
+      }
+    },
+
+    snapshot,
+    size: () => items.length,
+    /** The one that plays. */
+    current: () => items.find(item => item.startedAt),
+  };
+}
+export type SpeechQueue = ReturnType<typeof createSpeechQueue>;

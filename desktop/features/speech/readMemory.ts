@@ -1,0 +1,48 @@
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { clamp, toNumber } from '#shared/settings/rules.ts';
+import { lower } from './alias.ts';
+
+/** No cooldown lasts longer. */
+const HOUR_SEC = 60 * 60;
+const PRUNE_MS = 10 * 60_000;
+
+interface Line {
+  platform: string;
+  user: string;
+  text: string;
+}
+
+const viewerOf = ({ platform, user }: Line) => (lower(user) ? `${platform}:${lower(user)}` : null);
+const cooldownOf = ({ userCooldownSec }: ReadAloudRules) =>
+  clamp(Math.trunc(toNumber(userCooldownSec)) || 0, 0, HOUR_SEC);
+
+/** What was read last on each platform, and when each viewer was read. */
+export function createReadMemory() {
+  const lastLines = new Map<string, { text: string; at: number }>();
+  const readAt = new Map<string, number>();
+  let prunedAt = 0;
+
+  return {
+    /** Why this line isn't read so soon after another; null when it may be. */
+    tooSoon(line: Line, rules: ReadAloudRules): string | null {
+      const now = Date.now();
+      const last = lastLines.get(line.platform);
+      const windowSec = Math.max(1, toNumber(rules.duplicateWindowSec ?? 60) || 0);
+      const isSame = last?.text === line.text.toLowerCase() && now - last.at < windowSec * 1000;
+      if (rules.skipDuplicate && isSame) return 'duplicate';
+      const cooldownSec = cooldownOf(rules);
+      const at = readAt.get(viewerOf(line) ?? '');
+      return at !== undefined && now - at < cooldownSec * 1000 ? `cooldown ${cooldownSec}s` : null;
+    },
+
+    note(line: Line, rules: ReadAloudRules) {
+      const now = Date.now();
+      const viewer = viewerOf(line);
+      lastLines.set(line.platform, { text: line.text.toLowerCase(), at: now });
+      if (viewer && cooldownOf(rules) > 0) readAt.set(viewer, now);
+      if (now - prunedAt < PRUNE_MS) return;
+      prunedAt = now;
+      for (const [name, at] of readAt) if (now - at > HOUR_SEC * 1000) readAt.delete(name);
+    },
+  };
+}
