@@ -12,7 +12,7 @@ export interface ToolResult {
   stdout: string;
   stderr: string;
   /** Why not. `killed`: it took too long or said too much. Its message holds the whole command line. */
-  error: ExecFileException | null;
+  error?: ExecFileException;
 }
 
 /**
@@ -32,7 +32,7 @@ export const runTool = (
       windowsHide: true,
     } as const;
     execFile(program, args, options, (error, stdout, stderr) =>
-      resolve({ ok: error === null, stdout, stderr, error }),
+      resolve({ ok: error === null, stdout, stderr, ...(error && { error }) }),
     );
   });
 export type RunTool = typeof runTool;
