@@ -77,6 +77,14 @@ test('a search opens the page of a setting and points at it, and is offered agai
 
   await page.keyboard.press('Control+k');
   await search.getByRole('group', { name: 'Recent' }).getByText('Keep logs for').waitFor();
+  // Opened again while it still closes.
+  await page.keyboard.type('old');
+  await page.clock.pauseAt(Date.now() + 120_000);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('new');
+  await expect.poll(() => search.getByRole('combobox').inputValue()).toBe('new');
+  await page.clock.resume();
   // As a Russian keyboard has it.
   await page.evaluate(() => {
     const press = { key: 'л', code: 'KeyK', ctrlKey: true, bubbles: true };

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useRef } from 'react';
+import { Fragment, type ReactNode, type RefObject, useRef } from 'react';
 import { useLastShown, usePresence } from '../motion/index.ts';
 import { Portal } from './Portal.tsx';
 import { useFocusTrap } from './stack.ts';
@@ -14,7 +14,7 @@ interface BackdropProps {
 /** The dimmed page behind a dialog. A press on it closes the dialog. */
 export function Backdrop({ open, onClose, box, className = '', children }: BackdropProps) {
   const backdrop = useRef<HTMLDivElement>(null);
-  const { mounted, closing } = usePresence(open);
+  const { mounted, closing, opening } = usePresence(open);
   useFocusTrap(open, box, onClose, ({ target, button, clientX }) => {
     // Dragging the scroll bar is no press on the page behind.
     const onBar = clientX >= (backdrop.current?.clientWidth ?? 0);
@@ -30,7 +30,7 @@ export function Backdrop({ open, onClose, box, className = '', children }: Backd
         data-closing={closing || undefined}
         inert={closing}
       >
-        {children(closing)}
+        <Fragment key={opening}>{children(closing)}</Fragment>
       </div>
     </Portal>
   );

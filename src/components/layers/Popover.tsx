@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, type RefObject, useRef } from 'react';
+import { type CSSProperties, Fragment, type ReactNode, type RefObject, useRef } from 'react';
 import { useLastShown, usePresence } from '../motion/index.ts';
 import { Portal } from './Portal.tsx';
 import { type Placing, usePlace } from './place.ts';
@@ -30,7 +30,7 @@ export function Popover({
   ...placing
 }: PopoverProps) {
   const box = useRef<HTMLDivElement>(null);
-  const { mounted, closing } = usePresence(open);
+  const { mounted, closing, opening } = usePresence(open);
   const content = useLastShown(open, children);
 
   usePlace(mounted, () => anchor.current, box, placing);
@@ -56,7 +56,7 @@ export function Popover({
         inert={closing}
         {...(takesFocus && { role: 'dialog', 'aria-label': ariaLabel, tabIndex: -1 })}
       >
-        {content}
+        <Fragment key={opening}>{content}</Fragment>
       </div>
     </Portal>
   );

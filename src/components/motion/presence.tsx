@@ -11,9 +11,14 @@ export const MOTION = { FAST: 160, MOVE: 240, EASE: 'cubic-bezier(0.2, 0.8, 0.2,
 
 export const prefersReducedMotion = () => window.matchMedia('(prefers-reduced-motion: reduce)').matches;
 
-/** Keeps something on screen while its closing animation plays: draw it while `mounted`. */
+/**
+ * Keeps something on screen while its closing animation plays: draw it while `mounted`. `opening` is a key for content
+ * that starts anew, its fields empty and focused, also when it is opened again while it still closes.
+ */
 export function usePresence(open: boolean, delay: number = MOTION.FAST) {
   const [mounted, setMounted] = useState(open);
+  const [last, setLast] = useState({ open, opening: 0 });
+  if (last.open !== open) setLast({ open, opening: last.opening + Number(open) });
   // Set while drawing, so that neither opening nor a close without motion shows one stale frame.
   if (open && !mounted) setMounted(true);
   if (!open && mounted && prefersReducedMotion()) setMounted(false);
@@ -24,7 +29,7 @@ export function usePresence(open: boolean, delay: number = MOTION.FAST) {
     return () => clearTimeout(timer);
   }, [open, mounted, delay]);
 
-  return { mounted: open || mounted, closing: mounted && !open };
+  return { mounted: open || mounted, closing: mounted && !open, opening: last.opening };
 }
 
 /** The latest value that was drawn while `show` held: what closes keeps its content until it is gone. */
