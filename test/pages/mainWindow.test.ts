@@ -99,7 +99,22 @@ test('every heading and setting that the search offers stands on its page', asyn
   for (const row of ROWS) await openRow(page, row);
 });
 
-test('the smallest window shows every text whole', async () => {
+test('the smallest window shows every text whole, and the controls beside the longest that a streamer types', async () => {
+  const long = 'w'.repeat(60);
+  const app = { version: '1.0.0', packaged: true, sandbox: false };
+  const settings = {
+    ...DEFAULTS.settings,
+    keywords: [long],
+    mutedUsers: [long],
+    redeemHiddenTitles: [long],
+    chatProfiles: [{ id: 'profile-2', name: long, overrides: {} }],
+    censor: {
+      ...DEFAULTS.settings.censor,
+      activePresetId: 'own',
+      presets: [{ id: 'own', name: long, builtin: false, rules: [{ from: long, to: long }] }],
+    },
+  };
+  server.answer('GET /api/config', () => ({ body: { app, settings } }));
   const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
   await page.getByRole('heading', { level: 1 }).waitFor();
   for (const [tab, row] of new Map(ROWS.map(one => [one.tab, one]))) {
@@ -107,16 +122,29 @@ test('the smallest window shows every text whole', async () => {
     // The preview comes last of all, and stays for the pages that follow.
     if (tab === 'appearance') await page.locator('.preview-caption').waitFor();
     const cut = () =>
-      page.evaluate(() =>
-        [...document.querySelectorAll<HTMLElement>('.app-frame *')]
-          // The sample chat and the small pictures of it are cut as they are on stream.
-          .filter(one => !one.closest('.stage-chat, .style-picture'))
-          .filter(one => [...one.childNodes].some(node => node.nodeType === Node.TEXT_NODE))
-          .filter(one => getComputedStyle(one).overflow !== 'visible')
-          .filter(one => one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1)
-          .map(one => one.textContent),
+      page.evaluate(
+        typed =>
+          [...document.querySelectorAll<HTMLElement>('.app-frame *')]
+            // The sample chat and the small pictures of it are cut as they are on stream.
+            .filter(one => !one.closest('.stage-chat, .style-picture'))
+            .filter(one => [...one.childNodes].some(node => node.nodeType === Node.TEXT_NODE))
+            .filter(one => getComputedStyle(one).overflow !== 'visible')
+            .filter(one => one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1)
+            .map(one => one.textContent)
+            // A long name may end in "…".
+            .filter(text => !text.includes(typed)),
+        long,
       );
     await expect.poll(cut, { message: tab }).toEqual([]);
+    const outside = () =>
+      page.evaluate(() => {
+        const panel = document.querySelector('main')!.getBoundingClientRect();
+        return [...document.querySelectorAll('main button')]
+          .filter(one => !one.closest('.stage-chat, .style-picture'))
+          .filter(one => one.getBoundingClientRect().right > panel.right)
+          .map(one => one.ariaLabel ?? one.textContent);
+      });
+    expect(await outside(), tab).toEqual([]);
   }
 });
 

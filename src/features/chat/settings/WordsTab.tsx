@@ -83,10 +83,10 @@ function Keywords() {
       hint={t('Words in this list will be highlighted in chat using your accent color. Case insensitive.')}
     >
       {keywords.length === 0 && <MutedText>{t('No keywords yet. Add one below.')}</MutedText>}
-      <ul className="keywords" style={{ '--keyword': color }} data-usage-ignore>
+      <ul className="sd-tags keywords" style={{ '--keyword': color }} data-usage-ignore>
         {keywords.map(word => (
-          <li key={word}>
-            {word}
+          <li key={word} className="sd-tag">
+            <span>{word}</span>
             <button
               type="button"
               title={t('Remove')}
