@@ -272,6 +272,18 @@ test('pages that are new are marked after an update, but not for a new install',
   expect(await marks(true)).toBe(0);
 });
 
+test('a window that never got its settings complains about an edit, and about nothing before it', async () => {
+  server.trouble('/api/config', { status: 500 });
+  const page = await browser.open(server.address);
+  await openTab(page, 'sounds');
+  const onStream = page.getByRole('radio', { name: 'On stream' });
+  await onStream.waitFor();
+  const complaint = page.getByText('That change was not saved');
+  expect(await complaint.count()).toBe(0);
+  await onStream.click();
+  await complaint.waitFor();
+});
+
 test('the last edit before the window reloads is saved, also beside a sound of the streamer', async () => {
   const custom = `data:audio/mpeg;base64,${'A'.repeat(300_000)}`;
   const chimes = { ...DEFAULTS.settings.chatSounds.chimes };

@@ -184,6 +184,8 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
       plan();
     },
 
+    /** Whether the server's settings have arrived. Nothing can be edited before. */
+    isReady: () => known !== null,
     /** Sends at once what waits. Answers whether the server has it all then. */
     saved: send,
     /** For a page that is closing: what it still has to save. */

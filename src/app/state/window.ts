@@ -89,6 +89,10 @@ export function createWindow() {
     },
     /** Several settings at once, whatever profile is being edited. */
     updateGlobalSettings: editGlobal,
+    /** What the window notes by itself, such as news that were seen: when it can't be kept, nobody misses an edit. */
+    remember(values: Partial<Settings>) {
+      if (editor.isReady()) editGlobal(values);
+    },
     /**
      * Sends at once what waits to be saved. True when the server has it: a test, a run or a sign-in that works with
      * stored settings begins after that, and not at all after a false, of which the streamer has been told.

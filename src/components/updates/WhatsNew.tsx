@@ -45,7 +45,7 @@ interface WhatsNewProps {
  * update, but never on a live stream.
  */
 export function WhatsNew({ tab, openTab }: WhatsNewProps) {
-  const { updateGlobalSettings, live } = useAppWindow();
+  const { remember, live } = useAppWindow();
   const state = useNewsState();
   const fresh = useSetting('newsFresh');
   const loaded = useLive('loaded');
@@ -57,11 +57,11 @@ export function WhatsNew({ tab, openTab }: WhatsNewProps) {
     // A new install has missed nothing.
     if (!loaded || !fresh) return;
     const ids = NEWS.map(({ id }) => id);
-    updateGlobalSettings({
+    remember({
       newsSeen: markWhatsNewSeen(live.settings.now().newsSeen, ids, 0),
       newsFresh: false,
     });
-  }, [loaded, fresh, live, updateGlobalSettings]);
+  }, [loaded, fresh, live, remember]);
 
   useEffect(() => {
     if (!loaded) return;
@@ -70,8 +70,8 @@ export function WhatsNew({ tab, openTab }: WhatsNewProps) {
     const ids = NEWS.filter(({ id, app }) => app.page === page && !newsOpened.includes(id)).map(
       ({ id }) => id,
     );
-    if (ids.length > 0) updateGlobalSettings({ newsOpened: [...newsOpened, ...ids] });
-  }, [tab, loaded, live, updateGlobalSettings]);
+    if (ids.length > 0) remember({ newsOpened: [...newsOpened, ...ids] });
+  }, [tab, loaded, live, remember]);
 
   const waiting = loaded && !fresh && !isLive && !shown && whatsNewPopups(state).length > 0;
   useEffect(() => {
@@ -82,7 +82,7 @@ export function WhatsNew({ tab, openTab }: WhatsNewProps) {
   function close() {
     const ids = shown?.entries.map(({ id }) => id) ?? [];
     const { newsSeen }: Settings = live.settings.now();
-    updateGlobalSettings({ newsSeen: markWhatsNewSeen(newsSeen, ids) });
+    remember({ newsSeen: markWhatsNewSeen(newsSeen, ids) });
     setShown(null);
   }
 
