@@ -138,6 +138,17 @@ test('A list of keywords that is full', async () => {
   expect(await settings.getByText('melon').count()).toBe(0);
 });
 
+test('A censored word that is refused, and another list', async () => {
+  const { settings, openTab } = studio;
+  const refusal = settings.getByText('Already covered by "melon"');
+  await openTab('censor');
+  await add('Word to censor', 'melon').act(settings);
+  await add('Word to censor', 'melon').act(settings);
+  await refusal.waitFor();
+  await press('+ New preset').act(settings);
+  await refusal.waitFor({ state: 'detached' });
+});
+
 /** Each switch of the event types, whether it starts on, and an event that stands under it. */
 const EVENT_TYPES: readonly [name: string, isOn: boolean, message: PlatformEvent][] = [
   ['Follow', true, event('follow')],

@@ -200,7 +200,7 @@ function RulesCard({ censor }: { censor: Censor }) {
         "Word matches are case-insensitive. With 'block similar versions' on (default), each rule also catches leetspeak (a$$ ≈ ass), spaces inside (b a d ≈ bad), and trailing letters (bad ≈ badness): so people can't bypass with simple substitutions. Turn it off per rule to require an exact word. Longer rules win first.",
       )}
     >
-      <CensorWordAdder replaces={replaces} onAdd={add} />
+      <CensorWordAdder replaces={replaces} rules={rules} onAdd={add} />
       <RuleList rules={rules} replaces={replaces} edit={edit} />
       <p className="sd-hint censor-legend">
         <b>≈</b> {t('block-similar on')} · <b>=</b> {t('exact match only')}

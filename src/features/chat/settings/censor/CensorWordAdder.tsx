@@ -9,6 +9,8 @@ import { SimilarToggle } from './SimilarToggle.tsx';
 interface CensorWordAdderProps {
   /** Words are swapped for others, so a new one may bring its replacement. */
   replaces: boolean;
+  /** The list that the word joins. */
+  rules: readonly CensorRule[];
   onAdd: (rule: CensorRule) => AddedRule;
 }
 
@@ -22,16 +24,16 @@ function refusalOf(added: AddedRule) {
 }
 
 /** Adds one word to the list, and says so when chat is censored for it already. */
-export function CensorWordAdder({ replaces, onAdd }: CensorWordAdderProps) {
+export function CensorWordAdder({ replaces, rules, onAdd }: CensorWordAdderProps) {
   const [word, setWord] = useState('');
   const [to, setTo] = useState('');
   const [similar, setSimilar] = useState(true);
-  const [refusal, setRefusal] = useState('');
+  const [refused, setRefused] = useState({ by: rules, why: '' });
 
   function add(event: FormEvent) {
     event.preventDefault();
     const added = onAdd({ from: word, to, ...(!similar && { blockSimilar: false }) });
-    setRefusal(refusalOf(added));
+    setRefused({ by: rules, why: refusalOf(added) });
     if (!added.ok) return;
     setWord('');
     setTo('');
@@ -50,7 +52,7 @@ export function CensorWordAdder({ replaces, onAdd }: CensorWordAdderProps) {
           value={word}
           onChange={event => {
             setWord(event.target.value);
-            setRefusal('');
+            setRefused({ by: rules, why: '' });
           }}
         />
         <SimilarToggle on={similar} onChange={setSimilar} labelled />
@@ -72,7 +74,8 @@ export function CensorWordAdder({ replaces, onAdd }: CensorWordAdderProps) {
           />
         </div>
       </Collapse>
-      {refusal && <Notice tone="warning">{refusal}</Notice>}
+      {/* Another list, or this one after a change, may take the word. */}
+      {refused.why && refused.by === rules && <Notice tone="warning">{refused.why}</Notice>}
     </form>
   );
 }
