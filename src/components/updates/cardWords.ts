@@ -87,7 +87,7 @@ export function questionOf({ app: { version, status }, live }: UpdatesSnapshot) 
     return {
       title: t("Update now, while you're live?"),
       body: t(
-        "When the download is done, Sendaro closes for a few seconds: chat, alerts and This PC's sendaro stop until it opens again. OBS keeps streaming. Or update after your stream.",
+        'When the download is done, Sendaro closes for a few seconds. Until it opens again, chat, alerts and your other overlays stand still. OBS keeps streaming. Or update after your stream.',
       ),
       confirmLabel: t('Update now'),
       danger: true,
