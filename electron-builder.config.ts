@@ -10,6 +10,13 @@ const config: Configuration = {
   // Values of this release that must not stand in the source.
   extraResources: [{ from: '.', to: '.', filter: ['config.local.json'] }],
   protocols: [{ name: 'Sendaro', schemes: ['sendaro'] }],
+  // Otherwise any program could run its own code as Sendaro, and open on macOS what the keychain holds for it. The
+  // app itself can't fork either: it has workers, and programs of their own.
+  electronFuses: {
+    runAsNode: false,
+    enableNodeOptionsEnvironmentVariable: false,
+    enableNodeCliInspectArguments: false,
+  },
   // Where installed copies look for a new version.
   publish: { provider: 'generic', url: `https://${SITE_HOST}/download/feed` },
 
