@@ -111,6 +111,10 @@ test('a picture is refused before it travels, and each failure says what to do',
   expect(await bugs.send(form)).toMatchObject({ status: 502, error: 'sendaro.app answered 500.' });
   sendaro.answer('POST /api/bugs', () => ({ body: { error: 'One report a minute.' } }));
   expect(await bugs.send(form)).toMatchObject({ status: 502, error: 'One report a minute.' });
+  for (const path of ['', '/files']) sendaro.answer(`POST /api/bugs${path}`, () => ({ body: { ok: true } }));
+  const unconfirmed = { status: 502, error: expect.stringContaining("didn't confirm") };
+  expect(await bugs.send(form)).toMatchObject(unconfirmed);
+  expect(await bugs.upload(new Uint8Array(1), 'x')).toMatchObject(unconfirmed);
   account = { url: 'http://127.0.0.1:1', email: '', token: '' };
   expect(await bugs.send(form)).toMatchObject({
     status: 502,

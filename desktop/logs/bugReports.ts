@@ -64,6 +64,9 @@ export function createBugReports(deps: Deps) {
 
   const say = (text: string, values?: Record<string, string>) => i18n.t(text, values, i18n.lang());
 
+  const unconfirmed = () =>
+    say("{site} didn't confirm that it arrived. Try again in a few minutes.", { site: SITE_HOST });
+
   function save() {
     try {
       writeJsonSync(path, { key: stored, reports }, { temporary: `${path}.tmp` });
@@ -104,7 +107,10 @@ export function createBugReports(deps: Deps) {
     if (picture.length === 0) return failed(400, say('That picture is empty.'));
     if (picture.length > MAX_FILE) return failed(413, say('That picture is too big: 10 MB at most.'));
     const answer = await ask('POST /api/bugs/files', { query: { name }, body: picture });
-    return answer.ok ? { ok: true, file: toText(own(answer.json, 'file')) } : answer;
+    if (!answer.ok) return answer;
+    // Without its name the picture could not go with the report.
+    const file = toText(own(answer.json, 'file'));
+    return file ? { ok: true, file } : failed(502, unconfirmed());
   }
 
   async function send(form: BugReportForm): Result<{ id: number; signedIn: boolean }> {
@@ -129,7 +135,9 @@ export function createBugReports(deps: Deps) {
       },
     });
     if (!answer.ok) return answer;
-    const report = readReport({ id: own(answer.json, 'id'), at: Date.now(), tried, message })!;
+    const report = readReport({ id: own(answer.json, 'id'), at: Date.now(), tried, message });
+    // Nobody could say what became of it.
+    if (!report?.id) return failed(502, unconfirmed());
     reports = [report, ...reports].slice(0, MAX_REPORTS);
     save();
     return { ok: true, id: report.id, signedIn };
