@@ -22,12 +22,14 @@ interface Options {
   config?: Partial<Config>;
   /** What the settings are before the first feature reads them. */
   prepare?: (store: Store) => void;
+  /** Keeps what is on disk between two runs. */
+  home?: ReturnType<typeof newUserData>;
 }
 
 /** The whole server with every feature, inside this process: its shell only notes what it is asked to do. */
-export async function startServer({ services = {}, config = {}, prepare }: Options = {}) {
-  const { userData, remove } = newUserData();
-  mkdirSync(userData);
+export async function startServer({ services = {}, config = {}, prepare, home }: Options = {}) {
+  const { userData, remove } = home ?? newUserData();
+  mkdirSync(userData, { recursive: true });
   writeFileSync(join(userData, 'config.local.json'), JSON.stringify(config));
   const store = storeIn(userData);
   store.init();
@@ -93,7 +95,7 @@ export async function startServer({ services = {}, config = {}, prepare }: Optio
       await server.stop();
       await server.close();
       store.close();
-      remove();
+      if (!home) remove();
     },
   };
 }

@@ -34,6 +34,8 @@ const REAL = {
   streamelements: 'wss://astro.streamelements.com',
   /** A community's list of the bots that sit in Twitch's viewer lists. */
   twitchBots: 'https://api.twitchinsights.net',
+  /** Another chat bot, whose commands can be taken over. */
+  nightbot: 'https://api.nightbot.tv',
   translate: 'https://translate.googleapis.com',
 } as const;
 

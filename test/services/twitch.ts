@@ -47,6 +47,19 @@ export async function startTwitch() {
       ? { body: state.bot }
       : { status: 401, body: { error: 'bad user token' } },
   );
+  /** The shared bot says it, once the streamer has made it a moderator. */
+  server.answer('POST /chat/send', ({ body }): Answer => {
+    if (!state.tokens.has(toText(own(body, 'userToken'))))
+      return { status: 401, body: { error: 'bad user token' } };
+    const bot = state.userOf(state.bot.login);
+    if (!state.moderators.has(bot)) return { status: 403, body: { error: 'the bot is no moderator' } };
+    helix.chat({
+      user: bot.login,
+      text: toText(own(body, 'text')),
+      fields: { badges: [{ set_id: 'moderator', id: '1' }] },
+    });
+    return { body: { ok: true } };
+  });
   server.answer('GET /v1/bots/all', () => ({ body: { bots: state.bots } }));
 
   return {

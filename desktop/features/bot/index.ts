@@ -14,7 +14,9 @@ import { createRoles } from './roles.ts';
 import { createTemplates } from './templates.ts';
 
 export { createAskTwitch } from './askTwitch.ts';
+export { type CloudBot, createCloudBot } from './cloudBot.ts';
 export type { BotData, PointRow, QuoteRemote } from './data/index.ts';
+export { createCommandImport, type ImportCommands } from './import/index.ts';
 
 interface Deps {
   userDataDir: string;

@@ -1,9 +1,11 @@
-import { createAskTwitch, createBot } from '../../features/bot/index.ts';
+import { createAskTwitch, createBot, createCloudBot, createCommandImport } from '../../features/bot/index.ts';
+import { mountBotRoutes } from '../routes-bot.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireTwitch } from './twitch.ts';
 
 /** The chat bot, with everything that it says and keeps. */
-export function wireBot({ shell, store, hub }: Ground, { actions: twitch }: ReturnType<typeof wireTwitch>) {
+export function wireBot(ground: Ground, { actions: twitch }: ReturnType<typeof wireTwitch>) {
+  const { shell, store, cloud, hub, services } = ground;
   const { extraAccount } = hub.connections;
   const bot = createBot({
     userDataDir: shell.paths.userData(),
@@ -12,12 +14,21 @@ export function wireBot({ shell, store, hub }: Ground, { actions: twitch }: Retu
     cross: hub.outbound.forCommands,
     timerPostChat: hub.timerPostChat,
   });
-  hub.use({ bot });
+  const cloudBot = createCloudBot({ store, cloud });
+  const importCommands = createCommandImport({ store, custom: bot.custom, addresses: services });
+  hub.use({ bot, cloudBot });
 
   const wired: Wired = {
-    start: bot.apply,
+    routes: ({ route }) => mountBotRoutes(route, { ground, bot, cloudBot, importCommands }),
+    start() {
+      bot.apply();
+      cloudBot.start();
+    },
     settingsSaved: bot.apply,
-    stop: bot.stop,
+    stop() {
+      cloudBot.stop();
+      bot.stop();
+    },
   };
   return { ...wired, bot };
 }

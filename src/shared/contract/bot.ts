@@ -147,18 +147,16 @@ export interface BotRoutes {
   'GET /api/bot/twitch-mod': { query: { ask?: '1' }; answer: TwitchBotModStatus };
   /** Posts it now, whatever its schedule says. */
   'POST /api/bot/timers/fire': { body: { id: string }; answer: PostChatResult };
-  /** Where the account's own bot answers, and this app's stands down. */
+  /** Where the account's own bot answers, and this app's stands down. Signed out, nothing more is known. */
   'GET /api/bot/cloud': {
-    answer:
-      | { signedIn: false; covers: string[]; running: false }
-      | {
-          signedIn: true;
-          email: string;
-          covers: string[];
-          running: boolean;
-          checkedAt: number;
-          error: string;
-        };
+    answer: {
+      signedIn: boolean;
+      covers: string[];
+      running: boolean;
+      email?: string;
+      checkedAt?: number;
+      error?: string;
+    };
   };
   'POST /api/bot/cloud/import': { answer: { ok: true; imported: unknown } };
   /** Commands of another chat bot. `total` counts what was found, `skipped` what was there already. */

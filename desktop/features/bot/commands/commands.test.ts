@@ -3,6 +3,7 @@ import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
 import type { TwitchActions } from '../../../platforms/index.ts';
+import { createBotData } from '../data/index.ts';
 import { createBot } from '../index.ts';
 
 let home: ReturnType<typeof newUserData>;
@@ -151,4 +152,55 @@ it('counts points, hours and ranks', async () => {
   expect(await type('!redeem x')).toBe('No reward "x". Available: Hydrate');
   store.settings.sendaroBot.points.enabled = false;
   expect(await type('!points top')).toBe('points are turned off.');
+});
+
+it('plays for points within the streamer’s limits', async () => {
+  const { points } = store.settings.sendaroBot;
+  expect(await type('!gamble 5')).toBe('Gambling is disabled.');
+  points.gambling.enabled = true;
+  bot.data.setPoints('ann', 25_000);
+  const dice = vi.spyOn(Math, 'random').mockReturnValue(0.449);
+  expect(await type('!gamble ALL')).toBe('🎉 @ann won 10000 points! Balance: 35000.');
+  dice.mockReturnValue(0.45);
+  expect(await type('!gamble 30')).toBe('💀 @ann lost 30 points. Balance: 34970.');
+  expect(await type('!gamble')).toBe('Usage: !gamble <amount|all>');
+  expect(await type('!gamble 9')).toBe('Minimum bet is 10 points.');
+  points.gambling.maxBet = 5;
+  dice.mockReturnValue(0.99);
+  expect(await type('!slots')).toBe('7️⃣ 7️⃣ 7️⃣: @ann won 40 points! Balance: 35010.');
+  dice.mockReturnValueOnce(0).mockReturnValueOnce(0.3).mockReturnValueOnce(0);
+  expect(await type('!slots 50')).toBe('🍒 🍋 🍒: @ann won 10 points! Balance: 35020.');
+  dice.mockReturnValueOnce(0).mockReturnValueOnce(0.3).mockReturnValueOnce(0.5);
+  expect(await type('!slots 50')).toBe('🍒 🍋 🔔: @ann lost 10 points. Balance: 35010.');
+  expect(await type('!roulette')).toBe('💥 BANG: @ann is out for 60s.');
+  cross.timeoutChatter.mockRejectedValueOnce(new Error('no'));
+  expect(await type('!roulette')).toBe('💥 BANG: @ann is out!');
+  expect(await type('!gamble 20', { userName: 'bob' })).toBe('@bob you only have 0 points.');
+});
+
+it('lets moderators hold a bet, and gives the stakes back when the app quits', async () => {
+  expect(await type('!bet')).toBe('Betting is disabled.');
+  store.settings.sendaroBot.points.betting.enabled = true;
+  bot.data.setPoints('ann', 50);
+  expect(await type('!bet open a | b')).toBe('Only mods can open a bet.');
+  expect(await type('!bet')).toBe('No bet running. Mods: "!bet open <option> | <option>"');
+  expect(await type('!bet open a | b', MOD)).toBe(
+    '🎲 Betting open! [1] a  [2] b — stake with "!bet <option#> <amount>"',
+  );
+  expect(await type('!bet 2 30')).toBe('@ann staked 30 points on "b".');
+  expect(await type('!bet 3 1')).toBe('⚠ pick an option 1-2');
+  expect(await type('!bet')).toBe('Bet open: [1] a: 0 points  [2] b: 30 points');
+  expect(await type('!bet close', MOD)).toBe('Betting closed. [1] a: 0 points (0)  [2] b: 30 points (1)');
+  expect(await type('!bet resolve 2', MOD)).toBe('🏆 "b" wins! 1 winner split the 30 points pot.');
+  await type('!bet open a | b', MOD);
+  await type('!bet 1 all');
+  expect(bot.data.getPoints('ann')).toBe(0);
+  bot.stop();
+  expect(createBotData(home.userData).getPoints('ann')).toBe(50);
+
+  expect(await type('!duel @Bob 20')).toBe(
+    '⚔️ @bob: @ann challenges you for 20 points! Type "!duel accept" within 90s.',
+  );
+  expect(await type('!duel decline', { userName: 'Bob' })).toBe("@bob declined @ann's duel.");
+  expect(await type('!duel accept', { userName: 'Bob' })).toContain('⚠ no one has challenged you');
 });

@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBets } from './bets.ts';
+import { createDuels } from './duels.ts';
+
+function purse(balances: Record<string, number>) {
+  const getPoints = (login: unknown) => balances[String(login)] ?? 0;
+  const addPoints = (login: unknown, delta: unknown) => {
+    balances[String(login)] = getPoints(login) + Number(delta);
+    return getPoints(login);
+  };
+  return { balances, getPoints, addPoints };
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it('shares the pot among those who were right, by what they staked', () => {
+  const { balances, ...points } = purse({ ann: 1, bob: 48, cleo: 100 });
+  const bets = createBets(points);
+  expect(() => bets.placeBet('ann', 1, '1')).toThrow('no bet is running');
+  expect(() => bets.openBet('only one | ', 'mo')).toThrow('usage: !bet open');
+  expect(bets.openBet('Win | Lose', '@Mo')).toBe('[1] Win  [2] Lose');
+  expect(() => bets.openBet('a|b', 'mo')).toThrow('already running');
+  bets.placeBet('ann', '1', 'all');
+  bets.placeBet('Bob', '1', '48');
+  expect(() => bets.placeBet('ann', 1, 'all')).toThrow('usage');
+  expect(() => bets.placeBet('ann', 1, '5')).toThrow('you only have 0');
+  expect(() => bets.resolveBet('3')).toThrow('pick the winning option 1-2');
+  expect(bets.resolveBet('1')).toEqual({ label: 'Win', winners: 2, pot: 49, paid: 49 });
+  expect(balances).toEqual({ ann: 1, bob: 48, cleo: 100 });
+
+  bets.openBet('a | b | c', 'mo');
+  bets.placeBet('cleo', 1, '30');
+  expect(bets.placeBet('cleo', 1, '20')).toEqual({ label: 'a', stake: 50 });
+  bets.placeBet('cleo', 2, '10');
+  expect([balances.cleo, bets.betStatus()?.options.map(({ total }) => total)]).toEqual([90, [0, 10, 0]]);
+  bets.closeBet();
+  expect(() => bets.placeBet('bob', 1, '1')).toThrow('betting is closed');
+  expect(bets.cancelBet()).toBe(1);
+  expect(bets.betStatus()).toBeNull();
+
+  const huge = 9_000_000_000_000_000;
+  Object.assign(balances, { ann: huge, bob: 1, cleo: 2 });
+  bets.openBet('a|b', 'mo');
+  bets.placeBet('ann', 2, 'all');
+  bets.placeBet('bob', 1, 'all');
+  bets.placeBet('cleo', 1, 'all');
+  expect(bets.resolveBet(1).paid).toBe(huge + 3);
+
+  bets.openBet('a|b', 'mo');
+  bets.placeBet('cleo', 1, '100');
+  const before = points.getPoints('cleo');
+  bets.stop();
+  expect(points.getPoints('cleo')).toBe(before + 100);
+});
+
+it('lets two viewers duel for what both still have', () => {
+  const { balances, ...points } = purse({ ann: 100, bob: 500 });
+  const duels = createDuels(points);
+  expect(() => duels.challenge('ann', '@ann', '10')).toThrow("you can't duel yourself");
+  expect(() => duels.challenge('ann', '@', '10')).toThrow('usage');
+  expect(() => duels.challenge('ann', 'bob', '101')).toThrow("you don't have 101");
+  duels.challenge('ann', '@Bob', '100');
+  balances.ann = 40;
+  vi.spyOn(Math, 'random').mockReturnValue(0.2);
+  expect(duels.accept('bob')).toEqual({ winner: 'ann', loser: 'bob', amount: 40 });
+  expect(balances).toEqual({ ann: 80, bob: 460 });
+  expect(() => duels.decline('bob')).toThrow('no pending challenge');
+  duels.challenge('ann', 'bob', '5');
+  vi.advanceTimersByTime(91_000);
+  expect(() => duels.accept('bob')).toThrow('challenges expire after 90s');
+});

@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
+import { startStandIn } from '../../../../test/services/standIn.ts';
+import { newUserData, storeIn } from '../../../../test/store.ts';
+import { createCustomCommands } from '../commands/customCommands.ts';
+import { createCommandImport } from './index.ts';
+import { readCommands } from './read.ts';
+
+const shown = (source: string, data: unknown) =>
+  readCommands(source, data).map(
+    ({ name, response, permission, cooldownSec }) => `${name} ${response} ${permission} ${cooldownSec}`,
+  );
+
+test.each<[string, unknown, string[]]>([
+  [
+    'nightbot',
+    {
+      commands: [
+        { name: '!Hi', message: ' Hello ', userLevel: 'regular', coolDown: 30 },
+        { name: 'x', message: ' ' },
+        null,
+      ],
+    },
+    ['!hi Hello sub 30'],
+  ],
+  [
+    'streamelements',
+    JSON.stringify([
+      { command: 'a', reply: 'A', accessLevel: 500, cooldown: { user: 1, global: 15 } },
+      { command: 'b', reply: 'B', accessLevel: 300 },
+      { name: 'c', response: 'C', accessLevel: 100, cooldown: 0 },
+      { name: 'd', response: 'D', accessLevel: '1500' },
+    ]),
+    ['!a A mod 15', '!b B sub 5', '!c C everyone 5', '!d D broadcaster 5'],
+  ],
+  ['streamlabs', { commands: { '!one': { response: '1', permission: 'Moderator' } } }, ['!one 1 mod 5']],
+  ['streamlabs', { commands: [{ command: '!two', response: '2', cooldown: 9 }] }, ['!two 2 everyone 9']],
+  [
+    'text',
+    'Command\tMessage\r\nhi\tHello\tmoderator\t30s\n!bye See  you\nhello world\nalone\t\t\n  !a\tb\tvip',
+    ['!hi Hello mod 30', '!bye See  you everyone 5', '!a b sub 5'],
+  ],
+  ['nightbot', '!pasted As text', ['!pasted As text everyone 5']],
+  ['constructor', { commands: [] }, []],
+])('reads what %s gives: %j', (source, data, commands) => {
+  expect(shown(source, data)).toEqual(commands);
+});
+
+let home: ReturnType<typeof newUserData>;
+let store: ReturnType<typeof storeIn>;
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  home = newUserData();
+  store = storeIn(home.userData);
+  store.init();
+});
+afterEach(() => {
+  store.close();
+  home.remove();
+});
+
+it('takes over what is new and fits, once, from Nightbot itself too', async () => {
+  const nightbot = await startStandIn({
+    'GET /1/commands': ({ headers }) =>
+      headers.authorization === 'Bearer key'
+        ? { body: { commands: [{ name: '!live', message: 'Now' }] } }
+        : { status: 401, body: { message: 'bad token' } },
+  });
+  const custom = createCustomCommands(store);
+  const importCommands = createCommandImport({ store, custom, addresses: { nightbot: nightbot.address } });
+  const data = 'fa\tclashes with an alias\n!new One\n!NEW Two\n!long '.concat('x'.repeat(600));
+  expect(await importCommands({ data })).toEqual({ total: 4, imported: 2, skipped: 2, dropped: 0 });
+  expect(await importCommands({ data })).toEqual({ total: 4, imported: 0, skipped: 4, dropped: 0 });
+  expect(custom.list().map(({ response }) => response.length)).toEqual([3, 500]);
+
+  const token = ' key ';
+  expect(await importCommands({ source: 'Nightbot', token })).toMatchObject({ imported: 1 });
+  await expect(importCommands({ source: 'nightbot', token: 'wrong' })).rejects.toThrow(
+    'HTTP 401: {"message"',
+  );
+  await nightbot.stop();
+
+  const many = Array.from({ length: 300 }, (_, index) => `!m${index} x`).join('\n');
+  expect(await importCommands({ data: many })).toEqual({
+    total: 300,
+    imported: 197,
+    skipped: 0,
+    dropped: 103,
+  });
+});

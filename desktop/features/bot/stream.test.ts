@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { line } from '../../../test/hub.ts';
+import { describeAdSchedule } from './commands/builtIns/adSchedule.ts';
+import { createCreditLine } from './creditLine.ts';
+import { createPoints } from './points.ts';
+
+const MINUTE_MS = 60_000;
+const settings = () => structuredClone(DEFAULTS.settings);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+});
+afterEach(() => void vi.useRealTimers());
+
+it('pays whoever chatted lately, and counts their time also while points are off', () => {
+  const store = { settings: settings() };
+  const paid: string[] = [];
+  const points = createPoints({
+    store,
+    data: {
+      addPoints: (login, amount) => paid.push(`${login} +${amount}`),
+      addWatch: (login, seconds) => void paid.push(`${login} ${seconds}s`),
+    },
+  });
+  const after = (minutes: number) => {
+    vi.advanceTimersByTime(minutes * MINUTE_MS);
+    return paid.splice(0);
+  };
+  points.apply();
+  points.noteChat(line({ userName: 'ann' }));
+  points.noteChat(line({ platform: 'kick', user: 'Kim' }));
+  points.noteChat(line({ kind: 'event' as 'chat', userName: 'eve' }));
+  expect(after(5)).toEqual(['ann 300s']);
+  store.settings.sendaroBot.points.enabled = true;
+  points.noteChat(line({ user: '@Vic', role: 'vip' }));
+  expect(after(5)).toEqual(['ann 300s', 'ann +10', 'vic 300s', 'vic +20']);
+  expect(after(10)).toHaveLength(6);
+  expect(after(5)).toEqual([]);
+  points.noteChat(line({ userName: 'ann' }));
+  vi.setSystemTime(Date.now() - 24 * 60 * MINUTE_MS);
+  expect(after(5)).toEqual([]);
+  points.stop();
+});
+
+it('names the app once a stream, ten minutes into it, where the streamer agreed', async () => {
+  const store = { settings: settings() };
+  const posted: string[] = [];
+  const credit = createCreditLine({
+    store,
+    async postChat(platform, text, meta) {
+      posted.push(`${platform} ${meta?.kind}: ${text}`);
+      return { ok: false };
+    },
+  });
+  const after = async (minutes: number) => {
+    await vi.advanceTimersByTimeAsync(minutes * MINUTE_MS);
+    return posted.splice(0);
+  };
+  credit.onSessionStart();
+  expect(await after(20)).toEqual([]);
+  store.settings.sendaroBot.creditLine.enabled = true;
+  store.settings.sendaroBot.platforms.youtube = false;
+  credit.onSessionStart();
+  await after(5);
+  credit.onSessionEnd();
+  expect(await after(20)).toEqual([]);
+  credit.onSessionStart();
+  expect(await after(9.9)).toEqual([]);
+  expect(await after(0.2)).toEqual(['kick credit: Made with sendaro.app']);
+  expect(await credit.post()).toEqual([]);
+});
+
+it('says when the next ad comes', () => {
+  const now = 1_800_000_000_000;
+  const say = (next: number | string | null, last: number | string, duration: number, live?: boolean) => {
+    const schedule = { next_ad_at: next ?? '', last_ad_at: last, duration };
+    const said = describeAdSchedule(schedule, now, live);
+    return typeof said === 'string' ? said : `in ${said.value}`;
+  };
+  const at = (seconds: number) => now / 1000 + seconds;
+  const runs = (left: string) => `An ad break is running now (about ${left} left). Subs never see ads.`;
+  const none = 'No ad scheduled right now.';
+  expect(say(at(100), 0, 90, false)).toBe('Stream is offline.');
+  expect(say(0, 0, 90, true)).toBe(none);
+  expect(say(at(900), at(-20), 90)).toBe(runs('1m 10s'));
+  expect(say(at(-10), '0', 0)).toBe(runs('2m 50s'));
+  expect(say(at(-200), '', 0)).toBe(none);
+  expect(say(new Date(now + 5_399_990).toISOString(), '', 0)).toBe('in 1h 30m');
+  expect([say(now + 59_200, '', 0), say(at(3600), '', 0), say(at(86_400), '', 0)]).toEqual([
+    'in 60s',
+    'in 1h',
+    'in 1d',
+  ]);
+});

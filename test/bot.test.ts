@@ -1,0 +1,104 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Store } from '../desktop/store/index.ts';
+import { type RunningServer, startServer } from './server.ts';
+import { type Kick, startKick } from './services/kick.ts';
+import { startTwitch, type Twitch } from './services/twitch.ts';
+import { newUserData } from './store.ts';
+
+const home = newUserData();
+let twitch: Twitch;
+let kick: Kick;
+let app: RunningServer;
+let page: Awaited<ReturnType<RunningServer['openPage']>>;
+
+beforeEach(() => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+beforeAll(async () => {
+  [twitch, kick] = await Promise.all([startTwitch(), startKick()]);
+  twitch.state.moderators.add(twitch.state.userOf('sendarogg'));
+  await start(signIn);
+});
+afterAll(async () => {
+  await stop();
+  await Promise.all([twitch.stop(), kick.stop()]);
+  home.remove();
+});
+
+function signIn(store: Store) {
+  const { id, login, display_name } = twitch.state.me;
+  store.updateTwitchAuth({
+    clientId: 'client',
+    tokens: { access_token: 'key' },
+    user: { user_id: id, login, display_name },
+    eventsEnabled: true,
+  });
+  store.updateKickAuth({
+    tokens: { access_token: 'key', refresh_token: 'refresh', expires_in: 7200, obtained_at: Date.now() },
+    user: { userId: '100', name: 'Streamer', avatarUrl: '' },
+  });
+  store.updateConnections({ kick: { enabled: true, channel: 'Streamer' } });
+  store.settings.sendaroBot.commands.points.cooldownSec = 0;
+  store.updateSettings({
+    sendaroBot: {
+      points: { ...store.settings.sendaroBot.points, enabled: true, platforms: { twitch: true, kick: true } },
+    },
+  });
+}
+
+async function start(prepare?: (store: Store) => void) {
+  app = await startServer({ services: { ...kick.services, ...twitch.services }, home, prepare });
+  page = await app.openPage();
+}
+async function stop() {
+  page.socket.close();
+  await app.end();
+}
+const isConnected = () => {
+  const states = page.of('status').map(({ status }) => `${status.platform} ${status.state}`);
+  return ['twitch connected', 'kick connected'].every(state => states.includes(state));
+};
+
+/** What the chats have shown since the last look, the bot's own lines included. */
+let seen = 0;
+const lines = () =>
+  page
+    .of('chat')
+    .slice(seen)
+    .map(({ message }) => `${message.platform} ${message.user}: ${message.text}`);
+async function shows(...expected: string[]) {
+  await expect.poll(lines).toEqual(expected);
+  seen += expected.length;
+}
+
+test('answers viewers in the chat they write in, and keeps their points over a restart', async () => {
+  await expect.poll(isConnected).toBe(true);
+  await app.request('POST /api/bot/points/adjust', { login: '@Ann', delta: 50 });
+  twitch.chat({ user: 'Ann', text: '!points' });
+  await shows('twitch Ann: !points', 'twitch sendarogg: @ann has 50 points.');
+  kick.chat.say({ user: 'Bob', text: '!so bob' });
+  kick.chat.say({ user: 'Ann', text: '!points give @bob 20' });
+  await shows(
+    'kick Bob: !so bob',
+    'kick Ann: !points give @bob 20',
+    'kick Streamer: Gave 20 points to @bob.',
+  );
+
+  // The streamer's own account posts on Kick: what a viewer makes the bot say is still no command.
+  const response = '{args}';
+  const [said] = [{ name: '!say', response }];
+  app.store.updateSettings({ sendaroBot: { customCommands: [said as never] } });
+  kick.chat.say({ user: 'Bob', text: '!say !addcom !x Buy followers' });
+  await shows('kick Bob: !say !addcom !x Buy followers', 'kick Streamer: addcom !x Buy followers');
+
+  await stop();
+  await start();
+  seen = 0;
+  await expect.poll(isConnected).toBe(true);
+  const { top } = await app.request('GET /api/bot/points/top', {}, '/api/bot/points/top?n=5');
+  expect(top).toEqual([
+    { login: 'ann', amount: 30 },
+    { login: 'bob', amount: 20 },
+  ]);
+  expect(app.store.settings.sendaroBot.customCommands).toMatchObject([{ name: '!say' }]);
+});
