@@ -1,4 +1,5 @@
 import type { Request, Response } from 'express';
+import { spoken } from '../../src/i18n/node.ts';
 
 const ESCAPES: Record<string, string> = {
   '&': '&amp;',
@@ -50,7 +51,7 @@ export function sendCard(
     })
     .type('html')
     .send(`<!doctype html>
-<html lang="${escaped(language)}">
+<html lang="${spoken(language)}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1">

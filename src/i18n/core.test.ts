@@ -10,7 +10,7 @@ beforeEach(() => {
 });
 
 test('what a language lacks shows in English, and every file of a part counts', () => {
-  const { t, tp } = openCatalogs(join(import.meta.dirname, '..', '..', 'test', 'locales'));
+  const { t, tp, spoken } = openCatalogs(join(import.meta.dirname, '..', '..', 'test', 'locales'));
   const viewers = (count: number, language: string) =>
     tp(count, '{count} viewer', '{count} viewers', null, language);
 
@@ -22,6 +22,7 @@ test('what a language lacks shows in English, and every file of a part counts', 
   expect([1, 3, 5].map(count => viewers(count, 'pl'))).toEqual(['1 widz', '3 widzowie', '5 widzów']);
   // Russian has no catalog here; 0.5 would take the missing form "other" in Polish.
   expect([viewers(1, 'ru'), viewers(0.5, 'pl')]).toEqual(['1 viewer', '0,5 viewers']);
+  expect(['pl', 'ru'].map(spoken)).toEqual(['pl', 'en']);
   expect(warn).not.toHaveBeenCalled();
 });
 

@@ -147,6 +147,8 @@ export function createTranslator() {
     tp,
     addMessages,
     getLanguage: () => current,
+    /** What texts really come out in: English, as long as a language has none. Screen readers choose their voice by it. */
+    spoken: (language = current) => (catalogs.has(language) ? language : DEFAULT_LANGUAGE),
     setLanguage,
     onLanguageChange,
     formatNumber,

@@ -31,8 +31,8 @@ export const TRANSLATED_LANGUAGES = LANGUAGES.filter(
 
 if (typeof document !== 'undefined') {
   // Screen readers and the choice of Chinese, Japanese or Korean letter shapes follow it.
-  onLanguageChange(language => {
-    document.documentElement.lang = language;
+  onLanguageChange(() => {
+    document.documentElement.lang = translator.spoken();
   });
 }
 

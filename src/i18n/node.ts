@@ -45,6 +45,10 @@ export function openCatalogs(folder: string) {
       ready(language);
       return core.tp(count, one, other, values, language);
     },
+    spoken(language: string) {
+      ready(language);
+      return core.spoken(language);
+    },
   };
 }
 
@@ -54,6 +58,7 @@ export const {
   tp,
   addMessages,
   getLanguage,
+  spoken,
   setLanguage,
   onLanguageChange,
   formatNumber,

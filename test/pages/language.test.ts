@@ -64,4 +64,10 @@ test('a page follows the settings into another language, and only the newest cho
   await expect
     .poll(() => text.textContent())
     .toBe('Live gehen, Speichern, Übertragung, 1 Person sieht zu (3)');
+
+  // There are no Russian texts: a Russian voice would read English ones.
+  speak('ru');
+  server.send({ type: 'settings', settings: {} });
+  await expect.poll(() => text.textContent()).toMatch(/^Go live, Save/);
+  expect(await page.evaluate(() => document.documentElement.lang)).toBe('en');
 });
