@@ -90,11 +90,11 @@ it('opens windows and plays an update through, as pages ask for it', async () =>
   const app = await startApp({ folder, window: true, env: { SENDARO_FAKE_UPDATE: '9.9.9:live' } });
   await expect.poll(app.log, BROWSER_STARTS).toContain('first window drawn');
   const resize = { width: 300, height: 300 };
-  expect(await app.request('POST /api/giftalert/size', resize)).toEqual({ ok: true, applied: false });
-  expect(await app.request('POST /api/giftalert/open', {})).toEqual({ ok: true });
-  expect(await app.request('POST /api/giftalert/size', resize)).toEqual({ ok: true, applied: true });
-  expect(await app.request('POST /api/giftalert/close')).toEqual({ ok: true });
-  expect(await app.request('POST /api/giftalert/size', resize)).toEqual({ ok: true, applied: false });
+  expect(await app.request('POST /api/desktopchat/size', resize)).toEqual({ ok: true, applied: false });
+  expect(await app.request('POST /api/desktopchat/open', {})).toEqual({ ok: true });
+  expect(await app.request('POST /api/desktopchat/size', resize)).toEqual({ ok: true, applied: true });
+  expect(await app.request('POST /api/desktopchat/close')).toEqual({ ok: true });
+  expect(await app.request('POST /api/desktopchat/size', resize)).toEqual({ ok: true, applied: false });
 
   const status = async () => (await app.request('GET /api/updates')).updates.app;
   expect(await status()).toMatchObject({ status: 'available', version: '9.9.9', fake: true });

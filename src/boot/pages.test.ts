@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { PAGELESS, WINDOWS } from '../../desktop/app/windowTable.ts';
 import { languageKind, readAddress } from './address.ts';
-import { type LoadPage, pickApp } from './pages.ts';
+import { hasOverlay, type LoadPage, pickApp } from './pages.ts';
 
 const page = (name: string): LoadPage => Object.assign(async () => ({ default: () => null }), { page: name });
 const ROWS = [
@@ -28,4 +29,11 @@ test.each([
   const address = readAddress(search);
   expect((pickApp(address, ROWS, NAMELESS) as { page?: string }).page).toBe(name);
   expect(languageKind(address)).toBe(kind);
+});
+
+test('a window can be opened as soon as its page is there', () => {
+  for (const kind of ['docks', 'giftAlert'] as const) {
+    const search = WINDOWS[kind].path.slice(1);
+    expect(PAGELESS.includes(kind), `${kind} in PAGELESS`).toBe(!hasOverlay(search));
+  }
 });

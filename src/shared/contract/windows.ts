@@ -14,7 +14,7 @@ interface Resized {
 }
 
 export interface WindowRoutes {
-  'POST /api/docks/open': { answer: Done };
+  'POST /api/docks/open': { answer: Done | Failure };
   'POST /api/vr/open': { body: Size & { clickThrough?: boolean; debug?: boolean }; answer: Done | Failure };
   'POST /api/vr/size': { body: Size; answer: Resized };
   'POST /api/vr/close': { answer: Done };
@@ -25,7 +25,7 @@ export interface WindowRoutes {
   'POST /api/vrdashboard/open': { body: Size; answer: Done | Failure };
   'POST /api/vrdashboard/size': { body: Size; answer: Done };
   'POST /api/vrdashboard/close': { answer: Done };
-  'POST /api/giftalert/open': { body: Size; answer: Done };
+  'POST /api/giftalert/open': { body: Size; answer: Done | Failure };
   'POST /api/giftalert/size': { body: Size; answer: Resized };
   'POST /api/giftalert/close': { answer: Done };
 }
