@@ -11,6 +11,8 @@ export const createBetweenFeatures = ({ features, quietly }: Deps) => ({
   /** Null while nothing speaks. */
   speakNow: (): SpeakNow | null => features.speakNow ?? null,
   isSpeakerBotConnected: () => features.speakerBot?.isConnected() ?? false,
+  /** The song that plays; null while none does. */
+  nowPlaying: () => features.music?.nowPlaying() ?? null,
   /** After actions came in from elsewhere: their timers and keyboard shortcuts work at once. */
   followActions: () => void quietly('actions.triggers', () => features.actionTriggers?.rebuild()),
   /** The website shows the title that the app has set. */

@@ -145,7 +145,7 @@ export interface HubFeatures {
     /** True when the message was a song request or another music command. */
     maybeHandleCommand(message: ShownMessage): boolean;
     resetStreamRequestCounts(): void;
-    nowPlaying(): { track: string | null; artist: string | null } | null;
+    nowPlaying(): { track: string | null; artist: string | null; url?: string | null } | null;
     /** A page that shows the song wants it at once. */
     notePageOpened(kind: string): void;
   };

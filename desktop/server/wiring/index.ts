@@ -2,6 +2,7 @@ import { dropRetiredSpotifyLogin } from '../../signIns/index.ts';
 import { mountConnectRoutes } from '../routes-connect.ts';
 import { mountShareRoutes } from '../routes-share.ts';
 import { wireAccount } from './account.ts';
+import { wireActions } from './actions.ts';
 import { wireBot } from './bot.ts';
 import { wireFacebook } from './facebook.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -45,6 +46,7 @@ export function wireFeatures(ground: Ground) {
     tips: wireTips(ground),
     streamInfo: wireStreamInfo(ground, { twitch, kick, youtube }),
     overlays: wireOverlays(ground, twitch),
+    actions: wireActions(ground),
     'share codes': { routes: ({ route }) => mountShareRoutes(route, ground) },
   } satisfies Record<string, Wired>;
 }

@@ -5,6 +5,7 @@
  * A new feature adds one file here, with its `…Routes` and `…Frames`, and its name to the two lists below.
  */
 import type { AccountConnectionFrames, AccountConnectionRoutes } from './accountConnections.ts';
+import type { ActionFrames, ActionRoutes } from './actions.ts';
 import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
 import type { BotFrames, BotRoutes } from './bot.ts';
@@ -16,6 +17,7 @@ import type { FacebookFrames, FacebookRoutes } from './facebook.ts';
 import type { GoalFrames, GoalRoutes } from './goals.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
 import type { InstagramRoutes } from './instagram.ts';
+import type { IntegrationRoutes } from './integrations.ts';
 import type { KickRoutes } from './kick.ts';
 import type { LabelFrames, LabelRoutes } from './labels.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
@@ -40,6 +42,7 @@ import type { YoutubeRoutes } from './youtube.ts';
 
 export interface Routes
   extends AccountConnectionRoutes,
+    ActionRoutes,
     AlertBoxRoutes,
     BackupRoutes,
     BotRoutes,
@@ -52,6 +55,7 @@ export interface Routes
     HubRoutes,
     KickRoutes,
     InstagramRoutes,
+    IntegrationRoutes,
     LabelRoutes,
     NotificationRoutes,
     PageRoutes,
@@ -73,6 +77,7 @@ export interface Routes
 
 export interface Frames
   extends AccountConnectionFrames,
+    ActionFrames,
     BotFrames,
     CustomSceneFrames,
     FacebookFrames,

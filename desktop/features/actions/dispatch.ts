@@ -1,0 +1,61 @@
+import type { Action } from '#shared/settings/actions.ts';
+import { guard } from '../../lib/guard.ts';
+import { entryOf } from '../../lib/maps.ts';
+import type { History } from './history.ts';
+import type { Nesting } from './nesting.ts';
+import type { Happening } from './run.ts';
+import { CONCURRENT, queueOf, type RunAction } from './runner.ts';
+
+const WAITING_MAX = 200;
+
+interface Deps {
+  run: RunAction;
+  nesting: Pick<Nesting, 'enter'>;
+  history: Pick<History, 'skipped'>;
+}
+
+interface Queue {
+  busy: boolean;
+  waiting: (() => Promise<void>)[];
+}
+
+/** Starts runs: at once, or one after the other where the action has a queue. */
+export function createDispatch({ run, nesting, history }: Deps) {
+  const queues = new Map<string, Queue>();
+
+  async function work(queue: Queue) {
+    if (queue.busy) return;
+    queue.busy = true;
+    for (let next = queue.waiting.shift(); next; next = queue.waiting.shift()) {
+      await guard('actions', 'run', next);
+    }
+    queue.busy = false;
+  }
+
+  /** Ends with the run, but never waits for a queue. */
+  return async (
+    action: Action,
+    message: Happening,
+    reason: string,
+    nest = nesting.enter(),
+  ): Promise<void> => {
+    if (action.enabled === false || !nest) return;
+    const name = queueOf(action);
+    if (name === CONCURRENT) return run(action, message, reason, nest);
+
+    const queue = entryOf(queues, name, () => ({ busy: false, waiting: [] }));
+    queue.waiting.push(() => run(action, message, reason, nest));
+    const dropped = queue.waiting.splice(0, Math.max(0, queue.waiting.length - WAITING_MAX)).length;
+    if (dropped > 0) {
+      console.warn(
+        `[actions] queue "${name}" overflow: dropped ${dropped} oldest entries (cap=${WAITING_MAX})`,
+      );
+      history.skipped(action, message, `${reason || 'trigger'} (queue full)`, {
+        type: 'queue_full',
+        text: `skipped: ${dropped} waiting ${dropped === 1 ? 'run' : 'runs'} dropped, the "${name}" queue was full (${WAITING_MAX})`,
+      });
+    }
+    void work(queue);
+  };
+}
+export type Dispatch = ReturnType<typeof createDispatch>;

@@ -1,0 +1,84 @@
+import { own, toText } from '#shared/settings/rules.ts';
+import { localDay } from '../../lib/dayFiles.ts';
+import type { Run } from './run.ts';
+import type { StreamTokens } from './streamTokens.ts';
+import type { Variables } from './variables.ts';
+
+/** Where the text will stand: what viewers wrote must mean nothing there. */
+export type Place = 'raw' | 'url' | 'json' | 'regex';
+
+const ESCAPES: Record<Place, (value: string) => string> = {
+  raw: value => value,
+  // Half an emoji has no address.
+  url: value => encodeURIComponent(value.toWellFormed()),
+  json: value => JSON.stringify(value).slice(1, -1),
+  regex: value => value.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'),
+};
+
+/** Without quotes and further braces in it, so that JSON keeps its own. */
+const TOKEN = /\{([^{}"]+)\}/g;
+const RANDOM = /^random(?:\.(\d+)(?:-(\d+))?)?$/;
+const WAIT = new Set(['cooldown.remaining', 'cooldown.seconds', 'seconds', 'remaining']);
+const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+
+const two = (number: number) => String(number).padStart(2, '0');
+
+function clock(name: string): string | undefined {
+  const now = new Date();
+  switch (name) {
+    case 'date':
+      return localDay(now);
+    case 'time':
+      return `${two(now.getHours())}:${two(now.getMinutes())}`;
+    case 'timestamp':
+      return String(Math.floor(now.getTime() / 1000));
+    case 'day':
+      return DAYS[now.getDay()];
+  }
+}
+
+/** From 1 to 100, from 1 to the one number, or between the two. */
+function draw([, one = '100', other]: RegExpExecArray): string {
+  const [a, b] = [Number(one), other === undefined ? 1 : Number(other)];
+  const least = other === undefined ? 1 : Math.min(a, b);
+  const most = Math.max(a, b, least);
+  return String(least + Math.floor(Math.random() * (most - least + 1)));
+}
+
+interface Deps {
+  variables: Pick<Variables, 'get' | 'getFor'>;
+  streamTokens: StreamTokens;
+}
+
+/** Answers how a value is written, behind all that stands `before` it. */
+export type Insert = (value: string, name: string, before: string) => string;
+
+/** Fills in a template's tokens. What was filled in is never looked through again, so no viewer can write one. */
+export function createExpand({ variables, streamTokens }: Deps) {
+  function resolve(name: string, { action, triggerType, message, tokens, secondsLeft }: Run): unknown {
+    if (name.startsWith('var.')) return variables.get(name.slice(4));
+    if (name.startsWith('user.var.')) return variables.getFor(tokens, name.slice(9));
+    const random = RANDOM.exec(name);
+    if (random) return draw(random);
+    if (WAIT.has(name)) return secondsLeft;
+    if (name === 'action.name') return action.name;
+    if (name === 'action.id') return action.id;
+    if (name === 'trigger.type') return triggerType;
+    return clock(name) ?? streamTokens(name, message) ?? own(tokens, name);
+  }
+
+  return (template: unknown, run: Run, place: Place | Insert = 'raw'): string => {
+    const insert = typeof place === 'function' ? place : ESCAPES[place];
+    const text = toText(template);
+    let filled = '';
+    let end = 0;
+    for (const { 0: token, 1: inside = '', index } of text.matchAll(TOKEN)) {
+      const name = inside.trim();
+      filled += text.slice(end, index);
+      filled += insert(toText(resolve(name, run)), name, filled);
+      end = index + token.length;
+    }
+    return filled + text.slice(end);
+  };
+}
+export type Expand = ReturnType<typeof createExpand>;

@@ -1,0 +1,59 @@
+import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
+import { toText } from '#shared/settings/rules.ts';
+import type { PostChat } from '../../hub/index.ts';
+import type { Cooldowns } from './cooldowns.ts';
+import type { Dispatch } from './dispatch.ts';
+import type { Expand } from './expand.ts';
+import type { History } from './history.ts';
+import type { Happening } from './run.ts';
+import { newRun } from './runner.ts';
+
+interface Deps {
+  cooldowns: Cooldowns;
+  dispatch: Dispatch;
+  history: Pick<History, 'skipped'>;
+  expand: Expand;
+  postChat: PostChat;
+}
+
+export interface Firing {
+  action: Action;
+  trigger: ActionTrigger;
+  message: Happening;
+  /** The trigger's type, or what else the history names as the reason. */
+  reason: string;
+  /** There is a chat where the viewer can be told to wait. */
+  inChat?: boolean;
+}
+
+/** Lets a trigger that has matched run its action, unless that has to rest. */
+export function createFiring({ cooldowns, dispatch, history, expand, postChat }: Deps) {
+  function askToWait({ action, trigger, message }: Firing, wait: number) {
+    const { platform, user, channelId } = message;
+    if (!trigger.cooldownReplyText || !platform || !cooldowns.mayReply(action, message, wait)) return;
+    const secondsLeft = Math.max(1, Math.ceil(wait / 1000));
+    const run = newRun({ action, triggerType: trigger.type, message, secondsLeft });
+    const text = expand(trigger.cooldownReplyText, run);
+    const meta = { kind: 'action', user: toText(user) || null, channelId: toText(channelId) || undefined };
+    void postChat(platform, text, meta);
+    history.skipped(action, message, `${trigger.type} (cooldown)`, { type: 'cooldown_reply', text });
+  }
+
+  /** False when the action has to rest. */
+  return (firing: Firing): boolean => {
+    const { action, trigger, message, reason, inChat = false } = firing;
+    const wait = cooldowns.take(action, trigger, message);
+    if (wait === 0) {
+      void dispatch(action, message, reason);
+      return true;
+    }
+    const answer = toText(trigger.onCooldown).toLowerCase();
+    if (answer === 'reply' && inChat) askToWait(firing, wait);
+    if (answer === 'drop') {
+      const line = { type: 'cooldown_skip', text: 'skipped (cooldown)' };
+      history.skipped(action, message, `${reason} (cooldown)`, line);
+    }
+    return false;
+  };
+}
+export type Fire = ReturnType<typeof createFiring>;

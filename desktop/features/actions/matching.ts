@@ -1,0 +1,169 @@
+import type { TriggerTypeId } from '#shared/actions/triggerTypes.ts';
+import type { ActionTrigger } from '#shared/settings/actions.ts';
+import { membersOf, own, toText } from '#shared/settings/rules.ts';
+import { toUsd } from '../../lib/currency.ts';
+import { calls, type Line, readLine } from './commands.ts';
+import { numberOr } from './numberOr.ts';
+import type { Happening } from './run.ts';
+
+/** One message as all triggers look at it. */
+export interface Seen {
+  message: Happening;
+  /** Of a chat line; null for an event. */
+  line: Line | null;
+  /** The patterns of triggers that its text matches. */
+  patterns: ReadonlySet<string>;
+}
+type Params = Readonly<Record<string, unknown>>;
+type Test = (params: Params, seen: Seen) => boolean;
+
+export const seenFrom = (message: Happening): Seen => ({
+  message,
+  line: message.kind === 'event' ? null : readLine(toText(message.text)),
+  patterns: new Set(),
+});
+
+const clean = (value: unknown) => toText(value).trim().toLowerCase();
+const isSame = (wanted: unknown, value: unknown) => clean(wanted) === '' || clean(wanted) === clean(value);
+const isOn = ({ platform }: Params, value: unknown) =>
+  ['', 'any', '-', clean(value)].includes(clean(platform));
+
+const isInChat = (params: Params, { message, line }: Seen) => line !== null && isOn(params, message.platform);
+
+/** An event of one of these types; `platform` is where it must come from, if that matters. */
+const event =
+  (
+    platform: string | null,
+    types: string | readonly string[],
+    test?: (params: Params, message: Happening) => boolean,
+  ): Test =>
+  (params, { message }) =>
+    message.kind === 'event' &&
+    (platform === null || message.platform === platform) &&
+    [types].flat().includes(toText(message.type)) &&
+    (test?.(params, message) ?? true);
+
+/** The event's number reaches what the trigger asks for. */
+const atLeast =
+  (field: string, param: string, { usual = 0, wanted = 0 } = {}) =>
+  (params: Params, message: Happening) =>
+    numberOr(usual, message[field]) >= numberOr(wanted, params[param]);
+
+/** Twitch writes "5x". */
+const countOf = ({ value }: Happening) => Number(toText(value ?? '1').replace(/\D/g, ''));
+const dollarsOf = ({ amountMicros, currency }: Happening) =>
+  toUsd(numberOr(0, amountMicros) / 1_000_000, toText(currency));
+
+const isGoal = ({ goalId }: Params, message: Happening) => !toText(goalId) || goalId === message.goalId;
+const isDestination = (params: Params, { relayPlatform }: Happening) => isOn(params, relayPlatform);
+const isPlatform = (params: Params, { platform }: Happening) => isOn(params, platform);
+
+/** What has no test here starts in another way. */
+const TESTS: Partial<Record<TriggerTypeId, Test>> = {
+  chat_command: (params, seen) =>
+    isInChat(params, seen) && calls(seen.line!, params.command, params.matchMode),
+  chat_contains: (params, seen) =>
+    isInChat(params, seen) && seen.line!.small.includes(clean(params.contains)),
+  chat_regex: (params, seen) =>
+    isInChat(params, seen) && (!toText(params.regex) || seen.patterns.has(toText(params.regex))),
+
+  twitch_redeem: event('twitch', ['redeem', 'reward'], ({ rewardId, rewardTitle }, message) =>
+    toText(rewardId) ? rewardId === message.rewardId : isSame(rewardTitle, message.rewardTitle),
+  ),
+  twitch_sub: event('twitch', ['sub', 'resub']),
+  twitch_gift: event('twitch', 'gift', ({ minCount }, message) => countOf(message) >= numberOr(1, minCount)),
+  twitch_cheer: event('twitch', 'cheer', atLeast('value', 'minBits')),
+  twitch_raid: event('twitch', 'raid', atLeast('value', 'minViewers', { wanted: 1 })),
+  twitch_follow: event('twitch', 'follow'),
+  stream_online: event(null, 'stream_online'),
+  stream_offline: event(null, 'stream_offline'),
+
+  tiktok_gift_min: event('tiktok', 'gift', atLeast('coins', 'minCoins')),
+  tiktok_gift_exact: event(
+    'tiktok',
+    'gift',
+    ({ giftName }, message) => clean(giftName) === clean(message.giftName),
+  ),
+  tiktok_any_gift: event('tiktok', 'gift'),
+  tiktok_follow: event('tiktok', 'follow'),
+  tiktok_share: event('tiktok', 'share'),
+  tiktok_join: event('tiktok', 'join'),
+  tiktok_like: event('tiktok', 'like', atLeast('value', 'minLikes')),
+  tiktok_live: event('tiktok', 'live'),
+
+  youtube_superchat: event(
+    'youtube',
+    'superchat',
+    ({ minUsd }, message) => dollarsOf(message) >= numberOr(0, minUsd),
+  ),
+  youtube_superchat_tier: event('youtube', 'superchat', atLeast('tier', 'minTier')),
+  youtube_member: event('youtube', 'member'),
+  youtube_member_milestone: event('youtube', 'member_milestone', atLeast('months', 'minMonths')),
+  youtube_gift: event('youtube', 'gift', atLeast('repeatCount', 'minCount', { usual: 1, wanted: 1 })),
+  youtube_gift_received: event('youtube', 'gift_received'),
+  youtube_live: event('youtube', 'live'),
+
+  goal_progress: event(
+    null,
+    'goal_progress',
+    (params, message) => isGoal(params, message) && atLeast('percent', 'minPercent')(params, message),
+  ),
+  goal_complete: event(null, 'goal_complete', isGoal),
+  poll_ended: event(null, 'poll_ended'),
+  twitch_poll_ended: event(null, 'twitch_poll_ended'),
+  twitch_prediction_locked: event(null, 'twitch_prediction_locked'),
+  twitch_prediction_ended: event(null, 'twitch_prediction_ended'),
+  wheel_result: event(null, 'wheel_result'),
+  hype_train_begin: event(null, 'hype_train_begin'),
+  hype_train_progress: event(
+    null,
+    'hype_train_progress',
+    atLeast('level', 'minLevel', { usual: 1, wanted: 1 }),
+  ),
+  hype_train_end: event(null, 'hype_train_end'),
+  timer_finished: event(
+    null,
+    'timer_finished',
+    ({ timer }, { timerName, timerId }) => isSame(timer, timerName) || timer === timerId,
+  ),
+  platform_live: event(null, 'platform_live', isPlatform),
+  platform_offline: event(null, 'platform_offline', isPlatform),
+  stream_session_start: event(null, 'stream_session_start'),
+  stream_session_end: event(null, 'stream_session_end'),
+
+  kick_follow: event('kick', 'follow'),
+  kick_sub: event('kick', 'sub'),
+  kick_gift_subs: event(
+    'kick',
+    'gift',
+    ({ minCount }, message) => numberOr(countOf(message), message.quantity) >= numberOr(1, minCount),
+  ),
+  kick_host: event('kick', 'raid', atLeast('value', 'minViewers', { wanted: 1 })),
+
+  obs_stream_started: event('obs', 'obs_stream_started'),
+  obs_stream_stopped: event('obs', 'obs_stream_stopped'),
+  obs_stream_reconnecting: event('obs', 'obs_stream_reconnecting'),
+  obs_dropped_frames: event('obs', 'obs_dropped_frames'),
+  obs_scene_changed: event('obs', 'obs_scene_changed', ({ canvas, scene }, { obsCanvas, obsScene }) => {
+    const wanted = clean(canvas) || 'main';
+    return (wanted === 'any' || wanted === (clean(obsCanvas) || 'main')) && isSame(scene, obsScene);
+  }),
+
+  relay_destination_live: event('relay', 'relay_destination_live', isDestination),
+  relay_destination_dropped: event('relay', 'relay_destination_dropped', isDestination),
+  relay_destination_reconnected: event('relay', 'relay_destination_reconnected', isDestination),
+  relay_destination_failed: event('relay', 'relay_destination_failed', isDestination),
+  video_started: event('relay', 'video_started'),
+  video_item_started: event('relay', 'video_item_started'),
+  video_ended: event('relay', 'video_ended'),
+};
+
+export function triggerMatches({ type, params }: ActionTrigger, seen: Seen): boolean {
+  const test = own(TESTS, toText(type)) as Test | undefined;
+  return test?.(membersOf(params), seen) ?? false;
+}
+
+/** The pattern that decides whether this trigger matches, if one does. */
+export function patternFor({ type, params }: ActionTrigger, seen: Seen): string {
+  return type === 'chat_regex' && isInChat(membersOf(params), seen) ? toText(own(params, 'regex')) : '';
+}

@@ -1,0 +1,46 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import type { Call, Step } from './steps/step.ts';
+
+const DEPTH_MAX = 8;
+/** Steps that set off several runs each would make millions within those levels. */
+const RUNS_A_SECOND = 1000;
+const TOO_DEEP = 'ABORT: run_action nested more than 8 deep: does an action run itself?';
+
+/** Where a run stands: how many are around it, and what they have all started together. */
+export interface Nest {
+  depth: number;
+  family: { since: number; runs: number };
+}
+
+/**
+ * Finds out which step has set a run off, however it did: by running the other action, or by moving a goal that another
+ * action follows. Without an end to that, an action that sets itself off would hold up the whole app.
+ */
+export function createNesting() {
+  const place = new AsyncLocalStorage<{ at: { call: Call; nest: Nest } | null }>();
+
+  return {
+    /** What the step does later on, such as a wheel that comes to rest, is no part of it. */
+    async work(step: Step, call: Call, nest: Nest) {
+      const here: { at: { call: Call; nest: Nest } | null } = { at: { call, nest } };
+      try {
+        await place.run(here, () => step(call));
+      } finally {
+        here.at = null;
+      }
+    },
+
+    /** For a run that is to begin now. Null where it may not, which the step's own run tells. */
+    enter(): Nest | null {
+      const around = place.getStore()?.at;
+      const now = Date.now();
+      if (!around) return { depth: 0, family: { since: now, runs: 1 } };
+      const { depth, family } = around.nest;
+      if (now - family.since >= 1000) Object.assign(family, { since: now, runs: 0 });
+      if (depth < DEPTH_MAX && ++family.runs <= RUNS_A_SECOND) return { depth: depth + 1, family };
+      around.call.failed(TOO_DEEP);
+      return null;
+    },
+  };
+}
+export type Nesting = ReturnType<typeof createNesting>;

@@ -1,0 +1,38 @@
+import type { RunLine } from '#shared/contract/actions.ts';
+import type { Action } from '#shared/settings/actions.ts';
+import type { Tokens } from './tokens.ts';
+
+/** What sets actions off: a chat line, a platform's event, or a record of one of the app's own engines. */
+export interface Happening {
+  kind?: string;
+  type?: string;
+  platform?: string;
+  [field: string]: unknown;
+}
+
+/** A part that repeats: from the step after the "repeat" up to the one where it ends. */
+export interface Loop {
+  startIndex: number;
+  untilId: string;
+  remaining: number;
+}
+
+/** One run of an action, as its steps see and steer it. */
+export interface Run {
+  action: Pick<Action, 'id' | 'name'>;
+  /** The type of the trigger, or "manual", "run_action" and the like. */
+  triggerType: string;
+  message: Happening;
+  tokens: Tokens;
+  lines: RunLine[];
+  /** "concurrent" for a run that waits for no other. */
+  queue: string;
+  /** The step that is at work. */
+  cursor: number;
+  loops: Loop[];
+  /** The step to go on with, where it isn't the next one. */
+  jumpTo: string;
+  aborted: boolean;
+  /** Only for a text that tells a viewer to wait. */
+  secondsLeft?: number;
+}

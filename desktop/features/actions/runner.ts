@@ -1,0 +1,79 @@
+import { setImmediate } from 'node:timers/promises';
+import type { Action, ActionStep } from '#shared/settings/actions.ts';
+import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import type { Expand } from './expand.ts';
+import type { History } from './history.ts';
+import type { Nest, Nesting } from './nesting.ts';
+import { nextStep } from './nextStep.ts';
+import type { Happening, Run } from './run.ts';
+import { createCall, type Step, type Steps } from './steps/step.ts';
+import { tokensOf } from './tokens.ts';
+
+const STEPS_MAX = 10_000;
+/** How long steps that wait for nothing may keep chat and overlays waiting. */
+const BUSY_MS = 5;
+
+/** Every run of an action that waits for no other. */
+export const CONCURRENT = 'concurrent';
+export const queueOf = ({ queue }: Pick<Action, 'queue'>) => toText(queue).trim() || CONCURRENT;
+
+export const newRun = (fields: Pick<Run, 'action' | 'triggerType' | 'message'> & Partial<Run>): Run => ({
+  tokens: tokensOf(fields.message),
+  lines: [],
+  queue: CONCURRENT,
+  cursor: 0,
+  loops: [],
+  jumpTo: '',
+  aborted: false,
+  ...fields,
+});
+
+interface Deps {
+  /** By type. */
+  steps: Steps;
+  expand: Expand;
+  nesting: Nesting;
+  history: Pick<History, 'finished'>;
+}
+
+/** Takes an action through its steps, one after the other. */
+export function createRunner({ steps, expand, nesting, history }: Deps) {
+  let since = performance.now();
+  async function letOthersWork() {
+    if (performance.now() - since < BUSY_MS) return;
+    await setImmediate();
+    since = performance.now();
+  }
+
+  async function work(step: ActionStep, run: Run, nest: Nest) {
+    const call = createCall(step, run, expand);
+    const act = own(steps, toText(step.type)) as Step | undefined;
+    if (!act) return call.failed(`unknown event type ${toText(step.type)}`);
+    try {
+      await nesting.work(act, call, nest);
+    } catch (error) {
+      call.failed(`EXCEPTION ${(error as Error).message}`);
+    }
+  }
+
+  /** Never fails, and ends when its last step has. */
+  return async (action: Action, message: Happening, triggerType: string, nest: Nest) => {
+    const startedAt = Date.now();
+    const todo = itemsOf(action.events).filter(isObject) as unknown as ActionStep[];
+    const places = new Map(todo.map(({ id }, index) => [id, index]));
+    const run = newRun({ action, triggerType, message, queue: queueOf(action) });
+
+    for (let done = 0; run.cursor < todo.length && !run.aborted; done++) {
+      if (done === STEPS_MAX) {
+        const text = `ABORT: step limit (${STEPS_MAX}) exceeded: runaway loop?`;
+        run.lines.push({ at: Date.now(), text, outcome: 'failed' });
+        break;
+      }
+      await work(todo[run.cursor]!, run, nest);
+      if (!run.aborted) run.cursor = nextStep(run, places, todo.length);
+      await letOthersWork();
+    }
+    history.finished(run, Date.now() - startedAt);
+  };
+}
+export type RunAction = ReturnType<typeof createRunner>;

@@ -1,0 +1,99 @@
+import { toText } from '#shared/settings/rules.ts';
+import { numberOr } from './numberOr.ts';
+import type { Happening } from './run.ts';
+import { rolesOf } from './viewers.ts';
+
+/** What a template may name of the message behind a run. */
+export type Tokens = Readonly<Record<string, string>>;
+
+/** Tokens that are called like the field that they come from. */
+const TEXTS = [
+  'user',
+  'userName',
+  'userId',
+  'uniqueId',
+  'platform',
+  'text',
+  'giftName',
+  'giftId',
+  'rewardTitle',
+  'value',
+  'amountMicros',
+  'currency',
+  'tier',
+  'months',
+  'youtubeChannelId',
+  'wheelResult',
+  'timerName',
+  'obsScene',
+  'obsPreviousScene',
+  'relayPlatform',
+  'relayDestination',
+  'relayError',
+  'videoName',
+  'question',
+  'winnerLabel',
+  'goalId',
+  'goalTitle',
+];
+
+/** Each with its field. */
+const NUMBERS = Object.entries({
+  coins: 'coins',
+  raidViewers: 'value',
+  hypeLevel: 'level',
+  hypeTotal: 'total',
+  hypePercent: 'percent',
+  obsBitrate: 'obsBitrateKbps',
+  obsDroppedPct: 'obsDroppedPct',
+  videoSeconds: 'videoSeconds',
+  winnerVotes: 'winnerVotes',
+  totalVotes: 'totalVotes',
+  goalCurrent: 'current',
+  goalTarget: 'target',
+  goalPercent: 'percent',
+});
+
+const firstOf = (...values: unknown[]) => values.map(toText).find(Boolean) ?? '';
+
+/** A renewal tells its months where a new subscription tells its tier. */
+function subscription({ tier, value }: Happening) {
+  const digit = /^(\d)000$/.exec(toText(tier))?.[1] ?? /t(\d)/i.exec(toText(value))?.[1];
+  return {
+    subTier: digit ? `T${digit}` : toText(tier),
+    subMonths: /(\d+)\s*mo/i.exec(toText(value))?.[1] ?? '',
+  };
+}
+
+function roleTokens(message: Happening) {
+  const { broadcaster, mod, vip, sub, follower } = rolesOf(message);
+  const tiers = { broadcaster, mod, vip, sub, follower, everyone: true };
+  return {
+    role: toText(message.role).toLowerCase(),
+    isBroadcaster: String(broadcaster),
+    isModerator: String(mod),
+    isVip: String(vip),
+    isSubscriber: String(sub),
+    isFollower: String(follower),
+    permissionTier: Object.entries(tiers).find(([, has]) => has)![0],
+  };
+}
+
+export function tokensOf(message: Happening): Tokens {
+  const { platform, type } = message;
+  const isTwitch = platform === 'twitch';
+  const [, ...words] = toText(message.text).trim().split(/\s+/);
+  return {
+    ...Object.fromEntries(TEXTS.map(name => [name, toText(message[name])])),
+    ...Object.fromEntries(NUMBERS.map(([name, field]) => [name, String(numberOr(0, message[field]))])),
+    ...roleTokens(message),
+    repeatCount: String(numberOr(1, message.repeatCount)),
+    bits: isTwitch && type === 'cheer' ? String(numberOr(0, message.value)) : '',
+    ...(isTwitch && (type === 'sub' || type === 'resub') ? subscription(message) : {}),
+    redeemInput: firstOf(message.userInput, message.input),
+    fromUser: firstOf(message.fromUser, message.from_broadcaster_user_name),
+    fromUserLogin: firstOf(message.fromUserLogin, message.from_broadcaster_user_login, message.fromUser),
+    args: words.join(' '),
+    ...Object.fromEntries([1, 2, 3, 4, 5].map(place => [`arg${place}`, words[place - 1] ?? ''])),
+  };
+}

@@ -1,0 +1,64 @@
+import { isObject, type Members, own } from '#shared/settings/rules.ts';
+import type { Store } from '../../store/index.ts';
+import type { Tokens } from './tokens.ts';
+
+const REFUSED = new Set(['', '__proto__', 'constructor', 'prototype']);
+
+const lower = (name: string | undefined) => (name ?? '').trim().toLowerCase();
+
+/**
+ * Under what a viewer's values are kept; empty when no viewer is behind the run. Older versions knew them by their
+ * display name alone.
+ */
+function keysOf(tokens: Tokens) {
+  const { userName, uniqueId, user, userId, platform } = tokens;
+  const who = [userName, uniqueId, user, userId].map(lower).find(Boolean);
+  const from = lower(platform);
+  return { key: who ? (from ? `${from}:${who}` : who) : '', older: lower(user) || lower(userId) };
+}
+
+/** What actions remember: one value for all, or one for each viewer. They live in the settings and are changed in place. */
+export function createVariables(store: Pick<Store, 'settings' | 'persist'>) {
+  const shared = () => store.settings.actions.variables;
+  const byViewer = () => store.settings.actions.userVariables;
+
+  function isRefused(what: string, name: string) {
+    if (REFUSED.has(name)) console.warn(`[actions] setVariable rejected: dangerous ${what} "${name}"`);
+    return REFUSED.has(name);
+  }
+
+  /** The viewer's own map, which takes over what was kept under the older key. */
+  function mapFor({ key, older }: ReturnType<typeof keysOf>): Members {
+    const known = own(byViewer(), key);
+    if (isObject(known)) return known;
+    const before = own(byViewer(), older);
+    const map = isObject(before) ? { ...before } : {};
+    byViewer()[key] = map;
+    return map;
+  }
+
+  return {
+    get: (name: string) => own(shared(), name),
+    getFor(tokens: Tokens, name: string) {
+      const { key, older } = keysOf(tokens);
+      const values = own(byViewer(), key);
+      return isObject(values) && Object.hasOwn(values, name)
+        ? values[name]
+        : own(own(byViewer(), older), name);
+    },
+    viewerOf: (tokens: Tokens) => keysOf(tokens).key,
+
+    set(name: string, value: string | number) {
+      if (isRefused('variable name', name)) return;
+      shared()[name] = value;
+      store.persist();
+    },
+    setFor(tokens: Tokens, name: string, value: string | number) {
+      const keys = keysOf(tokens);
+      if (isRefused('variable name', name) || isRefused('user key', keys.key)) return;
+      mapFor(keys)[name] = value;
+      store.persist();
+    },
+  };
+}
+export type Variables = ReturnType<typeof createVariables>;

@@ -1,0 +1,54 @@
+import { STEP_TYPES } from '#shared/actions/stepTypes.ts';
+import { TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import type { Actions } from '../features/actions/index.ts';
+import { type Route, reply } from './router.ts';
+import type { Ground } from './wiring/ground.ts';
+
+/** A viewer who isn't there; no page counts what they do. */
+function simulated(viewer: unknown) {
+  const text = (field: string, otherwise: string) => toText(own(viewer, field)) || otherwise;
+  const user = text('user', 'TestUser');
+  return {
+    kind: text('kind', 'event'),
+    type: text('type', 'manual'),
+    platform: text('platform', 'twitch'),
+    user,
+    userName: text('userName', user.toLowerCase()),
+    role: text('role', 'broadcaster'),
+    isModerator: Boolean(own(viewer, 'isModerator')),
+    isSubscriber: Boolean(own(viewer, 'isSubscriber')),
+    isFollower: own(viewer, 'isFollower') !== false,
+    text: text('text', ''),
+    simulated: true,
+  };
+}
+
+export function mountActionRoutes(
+  route: Route,
+  control: Route,
+  { actions, t }: Pick<Ground, 't'> & { actions: Actions },
+) {
+  route('GET /api/actions/types', () => ({ triggerTypes: [...TRIGGER_TYPES], eventTypes: [...STEP_TYPES] }));
+  route('GET /api/actions/history', () => ({ history: actions.getHistory() }));
+  route('DELETE /api/actions/history', () => {
+    actions.clearHistory();
+    return { ok: true };
+  });
+
+  control('POST /api/actions/run/:id', ({ params, body }) =>
+    actions.manualFire(params.id, simulated(body.mock), { test: true })
+      ? { ok: true }
+      : reply(404, { error: 'action not found' }),
+  );
+  route('POST /api/actions/press/:id', ({ params }) =>
+    actions.manualFire(params.id, { kind: 'event', type: 'manual', platform: 'manual', user: '' })
+      ? { ok: true }
+      : reply(404, { error: t("That action isn't there anymore") }),
+  );
+
+  route('POST /api/actions/webhook/:slug', ({ params, query, req }) => {
+    const fired = actions.processWebhookIn(params.slug, req.body, query.token ?? req.get('x-webhook-token'));
+    return fired === null ? reply(401, { error: 'unknown link or wrong secret' }) : { ok: true, fired };
+  });
+}
