@@ -1,3 +1,5 @@
+import type { TwitchStats } from '#shared/contract/hub.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Hub, HubFeatures, PostChat } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { makeModState } from '../../platforms/botRules/index.ts';
@@ -7,15 +9,20 @@ import { createCustomCommands } from './commands/customCommands.ts';
 import { createCommands } from './commands/index.ts';
 import { createCreditLine } from './creditLine.ts';
 import { createBotData } from './data/index.ts';
+import { createGiveaway } from './giveaway/index.ts';
 import type { BotModule } from './module.ts';
 import { createPageFetch } from './pageFetch.ts';
 import { createPoints } from './points.ts';
+import { createRaidsAndAds } from './raidsAndAds.ts';
 import { createRoles } from './roles.ts';
 import { createTemplates } from './templates.ts';
+import { createBotTimers } from './timers.ts';
 
 export { createAskTwitch } from './askTwitch.ts';
 export { type CloudBot, createCloudBot } from './cloudBot.ts';
 export type { BotData, PointRow, QuoteRemote } from './data/index.ts';
+export type { Giveaway } from './giveaway/index.ts';
+export { createGiveawayShow, type GiveawayShow } from './giveaway/show.ts';
 export { createCommandImport, type ImportCommands } from './import/index.ts';
 
 interface Deps {
@@ -23,12 +30,18 @@ interface Deps {
   store: Pick<Store, 'settings' | 'updateSettings' | 'twitchAuth' | 'connections'>;
   askTwitch: AskTwitch;
   cross: Hub['outbound']['forCommands'];
+  postChat: PostChat;
   /** Refuses where the account's own bot answers. */
   timerPostChat: PostChat;
+  /** What the bot did in chat, as its page lists it. */
+  log: Hub['outbound']['chatEvents'];
+  twitchStats: () => TwitchStats;
+  t: Translate;
 }
 
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
-export function createBot({ userDataDir, store, askTwitch, cross, timerPostChat }: Deps) {
+export function createBot(deps: Deps) {
+  const { userDataDir, store, askTwitch, cross, postChat, timerPostChat, log, twitchStats, t } = deps;
   const data = createBotData(userDataDir);
   const roles = createRoles(store);
   const modState = makeModState();
@@ -36,7 +49,13 @@ export function createBot({ userDataDir, store, askTwitch, cross, timerPostChat 
   const custom = createCustomCommands(store);
   const commands = createCommands({ store, data, custom, roles, modState, render, askTwitch, cross });
 
+  const giveaway = createGiveaway(userDataDir);
+  const timers = createBotTimers({ store, postChat: timerPostChat, render, twitchStats, t });
+
   const modules: Record<string, BotModule> = {
+    giveaway,
+    timers,
+    raids: createRaidsAndAds({ store, askTwitch, render, postChat, log, t }),
     points: createPoints({ store, data }),
     credit: createCreditLine({ store, postChat: timerPostChat }),
   };
@@ -63,6 +82,8 @@ export function createBot({ userDataDir, store, askTwitch, cross, timerPostChat 
     custom,
     roles,
     modState,
+    giveaway,
+    timers,
     /** After every save of the settings, too. */
     apply: each('apply'),
     stop() {

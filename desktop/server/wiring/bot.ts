@@ -5,14 +5,18 @@ import type { wireTwitch } from './twitch.ts';
 
 /** The chat bot, with everything that it says and keeps. */
 export function wireBot(ground: Ground, { actions: twitch }: ReturnType<typeof wireTwitch>) {
-  const { shell, store, cloud, hub, services } = ground;
+  const { shell, store, cloud, hub, services, t } = ground;
   const { extraAccount } = hub.connections;
   const bot = createBot({
     userDataDir: shell.paths.userData(),
     store,
     askTwitch: createAskTwitch({ twitch, extraAccount }),
     cross: hub.outbound.forCommands,
+    postChat: hub.postChat,
     timerPostChat: hub.timerPostChat,
+    log: hub.outbound.chatEvents,
+    twitchStats: hub.audience.twitch,
+    t,
   });
   const cloudBot = createCloudBot({ store, cloud });
   const importCommands = createCommandImport({ store, custom: bot.custom, addresses: services });

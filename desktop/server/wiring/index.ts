@@ -5,6 +5,7 @@ import { wireAccount } from './account.ts';
 import { wireActions } from './actions.ts';
 import { wireBot } from './bot.ts';
 import { wireFacebook } from './facebook.ts';
+import { wireGiveaway } from './giveaway.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
@@ -26,6 +27,8 @@ export function wireFeatures(ground: Ground) {
   const twitch = wireTwitch(ground);
   const kick = wireKick(ground);
   const youtube = wireYoutube(ground);
+  const widgets = wireWidgets(ground, twitch);
+  const bot = wireBot(ground, twitch);
 
   return {
     'waking up': { stop: wake.stop },
@@ -37,11 +40,12 @@ export function wireFeatures(ground: Ground) {
     kick,
     youtube,
     account: wireAccount(ground, { twitch, kick, youtube }),
-    bot: wireBot(ground, twitch),
+    bot,
+    giveaway: wireGiveaway(ground, { bot, widgets }),
     facebook: wireFacebook(ground),
     instagram: wireInstagram(ground),
     rumble: wireRumble(ground),
-    widgets: wireWidgets(ground, twitch),
+    widgets,
     speech: wireSpeech(ground),
     tips: wireTips(ground),
     streamInfo: wireStreamInfo(ground, { twitch, kick, youtube }),

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
+import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
+import { createLiveLog } from '../../../hub/outbound/liveLog.ts';
 import type { TwitchActions } from '../../../platforms/index.ts';
 import { createBotData } from '../data/index.ts';
 import { createBot } from '../index.ts';
@@ -38,7 +40,14 @@ beforeEach(() => {
     store,
     askTwitch: (_, question) => question(twitch as unknown as TwitchActions),
     cross,
+    postChat: async () => ({ ok: true }),
     timerPostChat: async () => ({ ok: true }),
+    log: createLiveLog<ChatEventLogEntry>(
+      () => {},
+      () => 10,
+    ),
+    twitchStats: () => ({ live: false, chatters: [], chattersTotal: 0, viewerCount: 0, serverNow: 0 }),
+    t: text => text,
   });
 });
 afterEach(() => {

@@ -1,0 +1,176 @@
+import { randomInt } from 'node:crypto';
+import { join } from 'node:path';
+import type { GiveawayStatus } from '#shared/contract/bot.ts';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import { readJson } from '../../../lib/files.ts';
+import { createSavedFile } from '../../../lib/savedFile.ts';
+import { loginKey } from '../../../platforms/botRules/index.ts';
+import {
+  type GiveawayEntry,
+  keyOf,
+  MAX_ENTRIES,
+  readGiveaway,
+  readKeyword,
+  readRules,
+  readSubLuck,
+} from './saved.ts';
+
+export type { GiveawayEntry } from './saved.ts';
+
+const USUAL_KEYWORD = '!enter';
+/** Entries come in bursts. */
+const SAVE_DELAY_MS = 1000;
+/** More slices than these can't be read. */
+const SLICES_MAX = 16;
+
+export interface NewGiveaway {
+  keyword?: unknown;
+  subLuck?: unknown;
+  who?: unknown;
+  platforms?: unknown;
+}
+
+/** Viewers enter by typing a word; some of them win. A restart in between costs nobody anything. */
+export function createGiveaway(userDataDir: string) {
+  const path = join(userDataDir, 'giveaway.json');
+  let now = readGiveaway(readJson(path, 'giveaway'));
+  if (now.restored) {
+    const { open, entries, winners } = now;
+    console.log(
+      `[giveaway] carried over (${open ? 'open' : 'closed'}): ${entries.size} entrants, ${winners.length} winners`,
+    );
+  }
+
+  const file = createSavedFile({
+    path,
+    area: 'giveaway',
+    delayMs: SAVE_DELAY_MS,
+    content: () => ({
+      open: now.open,
+      keyword: now.keyword,
+      subLuck: now.subLuck,
+      rules: now.rules,
+      openedAt: now.openedAt,
+      entries: [...now.entries.values()],
+      winners: now.winners,
+      lastWinner: now.winners.at(-1) ?? null,
+      notEligible: now.notEligible.size,
+    }),
+  });
+
+  function remaining() {
+    const won = new Set(now.winners.map(keyOf));
+    return [...now.entries].filter(([key]) => !won.has(key)).map(([, entry]) => entry);
+  }
+
+  /** Where somebody entered, in the order of the first entries. */
+  const platforms = () => [...new Set(Array.from(now.entries.values(), ({ platform }) => platform))];
+
+  /** The last `untold` winners are still a secret. */
+  function status(untold = 0): GiveawayStatus {
+    const { entries, notEligible, ...held } = now;
+    const winners = now.winners.slice(0, now.winners.length - untold);
+    const entrants = [...entries.values()];
+    return {
+      ...held,
+      count: entrants.length,
+      byPlatform: Object.fromEntries(
+        platforms().map(id => [id, entrants.filter(({ platform }) => platform === id).length]),
+      ),
+      entrants: entrants.map(({ name }) => name),
+      notEligible: notEligible.size,
+      lastWinner: winners.at(-1)?.name ?? null,
+      winners: winners.map(({ name, platform }) => ({ name, platform })),
+      remaining: Math.max(0, entrants.length - winners.length),
+    };
+  }
+
+  function changed() {
+    file.saveAtOnce();
+    return status();
+  }
+
+  return {
+    status,
+    /** Starts a new one: nobody of the last one is left. */
+    open({ keyword, subLuck, who, platforms }: NewGiveaway = {}) {
+      now = {
+        ...readGiveaway(null),
+        open: true,
+        keyword: readKeyword(toText(keyword).trim()) || USUAL_KEYWORD,
+        subLuck: readSubLuck(subLuck),
+        rules: readRules({ who, platforms }),
+        openedAt: Date.now(),
+      };
+      return changed();
+    },
+    /** Entrants stay, and can still win. */
+    close() {
+      now.open = false;
+      return changed();
+    },
+    reset() {
+      now = readGiveaway(null);
+      return changed();
+    },
+
+    /** Enters whoever typed the keyword and nothing else. */
+    onMessage(message: ShownMessage) {
+      const { open, keyword, rules, entries, notEligible } = now;
+      if (!open || message.kind === 'event') return;
+      if (toText(message.text).trim().toLowerCase() !== keyword.toLowerCase()) return;
+      const platform = message.platform || 'unknown';
+      // Where viewers have no login, two of them may be called the same.
+      const login = loginKey(message.userName || message.platformUserId || message.user);
+      if (!login) return;
+      const key = keyOf({ platform, login });
+      const role = toText(message.role).toLowerCase();
+      const isSupporter =
+        Boolean(message.isSubscriber || message.isMember) || ['sub', 'member'].includes(role);
+      if (own(rules.platforms, platform) === false || (rules.who === 'subs' && !isSupporter)) {
+        notEligible.add(key);
+        return;
+      }
+      if (!entries.has(key) && entries.size >= MAX_ENTRIES) return;
+      notEligible.delete(key);
+      entries.set(key, {
+        login,
+        platform,
+        name: toText(message.user) || login,
+        sub: isSupporter || role === 'vip',
+      });
+      file.changed();
+    },
+
+    /** Somebody who has not won yet; null when nobody is left. On disk before it is told. */
+    draw(): GiveawayEntry | null {
+      const pool = remaining().flatMap(entry =>
+        Array.from({ length: entry.sub ? Math.ceil(now.subLuck) : 1 }, () => entry),
+      );
+      if (pool.length === 0) return null;
+      const winner = pool[randomInt(pool.length)]!;
+      now.winners.push(winner);
+      file.saveAtOnce();
+      return winner;
+    },
+    /** Some of those who have not won, with this winner among them, for the wheel to land on. */
+    wheelSlices(winner: GiveawayEntry) {
+      const others = remaining();
+      const labels: string[] = [];
+      while (others.length > 0 && labels.length < SLICES_MAX - 1) {
+        labels.push(others.splice(randomInt(others.length), 1)[0]!.name);
+      }
+      const winnerIndex = randomInt(labels.length + 1);
+      labels.splice(winnerIndex, 0, winner.name);
+      return { labels, winnerIndex };
+    },
+    platforms,
+
+    /** The newest entries may not be on disk yet. */
+    stop() {
+      if (now.entries.size > 0) file.saveAtOnce();
+    },
+  };
+}
+export type Giveaway = ReturnType<typeof createGiveaway>;

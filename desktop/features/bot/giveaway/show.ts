@@ -1,0 +1,109 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { AnnounceResult, GiveawayView } from '#shared/contract/bot.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { own } from '#shared/settings/rules.ts';
+import type { PostChat } from '../../../hub/index.ts';
+import { clean } from '../../../platforms/botRules/index.ts';
+import type { Giveaway, GiveawayEntry, NewGiveaway } from './index.ts';
+
+/** After the wheel has come to rest. */
+const PAUSE_MS = 400;
+
+interface Deps {
+  giveaway: Giveaway;
+  postChat: PostChat;
+  /** Those where apps may post at all. */
+  platforms: readonly string[];
+  canPost(platform: string): boolean;
+  wheel: {
+    /** On some overlay. */
+    isOpen(): boolean;
+    isSpinning(): boolean;
+    reveal(
+      labels: readonly string[],
+      winnerIndex: number,
+    ): { ok: true; durationMs: number } | { ok: false; error: string };
+  };
+  t: Translate;
+}
+
+/** The giveaway as everybody sees it: announced in the chats, its winner revealed by the wheel. */
+export function createGiveawayShow({ giveaway, postChat, platforms, canPost, wheel, t }: Deps) {
+  let drawing = false;
+  /** The wheel turns: neither the page nor chat names its winner before it lands. */
+  let turning = false;
+
+  const view = (): GiveawayView => ({
+    ...giveaway.status(turning ? 1 : 0),
+    canAnnounce: platforms.filter(canPost),
+    wheelOpen: wheel.isOpen(),
+  });
+
+  const announce = (text: string, chats: readonly string[]): Promise<AnnounceResult[]> =>
+    Promise.all(
+      [...new Set(chats)].filter(canPost).map(async platform => {
+        const { ok, error = 'not sent' } = await postChat(platform, text, { kind: 'giveaway' });
+        return { platform, ok, error: ok ? '' : error };
+      }),
+    );
+
+  /** Ends when the wheel has landed. Answers why it didn't turn; empty when it did. */
+  async function reveal(winner: GiveawayEntry): Promise<string> {
+    if (!wheel.isOpen()) return t('no wheel overlay is open (add the Spin wheel source in OBS)');
+    const { labels, winnerIndex } = giveaway.wheelSlices(winner);
+    if (labels.length < 2) return t('there is only one person left in the draw');
+    if (wheel.isSpinning()) return t('the wheel is already spinning');
+    const spin = wheel.reveal(labels, winnerIndex);
+    if (!spin.ok) return spin.error;
+    turning = true;
+    await wait(spin.durationMs + PAUSE_MS, undefined, { ref: false });
+    turning = false;
+    return '';
+  }
+
+  async function draw({ reveal: onWheel, quiet }: { reveal: boolean; quiet: boolean }) {
+    const winner = giveaway.draw();
+    if (!winner) {
+      const error = giveaway.status().count
+        ? t('Everyone who entered has already won. Reset to start a new giveaway.')
+        : t('Nobody has entered yet.');
+      return { ok: false as const, error };
+    }
+    const revealSkipped = onWheel ? await reveal(winner) : '';
+    const chats = [winner.platform, ...giveaway.platforms()];
+    return {
+      ok: true as const,
+      winner: winner.name,
+      platform: winner.platform,
+      announced: quiet ? [] : await announce(`🎉 Winner: @${clean(winner.name)}! Congrats!`, chats),
+      revealed: onWheel && !revealSkipped,
+      revealSkipped,
+      remaining: giveaway.status().remaining,
+    };
+  }
+
+  return {
+    view,
+    /** Ends when every chat was told. */
+    async open(wanted: NewGiveaway) {
+      const { keyword, rules } = giveaway.open(wanted);
+      const who = rules.who === 'subs' ? ' (subscribers and members only)' : '';
+      const announced = await announce(
+        `🎉 Giveaway open! Type ${keyword} to enter${who}.`,
+        platforms.filter(platform => own(rules.platforms, platform) !== false),
+      );
+      return { ...view(), announced };
+    },
+    /** One at a time: another one is refused until this winner was told. */
+    async draw(how: { reveal: boolean; quiet: boolean }) {
+      if (drawing) return { ok: false as const, error: t('A draw is already in progress.') };
+      drawing = true;
+      try {
+        return await draw(how);
+      } finally {
+        drawing = false;
+      }
+    },
+  };
+}
+export type GiveawayShow = ReturnType<typeof createGiveawayShow>;

@@ -1,0 +1,84 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { toNumber, toText } from '#shared/settings/rules.ts';
+import { sendaroBot } from '#shared/settings/sendaroBot/index.ts';
+import type { Hub, PostChat } from '../../hub/index.ts';
+import { guard } from '../../lib/guard.ts';
+import type { TwitchActions } from '../../platforms/index.ts';
+import type { Store } from '../../store/index.ts';
+import type { AskTwitch } from './askTwitch.ts';
+import type { Render } from './templates.ts';
+import { whyTwitchRefused } from './twitchSaysNo.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  askTwitch: AskTwitch;
+  render: Render;
+  postChat: PostChat;
+  /** What the bot did, as its page lists it. */
+  log: Hub['outbound']['chatEvents'];
+  t: Translate;
+}
+
+/** Thanks whoever raids the channel, and tells chat of ad breaks. */
+export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }: Deps) {
+  const bot = () => store.settings.sendaroBot;
+
+  async function say(
+    template: string,
+    event: ShownMessage,
+    value: unknown,
+    kind: string,
+    user: string | null,
+  ) {
+    const text = await render(template, event, { extra: { value } });
+    if (text.trim()) await postChat('twitch', text, { kind, user, channelId: event.channelId });
+  }
+
+  async function handleRaid(event: ShownMessage) {
+    const raider = toText(event.fromUserLogin || event.fromUser || event.user);
+    if (!raider) return;
+    const { autoShoutout, autoAdSnooze, shoutoutTemplate } = bot().raid;
+
+    async function ask(
+      what: 'shoutout' | 'ad delay',
+      text: string,
+      request: (twitch: TwitchActions) => Promise<unknown>,
+    ) {
+      const attempt = { platform: 'twitch', user: raider, kind: 'raid', text };
+      try {
+        await askTwitch(event, request);
+        log.add({ ...attempt, ok: true });
+      } catch (error) {
+        console.warn(`[bot/raid] ${what} failed:`, (error as Error).message);
+        log.add({ ...attempt, ok: false, error: whyTwitchRefused(what, error, t) });
+      }
+    }
+
+    async function shoutOut() {
+      await ask('shoutout', t('Shoutout for @{user}', { user: raider }), twitch => twitch.shoutout(raider));
+      // Twitch turns many shoutouts down. That is no reason to say no thanks.
+      const named = { ...event, user: toText(event.fromUser) || raider };
+      await say(shoutoutTemplate, named, toText(event.value), 'raid', raider);
+    }
+
+    await Promise.all([
+      autoShoutout && shoutOut(),
+      autoAdSnooze && ask('ad delay', t('Delay the next ad'), twitch => twitch.snoozeNextAd()),
+    ]);
+  }
+
+  async function tellOfAds(event: ShownMessage) {
+    const { alertOnStart, startTemplate } = bot().ads;
+    const template = startTemplate || sendaroBot.defaults.ads.startTemplate;
+    if (alertOnStart) await say(template, event, toNumber(event.durationSeconds) || 0, 'ad', null);
+  }
+
+  return {
+    onMessage(event: ShownMessage) {
+      if (event.kind !== 'event' || event.platform !== 'twitch' || !bot().enabled) return;
+      if (event.type === 'raid') guard('bot/raid', 'answer', () => handleRaid(event));
+      if (event.type === 'ad_break') guard('bot/ads', 'notice', () => tellOfAds(event));
+    },
+  };
+}

@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { PostChatResult } from '#shared/contract/bot.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { type BotTimer, sendaroBot } from '#shared/settings/sendaroBot/index.ts';
+import { event, line } from '../../../test/hub.ts';
+import type { Store } from '../../store/index.ts';
+import { type BotTimers, createBotTimers } from './timers.ts';
+
+const MINUTE = 60_000;
+let bot: Settings['sendaroBot'];
+let timers: BotTimers;
+let posted: string[];
+let answers: Record<string, PostChatResult | Promise<PostChatResult>>;
+let stats: { live: boolean; gameName?: string };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  bot = structuredClone(sendaroBot.defaults);
+  bot.platforms = { twitch: true };
+  posted = [];
+  answers = {};
+  stats = { live: false };
+  timers = createBotTimers({
+    store: { settings: { sendaroBot: bot } } as Store,
+    postChat: async (platform, text, { account } = {}) => {
+      posted.push([platform, text, account].filter(Boolean).join(' '));
+      return answers[platform] ?? { ok: true };
+    },
+    render: async template => template,
+    twitchStats: () => stats,
+    t: text => text,
+  });
+  timers.apply();
+});
+afterEach(() => {
+  timers.stop();
+  vi.useRealTimers();
+});
+
+function save(...list: Partial<BotTimer>[]) {
+  bot.timers = sendaroBot({
+    timers: list.map((timer, index) => ({ id: `t${index}`, messages: ['a'], minChatLines: 0, ...timer })),
+  })!.timers!;
+}
+/** What was posted in so many minutes. */
+async function pass(minutes: number) {
+  await vi.advanceTimersByTimeAsync(minutes * MINUTE);
+  return posted.splice(0);
+}
+
+it('waits its time, and until people have chatted', async () => {
+  save({ offsetMin: 5, minChatLines: 2, account: 'broadcaster' });
+  timers.noteChat(line());
+  expect(await pass(15)).toEqual([]);
+  timers.noteChat(event('follow'));
+  timers.noteChat(line());
+  expect(await pass(5)).toEqual([]);
+  timers.noteChat(line());
+  expect(await pass(0.25)).toEqual(['twitch a broadcaster']);
+  // Putting the PC's clock back silences nobody.
+  vi.setSystemTime(0);
+  for (let lines = 0; lines < 2; lines++) timers.noteChat(line());
+  expect(await pass(10)).toEqual(['twitch a broadcaster']);
+  bot.enabled = false;
+  expect(await pass(60)).toEqual([]);
+});
+
+it('keeps any two timers apart', async () => {
+  save({}, { messages: ['b'] });
+  bot.timerSpacingSec = 300;
+  expect(await pass(10.25)).toEqual(['twitch a']);
+  expect(await pass(4.75)).toEqual([]);
+  expect(await pass(0.25)).toEqual(['twitch b']);
+});
+
+it('posts only where the stream fits, and each message once a stream', async () => {
+  save({
+    onlyWhenLive: true,
+    games: ['Chess '],
+    noRepeatPerStream: true,
+    messages: ['a', 'b'],
+    intervalMin: 1,
+  });
+  expect(await pass(5)).toEqual([]);
+  stats = { live: true };
+  expect(await pass(5)).toEqual([]);
+  stats.gameName = 'chess';
+  expect(await pass(10)).toEqual(['twitch a', 'twitch b']);
+  timers.onStreamOnline();
+  expect(await pass(1)).toEqual(['twitch a']);
+});
+
+it('posts at once when asked to, and says why when it can’t', async () => {
+  save({ messages: ['a', 'b'], noRepeatPerStream: true, enabled: false }, { messages: [] });
+  for (const text of ['a', 'b', 'a']) {
+    expect(await timers.fireNow('t0')).toEqual({ ok: true });
+    expect(posted.pop()).toBe(`twitch ${text}`);
+  }
+  const errorOf = async (id = 't0') => (await timers.fireNow(id)).error;
+  expect(await errorOf('gone')).toBe("This timer isn't saved yet. Try again in a moment.");
+  expect(await errorOf('t1')).toBe('This timer has no message to post. Add one under Messages.');
+  bot.platforms = { tiktok: true, twitch: true };
+  answers = { tiktok: { ok: false, unsupported: true }, twitch: { ok: false, notSignedIn: true } };
+  expect(await errorOf()).toContain('sign in to Twitch, Kick or YouTube');
+  answers.twitch = { ok: false, error: 'rate limit' };
+  expect(await errorOf()).toBe('rate limit');
+  answers.tiktok = { ok: true };
+  expect(await timers.fireNow('t0')).toEqual({ ok: true });
+  bot.platforms = { twitch: false };
+  expect(await errorOf()).toContain('The bot is off on every platform.');
+});
+
+it('starts the next wait before it posts, however long a post takes', async () => {
+  save({ intervalMin: 1 });
+  await pass(0.25);
+  const { promise, resolve } = Promise.withResolvers<PostChatResult>();
+  answers.twitch = promise;
+  expect(await pass(1)).toEqual(['twitch a']);
+  expect(await pass(0.75)).toEqual([]);
+  resolve({ ok: true });
+});

@@ -1,0 +1,145 @@
+import type { PostChatResult } from '#shared/contract/bot.ts';
+import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
+import type { PostChat } from '../../hub/index.ts';
+import { guard } from '../../lib/guard.ts';
+import { entryOf } from '../../lib/maps.ts';
+import {
+  computeIntervalMs,
+  inScheduleWindow,
+  isExhausted,
+  makeTimerState,
+  pickMessage,
+  type TimerState,
+  zonedClock,
+} from '../../platforms/botRules/index.ts';
+import type { Store } from '../../store/index.ts';
+import type { BotModule } from './module.ts';
+import type { Render } from './templates.ts';
+
+const TICK_MS = 15_000;
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  postChat: PostChat;
+  render: Render;
+  twitchStats: () => Pick<TwitchStats, 'live' | 'gameName'>;
+  t: Translate;
+}
+
+interface Waiting extends TimerState {
+  dueAt: number;
+  /** How many chat lines there had been when the wait began. */
+  linesBefore: number;
+}
+
+/** Nobody can put this clock back. */
+const now = () => performance.now();
+const plain = (name: string | undefined) => name?.trim().toLowerCase();
+
+/** Posts the streamer's messages again and again, as long as people chat. */
+export function createBotTimers({ store, postChat, render, twitchStats, t }: Deps) {
+  const states = new Map<string, Waiting>();
+  const bot = () => store.settings.sendaroBot;
+  let lines = 0;
+  let lastPost = Number.NEGATIVE_INFINITY;
+  let ticker: NodeJS.Timeout | undefined;
+
+  const wait = (timer: BotTimer) => ({ dueAt: now() + computeIntervalMs(timer), linesBefore: lines });
+
+  function arm(timer: BotTimer) {
+    const state = { ...makeTimerState(), ...wait(timer) };
+    state.dueAt += timer.offsetMin * 60_000;
+    return state;
+  }
+
+  function mayPost(timer: BotTimer, state: Waiting) {
+    const { minChatLines, onlyWhenLive, schedule, games } = timer;
+    if (now() < state.dueAt || lines - state.linesBefore < minChatLines) return false;
+    if (isExhausted(timer, state) || now() - lastPost < bot().timerSpacingSec * 1000) return false;
+    const { live, gameName } = twitchStats();
+    return (
+      (live || !onlyWhenLive) &&
+      inScheduleWindow(schedule, zonedClock()) &&
+      (games.length === 0 || games.some(game => plain(game) === plain(gameName)))
+    );
+  }
+
+  /** A post that waits for its turn, or for the platform, holds up those behind it. */
+  async function post(timer: BotTimer, state: Waiting): Promise<PostChatResult> {
+    const failed = (error: string) => ({ ok: false, error });
+    // Sent by hand, it may come again.
+    const again = isExhausted(timer, state) && { noRepeatPerStream: false };
+    const picked = pickMessage({ ...timer, ...again }, state);
+    if (!picked) return failed(t('This timer has no message to post. Add one under Messages.'));
+    state.sent.add(picked.index);
+    lastPost = now();
+    const targets = Object.entries(bot().platforms).flatMap(([platform, on]) => (on ? [platform] : []));
+    if (targets.length === 0) {
+      return failed(t("The bot is off on every platform. Turn one on on the bot's General page."));
+    }
+
+    const account = timer.account === 'inherit' ? undefined : timer.account;
+    const results: PostChatResult[] = [];
+    for (const platform of targets) {
+      const text = await render(picked.text, { platform: platform as PlatformId }, { commandName: 'timer' });
+      if (text.trim()) results.push(await postChat(platform, text, { kind: 'timer', account }));
+    }
+    const last = results.at(-1);
+    if (!last) return failed(t('The message came out empty. Check its words under Messages.'));
+    const sent = results.find(({ ok }) => ok);
+    const nowhere = results.every(({ notSignedIn, unsupported }) => notSignedIn || unsupported);
+    if (!sent && nowhere && results.some(({ notSignedIn }) => notSignedIn)) {
+      return failed(t("Not sent: sign in to Twitch, Kick or YouTube on the bot's General page first."));
+    }
+    return sent ?? last;
+  }
+
+  /** Its next wait begins first: a post may take longer than a tick. */
+  function fire(timer: BotTimer, state: Waiting) {
+    Object.assign(state, wait(timer));
+    return post(timer, state);
+  }
+
+  async function tick() {
+    if (!bot().enabled) return;
+    for (const timer of bot().timers) {
+      if (!timer.enabled || timer.messages.length === 0) continue;
+      const state = states.get(timer.id);
+      if (!state) states.set(timer.id, arm(timer));
+      else if (mayPost(timer, state)) await guard('bot/timers', 'fire', () => fire(timer, state));
+    }
+  }
+
+  return {
+    noteChat(message: ShownMessage) {
+      if (message.kind !== 'event') lines++;
+    },
+    onStreamOnline() {
+      for (const { sent } of states.values()) sent.clear();
+    },
+    /** Posts it now, whatever its schedule says. */
+    async fireNow(id: string): Promise<PostChatResult> {
+      const timer = bot().timers.find(one => one.id === id);
+      if (!timer) return { ok: false, error: t("This timer isn't saved yet. Try again in a moment.") };
+      try {
+        return await fire(
+          timer,
+          entryOf(states, id, () => arm(timer)),
+        );
+      } catch (error) {
+        return { ok: false, error: (error as Error).message };
+      }
+    },
+    apply() {
+      ticker ??= setInterval(tick, TICK_MS);
+    },
+    stop() {
+      clearInterval(ticker);
+      ticker = undefined;
+    },
+  } satisfies BotModule & Record<string, unknown>;
+}
+export type BotTimers = ReturnType<typeof createBotTimers>;
