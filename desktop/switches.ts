@@ -23,6 +23,8 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
       streamlabs: env.SENDARO_STREAMLABS_SOCKET_URL ?? '',
       streamelements: env.SENDARO_STREAMELEMENTS_SOCKET_URL ?? '',
     },
+    /** The address of the service's language model, instead of its own one. */
+    aiProxy: env.SENDARO_PROXY_URL ?? '',
     /** One console line per chat message, for looking into read-aloud. */
     speechDebug: env.TTS_DEBUG === '1',
     /** Console lines on TikTok chat with emotes, on gifts, and on messages that can't be read. */

@@ -36,6 +36,8 @@ const REAL = {
   twitchBots: 'https://api.twitchinsights.net',
   /** Another chat bot, whose commands can be taken over. */
   nightbot: 'https://api.nightbot.tv',
+  /** The language model that the streamer's own key is for. */
+  anthropic: 'https://api.anthropic.com',
   translate: 'https://translate.googleapis.com',
 } as const;
 

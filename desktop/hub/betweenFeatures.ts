@@ -1,4 +1,5 @@
-import type { HubFeatures, SpeakNow } from './features.ts';
+import { guard } from '../lib/guard.ts';
+import type { HubFeatures, ModAttempt, SpeakNow } from './features.ts';
 import type { Quietly } from './quietly.ts';
 
 interface Deps {
@@ -15,6 +16,13 @@ export const createBetweenFeatures = ({ features, quietly }: Deps) => ({
   nowPlaying: () => features.music?.nowPlaying() ?? null,
   /** After actions came in from elsewhere: their timers and keyboard shortcuts work at once. */
   followActions: () => void quietly('actions.triggers', () => features.actionTriggers?.rebuild()),
+  noteModeration: (attempt: ModAttempt) =>
+    void quietly('moderation.analytics', () => features.streamAnalytics?.recordModAction(attempt)),
+  /** The chat lines of an earlier stream; undefined where none are kept. */
+  savedLines: async (streamId: string) => {
+    const ask = () => features.chatLog?.getMessages({ streamId, kind: 'chat' });
+    return (await guard('chat-log', 'reading a stream', ask))?.rows;
+  },
   /** The website shows the title that the app has set. */
   shareStreamInfo: (info: { title: string; category: string }) =>
     void quietly('stream-info.share', () => features.streamInfoShare?.pushLocal(info)),

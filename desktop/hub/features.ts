@@ -3,6 +3,7 @@ import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
+import type { Members } from '#shared/settings/rules.ts';
 import type { Notifications } from '../notices/notifications.ts';
 import type { ModAction } from '../platforms/botRules/index.ts';
 import type { ExtraChannels, SendMeta } from '../platforms/index.ts';
@@ -24,6 +25,20 @@ export interface SpeechDispatch {
   /** Empty when it was spoken. */
   error: string;
   textLen: number;
+}
+
+/** What became of a streamer's click on a message or viewer. */
+export interface ModAttempt {
+  action: string;
+  platform: string;
+  user: string;
+  userId: string;
+  messageId: string;
+  durationSec: number;
+  reason: string;
+  ok: boolean;
+  /** Empty when it was done. */
+  error: string;
 }
 
 /** A text that is spoken as it stands, through the chosen engine with its censor and its blocked users. */
@@ -65,8 +80,13 @@ export interface HubFeatures {
     recordViewerCount(platform: string, count: number): void;
     recordConnectorState(platform: string, state: string, details: { error: string | null }): void;
     recordTtsDispatch(dispatch: SpeechDispatch): void;
+    recordModAction(attempt: ModAttempt): void;
   };
-  chatLog: { record(message: ShownMessage, stream: object): void };
+  chatLog: {
+    record(message: ShownMessage, stream: object): void;
+    /** Of one stream, the oldest first. */
+    getMessages(wanted: { streamId: string; kind: string }): Promise<{ rows: Members[] }>;
+  };
   /** The guest view that a streamer shares by link. */
   chatShare: { forward(message: ChatMessage): void };
 

@@ -18,6 +18,7 @@ import { createVault, type VaultDeps } from './vault.ts';
 
 export type { BackupFile, PreparedRestore } from './backup.ts';
 export * as backup from './backup.ts';
+export { mergeInto } from './merge.ts';
 export { stamp } from './rollingCopies.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
 export type { Settings, Store } from './types.ts';

@@ -10,10 +10,10 @@ export function put(target: object, name: string, value: unknown) {
 }
 
 /** Member by member; lists are replaced whole, and nothing is deleted. */
-function deepMergeInto(target: Members, patch: Members) {
+export function mergeInto(target: object, patch: object) {
   for (const [name, value] of Object.entries(patch)) {
     const stored = own(target, name);
-    if (isObject(value) && isObject(stored)) deepMergeInto(stored, value);
+    if (isObject(value) && isObject(stored)) mergeInto(stored, value);
     else if (value !== undefined) put(target, name, value);
   }
 }
@@ -38,6 +38,6 @@ function replaceMaps(settings: Members, clean: Members) {
 
 /** Merges a clean patch into the stored settings. */
 export function applyPatch(settings: Settings, clean: SettingsPatch) {
-  deepMergeInto(settings, clean);
+  mergeInto(settings, clean);
   replaceMaps(settings, clean);
 }

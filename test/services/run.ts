@@ -2,6 +2,7 @@
 // What each of them can do is at hand by its name, such as `twitch.chat({ user: 'Ann', text: 'hi' })`.
 import { start as startPrompt } from 'node:repl';
 import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses.ts';
+import { startAnthropic } from './anthropic.ts';
 import { startFacebook } from './facebook.ts';
 import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
@@ -19,6 +20,7 @@ interface Running {
 }
 
 const STARTS: Record<string, () => Promise<Running>> = {
+  anthropic: startAnthropic,
   facebook: startFacebook,
   instagram: startInstagram,
   kick: startKick,

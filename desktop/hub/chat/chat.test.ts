@@ -47,6 +47,7 @@ it('shows every message to every page and every feature, whatever breaks or hang
       recordViewerCount: broken,
       recordConnectorState: broken,
       recordTtsDispatch: broken,
+      recordModAction: broken,
     },
     moderation: { checkAutoMod: broken, checkAiMod: broken, resolveAiAction: broken, apply: broken },
     triggers: { processMessage: async () => broken() },

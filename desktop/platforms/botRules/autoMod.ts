@@ -24,9 +24,10 @@ type Penalty = Pick<AutoModSettings['blockRepeat'], 'action' | 'timeoutSec' | 'o
 
 const USUAL_TIMEOUT_S = 60;
 
-interface Judging {
+interface Judging extends RankOptions {
   autoMod: AutoModSettings;
   state: ModState;
+  names?: BotNames;
   /** Changes nothing: no permit is used up, no offense counted. */
   dryRun?: boolean;
 }
@@ -56,23 +57,32 @@ export function resolveModAction(
   };
 }
 
-interface Options extends Judging, RankOptions {
-  names?: BotNames;
-}
-
-/** Null for a line that breaks no rule, "exempt" for that of a viewer whom no rule binds. */
-export function checkAutoMod(message: ShownMessage, options: Options): ModAction | 'exempt' | null {
-  const { autoMod, state, dryRun, names } = options;
+/**
+ * The chatter's rank, where the rules bind them; "exempt" for those whom no rule binds, and null for what is never
+ * judged, such as an event or a command.
+ */
+export function judgedRank(message: ShownMessage, options: Judging): number | 'exempt' | null {
+  const { enabled, platforms, permitRole } = options.autoMod;
   const text = toText(message.text).trim();
-  if (!autoMod.enabled || message.kind === 'event' || !own(autoMod.platforms, message.platform)) return null;
+  if (!enabled || message.kind === 'event' || !own(platforms, message.platform)) return null;
   if (!text || text.startsWith('!')) return null;
   const rank = rankOf(message, options);
-  if (rank >= ROLE_RANK[autoMod.permitRole] || isExemptBot(message, names)) return 'exempt';
+  return rank >= ROLE_RANK[permitRole] || isExemptBot(message, options.names) ? 'exempt' : rank;
+}
 
-  const binds = (filter: (typeof FILTERS)[number][0]) => {
-    const { enabled, exempt } = autoMod[filter];
-    return enabled && (exempt === 'none' || rank < ROLE_RANK[exempt]);
-  };
+/** A rule may spare chatters whom others bind. */
+export const isBound = (rank: number, { exempt }: Pick<AutoModSettings['blockRepeat'], 'exempt'>) =>
+  exempt === 'none' || rank < ROLE_RANK[exempt];
+
+/** Null for a line that breaks no rule. */
+export function checkAutoMod(message: ShownMessage, options: Judging): ModAction | 'exempt' | null {
+  const { autoMod, state, dryRun } = options;
+  const rank = judgedRank(message, options);
+  if (typeof rank !== 'number') return rank;
+
+  const text = toText(message.text).trim();
+  const binds = (filter: (typeof FILTERS)[number][0]) =>
+    autoMod[filter].enabled && isBound(rank, autoMod[filter]);
   const line = {
     text,
     isRepeat: state.lastMessage(message) === text,

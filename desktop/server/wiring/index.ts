@@ -9,6 +9,7 @@ import { wireGiveaway } from './giveaway.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
+import { wireModeration } from './moderation.ts';
 import { wireOverlays } from './overlays.ts';
 import { wireRumble } from './rumble.ts';
 import { wireSpeech } from './speech.ts';
@@ -42,6 +43,7 @@ export function wireFeatures(ground: Ground) {
     account: wireAccount(ground, { twitch, kick, youtube }),
     bot,
     giveaway: wireGiveaway(ground, { bot, widgets }),
+    moderation: wireModeration(ground, { twitch, bot }),
     facebook: wireFacebook(ground),
     instagram: wireInstagram(ground),
     rumble: wireRumble(ground),

@@ -252,7 +252,7 @@ export interface BotRoutes {
   'POST /api/shield': { body: { enabled: boolean }; answer: { ok: true } & ShieldState };
 }
 
-interface ShieldState {
+export interface ShieldState {
   active: boolean;
   /** The steps that Twitch refused. */
   failed: string[];

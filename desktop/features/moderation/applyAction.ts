@@ -1,0 +1,78 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { toText } from '#shared/settings/rules.ts';
+import type { Hub, PostChat } from '../../hub/index.ts';
+import type { ModAction } from '../../platforms/botRules/index.ts';
+import type { Platforms, TwitchActions } from '../../platforms/index.ts';
+import { moderateOnPlatform } from './onPlatform.ts';
+
+export interface ActingDeps {
+  platforms: Pick<Platforms, 'adapter' | 'capability'>;
+  /** As the channel in which the line was written. */
+  askTwitch<T>(message: ShownMessage, question: (twitch: TwitchActions) => Promise<T>): Promise<T>;
+  render(
+    template: string,
+    message: ShownMessage,
+    options: { extra: Record<string, unknown> },
+  ): Promise<string>;
+  postChat: PostChat;
+  log: Hub['outbound']['autoMod'];
+}
+
+const orNull = (value: unknown) => toText(value) || null;
+
+/** Carries out what auto-moderation decided. Whatever becomes of it stands in its log. */
+export function createApplyAction({ platforms, askTwitch, render, postChat, log }: ActingDeps) {
+  async function carryOut({ action, timeoutSec }: ModAction, message: ShownMessage, reason: string) {
+    if (action === 'warn') return;
+    const { platform, channelId } = message;
+    const messageId = toText(message.messageId || message.msgId);
+    if (platform !== 'twitch') {
+      const userId = toText(message.userId);
+      const args = { channelId, userId, messageId, durationSec: timeoutSec, reason };
+      return moderateOnPlatform(platforms, platform, action, args);
+    }
+    // By login: test lines have no user id.
+    const login = toText(message.userName || message.user);
+    await askTwitch(message, async twitch => {
+      if (action === 'ban') await twitch.banUser(login, reason);
+      else if (action === 'timeout') await twitch.timeoutUser(login, timeoutSec, reason);
+      else await twitch.deleteMessage(messageId);
+    });
+  }
+
+  return async function applyAction(
+    verdict: ModAction,
+    message: ShownMessage,
+    extra: { aiCategory?: string; aiReason?: string } = {},
+  ) {
+    const { action, timeoutSec, rule, ruleLabel, offense, warn } = verdict;
+    const { platform, channelId } = message;
+    const user = orNull(message.user);
+    const entry = {
+      user,
+      userName: orNull(message.userName),
+      userId: orNull(message.userId),
+      platform,
+      rule,
+      ruleLabel,
+      offense: offense ?? null,
+      action,
+      timeoutSec: action === 'timeout' ? timeoutSec : null,
+      text: toText(message.text).slice(0, 500),
+      messageId: orNull(message.messageId || message.msgId),
+      ...extra,
+    };
+    try {
+      await carryOut(verdict, message, `auto-mod: ${rule}${offense ? ` (#${offense})` : ''}`);
+    } catch (error) {
+      const why = (error as Error).message;
+      console.warn(`[bot/automod] ${action} on ${platform} failed:`, why);
+      log.add({ ...entry, ok: false, error: why });
+      return;
+    }
+    log.add({ ...entry, ok: true });
+    if (!warn) return;
+    const text = await render(warn, message, { extra: { rule: ruleLabel, offense: offense ?? '' } });
+    if (text.trim()) await postChat(platform, text, { kind: 'automod', user, channelId });
+  };
+}

@@ -1,0 +1,129 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { AiReplayLine, FilterReplayLine, FilterVerdict } from '#shared/contract/bot.ts';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { cut, type Members, membersOf, toNumber, toText, whole } from '#shared/settings/rules.ts';
+import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
+import { checkAutoMod } from '../../platforms/botRules/index.ts';
+import { mergeInto } from '../../store/index.ts';
+import type { AiMod } from './aiMod/index.ts';
+
+/** The chat of an earlier stream, or of the last minutes. */
+export type SavedLines = (
+  streamId: string,
+) => Promise<{ source: 'stream' | 'buffer'; rows: readonly Members[] }>;
+
+interface Deps {
+  settings: () => Settings['sendaroBot'];
+  judging: () => Parameters<typeof checkAutoMod>[1];
+  ai: AiMod | null;
+  savedLines: SavedLines;
+}
+
+/** Lines that are judged before chat gets its turn again. */
+const AT_ONCE = 200;
+const NO_PENALTY = { rule: null, ruleKey: null, action: null, timeoutSec: null, offense: null };
+const limitOf = whole(1, 500, 100);
+
+/** A line of chat as it was, so far as it matters to the rules. */
+function lineOf(row: Members) {
+  const { user, userName, isModerator, isSubscriber, isFollower } = row;
+  const login = toText(userName || user) || 'viewer';
+  const role = toText(row.role).toLowerCase() || 'everyone';
+  const message = {
+    platform: 'twitch',
+    user: toText(user) || login,
+    userName: login,
+    text: toText(row.text),
+    role,
+    isModerator,
+    isSubscriber,
+    isFollower: isFollower !== false,
+  } as ShownMessage;
+  const shown = { at: toNumber(row.at) || null, user: login, role, text: cut(toText(row.text), 500) };
+  return { message, shown };
+}
+
+/** Only what viewers wrote on Twitch, commands apart. */
+const isJudged = ({ kind = 'chat', platform, text }: Members) =>
+  kind === 'chat' && platform === 'twitch' && toText(text).trim() !== '' && !toText(text).startsWith('!');
+
+function sum<Line extends { state: string }>(judged: Line[], onlyHits: boolean) {
+  const hits = judged.filter(({ state }) => state === 'triggered');
+  return { scanned: judged.length, triggered: hits.length, results: onlyHits ? hits : judged };
+}
+
+/** What the rules and the model would have done. Nobody is moderated, and nothing is remembered. */
+export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
+  /** The saved rules, with what a page shows of them and has not saved yet. They count as switched on. */
+  function rulesWith(sent: unknown) {
+    const autoMod = structuredClone(settings().autoMod);
+    mergeInto(autoMod, section(sent) ?? {});
+    return { ...autoMod, enabled: true, platforms: { twitch: true } };
+  }
+
+  function judge(message: ShownMessage, autoMod = rulesWith(null)): FilterVerdict {
+    const verdict = checkAutoMod(message, { ...judging(), autoMod, dryRun: true });
+    if (!verdict) return { state: 'clean' };
+    if (verdict === 'exempt') return { state: 'exempt', permitRole: autoMod.permitRole };
+    const { rule: ruleKey, ruleLabel: rule, action, timeoutSec, offense } = verdict;
+    return { state: 'triggered', rule, ruleKey, action, timeoutSec, offense };
+  }
+
+  async function linesOf(streamId: string) {
+    const { source, rows } = await savedLines(streamId);
+    return { source, streamId: streamId || null, lines: rows.filter(isJudged).map(lineOf) };
+  }
+
+  /** The model as it would be asked, with what a page shows and has not saved yet. Null without a key. */
+  function aiWith(overrides: unknown) {
+    const { strictness, categories, customInstructions, model } = membersOf(overrides);
+    const { ai: asked } = rulesWith({ ai: { strictness, categories, customInstructions, model } });
+    return asked.apiKey.trim() ? asked : null;
+  }
+
+  return {
+    /** The rules don't run at the moment. */
+    isOff: () => !settings().enabled || !settings().autoMod.enabled,
+    testLine: (text: string, role: string, sent: unknown) =>
+      judge(lineOf({ user: 'Tester', userName: 'tester', text, role }).message, rulesWith(sent)),
+
+    async replay(streamId: string, onlyHits: boolean) {
+      const { lines, ...from } = await linesOf(streamId);
+      const rules = rulesWith(null);
+      const judged: FilterReplayLine[] = [];
+      for (const [index, { message, shown }] of lines.entries()) {
+        if (index % AT_ONCE === AT_ONCE - 1) await nextTurn();
+        const verdict = judge(message, rules);
+        judged.push({
+          ...shown,
+          ...(verdict.state === 'triggered' ? verdict : { ...NO_PENALTY, state: verdict.state }),
+        });
+      }
+      return { state: 'ok' as const, ...from, ...sum(judged, onlyHits) };
+    },
+
+    ai: ai && {
+      with: aiWith,
+      moderate: ai.moderate,
+      async replay(
+        asked: NonNullable<ReturnType<typeof aiWith>>,
+        { streamId, onlyHits, limit }: { streamId: string; onlyHits: boolean; limit: unknown },
+      ) {
+        const { lines, ...from } = await linesOf(streamId);
+        const scanned = lines.slice(0, limitOf(limit));
+        const verdicts = await ai.moderateBatch(
+          scanned.map(({ message }) => toText(message.text)),
+          asked,
+        );
+        const judged = scanned.map(({ shown }, index): AiReplayLine => {
+          const verdict = verdicts[index];
+          if (!verdict?.flagged) return { ...shown, state: 'clean', category: null, reason: null };
+          const { category, reason } = verdict;
+          return { ...shown, state: 'triggered', category, reason };
+        });
+        return { state: 'ok' as const, ...from, available: lines.length, ...sum(judged, onlyHits) };
+      },
+    },
+  };
+}

@@ -1,0 +1,124 @@
+import type { ShieldState } from '#shared/contract/bot.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import { own, toNumber } from '#shared/settings/rules.ts';
+import type { TwitchAccount, TwitchActions } from '../../platforms/index.ts';
+import type { Store } from '../../store/index.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  twitch: Pick<
+    TwitchActions,
+    'asChannel' | 'otherChannels' | 'clearChat' | 'getChatSettings' | 'setChatMode'
+  >;
+  broadcast: Broadcast;
+}
+
+interface Locked {
+  /** Null: the first channel. */
+  account: TwitchAccount | null;
+  /** Its chat settings from before; null when they couldn't be read. */
+  before: unknown;
+}
+type Step = [name: string, run: () => Promise<unknown>];
+
+/**
+ * Locks the chat of every Twitch channel down at once, and puts back later what was set before. Twitch lets apps switch
+ * its own shield neither on nor off.
+ */
+export function createShield({ store, twitch, broadcast }: Deps) {
+  const { setChatMode } = twitch;
+  /** Null while the shield is down. */
+  let locked: Locked[] | null = null;
+  let last: { up: boolean; done: Promise<ShieldState> } | null = null;
+
+  /** Answers the steps that Twitch refused. What was refused holds up nothing else. */
+  async function take(steps: Step[], account: TwitchAccount | null) {
+    const failed: string[] = [];
+    for (const [name, run] of steps) {
+      try {
+        await run();
+      } catch (error) {
+        const where = account ? `${name} (${account.name})` : name;
+        console.warn(`[shield] ${where} failed:`, (error as Error).message);
+        failed.push(where);
+      }
+    }
+    return failed;
+  }
+
+  function lockdown(): Step[] {
+    const { clearChat, followerOnly, slowMode, subOnly, emoteOnly, ...times } = store.settings.shieldMode;
+    const minutes = times.followerOnlyMinutes;
+    const seconds = Math.max(3, times.slowSeconds);
+    const steps: [wanted: boolean, ...Step][] = [
+      [clearChat, 'clear chat', twitch.clearChat],
+      [followerOnly, 'followers-only', () => setChatMode('follower_mode', true, { minutes })],
+      [slowMode, 'slow mode', () => setChatMode('slow_mode', true, { seconds })],
+      [subOnly, 'subs-only', () => setChatMode('subscriber_mode', true)],
+      [emoteOnly, 'emote-only', () => setChatMode('emote_mode', true)],
+    ];
+    return steps.flatMap(([wanted, ...step]) => (wanted ? [step] : []));
+  }
+
+  /** Where they are unknown, every mode goes off. */
+  function restore(before: unknown): Step[] {
+    const was = (mode: string) => own(before, mode) === true;
+    const minutes = toNumber(own(before, 'follower_mode_duration'));
+    const seconds = toNumber(own(before, 'slow_mode_wait_time'));
+    return [
+      ['followers-only', () => setChatMode('follower_mode', was('follower_mode'), { minutes })],
+      ['slow mode', () => setChatMode('slow_mode', was('slow_mode'), { seconds })],
+      ['subs-only', () => setChatMode('subscriber_mode', was('subscriber_mode'))],
+      ['emote-only', () => setChatMode('emote_mode', was('emote_mode'))],
+    ];
+  }
+
+  async function raise() {
+    const steps = lockdown();
+    const channels: Locked[] = [];
+    const failed: string[] = [];
+    for (const account of [null, ...(await twitch.otherChannels())]) {
+      await twitch.asChannel(account, async () => {
+        channels.push({ account, before: await twitch.getChatSettings().catch(() => null) });
+        failed.push(...(await take(steps, account)));
+      });
+    }
+    locked = channels;
+    return failed;
+  }
+
+  /** A channel that was switched off meanwhile keeps its lockdown. */
+  async function lower(channels: Locked[]) {
+    const now = await twitch.otherChannels();
+    const failed: string[] = [];
+    for (const { account, before } of channels) {
+      // Its key may have been renewed.
+      const current = account && now.find(({ id }) => id === account.id);
+      if (current === undefined) continue;
+      await twitch.asChannel(current, async () => failed.push(...(await take(restore(before), current))));
+    }
+    locked = null;
+    return failed;
+  }
+
+  async function turn(up: boolean): Promise<ShieldState> {
+    if (up === (locked !== null)) return { active: up, failed: [] };
+    const state = { active: up, failed: await (locked ? lower(locked) : raise()) };
+    broadcast('shieldMode', state);
+    return state;
+  }
+
+  return {
+    isActive: () => locked !== null,
+    /** One after the other. Whoever wants what is wanted last already gets the same answer. */
+    set(up: boolean): Promise<ShieldState> {
+      if (last?.up === up) return last.done;
+      const mine = { up, done: (last?.done ?? Promise.resolve()).then(() => turn(up)) };
+      last = mine;
+      return mine.done.finally(() => {
+        if (last === mine) last = null;
+      });
+    },
+  };
+}
+export type Shield = ReturnType<typeof createShield>;

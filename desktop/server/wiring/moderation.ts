@@ -1,0 +1,54 @@
+import { createLanguageModel } from '../../connectors/languageModel.ts';
+import { createAskTwitch } from '../../features/bot/index.ts';
+import { createModeration, createShield } from '../../features/moderation/index.ts';
+import { mountModerationRoutes } from '../routes-moderation.ts';
+import type { wireBot } from './bot.ts';
+import type { Ground, Wired } from './ground.ts';
+import type { wireTwitch } from './twitch.ts';
+
+interface Others {
+  twitch: ReturnType<typeof wireTwitch>;
+  bot: ReturnType<typeof wireBot>;
+}
+
+/** What keeps the chat clean: the streamer's rules, a language model, and the lockdown of a raid. */
+export function wireModeration(
+  ground: Ground,
+  { twitch: { actions: twitch, viewers }, bot: { bot } }: Others,
+) {
+  const { build, switches, services, store, hub, t } = ground;
+  const packaged = build.isPackaged();
+  const createMessage = createLanguageModel({
+    addresses: services,
+    proxy: switches.aiProxy,
+    account: () => store.relay.cloud,
+    packaged,
+    t,
+  });
+  const moderation = createModeration({
+    store,
+    modState: bot.modState,
+    rankOptions: bot.roles.options,
+    platforms: hub.platforms,
+    askTwitch: createAskTwitch({ twitch, extraAccount: hub.connections.extraAccount }),
+    render: bot.render,
+    postChat: hub.postChat,
+    log: hub.outbound.autoMod,
+    createMessage: packaged ? null : createMessage,
+    async savedLines(streamId) {
+      const rows = streamId ? await hub.savedLines(streamId) : undefined;
+      return rows ? { source: 'stream', rows } : { source: 'buffer', rows: hub.chatRing() };
+    },
+    t,
+  });
+  const shield = createShield({ store, twitch, broadcast: hub.broadcast });
+  hub.use({ moderation });
+
+  const wired: Wired = {
+    routes({ route }) {
+      mountModerationRoutes(route, { ground, moderation, shield });
+      route('GET /api/bot/twitch-mod', ({ query }) => viewers.botModStatus({ ask: query.ask === '1' }));
+    },
+  };
+  return { ...wired, shield, createMessage };
+}

@@ -1,0 +1,210 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { SettingsPatch } from '#shared/settings/index.ts';
+import { type RunningServer, startServer } from './server.ts';
+import { type Anthropic, startAnthropic } from './services/anthropic.ts';
+import { startTwitch, type Twitch } from './services/twitch.ts';
+
+let twitch: Twitch;
+let model: Anthropic;
+let app: RunningServer;
+let page: Awaited<ReturnType<RunningServer['openPage']>>;
+
+beforeAll(async () => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  [twitch, model] = await Promise.all([startTwitch(), startAnthropic()]);
+  const { id, login, display_name } = twitch.state.me;
+  app = await startServer({
+    services: { ...twitch.services, ...model.services },
+    prepare(store) {
+      store.updateTwitchAuth({
+        clientId: 'client',
+        tokens: { access_token: 'key' },
+        user: { user_id: id, login, display_name },
+        eventsEnabled: true,
+      });
+      store.updateSettings({ sendaroBot: { account: 'broadcaster' } });
+    },
+  });
+  page = await app.openPage();
+  const types = () => twitch.events.subscriptions.map(({ type }) => type);
+  const wanted = ['channel.chat.message', 'channel.raid', 'channel.ad_break.begin'];
+  await vi.waitFor(() => expect(types()).toEqual(expect.arrayContaining(wanted)), 10_000);
+});
+afterAll(async () => {
+  page.socket.close();
+  await app.end();
+  await Promise.all([twitch.stop(), model.stop()]);
+});
+beforeEach(async () => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  twitch.requests.length = 0;
+  await app.request('POST /api/automod/clear');
+});
+
+type AutoMod = NonNullable<NonNullable<SettingsPatch['sendaroBot']>['autoMod']>;
+const moderate = (autoMod: AutoMod) =>
+  app.request('POST /api/settings', { sendaroBot: { autoMod: { enabled: true, ...autoMod } } });
+const log = async () => (await app.request('GET /api/automod/log')).entries;
+
+/** What the chat has shown since the last look. */
+let seen = 0;
+async function shows(...expected: string[]) {
+  const lines = () =>
+    page
+      .of('chat')
+      .slice(seen)
+      .map(({ message }) => `${message.user}: ${message.text}`);
+  await expect.poll(lines).toEqual(expected);
+  seen += expected.length;
+}
+const MODERATOR = { badges: [{ set_id: 'moderator', id: '1' }] };
+
+test('a spammer is timed out before anybody sees the line, and a permit lets one link pass', async () => {
+  await moderate({ blockLinks: { enabled: true, action: 'timeout', timeoutSec: 90 } });
+  twitch.chat({ user: 'Spam', text: 'free stuff at bad.xyz' });
+  await shows("Streamer: @Spam that's not allowed here.");
+  const spammer = twitch.state.userOf('Spam').id;
+  expect(twitch.requests.find(({ path }) => path.endsWith('/bans'))?.body).toEqual({
+    data: { user_id: spammer, duration: 90, reason: 'auto-mod: links' },
+  });
+  expect(await log()).toMatchObject([
+    { user: 'Spam', userName: 'spam', rule: 'links', action: 'timeout', timeoutSec: 90, ok: true },
+  ]);
+
+  twitch.chat({ user: 'Mo', text: '!permit @spam', fields: MODERATOR });
+  await expect.poll(() => page.of('chat').length).toBe(seen + 2);
+  seen += 2;
+  twitch.chat({ user: 'Spam', text: 'good.xyz' });
+  await shows('Spam: good.xyz');
+  twitch.chat({ user: 'Spam', text: 'good.xyz' });
+  await shows("Streamer: @Spam that's not allowed here.");
+});
+
+test('a model takes off what the rules let pass, and its failures never look like a clean line', async () => {
+  await moderate({ blockLinks: { enabled: false }, ai: { enabled: true, apiKey: 'key', action: 'ban' } });
+  model.state.withoutSchema.add('claude-haiku-4-5');
+  model.state.chatter = 'Here you are: ';
+  for (const text of ['hello', '!idiot', 'what an idiot']) twitch.chat({ user: 'Troll', text });
+  await expect
+    .poll(log)
+    .toMatchObject([
+      { user: 'Troll', rule: 'ai', action: 'ban', text: 'what an idiot', aiCategory: 'harassment', ok: true },
+    ]);
+  expect(model.requests.filter(({ body }) => JSON.stringify(body).includes('!idiot'))).toEqual([]);
+  await shows(
+    'Troll: hello',
+    'Troll: !idiot',
+    'Troll: what an idiot',
+    "Streamer: @Troll that's not allowed here.",
+  );
+
+  const test = () => app.request('POST /api/automod/ai-test', { text: 'idiot' });
+  expect(await test()).toEqual({ flagged: true, category: 'harassment', reason: 'It says "idiot".' });
+  model.state.chatter = '';
+  expect(await app.request('POST /api/bot/automod/ai-replay', { onlyHits: true })).toMatchObject({
+    state: 'ok',
+    source: 'buffer',
+    triggered: 1,
+    results: [{ user: 'troll', text: 'what an idiot', state: 'triggered', category: 'harassment' }],
+  });
+  await moderate({ ai: { apiKey: 'wrong' } });
+  expect(await test()).toEqual({ error: 'invalid x-api-key' });
+  expect(await app.request('POST /api/bot/automod/ai-replay')).toEqual({
+    state: 'error',
+    error: 'invalid x-api-key',
+  });
+  await moderate({ ai: { enabled: false } });
+});
+
+test('a raid is thanked for whatever Twitch says to the shoutout, and ads are announced', async () => {
+  const raid = { autoShoutout: true, autoAdSnooze: true, shoutoutTemplate: '{value} of @{user}, welcome!' };
+  await app.request('POST /api/settings', { sendaroBot: { raid } });
+  await app.request('POST /api/chat-events/clear');
+  twitch.trouble('/helix/chat/shoutouts', { status: 429 });
+  const { id } = twitch.state.me;
+  const raider = twitch.state.userOf('Raider');
+  twitch.events.notify('channel.raid', {
+    from_broadcaster_user_id: raider.id,
+    from_broadcaster_user_login: raider.login,
+    from_broadcaster_user_name: raider.display_name,
+    to_broadcaster_user_id: id,
+    viewers: 12,
+  });
+  const asked = () => app.request('GET /api/chat-events/log').then(({ entries }) => entries);
+  await expect.poll(asked).toHaveLength(3);
+  expect((await asked()).toSorted((a, b) => a.text.localeCompare(b.text))).toMatchObject([
+    { text: '12 of @Raider, welcome!', ok: true },
+    { text: 'Delay the next ad', ok: true, user: 'raider' },
+    {
+      text: 'Shoutout for @raider',
+      ok: false,
+      error: expect.stringContaining('one shoutout every 2 minutes'),
+    },
+  ]);
+
+  twitch.events.notify('channel.ad_break.begin', { broadcaster_user_id: id, duration_seconds: 90 });
+  await expect.poll(() => page.of('chat').at(-1)?.message.text).toContain('ad break (up to 90 seconds)');
+  seen = page.of('chat').length;
+});
+
+test('the shield locks the chat down, and gives back what was set before', async () => {
+  twitch.state.chatSettings = { slow_mode: true, slow_mode_wait_time: 7, follower_mode: false };
+  twitch.trouble('/helix/moderation/chat', { status: 500 });
+  await app.request('POST /api/settings', { shieldMode: { clearChat: true, slowSeconds: 1 } });
+  const set = (enabled: boolean) => app.request('POST /api/shield', { enabled });
+  const answers = await Promise.all([set(true), set(true)]);
+  expect(answers).toEqual(Array(2).fill({ ok: true, active: true, failed: ['clear chat'] }));
+  expect(twitch.requests.filter(({ method }) => method === 'PATCH')).toHaveLength(2);
+  expect(twitch.state.chatSettings).toMatchObject({
+    follower_mode: true,
+    follower_mode_duration: 10_080,
+    slow_mode_wait_time: 3,
+  });
+  expect(await app.request('GET /api/shield')).toMatchObject({ active: true, config: { subOnly: false } });
+  expect(await set(false)).toEqual({ ok: true, active: false, failed: [] });
+  expect(twitch.state.chatSettings).toMatchObject({
+    follower_mode: false,
+    slow_mode: true,
+    slow_mode_wait_time: 7,
+    emote_mode: false,
+  });
+  expect(page.of('shieldMode')).toHaveLength(2);
+  twitch.trouble('/helix/moderation/chat', null);
+});
+
+test('by hand, a moderator’s click goes to the platform, and each refusal says why', async () => {
+  const click = (action: string, body: object) =>
+    app.request('POST /api/mod/:action', { platform: 'twitch', ...body }, `/api/mod/${action}`);
+  expect(await click('Ban', { userId: '7', reason: 'spam' })).toEqual({ ok: true });
+  expect(twitch.requests.at(-1)?.body).toEqual({ data: { user_id: '7', reason: 'spam' } });
+  expect(await click('delete', {})).toEqual({ error: 'messageId required' });
+  expect(await click('warn', {})).toEqual({ error: 'unknown action: warn' });
+  expect(await click('delete', { platform: 'facebook' })).toEqual({
+    error: 'Facebook only lets approved business apps moderate live comments.',
+  });
+  expect(await click('ban', { platform: 'kick' })).toEqual({ error: 'Kick not connected' });
+  expect(await click('ban', { platform: '' })).toEqual({ error: 'platform required' });
+
+  const send = (platform: string) => app.request('POST /api/chat-events/send', { platform, text: ' hi ' });
+  expect(await send('tiktok')).toMatchObject({ ok: false, unsupported: true });
+  expect(await send('Twitch')).toEqual({ ok: true });
+  await shows('Streamer: hi');
+});
+
+test('the rules can be tried on a line and on the last minutes, with nobody moderated', async () => {
+  await moderate({ enabled: false, blockCaps: { enabled: true } });
+  twitch.chat({ user: 'Loud', text: 'WHAT A GREAT STREAM' });
+  await shows('Loud: WHAT A GREAT STREAM');
+  const rule = { rule: 'excessive caps', ruleKey: 'caps', action: 'delete', timeoutSec: 60 };
+  expect(await app.request('POST /api/bot/automod/replay', {})).toMatchObject({
+    off: true,
+    triggered: 1,
+    results: [{ user: 'loud', text: 'WHAT A GREAT STREAM', state: 'triggered', ...rule }],
+  });
+  const onLine = (body: object) => app.request('POST /api/bot/automod/test', { text: 'bad.xyz', ...body });
+  expect(await onLine({})).toEqual({ state: 'clean', off: true });
+  const autoMod = { blockLinks: { enabled: true } };
+  expect(await onLine({ autoMod })).toMatchObject({ state: 'triggered', ruleKey: 'links' });
+  expect(await onLine({ autoMod, role: 'MOD' })).toEqual({ state: 'exempt', permitRole: 'sub', off: true });
+  expect(await log()).toEqual([]);
+});
