@@ -208,3 +208,24 @@ test('the rules can be tried on a line and on the last minutes, with nobody mode
   expect(await onLine({ autoMod, role: 'MOD' })).toEqual({ state: 'exempt', permitRole: 'sub', off: true });
   expect(await log()).toEqual([]);
 });
+
+test('a giveaway is drawn from those who typed the word, and a timer posts at once', async () => {
+  const timers = [{ id: 't1', messages: ['Follow me, {channel} fans'] }];
+  await app.request('POST /api/settings', { sendaroBot: { timers, autoMod: { enabled: false } } } as object);
+  expect(await app.request('POST /api/bot/timers/fire', { id: 't1' })).toEqual({ ok: true });
+  await shows('Streamer: Follow me, streamer fans');
+
+  const { announced } = await app.request('POST /api/bot/giveaway/open', { keyword: 'Me!' });
+  expect(announced).toEqual([{ platform: 'twitch', ok: true, error: '' }]);
+  twitch.chat({ user: 'Ann', text: 'me!' });
+  await shows('Streamer: 🎉 Giveaway open! Type Me! to enter.', 'Ann: me!');
+  await app.request('POST /api/bot/giveaway/close');
+  expect(await app.request('POST /api/bot/giveaway/draw', { reveal: true })).toMatchObject({
+    ok: true,
+    winner: 'Ann',
+    revealed: false,
+    remaining: 0,
+  });
+  await shows('Streamer: 🎉 Winner: @Ann! Congrats!');
+  expect(await app.request('GET /api/bot/giveaway')).toMatchObject({ open: false, lastWinner: 'Ann' });
+});

@@ -43,6 +43,13 @@ export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importComm
     return reply(400, { error: 'delta or set required' });
   });
 
+  route('POST /api/bot/timers/fire', ({ body }) => {
+    const id = toText(body.id).trim();
+    if (!id) return reply(400, { error: 'id required' });
+    if (store.settings.sendaroBot.enabled) return bot.timers.fireNow(id);
+    return { ok: false, error: t("The bot is off. Turn it on at the top of the bot's General page.") };
+  });
+
   route('GET /api/bot/cloud', async () => {
     const { token, email = '' } = store.relay.cloud ?? {};
     if (!token) return { signedIn: false, covers: [], running: false };
