@@ -181,7 +181,10 @@ export interface HubFeatures {
     /** Starts or stops the event socket, clips and the bot's presence. */
     applyEvents(): Promise<unknown>;
   };
-  kick: { timeoutUser(userId: number, seconds: number, reason: string): Promise<unknown> };
+  kick: {
+    /** In the channel of this further account, or the first one. */
+    timeoutUser(userId: number, seconds: number, reason: string, channelId?: string): Promise<unknown>;
+  };
   youtube: {
     pollLive(): Promise<unknown>;
     /** The live chat that is being read. */

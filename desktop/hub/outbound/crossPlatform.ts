@@ -24,7 +24,7 @@ export function createCrossPlatform(features: Partial<HubFeatures>, kickStats: (
       }
       const userId = Number(message.userId);
       if (platform !== 'kick' || !kick || !userId) return false;
-      await kick.timeoutUser(userId, seconds, reason);
+      await kick.timeoutUser(userId, seconds, reason, message.channelId);
       return true;
     },
   };

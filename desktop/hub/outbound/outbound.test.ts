@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { effectiveRate } from '#shared/sendRate.ts';
+import type { RateLimitRule } from '#shared/settings/sendaroBot/index.ts';
 import { event, line } from '../../../test/hub.ts';
 import type { HubFeatures } from '../features.ts';
 import { createBotHealth } from './botHealth.ts';
@@ -6,7 +8,7 @@ import { createBotSignIn } from './botSignIn.ts';
 import { createCrossPlatform } from './crossPlatform.ts';
 import { createEchoes } from './echoes.ts';
 import { createLiveLog } from './liveLog.ts';
-import { createSendLimits, effectiveRate, type RateLimitRule } from './sendLimits.ts';
+import { createSendLimits } from './sendLimits.ts';
 
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
@@ -26,7 +28,7 @@ it('never goes under what a platform allows', () => {
   expect(effectiveRate('kick', undefined)).toBeNull();
 });
 
-function pace(rule: RateLimitRule | undefined) {
+function pace(rule: Partial<RateLimitRule> | undefined) {
   const limits = createSendLimits(() => rule);
   const log: string[] = [];
   const send = (name: string, takesMs = 0) =>
@@ -177,12 +179,12 @@ it('answers commands on every platform that can tell', async () => {
   const lost = (platform: string, fields = {}) => timeoutChatter(platform, line(fields), 60, 'lost');
   expect([
     await lost('twitch', { userName: 'alice' }),
-    await lost('kick', { userId: '7' }),
+    await lost('kick', { userId: '7', channelId: 'second' }),
     await lost('kick'),
     await lost('tiktok', { userId: '7' }),
   ]).toEqual([true, true, false, false]);
   expect(timeouts).toEqual([
     ['alice', 60, 'lost'],
-    [7, 60, 'lost'],
+    [7, 60, 'lost', 'second'],
   ]);
 });

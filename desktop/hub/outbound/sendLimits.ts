@@ -1,48 +1,10 @@
+import { type EffectiveRate, effectiveRate } from '#shared/sendRate.ts';
+import type { RateLimitRule } from '#shared/settings/sendaroBot/index.ts';
 import { entryOf } from '../../lib/maps.ts';
 import { createTimers } from '../../lib/timers.ts';
 
-/** As the bot's settings keep it for a platform. */
-export interface RateLimitRule {
-  maxMessages?: number;
-  perSeconds?: number;
-  queueMax?: number;
-  onDrop?: string;
-}
-export interface EffectiveRate {
-  maxMessages: number;
-  windowMs: number;
-  /** 0: any number may wait. */
-  queueMax: number;
-  onDrop: 'oldest' | 'newest';
-}
-
-/** A post costs YouTube units that every copy of the app shares, the ones that chat is read with included. */
-const YOUTUBE_MIN_GAP_SEC = 60;
-/** Twitch blocks an account that posts more than 100 messages in 30 seconds. */
-const twitchMinSeconds = (messages: number) => Math.ceil((messages * 30) / 100);
 /** Clocks and platforms don't agree to the millisecond. */
 const CUSHION_MS = 10;
-
-const atLeast = (least: number, value: unknown, otherwise: number) =>
-  Math.max(least, Number(value) || otherwise);
-
-/** Null: no limit. */
-export function effectiveRate(platform: string, rule: RateLimitRule | undefined): EffectiveRate | null {
-  if (!rule?.maxMessages || !rule.perSeconds) return null;
-  let maxMessages = atLeast(1, rule.maxMessages, 1);
-  let seconds = atLeast(0.1, rule.perSeconds, 1);
-  if (platform === 'youtube') {
-    maxMessages = 1;
-    seconds = Math.max(YOUTUBE_MIN_GAP_SEC, seconds);
-  }
-  if (platform === 'twitch') seconds = Math.max(twitchMinSeconds(maxMessages), seconds);
-  return {
-    maxMessages,
-    windowMs: Math.max(100, seconds * 1000),
-    queueMax: atLeast(0, rule.queueMax, 0),
-    onDrop: rule.onDrop === 'oldest' ? 'oldest' : 'newest',
-  };
-}
 
 interface Waiting {
   release: () => void;
@@ -58,7 +20,7 @@ interface Lane {
 }
 
 /** Paces what the app posts, one lane per platform, so that no platform filters or punishes it. */
-export function createSendLimits(ruleOf: (platform: string) => RateLimitRule | undefined) {
+export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimitRule> | undefined) {
   const lanes = new Map<string, Lane>();
   const timers = createTimers();
   const laneOf = (platform: string) =>

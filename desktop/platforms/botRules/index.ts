@@ -3,7 +3,9 @@
  * who also hands in the clock.
  */
 
+export * from '#shared/commandWords.ts';
 export * from './autoMod.ts';
+export * from './cooldowns.ts';
 export * from './duration.ts';
 export * from './filters.ts';
 export * from './fitReply.ts';
@@ -12,4 +14,3 @@ export * from './modState.ts';
 export * from './roles.ts';
 export * from './templates.ts';
 export * from './timerRules.ts';
-export * from './triggers.ts';

@@ -53,7 +53,7 @@ export function wireKick(ground: Ground) {
   const chat = createChat(session.followsAreNamed);
   const viewers = createKickViewers({ chat, site, hub });
 
-  hub.platforms.register(
+  const { mod } = hub.platforms.register(
     createKickAdapter({
       signedIn: session.connected,
       chat,
@@ -65,7 +65,10 @@ export function wireKick(ground: Ground) {
   hub.use({
     hello: { kickAuth: session.view },
     kick: {
-      timeoutUser: (userId, seconds, reason) => api.timeoutUser(String(userId), seconds, reason),
+      async timeoutUser(userId, durationSec, reason, channelId) {
+        const account = await mod?.prepare('timeout', { channelId });
+        return mod?.timeout?.({ userId: String(userId), durationSec, reason }, account);
+      },
     },
   });
 

@@ -55,9 +55,9 @@ export function createCommands(deps: CommandDeps) {
   /** The line, if it may be a command at all. */
   function typedOf(message: ShownMessage) {
     const text = toText(message.text).trim();
-    // What the app posts comes back through chat: the bot must never answer itself.
-    const isViewers = message.kind !== 'event' && !message.automatedEcho;
-    return bot().enabled && isViewers && text.startsWith('!') ? text : '';
+    // What the app posts by itself comes back through chat: the bot must never answer itself.
+    const isSaid = message.kind !== 'event' && !message.echoGroup;
+    return bot().enabled && isSaid && text.startsWith('!') ? text : '';
   }
   /** What stands behind the command; null when the line doesn't call it here. */
   const argumentOf = (command: AnyCommand, typed: string, { platform }: ShownMessage) =>
