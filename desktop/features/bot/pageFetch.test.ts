@@ -1,7 +1,8 @@
 import { connect } from 'node:net';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type StandIn, startStandIn } from '../../../test/services/standIn.ts';
-import { createPageFetch, inAddress } from './pageFetch.ts';
+import { inAddress } from '../../lib/viewersWords.ts';
+import { createPageFetch } from './pageFetch.ts';
 
 let server: StandIn;
 beforeAll(async () => {

@@ -16,16 +16,6 @@ interface Network {
   createConnection?: ClientRequestArgs['createConnection'];
 }
 
-/** An address whose host the template names. */
-const HOST_NAMED = /^\s*https?:\/\/[^\s/?#\\]+[/?#]/i;
-
-/**
- * How a value stands in an address, whoever typed it: inside one part of what follows the host. It neither names the
- * host nor leads to another page there.
- */
-export const inAddress = (value: string, before: string) =>
-  HOST_NAMED.test(before) && !/^\.+$/.test(value) ? encodeURIComponent(value.toWellFormed()) : '';
-
 /** Reads no more of the page than a chat line can use. */
 async function beginningOf(response: IncomingMessage) {
   let text = '';

@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import { inAddress, inChat } from '../../lib/viewersWords.ts';
 import {
   BRACE_ALIAS,
   braceBuiltin,
@@ -13,7 +14,6 @@ import { twitchChannelLogin } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
 import type { BotData } from './data/index.ts';
-import { inAddress } from './pageFetch.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth' | 'connections'>;
@@ -31,8 +31,6 @@ export interface RenderOptions {
 }
 
 const PAGES = new Set(['urlfetch', 'customapi']);
-/** What a bot takes for a command. Ours may post as the streamer, whom every bot obeys. */
-const COMMAND = /^[\s!/]*[!/]/;
 
 /** Fills the tokens of every text that the bot writes. One that fails gives what stands for "unknown". */
 export function createTemplates({ store, data, askTwitch, fetchPage }: Deps) {
@@ -102,7 +100,7 @@ export function createTemplates({ store, data, askTwitch, fetchPage }: Deps) {
       dollar: (name, argument) => resolve(name, argument, context),
       insert: (name, value, before) => (PAGES.has(name) ? inAddress(value, before) : value),
     });
-    return COMMAND.test(template) ? text : text.replace(COMMAND, '');
+    return inChat(text, template);
   };
 }
 export type Render = ReturnType<typeof createTemplates>;
