@@ -6,6 +6,7 @@ import { startAnthropic } from './anthropic.ts';
 import { startFacebook } from './facebook.ts';
 import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
+import { startObs } from './obs.ts';
 import { startRumble } from './rumble.ts';
 import { startSendaro } from './sendaro.ts';
 import { startStreamelements } from './streamelements.ts';
@@ -16,6 +17,8 @@ import { startYoutube } from './youtube.ts';
 
 interface Running {
   services: Partial<ServiceAddresses>;
+  /** Where the app finds it by its own settings. */
+  hint?: string;
   stop(): Promise<void>;
 }
 
@@ -24,6 +27,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   facebook: startFacebook,
   instagram: startInstagram,
   kick: startKick,
+  obs: startObs,
   rumble: startRumble,
   sendaro: async () => {
     const sendaro = await startSendaro();
@@ -48,6 +52,8 @@ const running = Object.fromEntries(
 );
 const services = Object.assign({}, ...Object.values(running).map(one => one.services));
 console.log(`SENDARO_SERVICE_ADDRESSES='${JSON.stringify(services)}'\n`);
+
+for (const { hint } of Object.values(running)) if (hint) console.log(`${hint}\n`);
 
 const prompt = startPrompt();
 Object.assign(prompt.context, running);

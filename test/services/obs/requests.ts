@@ -1,0 +1,217 @@
+import { isObject, type Members, own, toText } from '#shared/settings/rules.ts';
+import { answerPlugin } from './plugin.ts';
+import type { ObsState } from './state.ts';
+
+export type Tell = (eventType: string, eventData: object) => void;
+export type ObsAnswer = (data: Members) => object | undefined;
+
+/** OBS refuses with a number, and mostly with words. */
+export function refuse(code: number, comment?: string): never {
+  throw Object.assign(new Error(comment), { code });
+}
+
+const timecode = (ms: number) => `${new Date(ms).toISOString().slice(11, 23)}`;
+
+/** What OBS answers to each request, by its type. What it changes is told as an event too. */
+export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnswer> {
+  const noSource = (name: string) => refuse(600, `No source was found by the name of \`${name}\`.`);
+  const isEmpty = (field: string) => refuse(403, `The field value of \`${field}\` must not be empty.`);
+  function nameIn(data: Members, field: string) {
+    if (!Object.hasOwn(data, field)) refuse(300, `Your request is missing the \`${field}\` field.`);
+    return toText(data[field]) || isEmpty(field);
+  }
+
+  function sceneOf(data: Members) {
+    const name = nameIn(data, 'sceneName');
+    return state.scenes.get(name) ?? noSource(name);
+  }
+  function inputOf(data: Members, field = 'inputName') {
+    const name = nameIn(data, field);
+    return state.inputs.get(name) ?? noSource(name);
+  }
+  const itemOf = (data: Members) =>
+    sceneOf(data).find(({ id }) => id === own(data, 'sceneItemId')) ??
+    refuse(600, 'No scene items were found in the specified scene by that ID.');
+  function filterOf(data: Members) {
+    const { filters } = inputOf(data, 'sourceName');
+    const name = nameIn(data, 'filterName');
+    if (!filters.has(name)) {
+      refuse(600, `No filter was found in the source \`${data.sourceName}\` with the name \`${name}\`.`);
+    }
+    return { filters, name };
+  }
+
+  type OutputName = 'stream' | 'record' | 'replayBuffer' | 'virtualCam';
+  const EVENTS: Record<OutputName, string> = {
+    stream: 'StreamStateChanged',
+    record: 'RecordStateChanged',
+    replayBuffer: 'ReplayBufferStateChanged',
+    virtualCam: 'VirtualcamStateChanged',
+  };
+  const outputOf = (name: OutputName) => state[name] ?? refuse(604, 'Replay buffer is not available.');
+
+  function turn(name: OutputName, on: boolean) {
+    const output = outputOf(name);
+    if (output.active === on) refuse(on ? 500 : 501);
+    const say = (word: string) =>
+      tell(EVENTS[name], { outputActive: output.active, outputState: `OBS_WEBSOCKET_OUTPUT_${word}` });
+    // OBS answers first.
+    queueMicrotask(() => {
+      say(on ? 'STARTING' : 'STOPPING');
+      Object.assign(output, { active: on, since: on ? Date.now() : 0 });
+      say(on ? 'STARTED' : 'STOPPED');
+    });
+    return { outputActive: on };
+  }
+  const switched = (title: string, name: OutputName): Record<string, ObsAnswer> => ({
+    [`Start${title}`]: () => void turn(name, true),
+    [`Stop${title}`]: () => void turn(name, false),
+    [`Toggle${title}`]: () => turn(name, !outputOf(name).active),
+  });
+  function running(name: OutputName) {
+    const { active, since } = outputOf(name);
+    const outputDuration = active ? Date.now() - since : 0;
+    return { outputActive: active, outputDuration, outputTimecode: timecode(outputDuration) };
+  }
+  function frames() {
+    const outputTotalFrames = Math.floor(
+      (running('stream').outputDuration * state.video.fpsNumerator) / 1000,
+    );
+    return { outputSkippedFrames: state.stream.skippedFrames, outputTotalFrames };
+  }
+
+  return {
+    GetVersion: () => ({
+      obsVersion: '31.0.1',
+      obsWebSocketVersion: '5.5.4',
+      rpcVersion: 1,
+      platform: 'windows',
+      platformDescription: 'Windows 11 Version 24H2',
+    }),
+    GetStats: () => ({ ...state.stats, renderTotalFrames: 100_000, ...frames() }),
+    GetVideoSettings: () => state.video,
+    SetVideoSettings: data => void Object.assign(state.video, data),
+
+    // OBS lists the last scene first.
+    GetSceneList: () => ({
+      currentProgramSceneName: state.scene,
+      scenes: [...state.scenes.keys()].map((sceneName, sceneIndex) => ({ sceneIndex, sceneName })).reverse(),
+    }),
+    GetCurrentProgramScene: () => ({ currentProgramSceneName: state.scene, sceneName: state.scene }),
+    SetCurrentProgramScene(data) {
+      sceneOf(data);
+      const sceneName = toText(data.sceneName);
+      if (sceneName !== state.scene) tell('CurrentProgramSceneChanged', { sceneName });
+      state.scene = sceneName;
+      return {};
+    },
+    GetSceneItemList: data => ({
+      sceneItems: sceneOf(data).map(({ id, source, enabled }, sceneItemIndex) => ({
+        sceneItemId: id,
+        sceneItemIndex,
+        sourceName: source,
+        sceneItemEnabled: enabled,
+        inputKind: state.inputs.get(source)?.kind ?? null,
+      })),
+    }),
+    GetSceneItemId(data) {
+      const name = nameIn(data, 'sourceName');
+      const item = sceneOf(data).find(({ source }) => source === name);
+      if (!item) refuse(600, 'No scene items were found in the specified scene by that name or offset.');
+      return { sceneItemId: item.id };
+    },
+    GetSceneItemEnabled: data => ({ sceneItemEnabled: itemOf(data).enabled }),
+    SetSceneItemEnabled(data) {
+      itemOf(data).enabled = data.sceneItemEnabled === true;
+      tell('SceneItemEnableStateChanged', data);
+      return {};
+    },
+
+    GetInputList: () => ({
+      inputs: [...state.inputs].map(([inputName, { kind }]) => ({
+        inputName,
+        inputKind: kind,
+        unversionedInputKind: kind.replace(/_v\d+$/, ''),
+      })),
+    }),
+    GetSpecialInputs: () => state.specialInputs,
+    GetInputMute: data => ({ inputMuted: inputOf(data).muted }),
+    SetInputMute(data) {
+      inputOf(data).muted = data.inputMuted === true;
+      tell('InputMuteStateChanged', data);
+      return {};
+    },
+    GetInputVolume(data) {
+      const { volume } = inputOf(data);
+      return { inputVolumeMul: volume, inputVolumeDb: 20 * Math.log10(volume) };
+    },
+    SetInputVolume: data => void Object.assign(inputOf(data), { volume: Number(data.inputVolumeMul) }),
+    GetInputSettings(data) {
+      const { kind, settings } = inputOf(data);
+      return { inputKind: kind, inputSettings: settings };
+    },
+    SetInputSettings(data) {
+      const input = inputOf(data);
+      input.settings = { ...(data.overlay !== false && input.settings), ...(data.inputSettings as Members) };
+      return {};
+    },
+    PressInputPropertiesButton: data => void inputOf(data),
+    GetSourceFilter(data) {
+      const { filters, name } = filterOf(data);
+      return { filterEnabled: filters.get(name) };
+    },
+    SetSourceFilterEnabled(data) {
+      const { filters, name } = filterOf(data);
+      filters.set(name, data.filterEnabled === true);
+      return {};
+    },
+
+    ...switched('Stream', 'stream'),
+    ...switched('Record', 'record'),
+    ...switched('ReplayBuffer', 'replayBuffer'),
+    ...switched('VirtualCam', 'virtualCam'),
+    GetStreamStatus: () => ({
+      ...running('stream'),
+      ...frames(),
+      outputReconnecting: state.stream.reconnecting,
+      outputCongestion: 0,
+      outputBytes: Math.floor((running('stream').outputDuration * state.stream.kbps) / 8),
+    }),
+    GetRecordStatus: () => running('record'),
+    GetReplayBufferStatus: () => running('replayBuffer'),
+    GetVirtualCamStatus: () => running('virtualCam'),
+    SaveReplayBuffer() {
+      if (!outputOf('replayBuffer').active) refuse(501);
+      tell('ReplayBufferSaved', { savedReplayPath: '/videos/replay.mkv' });
+      return {};
+    },
+
+    GetStreamServiceSettings: () => state.service,
+    SetStreamServiceSettings(data) {
+      if (state.stream.active) refuse(500, 'You cannot change stream service settings while streaming.');
+      Object.assign(state.service, data);
+      return {};
+    },
+    GetProfileParameter: data => ({
+      parameterValue: state.profile.get(`${data.parameterCategory}/${data.parameterName}`) ?? null,
+      defaultParameterValue: null,
+    }),
+    SetProfileParameter(data) {
+      state.profile.set(`${data.parameterCategory}/${data.parameterName}`, toText(data.parameterValue));
+      return {};
+    },
+
+    CallVendorRequest(data) {
+      const vendorName = nameIn(data, 'vendorName');
+      const requestType = nameIn(data, 'requestType');
+      if (vendorName !== 'sendaro-vertical' || !state.plugin) {
+        refuse(600, `No vendor was found by the name of \`${vendorName}\`.`);
+      }
+      if (isObject(data.requestData) && Object.keys(data.requestData).length === 0) isEmpty('requestData');
+      const tellMore = (eventType: string, eventData: object) =>
+        tell('VendorEvent', { vendorName, eventType, eventData });
+      const responseData = answerPlugin(state.plugin, requestType, own(data, 'requestData'), tellMore);
+      return { vendorName, requestType, responseData };
+    },
+  };
+}

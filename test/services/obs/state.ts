@@ -1,0 +1,103 @@
+import type { Members } from '#shared/settings/rules.ts';
+
+export interface ObsItem {
+  id: number;
+  source: string;
+  enabled: boolean;
+}
+
+export interface ObsInput {
+  kind: string;
+  settings: Members;
+  muted: boolean;
+  /** 1 is as loud as it was recorded. */
+  volume: number;
+  /** On or off, by name. */
+  filters: Map<string, boolean>;
+}
+
+interface Output {
+  active: boolean;
+  /** When it began; its frames and bytes are counted from there. */
+  since: number;
+}
+
+const output = (): Output => ({ active: false, since: 0 });
+
+/** All that a streamer has set up in OBS, by name. Tests change it, and every answer follows. */
+export function createObsState() {
+  const scenes = new Map<string, ObsItem[]>();
+  const inputs = new Map<string, ObsInput>();
+  let lastItem = 0;
+
+  function addInput(name: string, kind: string, settings: Members = {}) {
+    const input: ObsInput = { kind, settings, muted: false, volume: 1, filters: new Map() };
+    inputs.set(name, input);
+    return input;
+  }
+  /** Its items stand for inputs; the last one lies on top. */
+  function addScene(name: string, ...sources: string[]) {
+    const items = sources.map(source => ({ id: ++lastItem, source, enabled: true }));
+    scenes.set(name, items);
+    return items;
+  }
+
+  addInput('Desktop Audio', 'pulse_output_capture');
+  addInput('Mic/Aux', 'pulse_input_capture');
+  addInput('Game', 'xcomposite_input');
+  addInput('Webcam', 'v4l2_input').filters.set('Colour Correction', true);
+  addInput('Title', 'text_ft2_source_v2', { text: 'Welcome', font: { size: 64 } });
+  addInput('Chat', 'browser_source', { url: 'http://127.0.0.1:14563/?view=chat', width: 400, height: 800 });
+  addScene('Starting soon', 'Title');
+  addScene('Live', 'Game', 'Webcam', 'Chat');
+
+  return {
+    password: 'SECRET-obs',
+    scenes,
+    inputs,
+    addInput,
+    addScene,
+    /** On air. */
+    scene: 'Live',
+    specialInputs: { desktop1: 'Desktop Audio', desktop2: null, mic1: 'Mic/Aux', mic2: null } as Record<
+      string,
+      string | null
+    >,
+    stream: { ...output(), reconnecting: false, skippedFrames: 0, kbps: 6000 },
+    record: output(),
+    /** Null until the streamer has switched it on in OBS's settings. */
+    replayBuffer: output() as Output | null,
+    virtualCam: output(),
+    stats: { cpuUsage: 7.4321, memoryUsage: 512, activeFps: 60.000_002, renderSkippedFrames: 0 },
+    video: {
+      baseWidth: 1920,
+      baseHeight: 1080,
+      outputWidth: 1920,
+      outputHeight: 1080,
+      fpsNumerator: 60,
+      fpsDenominator: 1,
+    },
+    /** Where its Stream button sends. */
+    service: {
+      streamServiceType: 'rtmp_common',
+      streamServiceSettings: { service: 'Twitch', server: 'auto', key: 'SECRET-stream-key' } as Members,
+    },
+    /** The profile's own settings, by "category/name". */
+    profile: new Map([['Output/Mode', 'Simple']]),
+    /** The vertical canvas of our plugin; null where it isn't installed. */
+    plugin: {
+      scene: 'Vertical',
+      scenes: new Map([['Vertical', [{ id: 1, source: 'Webcam', enabled: true }]]]) as Map<string, ObsItem[]>,
+      muted: new Set<string>(),
+      virtualCam: false,
+      followMain: false,
+    } as null | {
+      scene: string;
+      scenes: Map<string, ObsItem[]>;
+      muted: Set<string>;
+      virtualCam: boolean;
+      followMain: boolean;
+    },
+  };
+}
+export type ObsState = ReturnType<typeof createObsState>;
