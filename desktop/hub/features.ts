@@ -1,5 +1,6 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
+import type { ObsLinkStatus } from '#shared/contract/obs.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
@@ -54,7 +55,7 @@ export interface ObsLinkOptions {
   host: string;
   port: number;
   password: string;
-  onStatus(status: { state: string; error?: string | null }): void;
+  onStatus(status: ObsLinkStatus): void;
   onEvent(type: string, data: Record<string, unknown>): void;
 }
 
@@ -211,7 +212,7 @@ export interface HubFeatures {
     isConnected(): boolean;
     isStreaming(): boolean;
     /** The go-live control follows the link. */
-    onObsStatus(status: object): unknown;
+    onObsStatus(status: ObsLinkStatus): unknown;
     onObsEvent(type: string, data: Record<string, unknown>): void;
   };
   relay: {

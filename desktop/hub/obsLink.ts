@@ -1,5 +1,5 @@
-import type { ObsLinkStatus } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import type { ObsLinkStatus } from '#shared/contract/obs.ts';
 import type { Store } from '../store/index.ts';
 import type { HubFeatures } from './features.ts';
 import type { Quietly } from './quietly.ts';
@@ -16,7 +16,7 @@ export function createObsLink({ store, features, broadcast, quietly }: Deps) {
   let status: ObsLinkStatus = { state: 'idle', error: null };
   let applied = '';
 
-  function note(next: { state: string; error?: string | null }) {
+  function note(next: ObsLinkStatus) {
     status = { ...next, updatedAt: Date.now() };
     broadcast('obsStatus', { status });
     quietly('obs-stream.status', () => features.obs?.onObsStatus(status));

@@ -97,7 +97,7 @@ it('sends the rest of the first frame when one member fails', async () => {
   expect(config.recentChat).toMatchObject([{ text: 'early', _serverMsgId: 1 }]);
 
   const page = await openPage();
-  hub.broadcast('obsStatus', { status: { state: 'odd', circular } });
+  hub.broadcast('triggerLog', { line: circular as never, at: 0 });
   hub.broadcast('clear', {});
   await page.got('clear');
   expect(page.frames.map(({ type }) => type)).toEqual(['hello', 'clear']);
@@ -106,7 +106,7 @@ it('sends the rest of the first frame when one member fails', async () => {
 it('keeps a page that is still reading a very long frame', async () => {
   const { hub, openStuckPage } = await start();
   const page = await openStuckPage();
-  hub.broadcast('obsStatus', { status: { state: 'long', filler: 'x'.repeat(80 * 1024 * 1024) } });
+  hub.broadcast('triggerLog', { line: 'x'.repeat(80 * 1024 * 1024), at: 0 });
   hub.broadcast('clear', {});
   expect(hub.pages.open()).toHaveLength(1);
   page.destroy();
@@ -116,11 +116,11 @@ it('cuts off a page that stopped reading, and costs the others nothing', async (
   const { hub, openPage, openStuckPage } = await start();
   const stuck = await openStuckPage();
   const page = await openPage();
-  const status = { state: 'long', filler: 'x'.repeat(8 * 1024 * 1024) };
+  const line = 'x'.repeat(8 * 1024 * 1024);
   // The system itself takes some of it in.
   for (let sent = 1; sent <= 12; sent++) {
-    hub.broadcast('obsStatus', { status });
-    await page.got('obsStatus', sent);
+    hub.broadcast('triggerLog', { line, at: 0 });
+    await page.got('triggerLog', sent);
   }
   expect(hub.pages.open()).toHaveLength(1);
   stuck.destroy();

@@ -6,6 +6,7 @@ import type { SettingsTree } from '../settings/index.ts';
 import type { ModStep } from './bot.ts';
 import type { FacebookReaderStatus } from './facebook.ts';
 import type { NotificationEntry, UnreadByCategory } from './notifications.ts';
+import type { ObsStreamStatus } from './obs.ts';
 import type { SettingsFrames } from './settings.ts';
 import type {
   InstagramSignIn,
@@ -38,13 +39,6 @@ export interface RecentEvent {
 
 export interface KnownStatus extends ConnectionStatus {
   updatedAt: number;
-}
-
-export interface ObsLinkStatus {
-  state: string;
-  error?: string | null;
-  updatedAt?: number;
-  [detail: string]: unknown;
 }
 
 interface Liker {
@@ -151,7 +145,7 @@ export interface AppState {
 
 /** Each belongs to one feature. Null while that feature isn't there or couldn't be read. */
 export interface HelloFeatures {
-  obsStream: unknown;
+  obsStream: ObsStreamStatus | null;
   relayStatus: unknown;
   ttsEngineDown: SpeechEngineState | null;
   twitchAuth: TwitchSignIn | null;
@@ -214,7 +208,6 @@ export interface HubFrames {
   clear: object;
   eventListClear: object;
   status: { status: ConnectionStatus };
-  obsStatus: { status: ObsLinkStatus };
   liveState: { liveState: LiveState };
   appState: AppState;
   tiktokStats: { stats: TiktokStats };

@@ -22,6 +22,7 @@ import type { KickRoutes } from './kick.ts';
 import type { LabelFrames, LabelRoutes } from './labels.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
 import type { NowPlayingFrames } from './nowPlaying.ts';
+import type { ObsFrames, ObsStreamRoutes } from './obs.ts';
 import type { PageRoutes } from './pages.ts';
 import type { PollFrames, PollRoutes } from './polls.ts';
 import type { RumbleRoutes } from './rumble.ts';
@@ -58,6 +59,7 @@ export interface Routes
     IntegrationRoutes,
     LabelRoutes,
     NotificationRoutes,
+    ObsStreamRoutes,
     PageRoutes,
     PollRoutes,
     RumbleRoutes,
@@ -86,6 +88,7 @@ export interface Frames
     LabelFrames,
     NotificationFrames,
     NowPlayingFrames,
+    ObsFrames,
     PollFrames,
     SettingsFrames,
     SignInFrames,

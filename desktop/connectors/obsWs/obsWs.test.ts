@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ObsLinkStatus } from '#shared/contract/obs.ts';
+import { type ObsStandIn, refuse, startObs } from '../../../test/services/obs.ts';
+import { createBackoff } from '../../lib/backoff.ts';
+import { createObsWs } from './index.ts';
+
+let obs: ObsStandIn;
+let link: ReturnType<typeof createObsWs>;
+let statuses: ObsLinkStatus[];
+let events: [string, object][];
+
+const t = (text: string) => text;
+const states = () => statuses.map(({ state }) => state);
+const until = (check: () => unknown) =>
+  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
+function connect({ port = obs.port, password = obs.state.password, host = '127.0.0.1' } = {}) {
+  link.connect({
+    host,
+    port,
+    password,
+    onStatus: status => statuses.push(status),
+    onEvent: (type, data) => events.push([type, data]),
+  });
+}
+
+beforeEach(async () => {
+  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  obs = await startObs();
+  link = createObsWs({ t, retries: createBackoff({ steps: [10], floor: 0 }) });
+  statuses = [];
+  events = [];
+});
+afterEach(async () => {
+  link.disconnect();
+  await obs.stop();
+});
+
+test('signs in, loses OBS in the middle of a question, and finds it again by itself', async () => {
+  await expect(link.getStats()).rejects.toThrow('OBS not connected');
+  connect();
+  connect();
+  await until(link.isConnected);
+  expect(obs.sockets.size).toBe(1);
+  expect(states()).toEqual(['connecting', 'idle', 'connecting', 'connected']);
+
+  obs.answerRequest('GetStats', () => {
+    obs.quit();
+    return {};
+  });
+  await expect(link.getStats()).rejects.toThrow('OBS disconnected');
+  expect(statuses.at(-1)).toMatchObject({
+    state: 'disconnected',
+    error: expect.stringMatching(/^OBS was closed/),
+  });
+  obs.open();
+  await until(link.isConnected);
+  expect([link.failureReason(), link.failureKind()]).toEqual([null, null]);
+
+  link.disconnect();
+  expect([statuses.at(-1)!.state, link.retryNow()]).toEqual(['idle', false]);
+});
+
+test.each([
+  ['', /asks for a password/, ['connecting', 'error', 'disconnected']],
+  ['wrong', /password is wrong/, ['connecting', 'disconnected']],
+])('with the password "%s" the streamer reads what to do', async (password, sentence, course) => {
+  connect({ password });
+  await until(() => states().includes('disconnected'));
+  expect(states().slice(0, course.length)).toEqual(course);
+  expect(statuses[course.length - 1]).toMatchObject({
+    error: expect.stringMatching(sentence),
+    kind: 'password',
+  });
+
+  obs.state.password = '';
+  await until(link.isConnected);
+});
+
+test('an address that makes no sense is not tried again, a closed OBS is, at once when it is seen opening', async () => {
+  connect({ host: 'http://localhost' });
+  expect(states()).toEqual(['error']);
+  expect(link.failureReason()).toMatch(/address looks wrong/);
+  expect(link.retryNow()).toBe(false);
+
+  link = createObsWs({ t, retries: createBackoff({ steps: [600_000] }) });
+  obs.quit();
+  connect();
+  expect(link.retryNow()).toBe(true);
+  await until(() => states().at(-1) === 'disconnected');
+  obs.open();
+  expect(link.retryNow()).toBe(true);
+  await until(link.isConnected);
+  expect(link.retryNow()).toBe(false);
+  expect(states()).toEqual(['error', 'connecting', 'disconnected', 'connecting', 'connected']);
+});
+
+test('an OBS that isn’t open is told from one that can’t be reached', async () => {
+  await obs.stop();
+  connect();
+  // Left while it still connects.
+  connect();
+  await until(() => states().at(-1) === 'disconnected');
+  expect(link.failureReason()).toMatch(/isn't open.* tick Enable WebSocket server\.$/);
+  obs = await startObs();
+});
+
+test('a refusal passes on OBS’s words, an answer that never comes ends the wait', async () => {
+  connect();
+  await until(link.isConnected);
+  await expect(link.setScene('Nowhere')).rejects.toThrow('No source was found by the name of `Nowhere`.');
+  await expect(link.stopStream()).rejects.toThrow('OBS error code 501');
+  for (const socket of obs.sockets) socket.pause();
+  await expect(link.request('GetStats', {}, 10)).rejects.toThrow('OBS request timeout');
+  for (const socket of obs.sockets) socket.resume();
+  await expect(link.getCurrentScene()).resolves.toBe('Live');
+});
+
+test.each(['Ann’s "best" scene 🎮', '__proto__', 'a/b\\{user}'])(
+  'everything may be called %s',
+  async name => {
+    const { state } = obs;
+    state.addInput(name, 'text_ft2_source_v2', { text: '', font: { size: 64 } }).filters.set(name, true);
+    const [item] = state.addScene(name, name);
+    const vertical = { id: 9, source: name, enabled: true };
+    state.plugin!.scenes.set(name, [vertical]);
+    connect();
+    await until(link.isConnected);
+
+    await link.setScene(name);
+    await until(() => events.length);
+    expect([await link.getCurrentScene(), events[0]]).toEqual([
+      name,
+      ['CurrentProgramSceneChanged', { sceneName: name }],
+    ]);
+    expect((await link.listScenes())[0]!.sceneName).toBe(name);
+    await link.setSourceVisible(name, name, 'toggle');
+    expect(item!.enabled).toBe(false);
+    await link.setSourceVisible(name, name, true);
+    expect(item!.enabled).toBe(true);
+    await link.setSourceFilterEnabled(name, name, 'toggle');
+    await link.setInputMute(name, true);
+    await link.setInputText(name, name);
+    expect(state.inputs.get(name)).toMatchObject({
+      muted: true,
+      settings: { text: name, font: { size: 64 } },
+    });
+    expect(state.inputs.get(name)!.filters.get(name)).toBe(false);
+
+    expect(await link.listVerticalScenes()).toEqual(['Vertical', name]);
+    await link.setVerticalScene(name);
+    await link.setVerticalSourceVisible('', name, 'toggle');
+    expect([state.plugin!.scene, vertical.enabled]).toEqual([name, false]);
+  },
+);
+
+test('the vertical canvas says what it lacks', async () => {
+  connect();
+  await until(link.isConnected);
+  await expect(link.setVerticalSourceVisible('', 'Nobody', 'toggle')).rejects.toThrow(
+    'No source called "Nobody" in the vertical scene',
+  );
+  expect(await link.setVerticalVirtualCam('toggle')).toMatchObject({ active: true });
+  expect(await link.setVerticalVirtualCam('toggle')).toMatchObject({ active: false });
+  obs.answerRequest('CallVendorRequest', () => ({ responseData: { ok: false } }));
+  await expect(link.vendorRequest('other', 'state')).rejects.toThrow('other state failed');
+  obs.answerRequest('CallVendorRequest', () =>
+    refuse(600, 'No vendor was found by the name of `sendaro-vertical`.'),
+  );
+  await expect(link.listVerticalScenes()).rejects.toThrow('Vertical needs the Sendaro for OBS plugin (');
+});

@@ -1,0 +1,68 @@
+import type { ObsInput, ObsScene } from '#shared/contract/integrations.ts';
+import { itemsOf, type Members, membersOf, toText } from '#shared/settings/rules.ts';
+
+export type AskObs = (type: string, data?: object, timeoutMs?: number) => Promise<Members>;
+/** What isn't "toggle" counts as on or off. */
+export type Switch = boolean | 'toggle';
+
+const RECORDING = new Map([
+  ['start', 'StartRecord'],
+  ['stop', 'StopRecord'],
+]);
+const REPLAY_BUFFER = new Map([
+  ['start', 'StartReplayBuffer'],
+  ['stop', 'StopReplayBuffer'],
+  ['save', 'SaveReplayBuffer'],
+]);
+
+/** What the app asks of OBS, each by its name. All reject with OBS's own words. */
+export const obsOperations = (request: AskObs) => ({
+  setScene: (sceneName: string) => request('SetCurrentProgramScene', { sceneName }),
+  async getCurrentScene() {
+    const { sceneName, currentProgramSceneName } = await request('GetCurrentProgramScene');
+    return toText(sceneName) || toText(currentProgramSceneName);
+  },
+  listScenes: async () => itemsOf((await request('GetSceneList')).scenes) as ObsScene[],
+  listInputs: async () => itemsOf((await request('GetInputList')).inputs) as ObsInput[],
+
+  async setSourceVisible(sceneName: string, sourceName: string, visible: Switch) {
+    const { sceneItemId } = await request('GetSceneItemId', { sceneName, sourceName });
+    const item = { sceneName, sceneItemId };
+    const sceneItemEnabled =
+      visible === 'toggle'
+        ? !(await request('GetSceneItemEnabled', item)).sceneItemEnabled
+        : Boolean(visible);
+    return request('SetSceneItemEnabled', { ...item, sceneItemEnabled });
+  },
+  async setSourceFilterEnabled(sourceName: string, filterName: string, enabled: Switch) {
+    const filter = { sourceName, filterName };
+    const filterEnabled =
+      enabled === 'toggle' ? !(await request('GetSourceFilter', filter)).filterEnabled : Boolean(enabled);
+    return request('SetSourceFilterEnabled', { ...filter, filterEnabled });
+  },
+  setInputMute: (inputName: string, muted: boolean) =>
+    request('SetInputMute', { inputName, inputMuted: Boolean(muted) }),
+  /** The text's font and colours stay. */
+  setInputText: (inputName: string, text: string) =>
+    request('SetInputSettings', { inputName, inputSettings: { text: toText(text) }, overlay: true }),
+  refreshBrowserSource: (inputName: string) =>
+    request('PressInputPropertiesButton', { inputName, propertyName: 'refreshnocache' }),
+
+  /** Any other mode toggles. */
+  setRecording: (mode = '') => request(RECORDING.get(mode) ?? 'ToggleRecord'),
+  setReplayBuffer: (mode = '') => request(REPLAY_BUFFER.get(mode) ?? 'ToggleReplayBuffer'),
+  startStream: () => request('StartStream'),
+  stopStream: () => request('StopStream'),
+  getStreamStatus: () => request('GetStreamStatus'),
+  getStats: () => request('GetStats'),
+
+  /** A plugin of OBS answers, and says itself when it can't. */
+  async vendorRequest(vendorName: string, requestType: string, data: object = {}): Promise<Members> {
+    // OBS refuses one that is there and empty.
+    const requestData = Object.keys(data).length > 0 ? data : undefined;
+    const answer = await request('CallVendorRequest', { vendorName, requestType, requestData });
+    const reply = membersOf(answer.responseData);
+    if (reply.ok === false) throw new Error(toText(reply.error) || `${vendorName} ${requestType} failed`);
+    return reply;
+  },
+});

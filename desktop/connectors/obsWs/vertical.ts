@@ -1,0 +1,47 @@
+import { itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
+import { SITE_HOST } from '#shared/site.ts';
+import type { Switch } from './operations.ts';
+
+type AskVendor = (vendor: string, type: string, data?: object) => Promise<Members>;
+
+const PLUGIN_MISSING = `Vertical needs the Sendaro for OBS plugin (${SITE_HOST}/download/obs)`;
+
+/** The 9:16 canvas, which only our own plugin in OBS can reach. */
+export function verticalCanvas(vendorRequest: AskVendor) {
+  async function ask(type: string, data?: object) {
+    try {
+      return await vendorRequest('sendaro-vertical', type, data);
+    } catch (error) {
+      const isMissing = /vendor|not found|unknown/i.test((error as Error).message);
+      throw isMissing ? new Error(PLUGIN_MISSING) : error;
+    }
+  }
+
+  async function isVisible(scene: string, source: string) {
+    const { items } = await ask('get_scene_items', { scene });
+    const item = itemsOf(items).find(item => own(item, 'name') === source);
+    if (!item) throw new Error(`No source called "${source}" in the vertical scene`);
+    return Boolean(own(item, 'visible'));
+  }
+
+  return {
+    setVerticalScene: (scene: string) => ask('switch_scene', { scene }),
+    async listVerticalScenes() {
+      const { scenes } = await ask('get_scenes');
+      return itemsOf(scenes).map(scene => toText(own(scene, 'name')));
+    },
+    /** Without a scene, in the one on air. */
+    async setVerticalSourceVisible(scene: string, source: string, visible: Switch) {
+      const on = visible === 'toggle' ? !(await isVisible(scene, source)) : Boolean(visible);
+      return ask('set_item_visible', { scene, source, visible: on });
+    },
+    /** On the vertical stream only. */
+    setVerticalMute: (source: string, muted: boolean) =>
+      ask('set_audio', { source, mode: 'own', muted: Boolean(muted) }),
+    async setVerticalVirtualCam(mode: string) {
+      const start = mode === 'toggle' ? !(await ask('virtualcam_state')).active : mode === 'start';
+      // `switch`: taken over from the normal picture, should that one be on.
+      return start ? ask('virtualcam_start', { switch: true }) : ask('virtualcam_stop');
+    },
+  };
+}

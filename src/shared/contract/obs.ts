@@ -1,0 +1,61 @@
+/** OBS itself: the link to it, and the stream that it sends. */
+
+export interface ObsLinkStatus {
+  /** "disconnected" tries again by itself; "error" waits for the streamer. */
+  state: 'idle' | 'connecting' | 'connected' | 'disconnected' | 'error';
+  /** What the streamer can do about it. */
+  error?: string | null;
+  /** OBS wants a password, or another one. */
+  kind?: 'password' | null;
+  updatedAt?: number;
+}
+
+/** Where OBS's own Stream button sends. */
+export interface ObsTarget {
+  /** A service from OBS's list, this app or its cloud, or another address. */
+  kind: 'service' | 'sendaro' | 'custom';
+  /** The service's. */
+  name: string;
+}
+
+export interface ObsStreamStatus {
+  connected: boolean;
+  /** The stream is on air. */
+  active: boolean;
+  reconnecting: boolean;
+  state: 'idle' | 'starting' | 'live' | 'stopping' | 'reconnecting';
+  durationMs: number;
+  timecode: string;
+  bitrateKbps: number;
+  /** Of the last ten seconds. */
+  droppedPct: number;
+  skippedFrames: number;
+  totalFrames: number;
+  congestion: number;
+  cpuPct: number;
+  fps: number;
+  /** On air. */
+  scene: string;
+  sendsTo: ObsTarget | null;
+  updatedAt: number;
+  /** Why there is no link; empty while there is one. */
+  reason: string;
+}
+
+type Told = { ok: true; status: ObsStreamStatus };
+
+export interface ObsStreamRoutes {
+  /** `running`: OBS is open; null where that can't be told. */
+  'GET /api/obs/stream/status': {
+    answer: { ok: true; status: ObsStreamStatus & { running: boolean | null; kind: 'password' | null } };
+  };
+  'POST /api/obs/stream/start': { answer: Told };
+  'POST /api/obs/stream/stop': { answer: Told };
+  /** Looks for OBS at once, and answers when it is found or after a few seconds. */
+  'POST /api/obs/stream/retry': { answer: Told };
+}
+
+export interface ObsFrames {
+  obsStatus: { status: ObsLinkStatus };
+  obsStream: { status: ObsStreamStatus };
+}
