@@ -65,15 +65,28 @@ function installDebian(...names) {
   });
 }
 
+const isDebianRoot = () => existsSync('/etc/debian_version') && process.getuid?.() === 0;
+
+/** Speaks in tests, where the system has no voices of its own. They do without it on any other machine. */
+function installVoice() {
+  if (!isDebianRoot() || spawnSync('espeak-ng', ['--version']).status === 0) return;
+  console.log('Installing espeak-ng (once) ...');
+  try {
+    execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
+    installDebian('espeak-ng');
+  } catch {
+    console.warn('espeak-ng could not be installed: the tests go without its voice.');
+  }
+}
+
 export async function installBrowser() {
   const { findChromium } = await import(
     pathToFileURL(join(root, 'desktop', 'shell', 'chromium', 'find.mjs')).href
   );
   if (findChromium()) return;
   console.log('Installing Chromium (once) ...');
-  const debianRoot = existsSync('/etc/debian_version') && process.getuid?.() === 0;
   try {
-    if (debianRoot) {
+    if (isDebianRoot()) {
       execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
       installDebian('chromium', 'fonts-noto-cjk');
       // Only makes the tests faster, and older systems don't have it.
@@ -96,4 +109,7 @@ function stop(sentence) {
 }
 
 installPackages();
-if (process.argv.includes('--browser')) await installBrowser();
+if (process.argv.includes('--browser')) {
+  await installBrowser();
+  installVoice();
+}

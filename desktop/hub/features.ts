@@ -157,6 +157,8 @@ export interface HubFeatures {
     processCommand(message: ShownMessage): { handled: boolean; reply?: string };
     /** Decides whether the line is read aloud, and starts it. */
     read(message: ShownMessage): void;
+    /** The last page of this kind is gone. */
+    notePageClosed(kind: string): void;
   };
   speakNow: SpeakNow;
   speakerBot: { isConnected(): boolean };

@@ -119,7 +119,12 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
     const first = frameOf(`{"type":"hello","buildId":"${identity.buildId}","config":`, hello());
     longest = Math.max(longest, first.length);
     socket.send(first, TEXT);
-    if (client) guard('music', 'noting a new page', () => features.music?.notePageOpened(client.kind));
+    if (!client) return;
+    guard('music', 'noting a new page', () => features.music?.notePageOpened(client.kind));
+    socket.on('close', () => {
+      if (isOpen(client.kind)) return;
+      guard('speech', 'noting a closed page', () => features.speech?.notePageClosed(client.kind));
+    });
   }
 
   /** Encodes a frame once for all pages. */
@@ -159,6 +164,7 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
     [...server.clients]
       .filter(socket => socket.readyState === WebSocket.OPEN)
       .flatMap(socket => clients.get(socket) ?? []);
+  const isOpen = (kind: string) => open().some(client => client.kind === kind);
 
   return {
     broadcast,
@@ -167,7 +173,7 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
       send('settings', () => frameOf('{"type":"settings","settings":', settingsJson())),
     pages: {
       open,
-      isOpen: (kind: string) => open().some(client => client.kind === kind),
+      isOpen,
       /** The pages that answer within that time. A newer ping takes an older one's answers. */
       async ping(ms: number): Promise<PageClient[]> {
         const own = { id: `pf-${Date.now()}`, answered: new Map<WebSocket, PageClient>() };

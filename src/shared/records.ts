@@ -82,6 +82,8 @@ export interface ChatLine extends Common {
   isVip?: boolean;
   isBroadcaster?: boolean;
   isFollower?: boolean;
+  /** Twitch: since when; 0 for who doesn't follow. */
+  followedAt?: number;
   userId?: string;
   youtubeChannelId?: string | null;
   messageId?: string;

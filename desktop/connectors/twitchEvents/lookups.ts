@@ -12,6 +12,9 @@ const PICTURES_MAX = 5000;
 const BATCH = 100;
 const FOLLOWER_TTL_MS = 10 * 60_000;
 
+/** `followedAt` is 0 for who doesn't follow, and missing while nobody knows. */
+type Follow = { isFollower: boolean; followedAt?: number };
+
 /** What was learned about a channel and its chatters. It outlives a restart of the connection. */
 export const createMemory = (channelId: string) => ({
   /** Twitch's user id. */
@@ -19,7 +22,7 @@ export const createMemory = (channelId: string) => ({
   /** By a badge's set, a slash and its version. */
   badges: new Map<string, string>(),
   pictures: new Map<string, string>(),
-  followers: new Map<string, { follows: boolean; at: number }>(),
+  followers: new Map<string, { follow: Follow; at: number }>(),
 });
 export type Memory = ReturnType<typeof createMemory>;
 
@@ -33,7 +36,7 @@ interface Deps {
 export function createLookups({ ask, memory, times }: Deps) {
   const { channelId, badges, pictures, followers } = memory;
   const picturesUnderWay = new Map<string, Promise<string | null>>();
-  const followersUnderWay = new Map<string, Promise<boolean>>();
+  const followersUnderWay = new Map<string, Promise<Follow>>();
   let batch: { ids: string[]; answer: Promise<void> } | null = null;
   const warn = createSparingWarn();
 
@@ -76,13 +79,15 @@ export function createLookups({ ask, memory, times }: Deps) {
   async function askForFollower(id: string) {
     try {
       const query = new URLSearchParams({ broadcaster_id: channelId, user_id: id });
-      const follows = entriesOf(await askSoon(`/channels/followers?${query}`)).length > 0;
-      followers.set(id, { follows, at: performance.now() });
-      return follows;
+      const [found] = entriesOf(await askSoon(`/channels/followers?${query}`));
+      const since = Date.parse(toText(own(found, 'followed_at')));
+      const follow: Follow = { isFollower: Boolean(found), followedAt: found ? since || undefined : 0 };
+      followers.set(id, { follow, at: performance.now() });
+      return follow;
     } catch (error) {
       warn('[twitchEvents] follower lookup failed:', (error as Error).message);
       // Better read a stranger aloud than fall silent for everyone while Twitch is away.
-      return true;
+      return { isFollower: true };
     } finally {
       followersUnderWay.delete(id);
     }
@@ -125,10 +130,10 @@ export function createLookups({ ask, memory, times }: Deps) {
       return pictures.get(id) ?? entryOf(picturesUnderWay, id, () => askForPicture(id));
     },
 
-    follows(id: string): Promise<boolean> | boolean {
-      if (!id) return false;
+    follow(id: string): Promise<Follow> | Follow {
+      if (!id) return { isFollower: false };
       const known = followers.get(id);
-      if (known && performance.now() - known.at < FOLLOWER_TTL_MS) return known.follows;
+      if (known && performance.now() - known.at < FOLLOWER_TTL_MS) return known.follow;
       return entryOf(followersUnderWay, id, () => askForFollower(id));
     },
   };

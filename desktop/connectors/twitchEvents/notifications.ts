@@ -23,9 +23,9 @@ export function createNotifications({ config, lookups }: Deps) {
     const line: ChatLine = chatLineOf(event, { userId: config.userId, badgeUrl: lookups.badgeUrl });
     waiting.add(line);
     const id = line.userId ?? '';
-    const [avatarUrl, isFollower] = await Promise.all([lookups.picture(id), lookups.follows(id)]);
+    const [avatarUrl, follow] = await Promise.all([lookups.picture(id), lookups.follow(id)]);
     if (!waiting.delete(line)) return;
-    const whole = Object.assign(line, { avatarUrl, isFollower, timestamp: Date.now() });
+    const whole = Object.assign(line, { avatarUrl, ...follow, timestamp: Date.now() });
     guard('twitch-events', 'onChat', () => config.onChat(whole));
   }
 

@@ -73,6 +73,11 @@ export function createSpeech(deps: Deps) {
       const request = evaluateTts(message);
       if (request) dispatch(request, message);
     },
+    /** With the page that plays speech, its clips are gone. */
+    notePageClosed(kind: string) {
+      if (kind !== 'ttsaudio') return;
+      for (const { id, src } of queue.snapshot()) if (src) queue.giveUp(id);
+    },
     api: createSpeechApi({ store, native, queue }),
 
     /** What the pages ask. */

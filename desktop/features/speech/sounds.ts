@@ -6,57 +6,51 @@ const LIFETIME_MS = 5 * 60_000;
 const MOST = 64;
 /** Pages load a clip at once: nobody is there to play this one. */
 const UNFETCHED_MS = 30_000;
-/** Far longer than any clip and all that may wait before it. */
+/** Far longer than a clip and all that may play before it. */
 const UNHEARD_MS = 10 * 60_000;
 
-interface Waiting {
+interface Clip {
   sound: Promise<Sound>;
   expiresAt: number;
-  /** Somebody has the clip, and will tell when it ends. */
-  fetched(): void;
-  served(): void;
+  /** Whoever asked for it plays it, and reports nothing. */
+  local: boolean;
+  isFetched: boolean;
+  cancel(): void;
 }
 
 /**
- * Holds the sound of each clip until a page takes it, which may ask before it is made. `giveUp` is told of those whose
- * end nobody will report: they would stand in the queue for ever, and keep others out.
+ * Holds the sound of each clip until a page takes it, which may ask before it is made. `giveUp` is told of clips whose
+ * end nobody will report: they would stand in the queue for ever, and keep other viewers out.
  */
 export function createSounds(giveUp: (id: string) => void) {
-  const waiting = new Map<string, Waiting>();
+  const clips = new Map<string, Clip>();
   const timers = createTimers();
 
   function sweep() {
     const now = Date.now();
-    for (const [id, { expiresAt }] of waiting) if (expiresAt <= now) waiting.delete(id);
-    keepNewest(waiting, MOST);
+    for (const [id, { expiresAt }] of clips) if (expiresAt <= now) clips.delete(id);
+    keepNewest(clips, MOST);
+  }
+
+  function giveUpAfter(ms: number, id: string, clip: Clip) {
+    clip.cancel();
+    clip.cancel = timers.after(ms, () => giveUp(id));
   }
 
   return {
     newId: (engine: string) =>
       `${engine}_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 8)}`,
 
-    /** `local`: whoever asked for the clip plays it, and reports nothing. */
-    keep(id: string, sound: Promise<Sound>, { local = false } = {}) {
+    async keep(id: string, sound: Promise<Sound>, { local = false } = {}) {
       sweep();
-      let cancel = () => {};
-      let isFetched = false;
-      const after = (ms: number) => {
-        cancel();
-        cancel = timers.after(ms, () => giveUp(id));
-      };
-      waiting.set(id, {
-        sound,
-        expiresAt: Date.now() + LIFETIME_MS,
-        fetched() {
-          isFetched = true;
-          after(UNHEARD_MS);
-        },
-        served: () => local && after(0),
-      });
-      sound.then(
-        () => isFetched || after(UNFETCHED_MS),
-        () => (local ? after(0) : isFetched || after(UNFETCHED_MS)),
+      const clip: Clip = { sound, expiresAt: Date.now() + LIFETIME_MS, local, isFetched: false, cancel() {} };
+      clips.set(id, clip);
+      const isMade = await sound.then(
+        () => true,
+        () => false,
       );
+      if (local && !isMade) giveUp(id);
+      else if (!clip.isFetched) giveUpAfter(UNFETCHED_MS, id, clip);
     },
 
     /**
@@ -64,12 +58,16 @@ export function createSounds(giveUp: (id: string) => void) {
      * for one get it.
      */
     async take(id: string): Promise<Sound | null> {
-      const clip = waiting.get(id);
+      const clip = clips.get(id);
       if (!clip) return null;
-      clip.fetched();
+      clip.isFetched = true;
+      giveUpAfter(UNHEARD_MS, id, clip);
       const sound = await clip.sound;
-      waiting.delete(id);
-      clip.served();
+      clips.delete(id);
+      if (clip.local) {
+        clip.cancel();
+        giveUp(id);
+      }
       return sound;
     },
     stop: timers.stop,

@@ -26,7 +26,8 @@ export function createVoiceGate() {
 
   /** Null when all is well, or nobody knows. */
   function followsTooShort({ platform, sender }: Judged, minDays: number): string | null {
-    if (!minDays || platform !== 'twitch') return null;
+    // Nobody can follow their own channel.
+    if (!minDays || platform !== 'twitch' || own(sender, 'role') === 'broadcaster') return null;
     const followedAt = own(sender, 'followedAt');
     if (followedAt === 0) return 'not following';
     const days = (Date.now() - toNumber(followedAt)) / DAY_MS;

@@ -25,7 +25,12 @@ function consumers() {
     goals: { processEvent: note('goals'), setViewerCount() {} },
     polls: { processChat: note('polls'), onTwitchEvent() {} },
     labels: { processEvent: note('labels') },
-    speech: { noteChat() {}, processCommand: () => ({ handled: false }), read: note('speech') },
+    speech: {
+      noteChat() {},
+      processCommand: () => ({ handled: false }),
+      read: note('speech'),
+      notePageClosed() {},
+    },
   } satisfies Partial<HubFeatures>;
   return { features, reached: () => reached.splice(0).sort() };
 }

@@ -22,9 +22,9 @@ export function wireSpeech(ground: Ground) {
     record: recordSpeech,
     verbose: switches.speechDebug,
   });
-  const { noteChat, processCommand, read, health } = speech;
+  const { noteChat, processCommand, read, notePageClosed, health } = speech;
   hub.use({
-    speech: { noteChat, processCommand, read },
+    speech: { noteChat, processCommand, read, notePageClosed },
     speechApi: speech.api,
     hello: { ttsEngineDown: health.snapshot },
   });

@@ -42,6 +42,12 @@ const LAYERS: Record<string, Layers> = {
   giftAlertOverlay: { eventTypes: {}, platforms: {} },
   alertBoxOverlay: { eventTypes: {}, platforms: {} },
   carrouselOverlay: {},
+  nativeTts: {
+    ...{ engines: {}, saveToFile: {}, voiceGate: {}, speaking: {}, users: {}, wsApi: {}, commands: {} },
+  },
+  speakerBot: {},
+  ttsmonster: {},
+  talkmodachi: {},
   actions: { obs: {}, vrchat: {} },
 };
 

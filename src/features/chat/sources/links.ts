@@ -22,8 +22,8 @@ export const SPEECH_ADDRESS = '/?view=ttsaudio';
 export const MUSIC_ADDRESS = '/?obs=nowplaying';
 export const DOCKS_ADDRESS = '/?view=docks';
 
-/** These pages draw what speech and music send them. Until there is either, a source with one stays empty. */
-export const UNFED: ReadonlySet<string> = new Set(['/?obs=tts', SPEECH_ADDRESS, MUSIC_ADDRESS]);
+/** Draws what music sends. Until there is any, a source with it stays empty. */
+export const UNFED: ReadonlySet<string> = new Set([MUSIC_ADDRESS]);
 
 /** Every overlay and dock, in the order of the page. One that this build doesn't draw yet is left out there. */
 export const SOURCE_CARDS: readonly SourceCard[] = [

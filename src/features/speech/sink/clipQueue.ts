@@ -18,12 +18,26 @@ const isVolume = (value: unknown): value is number => typeof value === 'number' 
 const wordsOf = (failure: { message?: string; type?: string } | null | undefined) =>
   failure?.message || failure?.type || String(failure);
 
-function load({ src, volume, sinkId }: Pick<SpeechClip, 'src' | 'volume' | 'sinkId'>) {
+type Sound = Pick<SpeechClip, 'src' | 'volume' | 'sinkId' | 'sinkLabel'>;
+
+/** The streamer chose the device in the app's window, whose ids mean nothing in OBS. Its name is the same. */
+async function findOutput({ sinkId, sinkLabel }: Sound) {
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  const outputs = devices.filter(({ kind }) => kind === 'audiooutput');
+  const isChosen = ({ deviceId }: MediaDeviceInfo) => deviceId === sinkId;
+  const isNamed = ({ label }: MediaDeviceInfo) => label !== '' && label === sinkLabel;
+  return (outputs.find(isChosen) ?? outputs.find(isNamed))?.deviceId ?? sinkId!;
+}
+
+function load(sound: Sound) {
+  const { src, volume, sinkId } = sound;
   const audio = new Audio(src);
   audio.preload = 'auto';
   audio.volume = isVolume(volume) ? Math.min(1, Math.max(0, volume)) : 1;
   if (sinkId && 'setSinkId' in audio) {
-    audio.setSinkId(sinkId).catch(error => console.warn('[ttsAudio] output device refused:', wordsOf(error)));
+    findOutput(sound)
+      .then(id => audio.setSinkId(id))
+      .catch(error => console.warn('[ttsAudio] output device refused:', wordsOf(error)));
   }
   audio.load();
   return audio;
@@ -84,13 +98,13 @@ export function createClipQueue(report: (event: Report) => void) {
   }
 
   return {
-    enqueue(clip: Pick<SpeechClip, 'src' | 'id' | 'volume' | 'sinkId'>) {
+    enqueue(clip: Sound & Pick<SpeechClip, 'id'>) {
       waiting.push({ audio: load(clip), id: clip.id });
       while (waiting.length > MOST_WAITING) {
         const oldest = waiting.shift()!;
         unload(oldest);
         // The server would keep it as the viewer's unread line.
-        tell('ended', oldest, 'too many waiting');
+        tell('ended', oldest, 'removed');
       }
       playNext();
     },

@@ -10,11 +10,11 @@ const queue = createClipQueue((event: Body<'POST /api/native-tts/event'>) =>
   sendKept(`${APP_BASE}/api/native-tts/event`, JSON.stringify(event)),
 );
 
-onFrame('ttsAudio', ({ engine, src, id, volume, sinkId }) => {
-  if (!src) return;
+onFrame('ttsAudio', ({ engine, volume, ...clip }) => {
+  if (!clip.src) return;
   // Outside engines know no volume of their own.
   const other = live.settings.now().talkmodachi.volume / 100;
-  queue.enqueue({ src, id, sinkId, volume: engine === 'native' ? volume : other });
+  queue.enqueue({ ...clip, volume: engine === 'native' ? volume : other });
 });
 onFrame('tts:control', ({ action }) => {
   if (action !== 'skip') queue.clearWaiting();

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { tts } from '#shared/settings/readAloud.ts';
+import { cleanTtsText } from './cleanText.ts';
+
+const clean = (text: string, rules: Partial<ReadAloudRules> = {}) =>
+  cleanTtsText({ ...tts.kick, ...rules }, text);
+
+test.each<[typed: string, rules: Partial<ReadAloudRules>, skip: string, details?: object]>([
+  ['!so good', {}, 'command'],
+  ['  /me waves', {}, 'command'],
+  ['look (HTTPS://x.example)', {}, 'link'],
+  ['www.x.example', {}, 'link'],
+  ['SPAMMER here', { blockedWords: 'bad bot\nspam' }, 'blockedWord', { word: 'spam' }],
+  ['🔥👍🏽 1️⃣🇩🇪 🏴󠁧󠁢󠁥󠁮󠁧󠁿', {}, 'empty'],
+  ['12345', {}, 'emoteOnly'],
+  ['k', {}, 'tooShort', { limit: 2 }],
+  ['word '.repeat(50).trim(), {}, 'tooLong', { limit: 200, length: 249 }],
+])('"%s" is skipped', (typed, rules, skip, details = {}) => {
+  expect(clean(typed, rules)).toMatchObject({ skip, ...details });
+});
+
+test.each<[typed: string, rules: Partial<ReadAloudRules>, text: string]>([
+  ['Awww. so cute', {}, 'Awww. so cute'],
+  ['see https://x.example/a now', { skipLinks: false, stripUrls: true }, 'see now'],
+  ['nice 👩🏽‍🚀🔥 one #1', {}, 'nice one #1'],
+  ['hi @bob.b and @Ann!', { stripMentions: true }, 'hi and !'],
+  ['sooooo good!!!!!', {}, 'sooo good!!!'],
+  ['🎉🎉🎉🎉🎉 yay', { stripEmojis: false, collapseRepeats: 2 }, '🎉🎉 yay'],
+  ['THIS IS SO GOOD', {}, 'this is so good'],
+  ['GREAT GAME @bob', {}, 'great game @bob'],
+  ['OK GO', {}, 'OK GO'],
+  [
+    'LOL that lollipop',
+    { replacements: 'lol=laugh out $& loud, gg=good game\n=x,y' },
+    'laugh out $& loud that lollipop',
+  ],
+  ['лол, café', { replacements: 'лол=haha, caf=no' }, 'haha, café'],
+  ['I <3 c++', { replacements: '<3=love, c++=see plus plus' }, 'I love see plus plus'],
+])('"%s" is read as it sounds', (typed, rules, text) => {
+  expect(clean(typed, rules)).toMatchObject({ text });
+});
+
+test('a cut never leaves half an emoji, and what was taken out is told in its order', () => {
+  const rules = { stripEmojis: false, maxLength: 4, truncateLong: true };
+  expect(clean('abc🔥def', rules)).toEqual({ text: 'abc', removed: [], cut: true });
+  const all = { skipLinks: false, stripUrls: true, stripMentions: true };
+  expect(clean('@bob 🔥🔥 www.x.example hello 👍🏽', all)).toEqual({
+    text: 'hello',
+    removed: ['www.x.example', '🔥🔥', '👍🏽', '@bob'],
+  });
+});

@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ChatLine } from '#shared/records.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { event, line } from '../../../test/hub.ts';
+import { createEvaluateTts } from './evaluateTts.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** Every platform is switched on, each with these rules. */
+function setUp(rules: Partial<ReadAloudRules> = {}) {
+  const platforms = Object.entries(DEFAULTS.settings.tts);
+  const tts = Object.fromEntries(
+    platforms.map(([name, defaults]) => [name, { ...defaults, enabled: true, ...rules }]),
+  );
+  const evaluateTts = createEvaluateTts({
+    store: { settings: { ...DEFAULTS.settings, tts } },
+    isEcho: ({ automatedEcho }) => automatedEcho === true,
+    gifters: {
+      isTopTiktokGifter: user => user === 'Top',
+      hasHistoricalTiktokGiftTotal: (user, coins) => user === 'Loyal' && coins <= 500,
+    },
+    censor: text => text.replace('damn', ''),
+    verbose: false,
+  });
+  return {
+    tts,
+    read: (fields: Partial<ChatLine> = {}) => evaluateTts(line(fields))?.text ?? null,
+    evaluateTts,
+  };
+}
+
+test('reads each audience, and whoever stands above it', () => {
+  const senders: Record<string, Partial<ChatLine>> = {
+    nobody: {},
+    follower: { isFollower: true },
+    sub: { isSubscriber: true },
+    vip: { role: 'vip' },
+    mod: { isModerator: true },
+    streamer: { role: 'broadcaster' },
+    fan: { badges: [{ set_id: 'fansClub' }] },
+  };
+  const readBy = (audience: string, platform: ChatLine['platform'] = 'twitch') =>
+    Object.entries(senders)
+      .filter(([user, sender]) => setUp({ audience }).read({ platform, user, ...sender }))
+      .map(([user]) => user)
+      .join(' ');
+  expect(readBy('everyone')).toBe('nobody follower sub vip mod streamer fan');
+  expect(readBy('followers')).toBe('follower sub vip mod streamer');
+  expect(readBy('')).toBe('follower sub vip mod streamer');
+  expect(readBy('followers', 'youtube')).toBe('nobody follower sub vip mod streamer fan');
+  expect(readBy('subscribers')).toBe('sub vip streamer');
+  expect(readBy('mods_only')).toBe('sub vip streamer');
+  expect(readBy('vip')).toBe('vip streamer');
+  expect(readBy('fansClub', 'tiktok')).toBe('streamer fan');
+  expect(readBy('fansClub')).toBe('');
+  expect(readBy('somebody')).toBe('');
+});
+
+test('never reads what is off, no chat, the app’s own or already said otherwise', () => {
+  const { read, evaluateTts, tts } = setUp();
+  expect(read({ platform: 'facebook' })).toBeNull();
+  expect(read({ isRedemptionEcho: true })).toBeNull();
+  expect(read({ automatedEcho: true })).toBeNull();
+  expect(read({ platform: 'tiktok', user: 'Anon', text: ' Joined ', isFollower: true })).toBeNull();
+  expect(read({ text: 'damn' })).toBeNull();
+  expect(evaluateTts(event('reward', { text: 'say this' }))).toBeNull();
+  const emote = { type: 'emote', text: 'Kappa', url: '' } as const;
+  expect(read({ text: 'Kappa', fragments: [emote] })).toBeNull();
+  expect(
+    read({
+      text: 'so Kappa true',
+      fragments: [{ type: 'text', text: 'so ' }, emote, { type: 'text', text: ' true' }],
+    }),
+  ).toBe('so true');
+  expect(setUp({ readAutomatedMessages: true }).read({ automatedEcho: true })).toBe('hello');
+  tts.twitch!.enabled = false;
+  expect(read()).toBeNull();
+});
+
+test('support is read whatever the audience, but never for a blocked name or word', () => {
+  const rules = { audience: 'subscribers', cheerSpeakBits: 100, superchatSpeakUsd: 5 };
+  const { read, evaluateTts } = setUp({ ...rules, blockedUsers: 'someone, @NightBot', blockedWords: 'rude' });
+  expect([read({ bits: 99 }), read({ bits: 100 }), read({ bits: 100 })]).toEqual([null, 'hello', 'hello']);
+  expect(read({ bits: 100, user: 'ナイト', userName: 'nightbot' })).toBeNull();
+  expect(read({ bits: 100, text: 'how rude' })).toBeNull();
+  expect(setUp({ ...rules, cheerSpeakBits: 0 }).read({ bits: 10_000 })).toBeNull();
+
+  const superChat = (amount: number, currency: string, more = {}) =>
+    evaluateTts(
+      event('superchat', { platform: 'youtube', text: 'hi', amountMicros: amount * 1e6, currency, ...more }),
+    )?.text;
+  // 500 yen are less than 5 dollars, 5 pounds more.
+  expect([superChat(500, 'JPY'), superChat(5, 'GBP')]).toEqual([undefined, 'hi']);
+  expect(superChat(50, 'USD', { giftName: 'Dancing cat' })).toBeUndefined();
+
+  const tiktok = setUp({
+    audience: 'fansClub',
+    topGifterSpeak: true,
+    historicalGifterSpeak: true,
+    historicalGifterMinCoins: 500,
+  });
+  const from = (user: string) => tiktok.read({ platform: 'tiktok', user });
+  expect([from('Top'), from('Loyal'), from('Else')]).toEqual(['hello', 'hello', null]);
+});
+
+test('holds back repeats of the last line, and viewers who were just read', () => {
+  const { read } = setUp({ userCooldownSec: 30 });
+  const say = (user: string, text: string, platform: ChatLine['platform'] = 'twitch') =>
+    read({ user, text, platform });
+  expect([say('Ann', 'one'), say('Bob', 'ONE'), say('Bob', 'two'), say('Cat', 'one')]).toEqual([
+    'one',
+    null,
+    'two',
+    'one',
+  ]);
+  expect([say('ann', 'more'), say('ann', 'more', 'kick')]).toEqual([null, 'more']);
+  vi.advanceTimersByTime(30_000);
+  expect([say('ann', 'one'), say('ann', 'three')]).toEqual([null, 'three']);
+  vi.advanceTimersByTime(60_000);
+  expect(say('ann', 'three')).toBe('three');
+});

@@ -1,0 +1,71 @@
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { CharacterVoice } from '#shared/settings/speechServices.ts';
+import type { Settings, Store } from '../../store/index.ts';
+import type { OutsideEngine } from './outside.ts';
+
+const SWITCHED_OFF = msg(
+  'Speaker.bot is picked for TTS but switched off in Sendaro, so chat is not being read.',
+);
+const NOT_YET = msg('Speaker.bot is not connected yet, so chat is not being read.');
+
+type Segment = CharacterVoice & { text: string };
+
+export interface Monster {
+  speak(text: string, settings: Settings['ttsmonster']): boolean;
+  /** "Rex: hello Nova: yes" by its voices; what stands before the first name is the default voice's. */
+  parseMultiVoice(text: string, voices: readonly CharacterVoice[], usual: CharacterVoice): Segment[];
+  /** Answers how many it sent. */
+  speakMultiVoice(text: string, segments: readonly Segment[], settings: Settings['ttsmonster']): number;
+}
+
+export const monsterVoices = (store: Pick<Store, 'settings'>, monster: Monster): OutsideEngine => ({
+  speak(text, voice) {
+    const settings = store.settings.ttsmonster;
+    const { apiKey, voiceId: ownVoice, voiceName, multiVoiceEnabled, multiVoiceVoices } = settings;
+    const voiceId = voice || ownVoice;
+    if (!apiKey || !voiceId) return { ok: false, error: 'not configured' };
+    if (multiVoiceEnabled && multiVoiceVoices.length > 0) {
+      const segments = monster.parseMultiVoice(text, multiVoiceVoices, { voiceId, voiceName });
+      const alias = segments.map(segment => segment.voiceName || segment.voiceId).join(',');
+      return { ok: monster.speakMultiVoice(text, segments, settings) > 0, alias };
+    }
+    return { ok: monster.speak(text, { ...settings, voiceId }), alias: voice || voiceName || voiceId };
+  },
+});
+
+export interface Talkmodachi {
+  speak(text: string, settings: Settings['talkmodachi']): boolean;
+}
+
+export const talkmodachiVoice = (
+  store: Pick<Store, 'settings'>,
+  talkmodachi: Talkmodachi,
+): OutsideEngine => ({
+  speak: text => ({ ok: talkmodachi.speak(text, store.settings.talkmodachi), alias: 'talkmodachi' }),
+});
+
+export interface SpeakerBot {
+  isConnected(): boolean;
+  /** A sentence for the streamer; null while all is well. */
+  failureReason(): string | null;
+  getVoices(): { alias: string; name: string }[];
+  speak(text: string, options: { voice?: string }): boolean;
+}
+
+export const speakerBotVoices = (
+  store: Pick<Store, 'settings'>,
+  speakerBot: SpeakerBot,
+  t: Translate,
+): OutsideEngine => ({
+  speak(text, voice) {
+    const { enabled, voice: chosen } = store.settings.speakerBot;
+    if (!enabled || !speakerBot.isConnected()) {
+      const down = enabled ? speakerBot.failureReason() || t(NOT_YET) : t(SWITCHED_OFF);
+      return { ok: false, error: 'speakerbot not connected', down };
+    }
+    const [first] = speakerBot.getVoices();
+    const alias = voice || chosen || first?.alias || first?.name || '';
+    return { ok: speakerBot.speak(text, alias ? { voice: alias } : {}), alias };
+  },
+});

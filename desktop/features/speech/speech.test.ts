@@ -1,0 +1,381 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ChatLine } from '#shared/records.ts';
+import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
+import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
+import { line } from '../../../test/hub.ts';
+import { newUserData } from '../../../test/store.ts';
+import type { SpeechDispatch } from '../../hub/index.ts';
+import type { EngineOptions, TtsEngine } from './engines/index.ts';
+import { createSpeech } from './index.ts';
+import type { HandedOver } from './outside.ts';
+
+let home: ReturnType<typeof newUserData>;
+beforeEach(() => {
+  vi.useFakeTimers();
+  home = newUserData();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  home.remove();
+});
+
+const ANN: VoiceAlias = { id: 'a', name: 'Ann', engine: 'sapi', voice: 'ann-1' };
+const BRIAN: VoiceAlias = { id: 'b', name: 'Brian', engine: 'sapi', volume: 50 };
+const CLOUD: VoiceAlias = { id: 'c', name: 'Cloud', engine: 'edge', rate: 40 };
+
+/** Both engines say what they were given: one always, the other only with the internet. */
+function setUp(
+  speech: NonNullable<SettingsPatch['nativeTts']> = {},
+  handed: HandedOver = { ok: true, alias: 'Rex' },
+) {
+  const settings = structuredClone(DEFAULTS.settings);
+  Object.assign(settings.nativeTts, { aliases: [ANN, BRIAN, CLOUD], userVoices: {} }, speech);
+  settings.tts.twitch!.enabled = true;
+  const now = { works: true };
+  const asked: EngineOptions[] = [];
+  const engine = (id: string, works = () => true): TtsEngine => ({
+    id,
+    name: id,
+    available: true,
+    listVoices: async () => [],
+    async synthesize(text, options) {
+      if (!works()) throw new Error('offline');
+      asked.push(options);
+      return { body: Buffer.from(text), contentType: 'audio/wav' };
+    },
+  });
+  const frames: Record<string, unknown>[] = [];
+  const moments: string[] = [];
+  const rows: SpeechDispatch[] = [];
+  const outside = vi.fn((_: string) => handed);
+  const made = createSpeech({
+    store: {
+      settings,
+      updateSettings: patch => void Object.assign(settings.nativeTts, structuredClone(patch.nativeTts)),
+    },
+    userDataDir: home.userData,
+    broadcast: (type, fields) => void frames.push(structuredClone<object>({ type, ...fields }) as never),
+    engines: [engine('edge', () => now.works), engine('sapi')],
+    outside: { speakerbot: { speak: outside } },
+    isEcho: () => false,
+    gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
+    onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),
+    record: row => void rows.push(row),
+    verbose: false,
+  });
+  let lines = 0;
+  return {
+    ...made,
+    settings,
+    now,
+    asked,
+    outside,
+    frames: () => frames.splice(0),
+    moments: () => moments.splice(0),
+    /** A line of chat, and why it isn't spoken. */
+    say(fields: Partial<ChatLine> = {}) {
+      const message = line({ text: `line ${++lines}`, ...fields });
+      made.noteChat(message);
+      made.read(message);
+      const last = rows.splice(0).at(-1);
+      return last?.ok ? 'spoken' : last?.error;
+    },
+    command: (text: string, from: Partial<ChatLine> = {}) => made.processCommand(line({ text, ...from })),
+    waiting: () => made.queue.snapshot().map(({ text }) => text),
+  };
+}
+const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+test('a chosen line is queued, played once and reported, and actions hear of both ends', async () => {
+  const { say, frames, takeSound, queue, moments, stop } = setUp({ masterVolume: 50 });
+  say({ text: 'hello all' });
+  const sent = frames();
+  expect(sent.map(({ type }) => type)).toEqual(['tts', 'tts:speechQueued', 'tts:queueSnapshot', 'ttsAudio']);
+  const clip = sent.at(-1) as unknown as { id: string; src: string };
+  expect(clip).toMatchObject({
+    engine: 'native',
+    nativeEngine: 'sapi',
+    volume: 0.5,
+    text: 'Alice: hello all',
+    alias: 'Ann',
+  });
+  expect(clip.src).toBe(`/api/native-tts/audio?id=${clip.id}`);
+
+  const both = await Promise.all([takeSound(clip.id), takeSound(clip.id)]);
+  expect(both.map(sound => String(sound?.body))).toEqual(['Alice: hello all', 'Alice: hello all']);
+  expect(await takeSound(clip.id)).toBeNull();
+
+  queue.markStarted(clip.id);
+  queue.markStarted(clip.id);
+  expect(queue.snapshot()).toMatchObject([{ state: 'speaking' }]);
+  queue.markEnded(clip.id);
+  queue.markEnded(clip.id);
+  expect(frames().map(({ type }) => type)).toEqual([
+    ...['tts:speechStart', 'tts:queueSnapshot', 'tts:speechEnd', 'tts:queueSnapshot'],
+  ]);
+  expect(moments()).toEqual(['start Alice: hello all', 'end Alice: hello all']);
+  await stop();
+});
+
+test('says why a line is not spoken, and keeps each limit', async () => {
+  const off = { engines: { sapi: { enabled: false } } };
+  expect(setUp({ aliases: [] }).say()).toBe('no aliases configured');
+  expect(setUp(off).say()).toBe('engine sapi disabled');
+  expect(setUp({ aliases: [{ id: 'x', engine: 'gone' }] }).say()).toBe('unknown engine gone');
+
+  const speaking = { maxCharsPerClip: 10, onCharLimit: 'skip', maxQueueSize: 3, perUserMaxPending: 2 };
+  const strict = setUp({ speaking });
+  expect(strict.say({ text: 'far too long' })).toBe('over char limit (skip)');
+  strict.settings.nativeTts.speaking.onCharLimit = 'truncate';
+  const outcomes = ['Bob', 'bob', 'BOB', 'Cat', 'Dan'].map(user => strict.say({ user }));
+  expect(outcomes).toEqual(['spoken', 'spoken', 'per-user pending limit (2)', 'spoken', 'queue full (3/3)']);
+  expect(strict.waiting()).toEqual(['Bob: line…', 'bob: line…', 'Cat: line…']);
+  await strict.stop();
+});
+
+test('the streamer’s highlight speaks for moderators and subscribers, else the viewer’s own voice, else the usual one', async () => {
+  const voices = { highlightAliasId: 'cloud', userVoices: { bob: 'b', cat: 'gone' }, defaultAliasId: 'a' };
+  const { say, frames, settings, stop } = setUp({
+    ...voices,
+    speaking: { maxQueueSize: 0, perUserMaxPending: 0 },
+  });
+  const voiceOf = (from: Partial<ChatLine>) => {
+    say(from);
+    return frames().find(({ type }) => type === 'ttsAudio')?.alias;
+  };
+  expect(voiceOf({ user: 'Bob' })).toBe('Brian');
+  expect(voiceOf({ user: 'Bob', isSubscriber: true })).toBe('Cloud');
+  expect(voiceOf({ user: 'Bob', role: 'broadcaster' })).toBe('Cloud');
+  expect(voiceOf({ user: 'Bob', role: 'vip' })).toBe('Brian');
+  expect([voiceOf({ user: 'Cat' }), voiceOf({ user: 'constructor' })]).toEqual(['Ann', 'Ann']);
+  settings.nativeTts.highlightAlways = true;
+  expect(voiceOf({ user: 'Bob' })).toBe('Cloud');
+  await stop();
+});
+
+test('the computer’s own voice steps in when the one from the internet fails', async () => {
+  const { testVoice, takeSound, now, asked, settings, stop } = setUp();
+  const hear = async () => {
+    const spoken = testVoice({ aliasName: 'cloud', text: 'hi', local: true });
+    return spoken?.ok ? takeSound(spoken.id).then(String, error => error.message) : spoken?.reason;
+  };
+  await hear();
+  now.works = false;
+  await hear();
+  expect(asked).toMatchObject([{ rate: 40 }, { rate: 4 }]);
+  settings.nativeTts.engines.sapi = { enabled: false };
+  expect(await hear()).toBe('offline');
+  await stop();
+});
+
+test.each([['native'], ['speakerbot']])(
+  'whoever the gate refuses is read by no engine: %s',
+  async ttsEngine => {
+    const { say, settings, frames, outside, resetGate, stop } = setUp({ speaking: { perUserMaxPending: 0 } });
+    const { users, voiceGate } = settings.nativeTts;
+    settings.ttsEngine = ttsEngine;
+    const ann = { user: 'Ann', userName: 'ann_92' };
+
+    Object.assign(users, { denyList: ['ann'], allowListMode: true, allowList: ['Ann', 'ann_92'] });
+    expect(say(ann)).toBe('gate: user denied');
+    users.denyList = [''];
+    voiceGate.mutedUsers = ['ANN_92'];
+    expect(say(ann)).toBe('gate: user muted');
+    voiceGate.mutedUsers = [];
+    expect(say({ user: 'Bob' })).toBe('gate: not on allowlist');
+    expect([frames(), outside.mock.calls]).toEqual([[], []]);
+    users.allowListMode = false;
+
+    resetGate();
+    voiceGate.minSessionChats = 2;
+    expect([say(ann), say({ ...ann, platform: 'twitch' })]).toEqual([
+      ...['gate: under min session chats (1/2)', 'spoken'],
+    ]);
+    voiceGate.minSessionChats = 0;
+    voiceGate.minFollowDays = 7;
+    const day = 24 * 60 * 60_000;
+    const since = (followedAt?: number) => say({ user: `f${followedAt}`, followedAt });
+    expect([since(0), since(Date.now() - 6 * day), since(Date.now() - 8 * day), since()]).toEqual([
+      ...['gate: not following', 'gate: follow age < 7d', 'spoken', 'spoken'],
+    ]);
+    voiceGate.minFollowDays = 0;
+    voiceGate.perUserCooldownSec = 30;
+    await wait(10);
+    expect(say(ann)).toBe('gate: cooldown 20s');
+    await wait(20);
+    expect(say(ann)).toBe('spoken');
+    await stop();
+  },
+);
+
+test('a clip whose end nobody reports leaves the queue by itself', async () => {
+  const { say, waiting, queue, takeSound, notePageClosed, testVoice, moments, frames, stop } = setUp();
+  const idOf = (at: number) => queue.snapshot()[at]!.id;
+  say();
+  await wait(29);
+  expect(waiting()).toHaveLength(1);
+  await wait(1);
+  expect([waiting(), frames().at(-2)]).toMatchObject([[], { type: 'tts:speechEnd', reason: 'removed' }]);
+
+  say({ user: 'Bob' });
+  await takeSound(idOf(0));
+  queue.markStarted(idOf(0));
+  await wait(599);
+  expect(waiting()).toHaveLength(1);
+  await wait(1);
+  expect([waiting(), moments()]).toEqual([[], ['start Bob: line 2', 'end Bob: line 2']]);
+
+  for (const user of ['Cat', 'Dan']) say({ user });
+  await Promise.all([takeSound(idOf(0)), takeSound(idOf(1))]);
+  notePageClosed('chat');
+  expect(waiting()).toHaveLength(2);
+  notePageClosed('ttsaudio');
+  expect(waiting()).toEqual([]);
+
+  // The third test of a voice would be one too many for one viewer.
+  frames();
+  for (let tests = 0; tests < 4; tests++) {
+    const spoken = testVoice({ local: true });
+    expect(spoken?.ok && (await takeSound(spoken.id))).toBeTruthy();
+    await wait(0);
+  }
+  expect(frames().some(({ type }) => type === 'ttsAudio')).toBe(false);
+  await stop();
+});
+
+test('what was cut off mid-sentence has ended, for actions that turned the music down', async () => {
+  const { say, queue, moments, frames, stop } = setUp();
+  for (const user of ['Bob', 'Cat', 'Dan']) say({ user });
+  const [first, second] = queue.snapshot();
+  expect([queue.remove('unknown'), queue.remove(second!.id)]).toEqual([false, true]);
+  queue.markStarted(first!.id);
+  expect(queue.remove(first!.id)).toBe(true);
+  queue.clearPending();
+  expect(queue.snapshot()).toMatchObject([{ user: 'Bob', state: 'speaking' }]);
+  queue.stop();
+  expect(moments()).toEqual(['start Bob: line 1', 'end Bob: line 1']);
+  expect(
+    frames()
+      .filter(({ type }) => type === 'tts:control')
+      .map(({ action }) => action),
+  ).toEqual([...['skip', 'clearPending', 'stop']]);
+  await stop();
+});
+
+test('an engine of its own shows in the queue for as long as it may speak, and is missed when it is gone', async () => {
+  const handed: HandedOver = { ok: true, alias: 'Rex' };
+  const { say, waiting, queue, settings, health, frames, moments, stop } = setUp({}, handed);
+  settings.ttsEngine = 'SpeakerBot';
+  say({ text: 'short' });
+  say({ text: 'long '.repeat(30), user: 'Bob' });
+  expect(queue.snapshot()).toMatchObject([
+    { alias: 'Rex', engine: 'speakerbot', state: 'speaking', src: '' },
+    {},
+  ]);
+  await wait(2);
+  expect([waiting().length, moments()]).toMatchObject([
+    1,
+    ['start Alice: short', /^start Bob/, 'end Alice: short'].map(text => expect.stringMatching(text)),
+  ]);
+  await wait(45);
+  expect(waiting()).toEqual([]);
+
+  frames();
+  delete handed.alias;
+  Object.assign(handed, { ok: false, error: 'closed', down: 'Open it.' });
+  const told = () => frames().filter(({ type }) => type === 'ttsEngineDown');
+  expect([say(), say(), say()]).toEqual(['closed', 'closed', 'closed']);
+  expect(told()).toMatchObject([{ state: 'down', engine: 'speakerbot', reason: 'Open it.', skipped: 1 }]);
+  await wait(60);
+  say();
+  expect(told()).toMatchObject([{ skipped: 4 }]);
+  health.reconcile({ engine: 'speakerbot', enabled: true });
+  expect([health.snapshot().state, told()]).toEqual(['down', []]);
+  health.reconcile({ engine: 'other', enabled: true });
+  health.clear();
+  expect([health.snapshot(), told()]).toEqual([
+    { state: 'ok' },
+    [{ type: 'ttsEngineDown', state: 'ok', engine: 'speakerbot' }],
+  ]);
+  await stop();
+});
+
+test('viewers choose their voice from chat, and moderators silence all of them', async () => {
+  const { say, command, queue, settings, frames, stop } = setUp({
+    ignoredAliasIds: ['c'],
+    lockedVoices: ['rex'],
+  });
+  const speech = settings.nativeTts;
+  const mod = { user: 'Mo', role: 'broadcaster' } as const;
+  const replies = (from: Partial<ChatLine>, ...texts: string[]) =>
+    texts.map(text => command(text, from).reply);
+
+  expect(command('!voicesx')).toEqual({ handled: false });
+  expect(replies({ user: 'Bob' }, '!voices', '!voice', '!VOICE brian', '!voice', '!voice cloud')).toEqual([
+    'Voices: Ann, Brian',
+    '@Bob you use the default voice (Ann). Pick yours with !voice <name>.',
+    '@Bob voice set to Brian.',
+    '@Bob your voice is Brian. Pick another with !voice <name>.',
+    '@Bob voice "cloud" not found. Try !voices.',
+  ]);
+  expect(frames()).toEqual([{ type: 'tts:userVoiceSet', user: 'bob', alias: 'b', aliasName: 'Brian' }]);
+
+  speech.userVoices = Object.fromEntries(
+    ['rex', ...Array(4999).keys()].map(name => [`v${name}`.replace('vrex', 'rex'), 'a']),
+  );
+  expect(replies({ user: 'Rex' }, '!voice brian')).toEqual(['@Rex the streamer chose your voice: Ann.']);
+  command('!voice brian', { user: '__proto__' });
+  const names = Object.keys(speech.userVoices);
+  expect([names.length, names[0], names[1], names.at(-1)]).toEqual([5000, 'rex', 'v1', '__proto__']);
+
+  say({ user: 'Bob' });
+  expect([command('!stop'), replies(mod, '!skip')]).toEqual([{ handled: true }, ['Nothing speaking.']]);
+  queue.markStarted(queue.snapshot()[0]!.id);
+  expect(replies(mod, '!skip', '!stop now')).toEqual(['Skipped Bob.', 'TTS queue cleared (1).']);
+  settings.ttsEngine = '';
+  expect(command('!skip', mod)).toEqual({ handled: false });
+  await stop();
+});
+
+test('tools that know Speaker.bot speak through the app once they are let in', async () => {
+  const { api, settings, frames, waiting, stop } = setUp({ wsApi: { enabled: false, password: 'secret' } });
+  const [tool, other] = [{}, {}];
+  const ask = (request: string, fields: object = {}, socket = tool) =>
+    api.handleMessage(socket, JSON.stringify({ id: 7, request, ...fields }));
+  expect(await ask('Speak', { message: 'hi' })).toBeNull();
+  settings.nativeTts.wsApi.enabled = true;
+  expect([
+    await api.handleMessage(tool, '{"type":"x"}'),
+    await api.handleMessage(tool, 'x'),
+    await ask('toString'),
+  ]).toEqual([null, null, null]);
+
+  const refused = (error: string) => ({ id: 7, status: 'error', error });
+  expect([await ask('Subscribe'), await ask('GetAliases')]).toEqual([
+    { id: 7, status: 'ok' },
+    refused('not authenticated'),
+  ]);
+  expect(await ask('Authenticate', { password: 'guess' })).toEqual(refused('invalid password'));
+  expect(await ask('Authenticate', { password: 'secret' })).toEqual({ id: 7, status: 'ok' });
+  expect(await ask('GetVoices', {}, other)).toEqual(refused('not authenticated'));
+  expect(await ask('GetVoices')).toMatchObject({
+    voices: [{ id: 'a', alias: 'Ann', engine: 'sapi' }, {}, {}],
+  });
+
+  expect([await ask('Speak', { text: ' ' }), await ask('Speak', { text: 'hi', voice: 'nobody' })]).toEqual([
+    ...[refused('empty message'), refused('no voice resolved')],
+  ]);
+  expect(await ask('Speak', { message: 'hi', voice: ' BRIAN', volume: 20 })).toMatchObject({ status: 'ok' });
+  expect(frames().at(-1)).toMatchObject({
+    type: 'ttsAudio',
+    alias: 'Brian',
+    volume: 0.2,
+    text: 'hi',
+    user: 'WSApi',
+  });
+  settings.nativeTts.users.denyList = ['wsapi'];
+  expect(await ask('Speak', { message: 'hi' })).toEqual(refused('gate: user denied'));
+  await ask('Stop');
+  expect(waiting()).toEqual([]);
+  await stop();
+});

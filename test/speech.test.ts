@@ -1,0 +1,80 @@
+import { spawnSync } from 'node:child_process';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningApp, startApp } from './app.ts';
+import { startBrowser, type TestBrowser } from './browser.ts';
+import { connectPage, type TestPage } from './livePage.ts';
+import { type Kick, startKick } from './services/kick.ts';
+
+const hasVoice = spawnSync('espeak-ng', ['--version']).status === 0;
+
+let app: RunningApp;
+let kick: Kick;
+let browser: TestBrowser;
+let page: TestPage;
+
+beforeAll(async () => {
+  [kick, browser] = await Promise.all([startKick(), startBrowser()]);
+  const SENDARO_SAY = join(import.meta.dirname, 'services', 'say');
+  app = await startApp({ services: kick.services, env: { SENDARO_SAY } });
+  page = await connectPage(app.port);
+  await app.request('POST /api/connections', { kick: { enabled: true, channel: 'Streamer' } });
+  await app.request('POST /api/settings', {
+    tts: { kick: { enabled: true } },
+    nativeTts: {
+      aliases: [{ id: 'a', name: 'Ann', engine: 'sapi', voice: 'en-gb' }],
+      users: { denyList: ['Mallory'] },
+    },
+  });
+});
+afterAll(async () => {
+  page.socket.terminate();
+  await app.stop();
+  await Promise.all([browser.stop(), kick.stop()]);
+});
+
+const ended = () => page.of('tts:speechEnd').map(({ item, reason }) => `${item.text} (${reason})`);
+
+test.skipIf(!hasVoice)(
+  'chat is read aloud by the page in OBS, line after line, as long as each takes',
+  async () => {
+    const source = await browser.open(`${app.address}/?view=ttsaudio`);
+    await source.waitForSelector('[title]');
+    await expect.poll(() => kick.chat.listening()).toBe(1);
+    for (const [user, text] of [
+      ['Bob', 'hello everybody'],
+      ['Mallory', 'nobody hears this'],
+      ['Cat', 'and hello to you'],
+    ] as const) {
+      kick.chat.say({ user, text });
+    }
+    await expect.poll(ended).toEqual(['Bob: hello everybody (ended)', 'Cat: and hello to you (ended)']);
+    const startedAt = page.of('tts:speechStart').map(({ item }) => item.startedAt!);
+    // The second one waited for the end of the first.
+    expect(startedAt[1]! - startedAt[0]!).toBeGreaterThan(800);
+    expect(page.of('tts').map(({ tts }) => tts.user)).toEqual(['Bob', 'Cat']);
+
+    // A page that is closed mid-sentence takes its clips along.
+    for (const user of ['Dan', 'Eve']) kick.chat.say({ user, text: `${user} has a long story`.repeat(8) });
+    await expect.poll(() => page.of('tts:speechStart').length).toBe(3);
+    await source.context().close();
+    await expect.poll(() => ended().length).toBe(4);
+    expect(await app.request('GET /api/native-tts/queue')).toEqual({ queue: [] });
+  },
+);
+
+test.skipIf(!hasVoice)('the streamer hears a voice before it is saved, and nobody else does', async () => {
+  const before = page.of('ttsAudio').length;
+  const overrides = { voice: 'en-us', rate: 5 };
+  const answer = await app.request('POST /api/native-tts/test', {
+    text: 'how is this?',
+    overrides,
+    local: true,
+  });
+  const sound = await fetch(app.address + answer.src);
+  expect([sound.status, sound.headers.get('content-type')]).toEqual([200, 'audio/wav']);
+  expect((await sound.arrayBuffer()).byteLength).toBeGreaterThan(10_000);
+  expect((await fetch(app.address + answer.src)).status).toBe(410);
+  expect(page.of('ttsAudio')).toHaveLength(before);
+  expect(await app.request('GET /api/native-tts/queue')).toEqual({ queue: [] });
+});
