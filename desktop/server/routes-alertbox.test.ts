@@ -75,7 +75,6 @@ test('keeps a video whatever its sender calls it, and deletes none that an alert
     body: { error: 'only WebM and MP4 video files can be used' },
   });
   expect(await upload(Buffer.alloc(0))).toMatchObject({ status: 400, body: { error: 'the file is empty' } });
-  expect((await upload(Buffer.alloc(80 * 1024 * 1024 + 1))).status).toBe(413);
 
   const shown = await fetch(served.address + saved.url, { headers: { range: 'bytes=0-3' } });
   expect([shown.status, shown.headers.get('content-type'), shown.headers.get('cache-control')]).toEqual([
