@@ -7,6 +7,8 @@ import { createTracker } from './tracker.ts';
 const t = (text: string, values: Record<string, string | number> = {}) =>
   text.replace(/\{(\w+)\}/g, (_, name) => String(values[name]));
 
+const QUICK = { liveMs: 5, idleMs: 5, errorMs: 5 };
+
 let service: RumbleStandIn;
 let rumble: Rumble;
 let got: ChatMessage[];
@@ -15,7 +17,7 @@ let stats: RumbleStats[];
 
 beforeEach(async () => {
   service = await startRumble();
-  rumble = create({ liveMs: 5, idleMs: 5, errorMs: 5, timeoutMs: 300 });
+  rumble = create(QUICK);
   got = [];
   statuses = [];
   stats = [];
@@ -98,17 +100,21 @@ test('says in one sentence why it gets nothing, goes on trying, and never shows 
     [{ status: 429 }, 'Rumble asked the app to slow down.'],
     [{ silent: true }, 'Rumble did not answer in time.'],
   ];
+  rumble = create({ ...QUICK, timeoutMs: 300 });
   connect();
   for (const [trouble, sentence] of failures) {
     service.trouble(service.path, trouble);
     await until(() => rumble.getStatus().error === sentence);
+    const asked = service.requests.length;
+    await until(() => service.requests.length > asked + 1);
   }
   service.trouble(service.path, null);
   service.answer(`GET ${service.path}`, () => ({ body: { message: 'hello' } }));
   await until(() => rumble.getStatus().error.includes('not with stream data'));
   await service.stop();
   await until(() => rumble.getStatus().error.startsWith('Could not reach Rumble.'));
-  expect(statuses.filter(({ state }) => state === 'error')).toHaveLength(5);
+  const errors = statuses.map(({ error }) => error);
+  expect(errors.filter((error, index) => error && error === errors[index - 1])).toEqual([]);
   expect(JSON.stringify([statuses, rumble.getStatus()])).not.toMatch(/SECRET|get-data/);
 });
 
