@@ -18,7 +18,7 @@ const WORDS =
 const PLATFORMS = ['twitch', 'twitch', 'youtube', 'tiktok', 'kick'] as const;
 
 /** What the connectors hand over: names, roles, badges, emotes, ids. */
-function makeLine(index: number): ChatLine {
+export function makeLine(index: number): ChatLine {
   const platform = PLATFORMS[index % PLATFORMS.length]!;
   const viewer = `viewer_${(index * 7) % 2000}`;
   const text = Array.from(
@@ -91,7 +91,7 @@ async function time(worker: Worker, send: (index: number) => void, end: () => vo
   return (at - start) / 1e6;
 }
 
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
+export const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 const perSecond = (ms: number) => Math.round(LINES / (ms / 1000));
 
 async function startBare() {
