@@ -49,6 +49,7 @@ export async function startServer({ services = {}, config = {}, prepare, home }:
     on: () => () => {},
     windows: () => [],
     notify: () => false,
+    shortcuts: null,
     partition: () => ({ ...fakePartition().partition, fetch }),
     openExternal: async (address: string) => void opened.push(address),
   } as unknown as Shell;

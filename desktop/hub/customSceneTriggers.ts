@@ -29,9 +29,9 @@ function matches({ type = '', platform, chatCommand }: NonNullable<Scene['trigge
 }
 
 /** Who and what started a scene: its texts and pictures name them. */
-export const sceneContext = (message: ShownMessage): SceneEventContext => ({
+export const sceneContext = (message: Readonly<Record<string, unknown>>): SceneEventContext => ({
   user: String(message.user || message.nickname || ''),
-  platform: message.platform ?? '',
+  platform: String(message.platform ?? ''),
   avatarUrl: (message.avatarUrl as string | null) || null,
   eventType: String(message.type ?? ''),
   value: (message.value as string | number | null) ?? '',

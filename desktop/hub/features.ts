@@ -49,6 +49,11 @@ export type SpeakNow = (speech: {
   msg: { platform: string; user: string };
   /** Names it in the speech queue. */
   label: string;
+  /** Without one the streamer's choice speaks. */
+  engine?: string;
+  voice?: string;
+  /** Speaks the name before the text. */
+  readUsername?: boolean;
 }) => Promise<{ ok: boolean; detail: string }>;
 
 export interface ObsLinkOptions {

@@ -40,27 +40,31 @@ const contentOf = ({ json, form }: Pick<Question, 'json' | 'form'>) => {
   return form && { type: 'application/x-www-form-urlencoded', body: String(new URLSearchParams(form)) };
 };
 
+const reach = async (
+  address: string,
+  { timeoutMs = TIMEOUT_MS, signal, json, form, fetch = globalThis.fetch, ...init }: Question,
+) => {
+  const content = contentOf({ json, form });
+  const limit = AbortSignal.timeout(timeoutMs);
+  return fetch(address, {
+    cache: 'no-store',
+    ...init,
+    ...(content && { body: content.body }),
+    headers: {
+      ...(content && { 'content-type': content.type }),
+      ...(init.headers as Record<string, string>),
+    },
+    signal: signal ? AbortSignal.any([signal, limit]) : limit,
+  });
+};
+
 /**
  * Asks an outside service, always with a time limit. Every status is an answer; it throws only when none came, with
  * the reason as its message.
  */
-export async function askOutside(
-  address: string,
-  { timeoutMs = TIMEOUT_MS, signal, json, form, fetch = globalThis.fetch, ...init }: Question = {},
-): Promise<OutsideAnswer> {
-  const content = contentOf({ json, form });
-  const limit = AbortSignal.timeout(timeoutMs);
+export async function askOutside(address: string, question: Question = {}): Promise<OutsideAnswer> {
   try {
-    const response = await fetch(address, {
-      cache: 'no-store',
-      ...init,
-      ...(content && { body: content.body }),
-      headers: {
-        ...(content && { 'content-type': content.type }),
-        ...(init.headers as Record<string, string>),
-      },
-      signal: signal ? AbortSignal.any([signal, limit]) : limit,
-    });
+    const response = await reach(address, question);
     const text = await response.text();
     return {
       ok: response.ok,
@@ -74,3 +78,14 @@ export async function askOutside(
   }
 }
 export type AskOutside = typeof askOutside;
+
+/** The same where only the status counts: what follows it is left unread, however long it would be. */
+export async function knockOutside(address: string, question: Question = {}): Promise<number> {
+  try {
+    const { status, body } = await reach(address, question);
+    await body?.cancel();
+    return status;
+  } catch (error) {
+    throw new Error(whyUnreachable(error), { cause: error });
+  }
+}

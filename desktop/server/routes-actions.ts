@@ -1,6 +1,7 @@
 import { STEP_TYPES } from '#shared/actions/stepTypes.ts';
 import { TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import type { Hotkeys } from '../features/actions/hotkeys.ts';
 import type { Actions } from '../features/actions/index.ts';
 import { type Route, reply } from './router.ts';
 import type { Ground } from './wiring/ground.ts';
@@ -24,11 +25,12 @@ function simulated(viewer: unknown) {
   };
 }
 
-export function mountActionRoutes(
-  route: Route,
-  control: Route,
-  { actions, t }: Pick<Ground, 't'> & { actions: Actions },
-) {
+interface Deps extends Pick<Ground, 't'> {
+  actions: Actions;
+  hotkeys: Pick<Hotkeys, 'status'>;
+}
+
+export function mountActionRoutes(route: Route, control: Route, { actions, hotkeys, t }: Deps) {
   route('GET /api/actions/types', () => ({ triggerTypes: [...TRIGGER_TYPES], eventTypes: [...STEP_TYPES] }));
   route('GET /api/actions/history', () => ({ history: actions.getHistory() }));
   route('DELETE /api/actions/history', () => {
@@ -50,5 +52,10 @@ export function mountActionRoutes(
   route('POST /api/actions/webhook/:slug', ({ params, query, req }) => {
     const fired = actions.processWebhookIn(params.slug, req.body, query.token ?? req.get('x-webhook-token'));
     return fired === null ? reply(401, { error: 'unknown link or wrong secret' }) : { ok: true, fired };
+  });
+
+  route('GET /api/hotkeys/status', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    return { ok: true, ...hotkeys.status() };
   });
 }

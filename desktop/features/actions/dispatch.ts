@@ -1,6 +1,7 @@
 import type { Action } from '#shared/settings/actions.ts';
 import { guard } from '../../lib/guard.ts';
 import { entryOf } from '../../lib/maps.ts';
+import { createSparingWarn } from '../../lib/sparingWarn.ts';
 import type { History } from './history.ts';
 import type { Nesting } from './nesting.ts';
 import type { Happening } from './run.ts';
@@ -22,6 +23,7 @@ interface Queue {
 /** Starts runs: at once, or one after the other where the action has a queue. */
 export function createDispatch({ run, nesting, history }: Deps) {
   const queues = new Map<string, Queue>();
+  const warn = createSparingWarn();
 
   async function work(queue: Queue) {
     if (queue.busy) return;
@@ -47,9 +49,7 @@ export function createDispatch({ run, nesting, history }: Deps) {
     queue.waiting.push(() => run(action, message, reason, nest));
     const dropped = queue.waiting.splice(0, Math.max(0, queue.waiting.length - WAITING_MAX)).length;
     if (dropped > 0) {
-      console.warn(
-        `[actions] queue "${name}" overflow: dropped ${dropped} oldest entries (cap=${WAITING_MAX})`,
-      );
+      warn(`[actions] queue "${name}" overflow: dropped ${dropped} oldest entries (cap=${WAITING_MAX})`);
       history.skipped(action, message, `${reason || 'trigger'} (queue full)`, {
         type: 'queue_full',
         text: `skipped: ${dropped} waiting ${dropped === 1 ? 'run' : 'runs'} dropped, the "${name}" queue was full (${WAITING_MAX})`,

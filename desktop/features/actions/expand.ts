@@ -16,7 +16,7 @@ const ESCAPES: Record<Place, (value: string) => string> = {
 };
 
 /** Without quotes and further braces in it, so that JSON keeps its own. */
-const TOKEN = /\{([^{}"]+)\}/g;
+export const TOKEN = /\{([^{}"]+)\}/g;
 const RANDOM = /^random(?:\.(\d+)(?:-(\d+))?)?$/;
 const WAIT = new Set(['cooldown.remaining', 'cooldown.seconds', 'seconds', 'remaining']);
 const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];

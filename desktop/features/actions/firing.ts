@@ -1,12 +1,14 @@
 import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { PostChat } from '../../hub/index.ts';
+import { inChat } from '../../lib/viewersWords.ts';
 import type { Cooldowns } from './cooldowns.ts';
 import type { Dispatch } from './dispatch.ts';
 import type { Expand } from './expand.ts';
 import type { History } from './history.ts';
 import type { Happening } from './run.ts';
 import { newRun } from './runner.ts';
+import { metaFor } from './sendMeta.ts';
 
 interface Deps {
   cooldowns: Cooldowns;
@@ -29,13 +31,13 @@ export interface Firing {
 /** Lets a trigger that has matched run its action, unless that has to rest. */
 export function createFiring({ cooldowns, dispatch, history, expand, postChat }: Deps) {
   function askToWait({ action, trigger, message }: Firing, wait: number) {
-    const { platform, user, channelId } = message;
-    if (!trigger.cooldownReplyText || !platform || !cooldowns.mayReply(action, message, wait)) return;
+    const { cooldownReplyText: template } = trigger;
+    const { platform } = message;
+    if (!template || !platform || !cooldowns.mayReply(action, message, wait)) return;
     const secondsLeft = Math.max(1, Math.ceil(wait / 1000));
     const run = newRun({ action, triggerType: trigger.type, message, secondsLeft });
-    const text = expand(trigger.cooldownReplyText, run);
-    const meta = { kind: 'action', user: toText(user) || null, channelId: toText(channelId) || undefined };
-    void postChat(platform, text, meta);
+    const text = inChat(expand(template, run), template);
+    void postChat(platform, text, metaFor(message, platform));
     history.skipped(action, message, `${trigger.type} (cooldown)`, { type: 'cooldown_reply', text });
   }
 

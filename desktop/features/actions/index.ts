@@ -18,6 +18,7 @@ import { createOtherWays } from './otherWays.ts';
 import { createPatterns } from './patterns.ts';
 import type { Happening } from './run.ts';
 import { createRunner } from './runner.ts';
+import { createSpeakNow } from './speakNow.ts';
 import { createFlowSteps } from './steps/flow.ts';
 import type { Steps } from './steps/step.ts';
 import { createVariableSteps } from './steps/variables.ts';
@@ -112,6 +113,7 @@ export function createActions(deps: Deps) {
       return true;
     },
 
+    speakNow: createSpeakNow(steps, expand),
     getHistory: history.list,
     clearHistory: history.clear,
     rebuildTimers: timers.rebuild,

@@ -7,6 +7,7 @@ export interface Happening {
   kind?: string;
   type?: string;
   platform?: string;
+  user?: unknown;
   [field: string]: unknown;
 }
 

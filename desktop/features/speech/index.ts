@@ -100,8 +100,8 @@ export function createSpeech(deps: Deps) {
       censor,
       /** "native", or the outside engine. What names none follows the streamer's choice. */
       engineFor(choice: string) {
-        const wanted = choice.toLowerCase();
-        return wanted === 'native' ? wanted : ttsEngineOf({ ttsEngine: wanted || store.settings.ttsEngine });
+        const named = ttsEngineOf({ ttsEngine: choice });
+        return named !== 'native' || choice.toLowerCase() === named ? named : ttsEngineOf(store.settings);
       },
       speak: (request: SpeechRequest) =>
         native.speak({ ...request, bypassGate: true }, store.settings.nativeTts),

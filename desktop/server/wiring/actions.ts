@@ -1,11 +1,37 @@
+import { createHotkeys } from '../../features/actions/hotkeys.ts';
 import { createActions } from '../../features/actions/index.ts';
+import { createChatSteps } from '../../features/actions/steps/chat.ts';
+import { httpSteps } from '../../features/actions/steps/http.ts';
+import { createRewardSteps } from '../../features/actions/steps/rewards.ts';
+import { createShieldSteps } from '../../features/actions/steps/shield.ts';
+import { createSoundSteps } from '../../features/actions/steps/sound.ts';
+import { createSpeechSteps } from '../../features/actions/steps/speech.ts';
+import { createStreamInfoSteps } from '../../features/actions/steps/streamInfo.ts';
+import { createTwitchSteps } from '../../features/actions/steps/twitch.ts';
+import { createWidgetSteps } from '../../features/actions/steps/widgets.ts';
 import { mountActionRoutes } from '../routes-actions.ts';
 import type { Ground, Wired } from './ground.ts';
+import type { wireModeration } from './moderation.ts';
+import type { wireSpeech } from './speech.ts';
+import type { wireStreamInfo } from './streamInfo.ts';
+import type { wireTwitch } from './twitch.ts';
+import type { wireWidgets } from './widgets.ts';
+
+interface Others {
+  twitch: ReturnType<typeof wireTwitch>;
+  widgets: ReturnType<typeof wireWidgets>;
+  moderation: ReturnType<typeof wireModeration>;
+  speech: ReturnType<typeof wireSpeech>;
+  streamInfo: ReturnType<typeof wireStreamInfo>;
+}
 
 /** The streamer's own automations, and all that they can do with the rest of the app. */
-export function wireActions(ground: Ground) {
-  const { store, notifications, hub, t } = ground;
-  const { broadcast, postChat, audience, nowPlaying } = hub;
+export function wireActions(ground: Ground, others: Others) {
+  const { shell, store, notifications, hub, t } = ground;
+  const { broadcast, postChat, canPost, platforms, audience, nowPlaying } = hub;
+  const twitch = others.twitch.actions;
+  const chatTargets = () => platforms.ids({ kind: 'streaming' }).filter(canPost);
+
   const actions = createActions({
     store,
     broadcast,
@@ -13,16 +39,34 @@ export function wireActions(ground: Ground) {
     postChat,
     stream: audience.twitch,
     nowPlaying,
-    steps: [],
+    steps: [
+      createChatSteps({ postChat, chatTargets }),
+      createSpeechSteps(others.speech.speech.forActions),
+      createTwitchSteps({ twitch, postChat }),
+      createRewardSteps(twitch),
+      createStreamInfoSteps(others.streamInfo.streamInfo),
+      createWidgetSteps({ ...others.widgets, broadcast }),
+      createShieldSteps(others.moderation.shield),
+      createSoundSteps(broadcast),
+      httpSteps,
+    ],
     t,
   });
-  hub.use({ actions, actionTriggers: { rebuild: actions.rebuildTimers } });
+  const hotkeys = createHotkeys({ shortcuts: shell.shortcuts, actions });
+  function rebuild() {
+    actions.rebuildTimers();
+    hotkeys.rebuild();
+  }
+  hub.use({ actions, actionTriggers: { rebuild }, speakNow: actions.speakNow });
 
   const wired: Wired = {
-    routes: ({ route, control }) => mountActionRoutes(route, control, { actions, t }),
-    start: actions.rebuildTimers,
-    settingsSaved: actions.rebuildTimers,
-    stop: actions.stop,
+    routes: ({ route, control }) => mountActionRoutes(route, control, { actions, hotkeys, t }),
+    start: rebuild,
+    settingsSaved: rebuild,
+    stop() {
+      hotkeys.stop();
+      return actions.stop();
+    },
   };
   return { ...wired, actions };
 }

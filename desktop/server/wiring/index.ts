@@ -30,6 +30,9 @@ export function wireFeatures(ground: Ground) {
   const youtube = wireYoutube(ground);
   const widgets = wireWidgets(ground, twitch);
   const bot = wireBot(ground, twitch);
+  const moderation = wireModeration(ground, { twitch, bot });
+  const speech = wireSpeech(ground);
+  const streamInfo = wireStreamInfo(ground, { twitch, kick, youtube });
 
   return {
     'waking up': { stop: wake.stop },
@@ -43,16 +46,16 @@ export function wireFeatures(ground: Ground) {
     account: wireAccount(ground, { twitch, kick, youtube }),
     bot,
     giveaway: wireGiveaway(ground, { bot, widgets }),
-    moderation: wireModeration(ground, { twitch, bot }),
+    moderation,
     facebook: wireFacebook(ground),
     instagram: wireInstagram(ground),
     rumble: wireRumble(ground),
     widgets,
-    speech: wireSpeech(ground),
+    speech,
     tips: wireTips(ground),
-    streamInfo: wireStreamInfo(ground, { twitch, kick, youtube }),
+    streamInfo,
     overlays: wireOverlays(ground, twitch),
-    actions: wireActions(ground),
+    actions: wireActions(ground, { twitch, widgets, moderation, speech, streamInfo }),
     'share codes': { routes: ({ route }) => mountShareRoutes(route, ground) },
   } satisfies Record<string, Wired>;
 }

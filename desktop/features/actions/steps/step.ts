@@ -17,6 +17,7 @@ export interface Call {
   stored(field: string): string;
   /** A field with its tokens filled in, for the place where the text will stand. */
   fill(field: string, place?: Place | Insert): string;
+  expand(template: string, place?: Place | Insert): string;
   /** A field of few choices, in small letters. */
   choice(field: string, otherwise?: string): string;
   number(field: string, otherwise: number): number;
@@ -47,6 +48,7 @@ export function createCall(step: ActionStep, run: Run, expand: Expand): Call {
     message: run.message,
     stored,
     fill: (field, place) => expand(stored(field), run, place),
+    expand: (template, place) => expand(template, run, place),
     choice: (field, otherwise = '') => stored(field).trim().toLowerCase() || otherwise,
     number: (field, otherwise) => numberOr(otherwise, step[field]),
     isOn: field => !isOff(stored(field)),

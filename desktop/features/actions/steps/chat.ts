@@ -1,0 +1,32 @@
+import { getPlatform } from '#shared/platforms/list.ts';
+import type { PostChat } from '../../../hub/index.ts';
+import { inChat } from '../../../lib/viewersWords.ts';
+import { metaFor } from '../sendMeta.ts';
+import type { Steps } from './step.ts';
+
+const SAME = new Set(['', 'trigger', 'same']);
+
+interface Deps {
+  postChat: PostChat;
+  /** Every chat in which the bot can post right now. */
+  chatTargets: () => readonly string[];
+}
+
+export const createChatSteps = ({ postChat, chatTargets }: Deps): Steps => ({
+  async send_chat({ message, stored, fill, choice, log, failed }) {
+    const text = inChat(fill('text'), stored('text'));
+    if (!text) return;
+    const { platform = '' } = message;
+    const wanted = choice('platform');
+    // A timer or a key was pressed in no chat.
+    const targets = !SAME.has(wanted) ? [wanted] : getPlatform(platform) ? [platform] : chatTargets();
+    if (targets.length === 0) {
+      failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
+    }
+    for (const target of targets) {
+      const { ok, error = 'unknown' } = await postChat(target, text, metaFor(message, target));
+      if (ok) log(`chat[${target}] -> ${text}`);
+      else failed(`send_chat[${target}] failed: ${error}`);
+    }
+  },
+});

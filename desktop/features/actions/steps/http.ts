@@ -1,0 +1,51 @@
+import { isText, membersOf, toText } from '#shared/settings/rules.ts';
+import { orElse } from '../../../lib/guard.ts';
+import { knockOutside } from '../../../lib/outside.ts';
+import { inAddress } from '../../../lib/viewersWords.ts';
+import { type Insert, type Place, TOKEN } from '../expand.ts';
+import type { Steps } from './step.ts';
+
+const TIMEOUT_MS = 15_000;
+
+/** What the streamer has stored may be a whole address, or name its host. */
+const addressPart: Insert = (value, name, before) => {
+  const isStored = name.startsWith('var.');
+  if (isStored && !before.trim()) return value;
+  return inAddress(value, before) || (isStored ? encodeURIComponent(value.toWellFormed()) : '');
+};
+
+const JSON_START = /^\s*[[{]\s*["\]}]/;
+const isJson = (template: string) =>
+  JSON_START.test(template) ||
+  orElse(false, () => typeof JSON.parse(template.replace(TOKEN, '0')) === 'object');
+
+function bodyPlace(template: string, type: string): Place {
+  if (type.includes('x-www-form-urlencoded')) return 'url';
+  return isJson(template) ? 'json' : 'raw';
+}
+
+function headersOf(given: unknown): Headers {
+  const headers = new Headers({ 'content-type': 'application/json' });
+  const read: unknown = isText(given) ? orElse({}, () => JSON.parse(given)) : given;
+  for (const [name, value] of Object.entries(membersOf(read))) headers.set(name, toText(value));
+  return headers;
+}
+
+export const httpSteps: Steps = {
+  async http({ step, stored, fill, log, failed }) {
+    const method = stored('method').toUpperCase() || 'GET';
+    const address = fill('url', addressPart).trim();
+    try {
+      const headers = headersOf(step.headers);
+      const place = bodyPlace(stored('body'), headers.get('content-type') ?? '');
+      const body = method === 'GET' || method === 'HEAD' ? undefined : fill('body', place);
+      const init = { method, headers: Object.fromEntries(headers), body, timeoutMs: TIMEOUT_MS };
+      log(`http ${method} ${address} -> ${await knockOutside(address, init)}`);
+    } catch (error) {
+      const { message, cause } = error as Error;
+      if ((cause as Error | undefined)?.name === 'TimeoutError') {
+        failed(`http timeout (>${TIMEOUT_MS / 1000}s): ${method} ${address}`);
+      } else failed(`http error: ${message}`);
+    }
+  },
+};

@@ -1,0 +1,59 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { cut } from '#shared/settings/rules.ts';
+import { orElse } from '../../../lib/guard.ts';
+import type { Speech } from '../../speech/index.ts';
+import type { Run } from '../run.ts';
+import { orError, type Steps } from './step.ts';
+
+/** How the speech queue names what speaks. */
+function originOf({ triggerType, tokens, action }: Run) {
+  return triggerType === 'twitch_redeem'
+    ? ({ source: 'redeem', triggerLabel: tokens.rewardTitle || 'Redeem' } as const)
+    : ({ source: 'action', triggerLabel: action.name || 'Action' } as const);
+}
+
+/** The rules for who is read aloud don't count here, but for names that never are. */
+export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
+  speak: orError('speak error', ({ run, message, stored, fill, isOn, log, skipped }) => {
+    const written = fill('text');
+    const voice = fill('voice');
+    if (!written) return skipped('speak: skipped (empty text)');
+    const { user = '', userName = '' } = run.tokens;
+    const platform = message.platform || 'twitch';
+    const blocked = speech.blockedName(platform, [user, userName]);
+    if (blocked) return skipped(`speak: skipped (blockedUser ${blocked})`);
+    const text = orElse(written, () => speech.censor(written));
+    if (!text.trim()) return skipped('speak: skipped (censor stripped to empty)');
+
+    const speaker = user || userName;
+    const readUsername = isOn('readUsername');
+    const spoken = readUsername && speaker ? `${speaker}: ${text}` : text;
+    const shown = cut(spoken, 80);
+    const engine = speech.engineFor(stored('engine'));
+    const origin = originOf(run);
+    console.log('[SPEAK-DIAG]', run.action.name, run.triggerType, engine, speaker, shown);
+
+    if (engine === 'native') {
+      const request = {
+        platform,
+        user: speaker,
+        text,
+        readUsername,
+        sender: message as ShownMessage,
+        ...origin,
+      };
+      const answer = speech.speak(request);
+      const { reason = '', alias = '' } = { reason: undefined, alias: undefined, ...answer };
+      const say = answer.ok ? log : skipped;
+      return say(`speak[native]: ok=${answer.ok} reason="${reason}" alias="${alias}" ${shown}`);
+    }
+    // They never tell when they begin or end, so the queue is told ahead, whatever they then answer.
+    speech.enqueueExternal({ text: spoken, user: speaker, platform, engine, alias: voice, voice, ...origin });
+    const { ok, error } = speech.outside[engine]?.speak(spoken, voice) ?? {
+      ok: false,
+      error: 'not in this build',
+    };
+    if (ok) log(`speak[${engine}]: ${shown}`);
+    else skipped(`speak: skipped (${error})`);
+  }),
+});

@@ -1,0 +1,94 @@
+import { cut, toText } from '#shared/settings/rules.ts';
+import type { PostChat } from '../../../hub/index.ts';
+import type { TwitchActions } from '../../../platforms/index.ts';
+import { metaFor } from '../sendMeta.ts';
+import { choicesOf } from './choicesOf.ts';
+import { orError, type Step, type Steps } from './step.ts';
+
+interface Deps {
+  twitch: TwitchActions;
+  postChat: PostChat;
+}
+
+/** Twitch goes by the login, which isn't always the name that viewers see. */
+const LOGINS = new Map([
+  ['', '{userName}'],
+  ['{user}', '{userName}'],
+  ['{fromUser}', '{fromUserLogin}'],
+]);
+
+/** The streamer's Twitch channel and its chat. */
+export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
+  const act = (step: Step) => orError('twitch error', step);
+  const mode = (name: string) =>
+    act(async ({ step, isOn, number, log }) => {
+      const enabled = isOn('enabled');
+      const limits = { seconds: number('seconds', 5), minutes: number('minutes', 0) };
+      await twitch.setChatMode(name, enabled, limits);
+      log(`${step.type} ${enabled}`);
+    });
+
+  return {
+    twitch_shoutout: orError('shoutout error', async ({ stored, expand, log }) => {
+      const named = stored('user').trim();
+      const login = expand(LOGINS.get(named) ?? named)
+        .trim()
+        .replace(/^@+/, '');
+      const target = login || expand('{user}');
+      await twitch.shoutout(target);
+      log(`shoutout ${target}`);
+    }),
+    twitch_clear: act(async ({ log }) => {
+      await twitch.clearChat();
+      log('clear chat');
+    }),
+    twitch_slow: mode('slow_mode'),
+    twitch_emote_only: mode('emote_mode'),
+    twitch_followers_only: mode('follower_mode'),
+    twitch_sub_only: mode('subscriber_mode'),
+    twitch_timeout: act(async ({ stored, fill, number, log }) => {
+      await twitch.timeoutUser(fill('user'), number('seconds', 60), fill('reason'));
+      log(`timeout ${stored('user')}`);
+    }),
+    twitch_ban: act(async ({ stored, fill, log }) => {
+      await twitch.banUser(fill('user'), fill('reason'));
+      log(`ban ${stored('user')}`);
+    }),
+
+    twitch_set_title: orError('set title error', async ({ fill, log, skipped }) => {
+      const title = fill('title').trim();
+      if (!title) return skipped('set title: skipped (empty)');
+      await twitch.updateChannelInfo({ title });
+      log(`title -> "${cut(title, 80)}"`);
+    }),
+    twitch_set_category: orError('set category error', async ({ fill, log, skipped }) => {
+      const gameName = fill('gameName').trim();
+      if (!gameName) return skipped('set category: skipped (empty)');
+      await twitch.updateChannelInfo({ gameName });
+      log(`category -> "${gameName}"`);
+    }),
+    twitch_clip: orError('clip error', async ({ stored, message, log, failed }) => {
+      const { url } = await twitch.createClip();
+      log(`clip created: ${url}`);
+      if (stored('announce') === 'false') return;
+      const { ok, error } = await postChat('twitch', `Clip: ${url}`, metaFor(message, 'twitch'));
+      if (!ok) failed(`clip link not posted in chat: ${toText(error)}`);
+    }),
+    twitch_marker: orError('marker error', async ({ fill, log }) => {
+      await twitch.createMarker(fill('description'));
+      log('marker created');
+    }),
+
+    twitch_poll_create: orError('twitch poll error', async ({ fill, number, log }) => {
+      const choices = choicesOf(fill('options'));
+      await twitch.createPoll({ title: fill('question'), choices, durationSec: number('durationSec', 60) });
+      log(`twitch poll started (${choices.length} choices)`);
+    }),
+    twitch_prediction_create: orError('prediction error', async ({ fill, number, log }) => {
+      const outcomes = choicesOf(fill('options'));
+      const windowSec = number('windowSec', 120);
+      await twitch.createPrediction({ title: fill('question'), outcomes, windowSec });
+      log(`prediction started (${outcomes.length} outcomes)`);
+    }),
+  };
+}
