@@ -36,7 +36,8 @@ function readFourthwall(body: unknown): Read {
   return {
     id: own(body, 'id'),
     tip: {
-      user: own(sent, 'username') || own(sent, 'name') || own(sent, 'email'),
+      // The notice also carries the supporter's e-mail address, which must never show on stream.
+      user: own(sent, 'username') || own(sent, 'name'),
       amount: own(amount, 'value') ?? amount ?? own(total, 'value'),
       currency: own(amount, 'currency') || own(sent, 'currency') || own(total, 'currency'),
       message: own(sent, 'message'),
