@@ -2,28 +2,35 @@
 const LONGEST: Readonly<Record<string, number>> = { twitch: 500, kick: 500, youtube: 200 };
 const LONGEST_ELSEWHERE = 150;
 
-interface Reply {
-  names: readonly string[];
-  /** Of the public page that lists the commands; empty without one. */
-  url: string;
-  mode?: string;
+interface Place {
   platform: string;
   /** What the reply's own template takes up. */
   room?: number;
 }
 
-/** The names that fit one message, how many were left out, and where all of them stand. */
-export function fitReply({ names: given, url, mode = 'both', platform, room = 0 }: Reply): string {
-  const names = given.filter(Boolean);
-  if (!url || mode === 'list') return names.join(' ');
-  const tail = `All commands: ${url}`;
-  if (mode === 'link') return tail;
+/** The first names that fit one message before `tail`, and how many were left out. Empty when none fits. */
+export function fitNames(names: readonly string[], { platform, room = 0 }: Place, tail = ''): string {
   const longest = Object.hasOwn(LONGEST, platform) ? LONGEST[platform]! : LONGEST_ELSEWHERE;
   const withFirst = (count: number) => {
     const left = names.length - count;
-    return `${names.slice(0, count).join(' ')}${left ? ` +${left}` : ''} | ${tail}`;
+    return `${names.slice(0, count).join(' ')}${left ? ` +${left}` : ''}${tail}`;
   };
   let fitting = 0;
   while (fitting < names.length && withFirst(fitting + 1).length <= longest - Math.max(0, room)) fitting++;
-  return fitting > 0 ? withFirst(fitting) : tail;
+  return fitting > 0 ? withFirst(fitting) : '';
+}
+
+interface Reply extends Place {
+  names: readonly string[];
+  /** Of the public page that lists the commands; empty without one. */
+  url: string;
+  mode?: string;
+}
+
+/** What the bot says of its commands beside their public page. */
+export function fitReply({ names: given, url, mode = 'both', ...place }: Reply): string {
+  const names = given.filter(Boolean);
+  if (!url || mode === 'list') return names.join(' ');
+  const tail = `All commands: ${url}`;
+  return (mode !== 'link' && fitNames(names, place, ` | ${tail}`)) || tail;
 }

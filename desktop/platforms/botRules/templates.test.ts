@@ -1,6 +1,14 @@
 import { expect, it, test, vi } from 'vitest';
 import { line } from '../../../test/hub.ts';
-import { braceBuiltin, commonToken, expandTemplate, humanizeDuration, type RenderContext } from './index.ts';
+import {
+  braceBuiltin,
+  commonToken,
+  expandTemplate,
+  fitNames,
+  fitReply,
+  humanizeDuration,
+  type RenderContext,
+} from './index.ts';
 
 const context = (argStr = '', fields: Partial<RenderContext> = {}): RenderContext => ({
   msg: line({ user: ' Ann ' }),
@@ -65,4 +73,18 @@ test('durations and clocks', () => {
     /^\d{4}-\d\d-\d\d \d\d:\d\d$/,
   );
   expect(braceBuiltin('Day', context('', { day: 3 }))).toBe('Wednesday');
+});
+
+it('fits the list of commands into one message of its platform', () => {
+  const names = Array.from({ length: 40 }, (_, index) => `!command${index}`);
+  const url = 'https://sendaro.app/u/ann/commands';
+  const reply = fitReply({ names, url, platform: 'youtube', room: 10 });
+  expect(reply).toMatch(/^!command0 .* !command\d+ \+\d+ \| All commands: https:/);
+  expect(reply.length).toBeLessThanOrEqual(190);
+  expect(reply.length).toBeGreaterThan(178);
+  expect(fitReply({ names, url, platform: 'youtube', mode: 'link' })).toBe(`All commands: ${url}`);
+  expect(fitReply({ names: ['x'.repeat(300)], url, platform: 'youtube' })).toBe(`All commands: ${url}`);
+  expect(fitReply({ names, url: '', platform: 'youtube' })).toBe(names.join(' '));
+  expect(fitNames(names, { platform: 'youtube' })).toMatch(/^!command0 .* \+\d+$/);
+  expect(fitNames(['!a', '!b'], { platform: 'tiktok' })).toBe('!a !b');
 });

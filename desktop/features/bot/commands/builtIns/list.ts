@@ -1,4 +1,4 @@
-import { fitReply } from '../../../../platforms/botRules/index.ts';
+import { fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Roles } from '../../roles.ts';
 import type { Handler } from '../call.ts';
@@ -19,7 +19,9 @@ export const createListCommand =
       .filter(({ enabled, name, permission }) => enabled && name && isListed(permission))
       .map(({ name }) => name);
     const { enabled, url, reply: mode } = commandsPage;
-    if (!enabled || !url) return { value: names.join(' ') };
     const room = (command.response || '{args}').replace(/\{args\}|%arg%|\$\(args\)/g, '').length;
-    return { value: fitReply({ names, url, mode, platform: message.platform, room }) };
+    const place = { platform: message.platform, room };
+    const hasPage = enabled && url;
+    // A list that is too long would not be posted at all.
+    return { value: hasPage ? fitReply({ names, url, mode, ...place }) : fitNames(names, place) };
   };
