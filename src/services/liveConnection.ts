@@ -5,20 +5,21 @@ import { openEventStream } from './eventStream.ts';
 /** What a page does with each type of frame. */
 export type FrameHandlers = { [Type in FrameType]?: (frame: Frame<Type>) => void };
 
-interface Options {
+export interface LiveOptions {
   handlers: FrameHandlers;
   /** Is given every frame, ahead of its handler. */
   onFrame?: (frame: Frame) => void;
   open?: typeof openEventStream;
   /** True when the page reloads itself, since another build of the app runs now. */
   isReplaced?: (buildId: string) => boolean;
+  /** The wait after a connection is lost. */
+  retryMs?: number;
 }
 
 const OPEN = 1;
 const WATCH_EVERY_MS = 10_000;
 /** The server speaks several times a minute: a socket that is silent for so long is dead, however open it looks. */
 const SILENCE_MS = 35_000;
-const RETRY_MS = 1500;
 const WAKE_MS = 100;
 
 function attempt(handle: () => void) {
@@ -38,7 +39,8 @@ export function startLiveConnection({
   onFrame,
   open = openEventStream,
   isReplaced = followBuild(),
-}: Options) {
+  retryMs = 1500,
+}: LiveOptions) {
   let stream: ReturnType<typeof openEventStream> | null = null;
   let lastHeard = 0;
   let watchdog: ReturnType<typeof setInterval> | undefined;
@@ -61,7 +63,7 @@ export function startLiveConnection({
 
   function lose() {
     drop();
-    connectAfter(RETRY_MS);
+    connectAfter(retryMs);
   }
 
   function take(text: string) {

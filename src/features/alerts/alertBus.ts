@@ -1,0 +1,102 @@
+import { asNumber } from '#shared/settings/rules.ts';
+
+const GAP_MS = 250;
+const MOST_WAITING = 8;
+const holdOf = asNumber(500, 600_000, 5000);
+
+interface Item {
+  source: string;
+  holdMs: number;
+  show: () => void;
+}
+
+interface EnqueueOptions {
+  /** How long the slot is the alert's own; 5 seconds without a number. */
+  durationMs?: unknown;
+  source: string;
+  /** Takes the place of everything by the same source, on screen or waiting. */
+  replace?: boolean;
+  /** How many alerts of the source may wait. */
+  max?: number;
+}
+
+/** Lets the players of one page take turns: one alert or scene at a time, in the order in which they came. */
+export function createAlertQueue() {
+  let waiting: Item[] = [];
+  /** Whose turn it is; null while nobody plays. */
+  let current: string | null = null;
+  let slot: ReturnType<typeof setTimeout> | undefined;
+
+  function endSlot() {
+    clearTimeout(slot);
+    current = null;
+  }
+
+  function dispatch() {
+    if (current !== null) return;
+    const next = waiting.shift();
+    if (!next) return;
+    current = next.source;
+    // Its time begins before it is shown: what is shown may close the queue.
+    slot = setTimeout(() => {
+      endSlot();
+      dispatch();
+    }, next.holdMs + GAP_MS);
+    try {
+      next.show();
+    } catch (error) {
+      console.warn(`[alerts] an alert of "${next.source}" could not be shown:`, error);
+    }
+  }
+
+  function clearQueue(source?: string) {
+    waiting = source === undefined ? [] : waiting.filter(item => item.source !== source);
+  }
+
+  return {
+    /** How many wait; the one on screen doesn't count. */
+    get size() {
+      return waiting.length;
+    },
+
+    /** False when too many of the source wait already: `show` is then never called. */
+    enqueue(show: () => void, { durationMs, source, replace, max = MOST_WAITING }: EnqueueOptions): boolean {
+      const item = { source, holdMs: holdOf(durationMs), show };
+      if (replace) {
+        clearQueue(source);
+        if (current === source) endSlot();
+        waiting.unshift(item);
+      } else {
+        if (waiting.filter(other => other.source === source).length >= max) return false;
+        waiting.push(item);
+      }
+      dispatch();
+      return true;
+    },
+
+    /** Drops what waits, of one source or of all. What is on screen stays. */
+    clearQueue,
+
+    stop() {
+      endSlot();
+      clearQueue();
+    },
+  };
+}
+export type AlertQueue = ReturnType<typeof createAlertQueue>;
+
+let pageQueue: AlertQueue | null = null;
+
+/** The queue of a page with several players. Whoever asks for it first owns it, and disposes of it. */
+export const getAlertQueue = (): AlertQueue => {
+  pageQueue ??= createAlertQueue();
+  return pageQueue;
+};
+
+/** Null on a page with a single player, which then shows its alerts by its own rules. */
+export const peekAlertQueue = () => pageQueue;
+
+export function disposeAlertQueue() {
+  pageQueue?.stop();
+  pageQueue = null;
+}
