@@ -1,8 +1,9 @@
 import { useAppWindow, useLookSetting, useSetting } from '../../../app/state/index.tsx';
 import { MutedText, SectionCard } from '../../../components/controls/index.ts';
+import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
-import { FollowGlobal, Slider } from './fields.tsx';
+import { FollowGlobal } from './fields.tsx';
 
 const percentOf = (scale: number) => Math.round(scale * 100);
 

@@ -1,7 +1,7 @@
 import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
 import { Field, SectionCard } from '../../../components/controls/index.ts';
+import { FontSelect } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { PillFontSelect } from '../pills/PillFontSelect.tsx';
 import { GroupReset, NumberSetting } from './fields.tsx';
 
 export default function TypeTab() {
@@ -11,7 +11,7 @@ export default function TypeTab() {
     <>
       <SectionCard title={t('Typography')}>
         <Field label={t('Font family')}>
-          <PillFontSelect value={fontFamily} onChange={font => updateSetting('fontFamily', font)} />
+          <FontSelect value={fontFamily} onChange={font => updateSetting('fontFamily', font)} />
         </Field>
         <NumberSetting name="fontSize" label={t('Message font size')} min={10} max={28} />
         <NumberSetting name="usernameFontSize" label={t('Username font size')} min={8} max={18} />

@@ -10,10 +10,9 @@ import {
   ResetConfirm,
   SegmentedControl,
   type SegmentedOption,
-  SliderField,
-  type SliderFieldProps,
   SwitchRow,
 } from '../../../components/controls/index.ts';
+import { Slider } from '../../../components/look/index.ts';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
 import { CHAT_SETTING_GROUPS, type ChatSettingGroup } from '../settingGroups.ts';
 
@@ -32,25 +31,6 @@ export function SwitchSetting({ name, ...row }: Setting<boolean>) {
   const { updateSetting } = useAppWindow();
   return <SwitchRow {...row} checked={useLookSetting(name)} onChange={on => updateSetting(name, on)} />;
 }
-
-interface SliderProps
-  extends Pick<SliderFieldProps, 'value' | 'onChange' | 'min' | 'max' | 'step' | 'suffix'> {
-  label: string;
-  hint?: ReactNode;
-}
-
-export const Slider = ({ label, hint, ...rest }: SliderProps) => (
-  <SliderField
-    {...rest}
-    ariaLabel={label}
-    label={
-      <span className="sd-with-tip">
-        <span className="ui-label">{label}</span>
-        <InfoTip text={hint} />
-      </span>
-    }
-  />
-);
 
 interface NumberSettingProps extends Setting<number> {
   min: number;

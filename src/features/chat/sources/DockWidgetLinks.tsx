@@ -1,8 +1,8 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
+import { CopyUrlRow } from '../../../components/look/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { CopyUrlRow } from './CopyUrlRow.tsx';
 
 interface DockWidgetLinksProps {
   /** By the name that its address carries. */

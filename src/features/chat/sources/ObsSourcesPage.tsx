@@ -5,13 +5,13 @@ import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { useAppInfo } from '../../../boot/appInfo.ts';
 import { hasOverlay } from '../../../boot/pages.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
+import { CopyUrlRow } from '../../../components/look/index.ts';
 import { isNewUserWithoutOverlay } from '../../../components/onboarding/index.ts';
 import { isSourceRun, SOURCE_RUN_OVERLAYS } from '../../../experimental.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { ChatLinks } from './ChatLinks.tsx';
-import { CopyUrlRow } from './CopyUrlRow.tsx';
 import { DockWidgetLinks } from './DockWidgetLinks.tsx';
 import {
   CHAT_ADDRESS,

@@ -1,6 +1,7 @@
+import './sourceList.css';
 import type { ReactNode } from 'react';
-import { CopyButton, InfoTip } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t } from '../../i18n/index.ts';
+import { CopyButton, InfoTip } from '../controls/index.ts';
 
 interface CopyUrlRowProps {
   label: string;

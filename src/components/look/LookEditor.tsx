@@ -1,15 +1,10 @@
 import './lookEditor.css';
 import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ColorInput, Field, ResetConfirm, SectionCard } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
-import {
-  applyPillPreset,
-  matchPillPreset,
-  PILL_COLOR_PRESETS,
-  type ThemeKeys,
-} from '../pills/colorThemes.ts';
-import { PillFontSelect } from '../pills/PillFontSelect.tsx';
+import { t } from '../../i18n/index.ts';
+import { ColorInput, Field, ResetConfirm, SectionCard } from '../controls/index.ts';
+import { applyPillPreset, matchPillPreset, PILL_COLOR_PRESETS, type ThemeKeys } from './colorThemes.ts';
+import { FontSelect } from './FontSelect.tsx';
 
 type Look = Readonly<Record<string, unknown>>;
 type Patch = Record<string, string>;
@@ -94,10 +89,7 @@ export function LookEditor({
       )}
       {fontKey && (
         <Field label={t('Font')}>
-          <PillFontSelect
-            value={textOf(fontKey) || undefined}
-            onChange={font => onChange({ [fontKey]: font })}
-          />
+          <FontSelect value={textOf(fontKey) || undefined} onChange={font => onChange({ [fontKey]: font })} />
         </Field>
       )}
       {children}

@@ -1,14 +1,14 @@
-import { SelectMenu } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
-import { fontStack, OVERLAY_FONTS } from '../../../overlay/fonts.ts';
+import { t } from '../../i18n/index.ts';
+import { fontStack, OVERLAY_FONTS } from '../../overlay/fonts.ts';
+import { SelectMenu } from '../controls/index.ts';
 
-interface PillFontSelectProps {
+interface FontSelectProps {
   value: string | undefined;
   onChange: (font: string) => void;
 }
 
 /** The fonts of an overlay's look, each written in itself. */
-export const PillFontSelect = ({ value = 'Nunito', onChange }: PillFontSelectProps) => (
+export const FontSelect = ({ value = 'Nunito', onChange }: FontSelectProps) => (
   <SelectMenu
     size="md"
     ariaLabel={t('Font')}

@@ -1,0 +1,5 @@
+export { CopyUrlRow } from './CopyUrlRow.tsx';
+export { FontSelect } from './FontSelect.tsx';
+export { LookEditor } from './LookEditor.tsx';
+export { Slider } from './Slider.tsx';
+export { SourceCard } from './SourceCard.tsx';
