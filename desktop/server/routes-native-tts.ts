@@ -87,7 +87,9 @@ export function mountNativeTtsRoutes(
   route('GET /api/native-tts/save-default-folder', () => ({ folder: speech.clipFolder }));
   route('POST /api/native-tts/pick-folder', async ({ body }) => {
     const startIn = toText(body.startIn) || speech.clipFolder;
-    const [folder] = (await shell.dialogs.pickFiles({ title: t(PICK_FOLDER), folder: true, startIn })) ?? [];
-    return folder ? { folder } : { canceled: true as const };
+    const picked = await shell.dialogs.pickFiles({ title: t(PICK_FOLDER), folder: true, startIn });
+    if (!picked)
+      return reply(500, { error: t('This computer has no folder picker. Type the folder instead.') });
+    return picked[0] ? { folder: picked[0] } : { canceled: true as const };
   });
 }

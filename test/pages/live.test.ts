@@ -57,7 +57,7 @@ test('speech plays clip after clip, and the server hears of each end once, whate
       const { type, id, reason = '' } = body as Record<string, string>;
       return [type, id, reason.split(':')[0]].join(' ').trim();
     });
-  await browser.open(`${server.address}/?view=ttsaudio`);
+  const page = await browser.open(`${server.address}/?view=ttsaudio`);
   await expect.poll(() => server.sockets.size).toBe(1);
 
   const say = (id: string, file: string) =>
@@ -80,4 +80,18 @@ test('speech plays clip after clip, and the server hears of each end once, whate
   await expect.poll(() => reports().slice(6)).toEqual(['ended d ended']);
   say('f', 'short');
   await expect.poll(() => reports().slice(7)).toEqual(['started f', 'ended f ended']);
+
+  // One plays and eight may wait.
+  for (let clip = 0; clip < 10; clip++) say(`${clip}`, 'long');
+  await expect.poll(() => reports().slice(9).sort()).toEqual(['ended 1 removed', 'started 0']);
+
+  // In another browser, the chosen device has the same name and another id.
+  await page.evaluate(() => {
+    const cable = { kind: 'audiooutput', deviceId: 'here', label: 'Cable' } as MediaDeviceInfo;
+    navigator.mediaDevices.enumerateDevices = async () => [cable];
+    HTMLMediaElement.prototype.setSinkId = async id => void document.body.setAttribute('data-output', id);
+  });
+  const elsewhere = { sinkId: 'elsewhere', sinkLabel: 'Cable' };
+  server.send({ type: 'ttsAudio', engine: 'native', id: 'g', src: '/short.wav', ...elsewhere });
+  await page.waitForSelector('[data-output=here]', { state: 'attached' });
 });

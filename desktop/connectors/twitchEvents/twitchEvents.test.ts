@@ -92,6 +92,7 @@ test('asks for everything, clears away what dead sessions left, and reads the ch
       text: 'hi',
       role: 'sub',
       isFollower: true,
+      followedAt: Date.parse('2025-01-01'),
       avatarUrl: ann.profile_image_url,
       badges: [{ ...badge, url: 'https://pictures.test/subscriber.png' }],
     });

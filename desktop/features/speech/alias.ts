@@ -1,11 +1,10 @@
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
-import { membersOf, own, toText } from '#shared/settings/rules.ts';
+import { membersOf, own } from '#shared/settings/rules.ts';
 import type { Settings } from '../../store/index.ts';
 import type { EngineOptions, Engines, Sound } from './engines/index.ts';
+import { lower } from './reading.ts';
 
 export type NativeTts = Settings['nativeTts'];
-
-export const lower = (text: unknown) => toText(text).trim().toLowerCase();
 
 /** By id, else by name. Of equals the first one. */
 export function resolve(aliases: readonly VoiceAlias[], key: string): VoiceAlias | undefined {

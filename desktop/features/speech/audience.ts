@@ -2,17 +2,14 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import { toUsd } from '../../lib/currency.ts';
-import { lower } from './alias.ts';
 import { splitList } from './cleanText.ts';
+import { limitOf, lower, whole } from './reading.ts';
 
 /** TikTok's supporters of this stream, and of all time. */
 export interface Gifters {
   isTopTiktokGifter(user: string, count: number, minCoins: number): boolean;
   hasHistoricalTiktokGiftTotal(user: string, minCoins: number): boolean;
 }
-
-const whole = (value: unknown) => Math.trunc(toNumber(value)) || 0;
-const atLeastNone = (value: unknown) => Math.max(0, whole(value));
 
 export function flagsOf({ platform, role, isModerator, isSubscriber, isFollower }: ShownMessage) {
   const is = (...roles: string[]) => roles.includes(lower(role));
@@ -56,11 +53,11 @@ export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: 
   const user = String(message.user ?? '');
   switch (message.platform) {
     case 'twitch': {
-      const [bits, floor] = [atLeastNone(message.bits), atLeastNone(rules.cheerSpeakBits)];
+      const [bits, floor] = [limitOf(message.bits), limitOf(rules.cheerSpeakBits)];
       return floor > 0 && bits >= floor ? `cheer-bypass active: ${bits} bits of ${floor}` : null;
     }
     case 'tiktok': {
-      const [count, coins] = [whole(rules.topGifterCount) || 3, atLeastNone(rules.topGifterMinCoins)];
+      const [count, coins] = [whole(rules.topGifterCount) || 3, limitOf(rules.topGifterMinCoins)];
       if (rules.topGifterSpeak && gifters.isTopTiktokGifter(user, Math.max(1, count), coins)) {
         return `top-gifter bypass active: top ${count} from ${coins} coins`;
       }
@@ -72,10 +69,7 @@ export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: 
     case 'youtube': {
       // In the giver's own currency.
       const paid = toNumber(message.amountMicros) / 1_000_000 || 0;
-      const [usd, floor] = [
-        toUsd(paid, String(message.currency ?? '')),
-        atLeastNone(rules.superchatSpeakUsd),
-      ];
+      const [usd, floor] = [toUsd(paid, String(message.currency ?? '')), limitOf(rules.superchatSpeakUsd)];
       return floor > 0 && usd >= floor ? `superchat-bypass active: $${usd.toFixed(2)} of $${floor}` : null;
     }
     default:

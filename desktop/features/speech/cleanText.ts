@@ -1,6 +1,7 @@
 import type { CleanedText } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
+import { whole } from './reading.ts';
 
 /** "Awww." is none. */
 const LINKS = /(?:https?:\/\/|(?<!\w)www\.)\S*/gi;
@@ -11,7 +12,6 @@ const MENTIONS = /@[A-Za-z0-9_.-]+/g;
 const WORD = String.raw`[\p{L}\p{M}\p{N}_]`;
 
 const squash = (text: string) => text.replace(/\s+/g, ' ').trim();
-const whole = (value: unknown) => Math.trunc(toNumber(value)) || 0;
 
 /** The items of a text in which streamers list words or names. */
 export const splitList = (raw: unknown): string[] =>

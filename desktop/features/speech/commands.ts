@@ -4,8 +4,9 @@ import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
 import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
-import { getDefault, lower, resolve } from './alias.ts';
+import { getDefault, resolve } from './alias.ts';
 import type { SpeechQueue } from './queue.ts';
+import { lower } from './reading.ts';
 
 const MOST_LISTED = 30;
 

@@ -24,6 +24,7 @@ interface Deps {
 export function createDispatch(deps: Deps) {
   const { store, broadcast, gate, native, outside, enqueueExternal, health, record } = deps;
 
+  /** The gate was asked already. */
   function speakNative(request: TtsRequest, sender: ShownMessage): HandedOver {
     const spoken = native.speak({ ...request, sender, bypassGate: true }, store.settings.nativeTts);
     return spoken.ok ? spoken : { ok: false, error: spoken.reason };

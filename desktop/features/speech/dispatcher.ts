@@ -1,29 +1,29 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem, TtsRequest } from '#shared/contract/speech.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { clamp, cut, own, toNumber } from '#shared/settings/rules.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
-import { type AliasVoices, getDefault, isSwitchedOff, lower, type NativeTts, resolve } from './alias.ts';
+import { type AliasVoices, getDefault, isSwitchedOff, type NativeTts, resolve } from './alias.ts';
 import type { Engines } from './engines/index.ts';
 import type { SpeechQueue } from './queue.ts';
+import { limitOf, lower } from './reading.ts';
 import type { SavedClips } from './savedClips.ts';
 import type { Sounds } from './sounds.ts';
 import type { VoiceGate } from './voiceGate.ts';
 
 /** Engines have limits of their own. This one keeps a clip from holding its place for good. */
-const SYNTHESIS_MS = 60_000;
+const SYNTHESIS_MS = 45_000;
 
 export interface SpeechRequest extends TtsRequest {
   /** The message that it came from: its writer may have a voice of their own. */
-  sender?: Sender;
+  sender?: ShownMessage;
   source?: TtsQueueItem['source'];
   triggerLabel?: string;
   /** For what the streamer's own actions say. */
   bypassGate?: boolean;
 }
-/** What a message tells of who wrote it. */
-export type Sender = Parameters<typeof rankOf>[0];
 
 export type Spoken = { ok: true; id: string; src: string; alias: string } | { ok: false; reason: string };
 const refused = (reason: string): Spoken => ({ ok: false, reason });
@@ -39,7 +39,7 @@ interface Deps {
 }
 
 /** Moderators and subscribers; a VIP is neither. */
-const isHighlighted = (sender: Sender) =>
+const isHighlighted = (sender: ShownMessage) =>
   rankOf(sender) >= ROLE_RANK.mod ||
   Boolean(sender.isSubscriber || sender.isSub || own(sender.badges, 'subscriber'));
 
@@ -61,7 +61,6 @@ const percent = (value: unknown) => {
   const number = toNumber(value);
   return Number.isFinite(number) ? number / 100 : 1;
 };
-const limitOf = (value: unknown) => Math.max(0, Math.trunc(toNumber(value)) || 0);
 
 /** Null for a text that is too long to be spoken at all. */
 function withinLimit(text: string, { maxCharsPerClip, onCharLimit }: NativeTts['speaking']): string | null {
@@ -86,6 +85,13 @@ export function createDispatcher({ engines, voices, gate, queue, sounds, savedCl
     }
   }
 
+  function whyFull(user: string, { maxQueueSize, perUserMaxPending }: NativeTts['speaking']): string | null {
+    const [most, mostOfOne] = [limitOf(maxQueueSize), limitOf(perUserMaxPending)];
+    if (most && queue.size() >= most) return `queue full (${queue.size()}/${most})`;
+    const theirs = queue.snapshot().filter(clip => user && lower(clip.user) === lower(user));
+    return mostOfOne && theirs.length >= mostOfOne ? `per-user pending limit (${mostOfOne})` : null;
+  }
+
   return {
     /**
      * Queues a clip and has it made meanwhile. Nothing waits in here: two lines at once would take the same free place.
@@ -108,14 +114,8 @@ export function createDispatcher({ engines, voices, gate, queue, sounds, savedCl
       const spoken = withinLimit(request.readUsername && user ? `${user}: ${text}` : text, speaking);
       if (spoken === null) return refused('over char limit (skip)');
 
-      const [mostQueued, mostOfOne] = [speaking.maxQueueSize, speaking.perUserMaxPending].map(limitOf) as [
-        number,
-        number,
-      ];
-      if (mostQueued && queue.size() >= mostQueued)
-        return refused(`queue full (${queue.size()}/${mostQueued})`);
-      const ownClips = queue.snapshot().filter(clip => user && lower(clip.user) === lower(user)).length;
-      if (mostOfOne && ownClips >= mostOfOne) return refused(`per-user pending limit (${mostOfOne})`);
+      const full = whyFull(user, speaking);
+      if (full) return refused(full);
 
       const id = sounds.newId(engine);
       const src = `/api/native-tts/audio?id=${encodeURIComponent(id)}`;

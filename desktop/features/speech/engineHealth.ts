@@ -1,6 +1,6 @@
 import type { SpeechEngineState } from '#shared/contract/speech.ts';
 
-export const REANNOUNCE_MS = 60_000;
+const REANNOUNCE_MS = 60_000;
 
 interface Skipped {
   engine: string;

@@ -3,9 +3,9 @@ import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Store } from '../../store/index.ts';
-import { lower } from './alias.ts';
 import { blockedName, bypassOf, flagsOf, type Gifters, isInAudience } from './audience.ts';
 import { cleanTtsText } from './cleanText.ts';
+import { lower } from './reading.ts';
 import { createReadMemory } from './readMemory.ts';
 
 interface Deps {

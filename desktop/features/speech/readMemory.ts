@@ -1,6 +1,6 @@
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
-import { clamp, toNumber } from '#shared/settings/rules.ts';
-import { lower } from './alias.ts';
+import { toNumber } from '#shared/settings/rules.ts';
+import { limitOf, lower } from './reading.ts';
 
 /** No cooldown lasts longer. */
 const HOUR_SEC = 60 * 60;
@@ -13,8 +13,7 @@ interface Line {
 }
 
 const viewerOf = ({ platform, user }: Line) => (lower(user) ? `${platform}:${lower(user)}` : null);
-const cooldownOf = ({ userCooldownSec }: ReadAloudRules) =>
-  clamp(Math.trunc(toNumber(userCooldownSec)) || 0, 0, HOUR_SEC);
+const cooldownOf = ({ userCooldownSec }: ReadAloudRules) => Math.min(limitOf(userCooldownSec), HOUR_SEC);
 
 /** What was read last on each platform, and when each viewer was read. */
 export function createReadMemory() {

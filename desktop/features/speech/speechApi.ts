@@ -42,7 +42,7 @@ export function createSpeechApi({ store, native, queue }: Deps) {
     if (!alias) throw new Error('no voice resolved');
     const voice = { ...alias };
     for (const name of ['rate', 'pitch', 'volume'] as const) {
-      if (asked[name] !== undefined) voice[name] = toNumber(asked[name]);
+      if ((asked[name] ?? null) !== null) voice[name] = toNumber(asked[name]);
     }
     const request = { text, user: toText(asked.user) || 'WSApi', platform: 'wsapi', readUsername: false };
     const spoken = native.speak(request, onlyVoice(speech(), voice));

@@ -1,10 +1,10 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
-import { lower, type NativeTts } from './alias.ts';
+import type { NativeTts } from './alias.ts';
+import { limitOf, lower } from './reading.ts';
 
 const DAY_MS = 24 * 60 * 60_000;
 
-const whole = (value: unknown) => Math.max(0, Math.trunc(toNumber(value)) || 0);
 const keyOf = (platform: string, user: string) => `${platform}:${user.trim()}`.toLowerCase();
 
 interface Judged {
@@ -52,14 +52,14 @@ export function createVoiceGate() {
       if (isOn(voiceGate.mutedUsers)) return refused('user muted');
       if (users.allowListMode && !isOn(users.allowList)) return refused('not on allowlist');
 
-      const minimum = whole(voiceGate.minSessionChats);
+      const minimum = limitOf(voiceGate.minSessionChats);
       const count = chatCountFor(platform, user);
       if (count < minimum) return refused(`under min session chats (${count}/${minimum})`);
 
-      const follow = followsTooShort(judged, whole(voiceGate.minFollowDays));
+      const follow = followsTooShort(judged, limitOf(voiceGate.minFollowDays));
       if (follow) return refused(follow);
 
-      const cooldownMs = whole(voiceGate.perUserCooldownSec) * 1000;
+      const cooldownMs = limitOf(voiceGate.perUserCooldownSec) * 1000;
       const waitMs =
         (spokenAt.get(keyOf(platform, user)) ?? Number.NEGATIVE_INFINITY) + cooldownMs - Date.now();
       if (cooldownMs && waitMs > 0) return refused(`cooldown ${Math.ceil(waitMs / 1000)}s`);
