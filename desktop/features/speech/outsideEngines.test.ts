@@ -1,0 +1,75 @@
+import { expect, test, vi } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { monsterVoices, speakerBotVoices } from './outsideEngines.ts';
+import { createSpeakerBotLink } from './speakerBotLink.ts';
+
+const newStore = () => ({ settings: structuredClone(DEFAULTS.settings) });
+const t = (text: string) => text;
+
+test('TTS Monster reads a line in one voice, or in all that it calls', () => {
+  const store = newStore();
+  const speak = vi.fn((_text: string, _settings: object) => true);
+  const monster = monsterVoices(store, {
+    speak,
+    parseMultiVoice: (text, voices, usual) => [usual, ...voices].map(voice => ({ ...voice, text })),
+    speakMultiVoice: (_, segments) => segments.length,
+  });
+  expect(monster.speak('hi')).toEqual({ ok: false, error: 'not configured' });
+  Object.assign(store.settings.ttsmonster, { apiKey: 'k', voiceId: 'l', voiceName: 'Luna' });
+  expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna' });
+  expect(monster.speak('hi', 'other')).toEqual({ ok: true, alias: 'other' });
+  expect(speak).toHaveBeenLastCalledWith('hi', expect.objectContaining({ voiceId: 'other', apiKey: 'k' }));
+  const multiVoiceVoices = [{ voiceId: 'r', voiceName: '' }];
+  Object.assign(store.settings.ttsmonster, { multiVoiceEnabled: true, multiVoiceVoices });
+  expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna,r' });
+});
+
+test('Speaker.bot is connected as the settings say, and missed in words that help', () => {
+  const store = newStore();
+  const { speakerBot } = store.settings;
+  const now = {
+    connected: false,
+    why: null as string | null,
+    voices: [] as { alias: string; name: string }[],
+  };
+  const said: object[] = [];
+  const { speak } = speakerBotVoices(
+    store,
+    {
+      isConnected: () => now.connected,
+      failureReason: () => now.why,
+      getVoices: () => now.voices,
+      speak: (_, options) => said.push(options) > 0,
+    },
+    t,
+  );
+  expect(speak('hi').down).toMatch(/switched off in Sendaro/);
+  speakerBot.enabled = true;
+  expect(speak('hi').down).toMatch(/not connected yet/);
+  now.why = 'Open it.';
+  expect(speak('hi')).toEqual({ ok: false, error: 'speakerbot not connected', down: 'Open it.' });
+  now.connected = true;
+  expect(speak('hi')).toEqual({ ok: true, alias: '' });
+  now.voices = [{ alias: '', name: 'David' }];
+  speak('hi');
+  speakerBot.voice = 'Brian';
+  speak('hi');
+  expect(said).toEqual([{}, { voice: 'David' }, { voice: 'Brian' }]);
+
+  const [connect, disconnect, broadcast] = [vi.fn(), vi.fn(), vi.fn()];
+  const health = { reconcile: vi.fn(), clear: vi.fn() };
+  const apply = createSpeakerBotLink({ store, health, broadcast, speakerBot: { connect, disconnect } });
+  speakerBot.enabled = false;
+  apply();
+  expect(broadcast).toHaveBeenCalledWith('speakerBotStatus', { status: { state: 'idle', error: null } });
+  speakerBot.enabled = true;
+  apply();
+  speakerBot.voice = 'Zira';
+  apply();
+  expect(connect).toHaveBeenCalledTimes(1);
+  connect.mock.calls[0]![0].onStatus({ state: 'connected', error: null });
+  expect(health.clear).toHaveBeenCalled();
+  speakerBot.password = 'new';
+  apply();
+  expect([connect, disconnect, health.reconcile].map(({ mock }) => mock.calls.length)).toEqual([2, 3, 4]);
+});
