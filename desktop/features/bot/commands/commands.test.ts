@@ -76,7 +76,8 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!so @Bob', MOD)).toBe("Go check out @Bob: give 'em a follow!");
   expect(await type('!commands', MOD)).toMatch(/^Commands: !uptime !followage .* !duel$/);
   store.settings.sendaroBot.commandsListMode = 'role';
-  expect(await type('!help', MOD)).toContain('!addcom');
+  store.settings.sendaroBot.commands.commands.response = '';
+  expect(await type('!help', MOD)).toMatch(/^!clip .* !addcom/);
   for (const text of ['!', '!uptimes', 'uptime', '!uptime\tnow', '!nothing'])
     expect(await type(text)).toBeNull();
   expect(await type('!uptime', { kind: 'event' as 'chat' })).toBeNull();

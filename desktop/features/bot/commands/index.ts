@@ -97,7 +97,9 @@ export function createCommands(deps: CommandDeps) {
     }
     if (typeof said === 'string') return say(said);
     const { name: commandName, response } = command;
-    return say(await render(response || '{args}', message, { argStr: said.value, commandName }));
+    // As it is: a list of commands begins with one.
+    if (['', '{args}'].includes(response.trim())) return say(said.value);
+    return say(await render(response, message, { argStr: said.value, commandName }));
   }
 
   /** Why the caller can't pay; empty when they have paid. */
