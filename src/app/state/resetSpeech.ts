@@ -15,14 +15,22 @@ function resetEngine(defaults: Engine, current: Engine = {}): Engine {
 
 /** The speech settings as they came with the app, but with all that the streamer and their viewers made themselves. */
 export function resetSpeech(current: Speech, defaults: Speech): Speech {
-  const { aliases, ignoredAliasIds, userVoices, defaultAliasId, highlightAliasId, voiceGate, users } =
-    current;
+  const {
+    aliases,
+    ignoredAliasIds,
+    userVoices,
+    lockedVoices,
+    defaultAliasId,
+    highlightAliasId,
+    voiceGate,
+    users,
+  } = current;
   const engines = Object.entries(defaults.engines).map(
     ([id, engine]) => [id, resetEngine(engine, current.engines[id])] as const,
   );
   return {
     ...defaults,
-    ...{ aliases, ignoredAliasIds, userVoices, defaultAliasId, highlightAliasId },
+    ...{ aliases, ignoredAliasIds, userVoices, lockedVoices, defaultAliasId, highlightAliasId },
     engines: Object.fromEntries(engines),
     voiceGate: { ...defaults.voiceGate, mutedUsers: voiceGate.mutedUsers },
     users: { ...defaults.users, allowList: users.allowList, denyList: users.denyList },
