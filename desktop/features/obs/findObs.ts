@@ -36,7 +36,10 @@ async function registered(run: RunTool) {
 }
 
 /** Where OBS is installed; empty when it isn't. */
-export async function installedObs({ platform, run }: Pc, exists = existsSync): Promise<string> {
+export async function installedObs(
+  { platform, run }: Pc,
+  exists: (path: string) => boolean = existsSync,
+): Promise<string> {
   if (platform === 'darwin') {
     return ['/Applications/OBS.app', `${homedir()}/Applications/OBS.app`].find(exists) ?? '';
   }
