@@ -13,6 +13,8 @@ interface Row {
 
 /** Every window and overlay that has a name, each in a chunk of its own. The first row that matches wins. */
 const ROWS: readonly Row[] = [
+  { names: ['alertbox'], load: () => import('../features/alerts/AlertBoxOverlay.tsx') },
+  { names: ['alerts'], load: () => import('../features/alerts/AllAlertsOverlay.tsx') },
   { names: ['nowplaying'], load: () => import('../features/music/NowPlaying.tsx') },
   { names: ['ttsaudio'], load: () => import('../features/speech/sink/index.tsx') },
   { names: ['tts'], load: () => import('../features/chat/pages/SpeechPill.tsx') },
