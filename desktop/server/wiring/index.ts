@@ -10,6 +10,7 @@ import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
 import { wireKick } from './kick.ts';
 import { wireModeration } from './moderation.ts';
+import { wireObs } from './obs.ts';
 import { wireOverlays } from './overlays.ts';
 import { wireRumble } from './rumble.ts';
 import { wireSpeech } from './speech.ts';
@@ -33,6 +34,7 @@ export function wireFeatures(ground: Ground) {
   const moderation = wireModeration(ground, { twitch, bot });
   const speech = wireSpeech(ground);
   const streamInfo = wireStreamInfo(ground, { twitch, kick, youtube });
+  const obs = wireObs(ground);
 
   return {
     'waking up': { stop: wake.stop },
@@ -55,7 +57,8 @@ export function wireFeatures(ground: Ground) {
     tips: wireTips(ground),
     streamInfo,
     overlays: wireOverlays(ground, twitch),
-    actions: wireActions(ground, { twitch, widgets, moderation, speech, streamInfo }),
+    obs,
+    actions: wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs }),
     'share codes': { routes: ({ route }) => mountShareRoutes(route, ground) },
   } satisfies Record<string, Wired>;
 }
