@@ -8,6 +8,7 @@ import { wireFacebook } from './facebook.ts';
 import { wireGiveaway } from './giveaway.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
+import { wireIntegrations } from './integrations.ts';
 import { wireKick } from './kick.ts';
 import { wireModeration } from './moderation.ts';
 import { wireObs } from './obs.ts';
@@ -35,6 +36,7 @@ export function wireFeatures(ground: Ground) {
   const speech = wireSpeech(ground);
   const streamInfo = wireStreamInfo(ground, { twitch, kick, youtube });
   const obs = wireObs(ground);
+  const integrations = wireIntegrations(ground);
 
   return {
     'waking up': { stop: wake.stop },
@@ -58,7 +60,8 @@ export function wireFeatures(ground: Ground) {
     streamInfo,
     overlays: wireOverlays(ground, twitch),
     obs,
-    actions: wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs }),
+    integrations,
+    actions: wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs, integrations }),
     'share codes': { routes: ({ route }) => mountShareRoutes(route, ground) },
   } satisfies Record<string, Wired>;
 }
