@@ -152,7 +152,6 @@ export function createFeatures({
     wake,
     notifications,
     alertMedia,
-    usage,
     pending,
     account: () => signIns,
     t,

@@ -40,17 +40,27 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
     const action = params.action.toLowerCase();
     const platform = toText(body.platform);
     if (!platform) return reply(400, { error: 'platform required' });
-    const args = {
-      userId: toText(body.userId),
-      messageId: toText(body.messageId),
-      durationSec: toNumber(body.durationSec) || 0,
-      reason: toText(body.reason),
-    };
+    const [userId, messageId, reason] = [body.userId, body.messageId, body.reason].map(toText) as [
+      string,
+      string,
+      string,
+    ];
+    const durationSec = toNumber(body.durationSec) || 0;
     const note = (error = '') =>
-      hub.noteModeration({ action, platform, user: toText(body.user), ...args, ok: !error, error });
+      hub.noteModeration({
+        action,
+        platform,
+        user: toText(body.user),
+        userId,
+        messageId,
+        durationSec,
+        reason,
+        ok: !error,
+        error,
+      });
     try {
-      const channelId = toText(body.channelId);
-      await moderateOnPlatform(hub.platforms, platform, action, { ...args, channelId });
+      const args = { userId, messageId, durationSec, reason, channelId: toText(body.channelId) };
+      await moderateOnPlatform(hub.platforms, platform, action, args);
     } catch (error) {
       const message = (error as Error).message || `${platform} mod failed`;
       const { status, logMessage } = error instanceof ModError ? error : { status: 502, logMessage: message };
@@ -89,16 +99,14 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
     const asked = ai.with(body.overrides);
     return asked ? ai.moderate(text, asked) : noKey();
   });
-  route('POST /api/bot/automod/ai-replay', ({ body }) => {
+  route('POST /api/bot/automod/ai-replay', async ({ body }) => {
     if (!ai) return noModel();
     const asked = ai.with(body.overrides);
     if (!asked) return noKey();
+    const { limit } = body;
+    const wanted = { streamId: toText(body.streamId), onlyHits: body.onlyHits !== false, limit };
     return ai
-      .replay(asked, {
-        streamId: toText(body.streamId),
-        onlyHits: body.onlyHits !== false,
-        limit: body.limit,
-      })
+      .replay(asked, wanted)
       .catch((error: Error) => reply(500, { state: 'error', error: error.message }));
   });
 }

@@ -3,9 +3,7 @@
 import { start as startPrompt } from 'node:repl';
 import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses.ts';
 import { startAnthropic } from './anthropic.ts';
-import { startDiscord } from './discord.ts';
 import { startFacebook } from './facebook.ts';
-import { startHue } from './hue.ts';
 import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
 import { startObs } from './obs.ts';
@@ -15,7 +13,6 @@ import { startStreamelements } from './streamelements.ts';
 import { startStreamlabs } from './streamlabs.ts';
 import { startTiktok } from './tiktok.ts';
 import { startTwitch } from './twitch.ts';
-import { startVrchat } from './vrchat.ts';
 import { startYoutube } from './youtube.ts';
 
 interface Running {
@@ -27,9 +24,7 @@ interface Running {
 
 const STARTS: Record<string, () => Promise<Running>> = {
   anthropic: startAnthropic,
-  discord: startDiscord,
   facebook: startFacebook,
-  hue: startHue,
   instagram: startInstagram,
   kick: startKick,
   obs: startObs,
@@ -42,7 +37,6 @@ const STARTS: Record<string, () => Promise<Running>> = {
   streamlabs: startStreamlabs,
   tiktok: startTiktok,
   twitch: startTwitch,
-  vrchat: startVrchat,
   youtube: startYoutube,
 };
 

@@ -4,7 +4,7 @@ import { useAnswer } from '../../services/useAnswer.ts';
 import { usePage } from './index.tsx';
 
 /** What each type of frame makes of the state. It may be asked twice for one frame. */
-type Changes<State> = { [Type in FrameType]?: (state: State, frame: Frame<Type>) => State };
+export type Changes<State> = { [Type in FrameType]?: (state: State, frame: Frame<Type>) => State };
 
 /**
  * What a live panel shows: asked for when it appears and again with every new connection, which may have missed

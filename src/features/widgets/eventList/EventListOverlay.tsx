@@ -1,0 +1,100 @@
+import '../../../overlay/page.css';
+import '../../../overlay/narrow.css';
+import './eventList.css';
+import { memo, useState } from 'react';
+import { eventWords } from '#shared/eventListWords.ts';
+import { hexToRgba } from '../../../components/controls/colors.ts';
+import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fontStack } from '../../../overlay/fonts.ts';
+import { MessageTransition } from '../../../overlay/MessageTransition.tsx';
+import { SampleTag } from '../../../overlay/SampleTag.tsx';
+import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { useAnswer } from '../../../services/useAnswer.ts';
+import { platformDescriptor } from '../../../theme/platforms.ts';
+import { type EventList, type EventRow, wantedRows, withEvent } from './rows.ts';
+
+const FETCHED = 30;
+
+const Row = memo(({ row, look }: { row: EventRow; look: EventList }) => {
+  const { verb, amount } = eventWords(row, { t, tp, formatNumber });
+  const hasPlate = look.bgOpacity > 0;
+  return (
+    <div
+      className="event-row overlay-parts"
+      lang={useCjkLanguage(`${row.user} ${row.detail}`)}
+      data-plate={hasPlate || undefined}
+      style={
+        hasPlate
+          ? { background: hexToRgba(look.bgColor, look.bgOpacity / 100), borderRadius: look.borderRadius }
+          : undefined
+      }
+    >
+      <span className="event-who">
+        {look.showPlatform && (
+          <span
+            className="event-dot"
+            style={{ background: platformDescriptor(row.platform).color ?? look.accentColor }}
+          />
+        )}
+        <bdi className="viewer-name">{row.user}</bdi>
+      </span>
+      <span className="event-verb">{verb}</span>
+      {amount && (
+        <span className="event-amount amount" style={{ color: look.accentColor }}>
+          {amount}
+        </span>
+      )}
+    </div>
+  );
+});
+
+const askForRows = (): Promise<readonly EventRow[]> =>
+  apiRequest('GET /api/events/recent', { query: { limit: FETCHED } }).then(({ events }) => events);
+
+/** The latest supporters in OBS, newest on top. */
+export default function EventListOverlay() {
+  const { value: rows, ask, change } = useAnswer(askForRows);
+  const [isLive, setLive] = useState(true);
+  const look = useOverlay(({ eventList }) => eventList, {
+    frames: {
+      hello({ config }) {
+        setLive(config.settings?.productionMode !== false);
+        ask();
+      },
+      settings: ({ settings }) => setLive(settings.productionMode !== false),
+      chat: ({ message }) => change(list => withEvent(list, message)),
+      ...(isPreview && { previewChat: ({ message }) => change(list => withEvent(list, message)) }),
+      eventListClear: () => change(() => []),
+    },
+  });
+  if (!look || !rows) return null;
+
+  const wanted = wantedRows(rows, look, { isLive, isPreview });
+  const most = Math.max(1, look.max || 6);
+  const gap = 0.35 * look.fontSize;
+  return (
+    <div className="overlay-page">
+      <div
+        className="events"
+        data-align={look.align}
+        style={{ color: look.textColor, fontFamily: fontStack(look.fontFamily), fontSize: look.fontSize }}
+      >
+        {/* The one that has been pushed out is still there, to leave. */}
+        {wanted.rows.slice(0, most + 1).map((row, index) => (
+          <MessageTransition
+            key={row.id}
+            enabled={Boolean(row.isFresh)}
+            exiting={index === most}
+            exitShrink={false}
+            gap={gap}
+          >
+            <Row row={row} look={look} />
+          </MessageTransition>
+        ))}
+      </div>
+      <SampleTag show={wanted.hasSamples} />
+    </div>
+  );
+}

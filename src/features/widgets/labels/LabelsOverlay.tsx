@@ -1,0 +1,91 @@
+import '../../../overlay/page.css';
+import './labels.css';
+import type { StreamLabels } from '#shared/contract/labels.ts';
+import type { StreamTimerView } from '#shared/contract/timers.ts';
+import { timer as timerRule } from '#shared/settings/timers.ts';
+import { queryValue } from '../../../app/sourceAddress.ts';
+import { t } from '../../../i18n/index.ts';
+import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fontStack } from '../../../overlay/fonts.ts';
+import { SampleTag } from '../../../overlay/SampleTag.tsx';
+import { useFeed } from '../../../overlay/useFeed.ts';
+import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
+import { useTick } from '../../../overlay/useTick.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { askForTimers, timerChanges } from '../timer/feed.ts';
+import { type LabelValues, type Line, labelLines, SAMPLE_LABELS } from './lines.ts';
+
+const only = queryValue(new URLSearchParams(location.search), 'label') ?? null;
+const TICK_MS = 500;
+
+const SAMPLE_TIMER: StreamTimerView = {
+  ...timerRule.defaults,
+  id: 'sample',
+  state: 'paused',
+  remainingMs: 300_000,
+  serverNow: 0,
+};
+
+const askForLabels = (): Promise<Partial<StreamLabels>> =>
+  apiRequest('GET /api/labels').then(({ labels }) => labels);
+const labelChanges = {
+  labelsUpdate: (_: Partial<StreamLabels>, { labels }: { labels: StreamLabels }) => labels,
+};
+
+/** The values with examples in the place of the missing ones. */
+function withSamples({ labels, timers, clockOffset }: LabelValues) {
+  const known = Object.entries(labels).filter(([, value]) => value !== '');
+  return {
+    hasSamples:
+      timers.length === 0 || Object.keys(SAMPLE_LABELS).some(key => !labels[key as keyof StreamLabels]),
+    values: {
+      labels: { ...SAMPLE_LABELS, ...Object.fromEntries(known) },
+      timers: timers.length > 0 ? timers : [SAMPLE_TIMER],
+      clockOffset,
+    },
+  };
+}
+
+const Label = ({ text }: Pick<Line, 'text'>) => (
+  <div className="label" dir="auto" lang={useCjkLanguage(text)}>
+    {text}
+  </div>
+);
+
+/** Latest supporters, counters and the streamer's own lines in OBS, or the one that the address names. */
+export default function LabelsOverlay() {
+  const labels = useFeed(askForLabels, labelChanges);
+  const timers = useFeed(askForTimers, timerChanges);
+  const section = useOverlay(({ labels: sent }) => sent, {
+    frames: {
+      ...labels.frames,
+      ...timers.frames,
+      hello() {
+        labels.frames.hello();
+        timers.frames.hello();
+      },
+    },
+  });
+  const real = { labels: labels.value ?? {}, timers: [], clockOffset: 0, ...timers.value };
+  const { values, hasSamples } = isPreview ? withSamples(real) : { values: real, hasSamples: false };
+  const lines = section && labels.value ? labelLines(section, values, only, t) : [];
+  useTick(lines.some(({ ticks }) => ticks) ? TICK_MS : null);
+  if (!section) return null;
+
+  const { overlay: look } = section;
+  return (
+    <div className="overlay-page">
+      <div
+        className="labels"
+        data-animation={look.animation}
+        data-shadow={look.shadow || undefined}
+        style={{ color: look.textColor, fontFamily: fontStack(look.fontFamily), fontSize: look.fontSize }}
+      >
+        {lines.map(({ key, news, text }) => (
+          <Label key={`${key} ${news}`} text={text} />
+        ))}
+      </div>
+      <SampleTag show={hasSamples} />
+    </div>
+  );
+}

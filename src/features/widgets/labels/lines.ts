@@ -1,0 +1,95 @@
+import type { StreamLabels } from '#shared/contract/labels.ts';
+import type { StreamTimerView } from '#shared/contract/timers.ts';
+import {
+  COUNTER_LABELS,
+  CUSTOM_LABEL_PREFIX,
+  fillLabelTemplate,
+  hasTimerToken,
+  LABEL_KEYS,
+  LABEL_KINDS,
+  type LabelKey,
+  labelWithPrefix,
+  timerText,
+} from '#shared/labels.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { toText } from '#shared/settings/rules.ts';
+
+export type Labels = Settings['labels'];
+
+export interface Line {
+  key: string;
+  text: string;
+  /** Another one means news, which moves. The seconds of a countdown are none. */
+  news: string;
+  /** Changes by itself. */
+  ticks: boolean;
+}
+
+export interface LabelValues {
+  labels: Partial<StreamLabels>;
+  timers: readonly StreamTimerView[];
+  clockOffset: number;
+}
+
+/** Looks a text up in the streamer's language. */
+type Translate = (text: string) => string;
+
+const VALUE = '{value}';
+const isOwnWording = (template: string, key: LabelKey) =>
+  template !== LABEL_KINDS.find(kind => kind.key === key)?.template;
+
+function builtIn(key: LabelKey, section: Labels, values: LabelValues, t: Translate): Line | null {
+  const ticks = key === 'timer';
+  const stored = ticks
+    ? timerText(values.timers, '', values.clockOffset)
+    : toText(values.labels[key as keyof StreamLabels] ?? (COUNTER_LABELS.has(key) ? 0 : ''));
+  const value = stored.trim();
+  if (!value) return null;
+
+  const template = section.templates[key] || VALUE;
+  const words = isOwnWording(template, key) ? template : t(template);
+  const text = !section.overlay.showLabelNames
+    ? value
+    : words.includes(VALUE)
+      ? words.replace(VALUE, () => value)
+      : labelWithPrefix(words, value);
+  return { key, text, news: ticks ? key : text, ticks };
+}
+
+function custom({ id, text: template }: Labels['custom'][number], values: LabelValues): Line | null {
+  const fill = (text: string, timers = values.timers) =>
+    fillLabelTemplate(text, { ...values.labels }, timers, values.clockOffset);
+  const text = fill(template);
+  // What is no label stays as it was typed, and says nothing about whether there is news.
+  const tokens = (template.match(/\{[^{}]*\}/g) ?? []).filter(token => fill(token) !== token);
+  if (!text || (tokens.length > 0 && tokens.every(token => !fill(token)))) return null;
+  return { key: CUSTOM_LABEL_PREFIX + id, text, news: fill(template, []), ticks: hasTimerToken(template) };
+}
+
+/** What the overlay says, line by line. `only`: the one label that its address names, hidden elsewhere or not. */
+export function labelLines(section: Labels, values: LabelValues, only: string | null, t: Translate): Line[] {
+  const wants = (key: string, isShown: boolean) => (only === null ? isShown : key === only);
+  return [
+    ...LABEL_KEYS.filter(key => wants(key, section.show[key] === true)).map(key =>
+      builtIn(key, section, values, t),
+    ),
+    ...section.custom
+      .filter(({ id, show }) => wants(CUSTOM_LABEL_PREFIX + id, show))
+      .map(label => custom(label, values)),
+  ].filter(line => line !== null);
+}
+
+/** Stands in for what nobody has done yet, while the streamer looks at the preview. */
+export const SAMPLE_LABELS: Partial<StreamLabels> = {
+  latestFollow: 'FreshFollower',
+  latestSub: 'LoyalViewer',
+  latestGift: 'SubGifter (x5)',
+  latestCheer: 'CheerMaker (500)',
+  latestRaid: 'RaidLeader (128)',
+  latestDonation: 'ChatPatron ($10.00)',
+  latestSuperchat: 'ChatPatron ($10.00)',
+  sessionTopCheer: 'BigSpender (2000)',
+  latestTiktokGift: 'GiftSender (12x Rose)',
+  sessionTopDonation: 'ChatPatron ($25.00)',
+  latestMember: 'NewMember',
+};

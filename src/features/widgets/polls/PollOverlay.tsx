@@ -1,0 +1,157 @@
+import '../../../overlay/page.css';
+import '../../../overlay/narrow.css';
+import './poll.css';
+import { Trophy } from 'lucide-react';
+import { useState } from 'react';
+import type { PollState } from '#shared/contract/polls.ts';
+import { formatCountdown } from '#shared/labels.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { useLastShown, usePresence } from '../../../components/motion/presence.tsx';
+import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fontStack } from '../../../overlay/fonts.ts';
+import { SampleTag } from '../../../overlay/SampleTag.tsx';
+import { useFeed } from '../../../overlay/useFeed.ts';
+import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
+import { useTick } from '../../../overlay/useTick.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { isRefunded, leadersOf, type Option, type Poll, percentOf, SLOTS, winnersOf } from './cards.ts';
+
+type Look = Settings['polls']['overlay'];
+
+const LEAVE_MS = 420;
+const OUTCOME_COLORS: Partial<Record<string, string>> = { PINK: '#f472b6', BLUE: '#38bdf8' };
+
+function stateOf(poll: Poll) {
+  if (poll.status === 'locked') return t('Locked');
+  if (poll.status === 'ended') return isRefunded(poll) ? t('Refunded') : t('Final');
+  return poll.endsAt ? formatCountdown(poll.endsAt - Date.now()) : '';
+}
+
+interface CardProps {
+  poll: Poll;
+  label: string;
+  look: Look;
+}
+
+function OptionRow({ poll, option, look }: Omit<CardProps, 'label'> & { option: Option }) {
+  const { id, label, votes, points, color = '' } = option;
+  const percent = percentOf(poll, option);
+  const winners = winnersOf(poll);
+  const leaders = look.highlightLeader ? leadersOf(poll) : [];
+  const isWinner = winners.includes(option);
+  const isLeader = leaders.includes(option);
+  const isDim = poll.status === 'ended' ? !isWinner : leaders.length > 0 && !isLeader;
+  return (
+    <li
+      data-dim={isDim || undefined}
+      data-leads={isLeader || undefined}
+      style={{ '--fill': isWinner ? '#22c55e' : (OUTCOME_COLORS[color] ?? look.fillColor) }}
+    >
+      <span className="poll-fill" style={{ transform: `translateX(${percent - 100}%)` }} />
+      <span className="poll-option" dir="auto" lang={useCjkLanguage(label)}>
+        {/* Twitch's own ids are long, and nobody votes with them. */}
+        {id.length <= 2 && <span className="poll-number">{id}.</span>} {label}
+        {isWinner && <Trophy size="1.05em" strokeWidth={2.5} role="img" aria-label={t('Winner')} />}
+      </span>
+      <span className="poll-votes amount">
+        <b>{percent}%</b>
+        {look.showVoteCounts && ` (${formatNumber(votes)})`}
+        {look.showVoteCounts && points !== undefined && (
+          <small>{tp(points, '{count} pt', '{count} pts')}</small>
+        )}
+      </span>
+    </li>
+  );
+}
+
+function Card({ poll, label, look }: CardProps) {
+  useTick(poll.status === 'active' ? 500 : null);
+  return (
+    <>
+      <header>
+        <span>{label}</span>
+        <span className="poll-state">{stateOf(poll)}</span>
+      </header>
+      <h2 dir="auto" lang={useCjkLanguage(poll.question)}>
+        {poll.question}
+      </h2>
+      <ul>
+        {poll.options.map(option => (
+          <OptionRow key={option.id} poll={poll} option={option} look={look} />
+        ))}
+      </ul>
+    </>
+  );
+}
+
+/** One of the three places: a poll that ends there is still seen while it leaves. */
+function Slot({ poll, ...rest }: Omit<CardProps, 'poll'> & { poll: Poll | null }) {
+  const { mounted, closing } = usePresence(poll !== null, LEAVE_MS);
+  const last = useLastShown(poll !== null, poll);
+  if (!mounted || !last) return null;
+  const { look } = rest;
+  return (
+    <section
+      key={last.id}
+      className="poll"
+      data-leaving={closing || undefined}
+      style={{
+        '--round': `${Math.max(4, look.borderRadius - 6)}px`,
+        '--mark': look.fillColor,
+        borderRadius: look.borderRadius,
+        background: look.bgColor,
+      }}
+    >
+      <Card poll={last} {...rest} />
+    </section>
+  );
+}
+
+const samplePoll = (): Poll => ({
+  id: 'sample',
+  status: 'active',
+  question: t('Which map next?'),
+  options: [
+    { id: '1', label: 'Dust II', votes: 42 },
+    { id: '2', label: 'Mirage', votes: 27 },
+    { id: '3', label: 'Inferno', votes: 15 },
+  ],
+  endsAt: Date.now() + 45_000,
+});
+
+const changes = { pollUpdate: (_: PollState, polls: PollState) => polls };
+
+/** Whichever poll or prediction runs, in OBS. */
+export default function PollOverlay() {
+  const { value, frames } = useFeed<PollState>(() => apiRequest('GET /api/polls'), changes);
+  const look = useOverlay(({ polls }) => polls.overlay, { frames });
+  const [sample] = useState(samplePoll);
+  if (!look) return null;
+
+  const slots = Object.keys(SLOTS) as (keyof PollState)[];
+  const hasSample = isPreview && !slots.some(slot => value?.[slot]);
+  return (
+    <div className="overlay-page">
+      <div
+        className="polls"
+        style={{
+          width: look.width,
+          color: look.textColor,
+          fontFamily: fontStack(look.fontFamily),
+          fontSize: look.fontSize,
+        }}
+      >
+        {slots.map(slot => (
+          <Slot
+            key={slot}
+            label={t(SLOTS[slot])}
+            look={look}
+            poll={value?.[slot] ?? (hasSample && slot === 'chatPoll' ? sample : null)}
+          />
+        ))}
+      </div>
+      <SampleTag show={hasSample} />
+    </div>
+  );
+}

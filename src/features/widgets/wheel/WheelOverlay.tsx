@@ -1,0 +1,83 @@
+import '../../../overlay/page.css';
+import { useEffect, useMemo, useState } from 'react';
+import type { WheelEntry } from '#shared/settings/wheel.ts';
+import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fontStack } from '../../../overlay/fonts.ts';
+import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
+import { slicesOf } from './geometry.ts';
+import { createWheelSounds } from './sounds.ts';
+import { useSpin } from './useSpin.ts';
+import { WheelDisc, WheelFrame } from './WheelDisc.tsx';
+
+const BLANK: WheelEntry = { label: '', weight: 1, color: '#3a3a48' };
+
+/** The saved wheel at rest. One that can't be spun yet is filled up with blank slices. */
+function restingWheel(items: readonly WheelEntry[]) {
+  const named = items.filter(({ label }) => label.trim());
+  return slicesOf([...named, BLANK, BLANK].slice(0, Math.max(2, named.length)));
+}
+
+/** The wheel in OBS: there for a spin, and gone after its winner was shown. */
+export default function WheelOverlay() {
+  const [sounds] = useState(createWheelSounds);
+  useEffect(() => sounds.stop, [sounds]);
+  const { spin, start } = useSpin();
+  const section = useOverlay(({ wheel }) => wheel, {
+    frames: {
+      wheelSpin(frame, { overlay }) {
+        const ms = start(frame);
+        if (ms && overlay.sound) sounds.ratchet(overlay.soundVolume, ms / 1000);
+      },
+    },
+  });
+  const hasLanded = spin?.phase === 'done';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each winner, however the settings change.
+  useEffect(() => {
+    if (hasLanded && section?.overlay.sound) sounds.fanfare(section.overlay.soundVolume);
+  }, [hasLanded]);
+
+  const items = section?.items;
+  const resting = useMemo(() => (isPreview && items ? restingWheel(items) : null), [items]);
+  const slices = spin?.slices ?? resting;
+  const winner = spin && spin.phase !== 'spinning' ? spin.slices[spin.winnerIndex] : undefined;
+  const lang = useCjkLanguage(slices?.map(({ label }) => label).join(' ') ?? '');
+  if (!section || !slices) return null;
+
+  const { overlay: look } = section;
+  return (
+    <div className="overlay-page wheel-page" style={{ fontFamily: fontStack(look.fontFamily) }} lang={lang}>
+      <div className="wheel" data-phase={spin?.phase} style={{ width: look.size }}>
+        <svg className="wheel-pointer" viewBox="0 0 28 26" aria-hidden="true">
+          <path d="M3 1.5h22a2 2 0 0 1 1.7 3L15.6 24a1.9 1.9 0 0 1-3.2 0L1.3 4.5a2 2 0 0 1 1.7-3Z" />
+        </svg>
+        <div className="wheel-disc">
+          <div
+            key={spin?.id}
+            className={spin ? 'wheel-turn turns' : 'wheel-turn'}
+            style={
+              spin
+                ? {
+                    '--from': `${spin.from}deg`,
+                    '--to': `${spin.to}deg`,
+                    animationDuration: `${spin.durationMs}ms`,
+                  }
+                : undefined
+            }
+          >
+            <WheelDisc slices={slices} look={look} winner={winner && spin?.winnerIndex} />
+          </div>
+          <WheelFrame size={look.size} />
+        </div>
+        {winner && (
+          <div
+            className="wheel-winner"
+            dir="auto"
+            style={{ maxWidth: look.size - 24, fontSize: look.fontSize + 7 }}
+          >
+            🎉 {winner.label}
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
