@@ -2,19 +2,21 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type Anthropic, startAnthropic } from './services/anthropic.ts';
+import { type Kick, startKick } from './services/kick.ts';
 import { startTwitch, type Twitch } from './services/twitch.ts';
 
 let twitch: Twitch;
+let kick: Kick;
 let model: Anthropic;
 let app: RunningServer;
 let page: Awaited<ReturnType<RunningServer['openPage']>>;
 
 beforeAll(async () => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-  [twitch, model] = await Promise.all([startTwitch(), startAnthropic()]);
+  [twitch, kick, model] = await Promise.all([startTwitch(), startKick(), startAnthropic()]);
   const { id, login, display_name } = twitch.state.me;
   app = await startServer({
-    services: { ...twitch.services, ...model.services },
+    services: { ...kick.services, ...twitch.services, ...model.services },
     prepare(store) {
       store.updateTwitchAuth({
         clientId: 'client',
@@ -22,18 +24,27 @@ beforeAll(async () => {
         user: { user_id: id, login, display_name },
         eventsEnabled: true,
       });
+      store.updateKickAuth({
+        tokens: { access_token: 'key', refresh_token: '', expires_in: 7200, obtained_at: Date.now() },
+        user: { userId: '100', name: 'Streamer', avatarUrl: '' },
+      });
+      store.updateConnections({ kick: { enabled: true, channel: 'Streamer' } });
       store.updateSettings({ sendaroBot: { account: 'broadcaster' } });
     },
   });
   page = await app.openPage();
   const types = () => twitch.events.subscriptions.map(({ type }) => type);
   const wanted = ['channel.chat.message', 'channel.raid', 'channel.ad_break.begin'];
-  await vi.waitFor(() => expect(types()).toEqual(expect.arrayContaining(wanted)), 10_000);
+  const states = () => page.of('status').map(({ status }) => `${status.platform} ${status.state}`);
+  await vi.waitFor(() => {
+    expect(types()).toEqual(expect.arrayContaining(wanted));
+    expect(states()).toContain('kick connected');
+  }, 10_000);
 });
 afterAll(async () => {
   page.socket.close();
   await app.end();
-  await Promise.all([twitch.stop(), model.stop()]);
+  await Promise.all([twitch.stop(), kick.stop(), model.stop()]);
 });
 beforeEach(async () => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
@@ -71,6 +82,10 @@ test('a spammer is timed out before anybody sees the line, and a permit lets one
     { user: 'Spam', userName: 'spam', rule: 'links', action: 'timeout', timeoutSec: 90, ok: true },
   ]);
 
+  kick.chat.say({ user: 'Spam', text: 'bad.xyz' });
+  await shows("Streamer: @Spam that's not allowed here.");
+  expect([...kick.state.banned.values()]).toEqual([{ minutes: 2, reason: 'auto-mod: links' }]);
+
   twitch.chat({ user: 'Mo', text: '!permit @spam', fields: MODERATOR });
   await expect.poll(() => page.of('chat').length).toBe(seen + 2);
   seen += 2;
@@ -97,6 +112,14 @@ test('a model takes off what the rules let pass, and its failures never look lik
     'Troll: what an idiot',
     "Streamer: @Troll that's not allowed here.",
   );
+
+  // What comes while four answers are out is never judged.
+  model.requests.length = 0;
+  model.trouble('/v1/messages', { delayMs: 300 });
+  for (let line = 0; line < 6; line++) twitch.chat({ user: 'Ann', text: `hi ${line}` });
+  await shows(...Array.from({ length: 6 }, (_, index) => `Ann: hi ${index}`));
+  await expect.poll(() => model.requests.length).toBe(4);
+  model.trouble('/v1/messages', null);
 
   const test = () => app.request('POST /api/automod/ai-test', { text: 'idiot' });
   expect(await test()).toEqual({ flagged: true, category: 'harassment', reason: 'It says "idiot".' });
@@ -182,7 +205,7 @@ test('by hand, a moderator’s click goes to the platform, and each refusal says
   expect(await click('delete', { platform: 'facebook' })).toEqual({
     error: 'Facebook only lets approved business apps moderate live comments.',
   });
-  expect(await click('ban', { platform: 'kick' })).toEqual({ error: 'Kick not connected' });
+  expect(await click('ban', { platform: 'youtube' })).toEqual({ error: 'YouTube not connected' });
   expect(await click('ban', { platform: '' })).toEqual({ error: 'platform required' });
 
   const send = (platform: string) => app.request('POST /api/chat-events/send', { platform, text: ' hi ' });
@@ -213,12 +236,16 @@ test('a giveaway is drawn from those who typed the word, and a timer posts at on
   const timers = [{ id: 't1', messages: ['Follow me, {channel} fans'] }];
   await app.request('POST /api/settings', { sendaroBot: { timers, autoMod: { enabled: false } } } as object);
   expect(await app.request('POST /api/bot/timers/fire', { id: 't1' })).toEqual({ ok: true });
-  await shows('Streamer: Follow me, streamer fans');
+  await shows(...Array(2).fill('Streamer: Follow me, streamer fans'));
 
-  const { announced } = await app.request('POST /api/bot/giveaway/open', { keyword: 'Me!' });
+  const rules = { keyword: 'Me!', platforms: { kick: false } };
+  const { announced } = await app.request('POST /api/bot/giveaway/open', rules);
   expect(announced).toEqual([{ platform: 'twitch', ok: true, error: '' }]);
+  kick.chat.say({ user: 'Bob', text: 'me!' });
   twitch.chat({ user: 'Ann', text: 'me!' });
-  await shows('Streamer: 🎉 Giveaway open! Type Me! to enter.', 'Ann: me!');
+  seen += 3;
+  await page.got('chat', seen);
+  await expect.poll(() => app.request('GET /api/bot/giveaway')).toMatchObject({ count: 1, notEligible: 1 });
   await app.request('POST /api/bot/giveaway/close');
   expect(await app.request('POST /api/bot/giveaway/draw', { reveal: true })).toMatchObject({
     ok: true,

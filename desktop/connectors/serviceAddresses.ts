@@ -30,6 +30,10 @@ const REAL = {
   instagram: 'https://www.instagram.com',
   instagramApi: 'https://i.instagram.com',
   rumble: 'https://rumble.com',
+  /** Tells which Philips Hue bridges stand in the streamer's network. */
+  hueDiscovery: 'https://discovery.meethue.com',
+  discord: 'https://discord.com',
+  vrchat: 'https://api.vrchat.cloud/api/1',
   streamlabs: 'wss://sockets.streamlabs.com',
   streamelements: 'wss://astro.streamelements.com',
   /** A community's list of the bots that sit in Twitch's viewer lists. */

@@ -132,7 +132,7 @@ it('reconnects to OBS only when its settings changed', async () => {
   hub.obsLink.apply();
   hub.obsLink.apply();
   expect(links).toHaveLength(1);
-  links[0]!.onStatus({ state: 'connected' });
+  links[0]!.onStatus({ state: 'connected', error: null, kind: null });
   links[0]!.onEvent('StreamStateChanged', { outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' });
   expect(onObsStreamEnded).toHaveBeenCalledTimes(1);
 

@@ -11,9 +11,11 @@ interface Deps {
   quietly: Quietly;
 }
 
+const OFF: ObsLinkStatus = { state: 'idle', error: null, kind: null };
+
 /** Keeps the link to OBS in step with its settings. */
 export function createObsLink({ store, features, broadcast, quietly }: Deps) {
-  let status: ObsLinkStatus = { state: 'idle', error: null };
+  let status: ObsLinkStatus = OFF;
   let applied = '';
 
   function note(next: ObsLinkStatus) {
@@ -39,7 +41,7 @@ export function createObsLink({ store, features, broadcast, quietly }: Deps) {
       if (wanted === applied) return;
       applied = wanted;
       features.obs.disconnect();
-      if (!enabled) return note({ state: 'idle', error: null });
+      if (!enabled) return note(OFF);
       features.obs.connect({
         host,
         port,

@@ -1,10 +1,9 @@
 import { type RunTool, runTool } from './runTool.ts';
 
-const TIMEOUT_MS = 3000;
-
 interface Options {
   run?: RunTool;
   onWindows?: boolean;
+  timeoutMs?: number;
 }
 
 /** Windows names the program first: "obs64.exe","4711","Console" ... */
@@ -16,10 +15,11 @@ const commandOf = (line: string) => line.trim().split('/').at(-1)!;
 export async function listProcesses({
   run = runTool,
   onWindows = process.platform === 'win32',
+  timeoutMs = 3000,
 }: Options = {}): Promise<ReadonlySet<string>> {
   const { ok, stdout } = onWindows
-    ? await run('tasklist', ['/FO', 'CSV', '/NH'], { timeoutMs: TIMEOUT_MS })
-    : await run('ps', ['-A', '-o', 'comm='], { timeoutMs: TIMEOUT_MS });
+    ? await run('tasklist', ['/FO', 'CSV', '/NH'], { timeoutMs })
+    : await run('ps', ['-A', '-o', 'comm='], { timeoutMs });
   const names = ok ? stdout.split('\n').map(onWindows ? imageOf : commandOf) : [];
   return new Set(names.filter(Boolean).map(name => name.toLowerCase()));
 }

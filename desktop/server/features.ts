@@ -152,6 +152,7 @@ export function createFeatures({
     wake,
     notifications,
     alertMedia,
+    usage,
     pending,
     account: () => signIns,
     t,

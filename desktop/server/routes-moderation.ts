@@ -40,27 +40,17 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
     const action = params.action.toLowerCase();
     const platform = toText(body.platform);
     if (!platform) return reply(400, { error: 'platform required' });
-    const [userId, messageId, reason] = [body.userId, body.messageId, body.reason].map(toText) as [
-      string,
-      string,
-      string,
-    ];
-    const durationSec = toNumber(body.durationSec) || 0;
+    const args = {
+      userId: toText(body.userId),
+      messageId: toText(body.messageId),
+      durationSec: toNumber(body.durationSec) || 0,
+      reason: toText(body.reason),
+    };
     const note = (error = '') =>
-      hub.noteModeration({
-        action,
-        platform,
-        user: toText(body.user),
-        userId,
-        messageId,
-        durationSec,
-        reason,
-        ok: !error,
-        error,
-      });
+      hub.noteModeration({ action, platform, user: toText(body.user), ...args, ok: !error, error });
     try {
-      const args = { userId, messageId, durationSec, reason, channelId: toText(body.channelId) };
-      await moderateOnPlatform(hub.platforms, platform, action, args);
+      const channelId = toText(body.channelId);
+      await moderateOnPlatform(hub.platforms, platform, action, { ...args, channelId });
     } catch (error) {
       const message = (error as Error).message || `${platform} mod failed`;
       const { status, logMessage } = error instanceof ModError ? error : { status: 502, logMessage: message };
@@ -99,14 +89,16 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
     const asked = ai.with(body.overrides);
     return asked ? ai.moderate(text, asked) : noKey();
   });
-  route('POST /api/bot/automod/ai-replay', async ({ body }) => {
+  route('POST /api/bot/automod/ai-replay', ({ body }) => {
     if (!ai) return noModel();
     const asked = ai.with(body.overrides);
     if (!asked) return noKey();
-    const { limit } = body;
-    const wanted = { streamId: toText(body.streamId), onlyHits: body.onlyHits !== false, limit };
     return ai
-      .replay(asked, wanted)
+      .replay(asked, {
+        streamId: toText(body.streamId),
+        onlyHits: body.onlyHits !== false,
+        limit: body.limit,
+      })
       .catch((error: Error) => reply(500, { state: 'error', error: error.message }));
   });
 }

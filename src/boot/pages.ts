@@ -13,9 +13,8 @@ interface Row {
 
 /** Every window and overlay that has a name, each in a chunk of its own. The first row that matches wins. */
 const ROWS: readonly Row[] = [
-  { names: ['nowplaying'], load: () => import('../features/music/NowPlaying.tsx') },
-  { names: ['ttsaudio'], load: () => import('../features/speech/sink/index.tsx') },
-  { names: ['tts'], load: () => import('../features/chat/pages/SpeechPill.tsx') },
+  { names: ['alertbox'], load: () => import('../features/alerts/AlertBoxOverlay.tsx') },
+  { names: ['alerts'], load: () => import('../features/alerts/AllAlertsOverlay.tsx') },
   { names: ['goals'], load: () => import('../features/widgets/goals/GoalsOverlay.tsx') },
   { names: ['timer', 'timers'], load: () => import('../features/widgets/timer/TimerOverlay.tsx') },
   { names: ['poll', 'polls'], load: () => import('../features/widgets/polls/PollOverlay.tsx') },
@@ -25,6 +24,9 @@ const ROWS: readonly Row[] = [
     names: ['eventlist', 'events'],
     load: () => import('../features/widgets/eventList/EventListOverlay.tsx'),
   },
+  { names: ['nowplaying'], load: () => import('../features/music/NowPlaying.tsx') },
+  { names: ['ttsaudio'], load: () => import('../features/speech/sink/index.tsx') },
+  { names: ['tts'], load: () => import('../features/chat/pages/SpeechPill.tsx') },
 ];
 
 /** What an address without a name draws: for the streamer, and for OBS. */

@@ -3,7 +3,9 @@
 import { start as startPrompt } from 'node:repl';
 import type { ServiceAddresses } from '../../desktop/connectors/serviceAddresses.ts';
 import { startAnthropic } from './anthropic.ts';
+import { startDiscord } from './discord.ts';
 import { startFacebook } from './facebook.ts';
+import { startHue } from './hue.ts';
 import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
 import { startObs } from './obs.ts';
@@ -13,6 +15,7 @@ import { startStreamelements } from './streamelements.ts';
 import { startStreamlabs } from './streamlabs.ts';
 import { startTiktok } from './tiktok.ts';
 import { startTwitch } from './twitch.ts';
+import { startVrchat } from './vrchat.ts';
 import { startYoutube } from './youtube.ts';
 
 interface Running {
@@ -24,7 +27,9 @@ interface Running {
 
 const STARTS: Record<string, () => Promise<Running>> = {
   anthropic: startAnthropic,
+  discord: startDiscord,
   facebook: startFacebook,
+  hue: startHue,
   instagram: startInstagram,
   kick: startKick,
   obs: startObs,
@@ -37,6 +42,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   streamlabs: startStreamlabs,
   tiktok: startTiktok,
   twitch: startTwitch,
+  vrchat: startVrchat,
   youtube: startYoutube,
 };
 

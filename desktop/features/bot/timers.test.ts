@@ -53,6 +53,7 @@ it('waits its time, and until people have chatted', async () => {
   timers.noteChat(line());
   expect(await pass(15)).toEqual([]);
   timers.noteChat(event('follow'));
+  timers.noteChat(line({ automatedEcho: true }));
   timers.noteChat(line());
   expect(await pass(5)).toEqual([]);
   timers.noteChat(line());

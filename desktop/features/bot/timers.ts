@@ -20,6 +20,8 @@ import type { BotModule } from './module.ts';
 import type { Render } from './templates.ts';
 
 const TICK_MS = 15_000;
+/** Ticks are never exact: one that comes a moment early would cost the post a whole further one. */
+const EARLY_MS = 100;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
@@ -57,8 +59,8 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
 
   function mayPost(timer: BotTimer, state: Waiting) {
     const { minChatLines, onlyWhenLive, schedule, games } = timer;
-    if (now() < state.dueAt || lines - state.linesBefore < minChatLines) return false;
-    if (isExhausted(timer, state) || now() - lastPost < bot().timerSpacingSec * 1000) return false;
+    if (now() < state.dueAt - EARLY_MS || lines - state.linesBefore < minChatLines) return false;
+    if (isExhausted(timer, state) || now() - lastPost < bot().timerSpacingSec * 1000 - EARLY_MS) return false;
     const { live, gameName } = twitchStats();
     return (
       (live || !onlyWhenLive) &&
@@ -114,8 +116,9 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
   }
 
   return {
-    noteChat(message: ShownMessage) {
-      if (message.kind !== 'event') lines++;
+    noteChat({ kind, automatedEcho }: ShownMessage) {
+      // Counting its own posts, the bot would talk to itself in an empty chat.
+      if (kind !== 'event' && !automatedEcho) lines++;
     },
     onStreamOnline() {
       for (const { sent } of states.values()) sent.clear();
@@ -134,7 +137,7 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
       }
     },
     apply() {
-      ticker ??= setInterval(tick, TICK_MS);
+      ticker ??= setInterval(() => guard('bot/timers', 'tick', tick), TICK_MS);
     },
     stop() {
       clearInterval(ticker);

@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { toText } from '#shared/settings/rules.ts';
+import { cut, toText } from '#shared/settings/rules.ts';
 import type { Hub, PostChat } from '../../hub/index.ts';
 import type { ModAction } from '../../platforms/botRules/index.ts';
 import type { Platforms, TwitchActions } from '../../platforms/index.ts';
@@ -58,7 +58,7 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log 
       offense: offense ?? null,
       action,
       timeoutSec: action === 'timeout' ? timeoutSec : null,
-      text: toText(message.text).slice(0, 500),
+      text: cut(toText(message.text), 500),
       messageId: orNull(message.messageId || message.msgId),
       ...extra,
     };

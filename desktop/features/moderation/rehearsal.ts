@@ -4,7 +4,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { cut, type Members, membersOf, toNumber, toText, whole } from '#shared/settings/rules.ts';
 import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
-import { checkAutoMod } from '../../platforms/botRules/index.ts';
+import { type AutoModSettings, checkAutoMod } from '../../platforms/botRules/index.ts';
 import { mergeInto } from '../../store/index.ts';
 import type { AiMod } from './aiMod/index.ts';
 
@@ -62,7 +62,7 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
     return { ...autoMod, enabled: true, platforms: { twitch: true } };
   }
 
-  function judge(message: ShownMessage, autoMod = rulesWith(null)): FilterVerdict {
+  function judge(message: ShownMessage, autoMod: AutoModSettings): FilterVerdict {
     const verdict = checkAutoMod(message, { ...judging(), autoMod, dryRun: true });
     if (!verdict) return { state: 'clean' };
     if (verdict === 'exempt') return { state: 'exempt', permitRole: autoMod.permitRole };
@@ -70,9 +70,9 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
     return { state: 'triggered', rule, ruleKey, action, timeoutSec, offense };
   }
 
-  async function linesOf(streamId: string) {
+  async function read(streamId: string) {
     const { source, rows } = await savedLines(streamId);
-    return { source, streamId: streamId || null, lines: rows.filter(isJudged).map(lineOf) };
+    return { source, streamId: streamId || null, rows: rows.filter(isJudged) };
   }
 
   /** The model as it would be asked, with what a page shows and has not saved yet. Null without a key. */
@@ -89,11 +89,12 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
       judge(lineOf({ user: 'Tester', userName: 'tester', text, role }).message, rulesWith(sent)),
 
     async replay(streamId: string, onlyHits: boolean) {
-      const { lines, ...from } = await linesOf(streamId);
+      const { rows, ...from } = await read(streamId);
       const rules = rulesWith(null);
       const judged: FilterReplayLine[] = [];
-      for (const [index, { message, shown }] of lines.entries()) {
+      for (const [index, row] of rows.entries()) {
         if (index % AT_ONCE === AT_ONCE - 1) await nextTurn();
+        const { message, shown } = lineOf(row);
         const verdict = judge(message, rules);
         judged.push({
           ...shown,
@@ -110,8 +111,8 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
         asked: NonNullable<ReturnType<typeof aiWith>>,
         { streamId, onlyHits, limit }: { streamId: string; onlyHits: boolean; limit: unknown },
       ) {
-        const { lines, ...from } = await linesOf(streamId);
-        const scanned = lines.slice(0, limitOf(limit));
+        const { rows, ...from } = await read(streamId);
+        const scanned = rows.slice(0, limitOf(limit)).map(lineOf);
         const verdicts = await ai.moderateBatch(
           scanned.map(({ message }) => toText(message.text)),
           asked,
@@ -122,7 +123,7 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
           const { category, reason } = verdict;
           return { ...shown, state: 'triggered', category, reason };
         });
-        return { state: 'ok' as const, ...from, available: lines.length, ...sum(judged, onlyHits) };
+        return { state: 'ok' as const, ...from, available: rows.length, ...sum(judged, onlyHits) };
       },
     },
   };

@@ -2,7 +2,9 @@ import { createHotkeys } from '../../features/actions/hotkeys.ts';
 import { createActions } from '../../features/actions/index.ts';
 import { createChatSteps } from '../../features/actions/steps/chat.ts';
 import { httpSteps } from '../../features/actions/steps/http.ts';
+import { createObsSteps } from '../../features/actions/steps/obs.ts';
 import { createRewardSteps } from '../../features/actions/steps/rewards.ts';
+import { createServiceSteps } from '../../features/actions/steps/services.ts';
 import { createShieldSteps } from '../../features/actions/steps/shield.ts';
 import { createSoundSteps } from '../../features/actions/steps/sound.ts';
 import { createSpeechSteps } from '../../features/actions/steps/speech.ts';
@@ -11,7 +13,9 @@ import { createTwitchSteps } from '../../features/actions/steps/twitch.ts';
 import { createWidgetSteps } from '../../features/actions/steps/widgets.ts';
 import { mountActionRoutes } from '../routes-actions.ts';
 import type { Ground, Wired } from './ground.ts';
+import type { wireIntegrations } from './integrations.ts';
 import type { wireModeration } from './moderation.ts';
+import type { wireObs } from './obs.ts';
 import type { wireSpeech } from './speech.ts';
 import type { wireStreamInfo } from './streamInfo.ts';
 import type { wireTwitch } from './twitch.ts';
@@ -23,6 +27,8 @@ interface Others {
   moderation: ReturnType<typeof wireModeration>;
   speech: ReturnType<typeof wireSpeech>;
   streamInfo: ReturnType<typeof wireStreamInfo>;
+  obs: ReturnType<typeof wireObs>;
+  integrations: ReturnType<typeof wireIntegrations>;
 }
 
 /** The streamer's own automations, and all that they can do with the rest of the app. */
@@ -48,6 +54,8 @@ export function wireActions(ground: Ground, others: Others) {
       createWidgetSteps({ ...others.widgets, broadcast }),
       createShieldSteps(others.moderation.shield),
       createSoundSteps(broadcast),
+      createObsSteps(others.obs),
+      createServiceSteps(others.integrations),
       httpSteps,
     ],
     t,

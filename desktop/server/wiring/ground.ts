@@ -3,6 +3,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Config } from '../../config.ts';
 import type { CloudLink } from '../../connectors/cloudLink.ts';
 import type { Hub } from '../../hub/index.ts';
+import type { Usage } from '../../logs/usage.ts';
 import type { AlertMedia } from '../../media/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Wake } from '../../platforms/index.ts';
@@ -24,6 +25,8 @@ export interface Ground
   wake: Wake;
   notifications: Notifications;
   alertMedia: AlertMedia;
+  /** What the maker hears of, where the streamer lets it. */
+  usage: Pick<Usage, 'feature' | 'obsSnapshot'>;
   pending: PendingSignIns;
   /** The sign-ins that are kept in the streamer's account. */
   account: AskAccount;

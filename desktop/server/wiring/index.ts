@@ -8,8 +8,10 @@ import { wireFacebook } from './facebook.ts';
 import { wireGiveaway } from './giveaway.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
+import { wireIntegrations } from './integrations.ts';
 import { wireKick } from './kick.ts';
 import { wireModeration } from './moderation.ts';
+import { wireObs } from './obs.ts';
 import { wireOverlays } from './overlays.ts';
 import { wireRumble } from './rumble.ts';
 import { wireSpeech } from './speech.ts';
@@ -33,6 +35,8 @@ export function wireFeatures(ground: Ground) {
   const moderation = wireModeration(ground, { twitch, bot });
   const speech = wireSpeech(ground);
   const streamInfo = wireStreamInfo(ground, { twitch, kick, youtube });
+  const obs = wireObs(ground);
+  const integrations = wireIntegrations(ground);
 
   return {
     'waking up': { stop: wake.stop },
@@ -55,7 +59,9 @@ export function wireFeatures(ground: Ground) {
     tips: wireTips(ground),
     streamInfo,
     overlays: wireOverlays(ground, twitch),
-    actions: wireActions(ground, { twitch, widgets, moderation, speech, streamInfo }),
+    obs,
+    integrations,
+    actions: wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs, integrations }),
     'share codes': { routes: ({ route }) => mountShareRoutes(route, ground) },
   } satisfies Record<string, Wired>;
 }

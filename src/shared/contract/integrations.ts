@@ -42,7 +42,7 @@ interface HueRoutes {
   };
 }
 
-type VrchatUser = { id: string; displayName?: string; [detail: string]: unknown };
+export type VrchatUser = { id: string; displayName?: string; [detail: string]: unknown };
 interface Refused {
   ok: false;
   error: string;

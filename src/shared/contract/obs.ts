@@ -4,9 +4,9 @@ export interface ObsLinkStatus {
   /** "disconnected" tries again by itself; "error" waits for the streamer. */
   state: 'idle' | 'connecting' | 'connected' | 'disconnected' | 'error';
   /** What the streamer can do about it. */
-  error?: string | null;
+  error: string | null;
   /** OBS wants a password, or another one. */
-  kind?: 'password' | null;
+  kind: 'password' | null;
   updatedAt?: number;
 }
 

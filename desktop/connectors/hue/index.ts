@@ -1,0 +1,91 @@
+import type { HueLight } from '#shared/contract/integrations.ts';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { askOutside } from '../../lib/outside.ts';
+import type { ServiceAddresses } from '../serviceAddresses.ts';
+import { type LightOptions, lightState } from './lightState.ts';
+
+const PAIR_MS = 8000;
+const ASK_MS = 6000;
+/** Of the bridge's refusals. */
+const KEY_UNKNOWN = 1;
+const BUTTON_NOT_PRESSED = 101;
+
+interface Deps {
+  addresses: Pick<ServiceAddresses, 'hueDiscovery'>;
+  /** The paired bridge; both empty without one. */
+  saved: () => { bridgeIp: string; username: string };
+  t: Translate;
+}
+
+/** The first thing that the bridge didn't like. */
+const refusalIn = (answer: unknown) =>
+  itemsOf(answer)
+    .map(part => own(part, 'error'))
+    .find(Boolean);
+
+/** Philips Hue lights, through the bridge in the streamer's own network. */
+export function createHue({ addresses, saved, t }: Deps) {
+  const notPaired = () => new Error(t(msg('Hue not paired')));
+
+  /** Asks the paired bridge, whose address holds the key to it. */
+  async function ask(path: string, init: { method?: string; json?: object } = {}) {
+    const { bridgeIp, username } = saved();
+    if (!bridgeIp || !username) throw notPaired();
+    const address = `http://${bridgeIp}/api/${encodeURIComponent(username)}/${path}`;
+    const { body } = await askOutside(address, { ...init, timeoutMs: ASK_MS });
+    const refusal = refusalIn(body);
+    if (own(refusal, 'type') === KEY_UNKNOWN) throw notPaired();
+    if (refusal) throw new Error(toText(own(refusal, 'description')) || 'set light failed');
+    return body;
+  }
+
+  return {
+    /** Empty when none is found: the streamer can type its address. */
+    async discover(): Promise<string[]> {
+      const found = await askOutside(addresses.hueDiscovery, { timeoutMs: ASK_MS }).catch(() => null);
+      return itemsOf(found?.body)
+        .map(bridge => toText(own(bridge, 'internalipaddress')))
+        .filter(Boolean);
+    },
+
+    /** Answers the app's key to the bridge, within half a minute after its button was pressed. */
+    async pair(bridgeIp: string): Promise<string> {
+      const host = bridgeIp.trim();
+      if (!host) throw new Error('bridge IP required');
+      const json = { devicetype: 'sendaro#desktop' };
+      const { body } = await askOutside(`http://${host}/api`, { method: 'POST', json, timeoutMs: PAIR_MS });
+      const refusal = refusalIn(body);
+      if (own(refusal, 'type') === BUTTON_NOT_PRESSED) {
+        throw new Error(t(msg('Press the link button on the Hue bridge, then try again within 30s.')));
+      }
+      if (refusal) throw new Error(toText(own(refusal, 'description')) || 'pairing failed');
+      const username = toText(own(own(itemsOf(body)[0], 'success'), 'username'));
+      if (!username) throw new Error('bridge did not return a username');
+      return username;
+    },
+
+    async listLights(): Promise<HueLight[]> {
+      const lights = await ask('lights');
+      return Object.entries(isObject(lights) ? lights : {}).map(([id, light]) => ({
+        id,
+        name: toText(own(light, 'name')),
+        on: Boolean(own(own(light, 'state'), 'on')),
+        reachable: own(own(light, 'state'), 'reachable') !== false,
+      }));
+    },
+
+    /** One light, or "all". False when the options ask for nothing. */
+    async setLight(lightId: string, options: LightOptions): Promise<boolean> {
+      const json = lightState(options);
+      if (Object.keys(json).length === 0) return false;
+      // A viewer may have named it.
+      if (!/^\w+$/.test(lightId)) throw new Error(`there is no light "${lightId}"`);
+      const isAll = lightId.toLowerCase() === 'all';
+      await ask(isAll ? 'groups/0/action' : `lights/${lightId}/state`, { method: 'PUT', json });
+      return true;
+    },
+  };
+}
+export type Hue = ReturnType<typeof createHue>;

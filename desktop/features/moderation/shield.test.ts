@@ -1,0 +1,67 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { shieldMode } from '#shared/settings/shieldMode.ts';
+import type { TwitchAccount } from '../../platforms/index.ts';
+import type { Store } from '../../store/index.ts';
+import { createShield, type Shield } from './shield.ts';
+
+const second: TwitchAccount = { id: 'c2', name: 'Second', token: 'old', accountId: '200' };
+let others: TwitchAccount[];
+let asked: string[];
+let refuses: string;
+let shield: Shield;
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  others = [second];
+  asked = [];
+  refuses = '';
+  let here = '';
+  const settings = { shieldMode: { ...shieldMode.defaults, slowMode: false } };
+  shield = createShield({
+    store: { settings } as Store,
+    broadcast: (type, fields) => void asked.push(`${type} ${JSON.stringify(fields)}`),
+    twitch: {
+      asChannel(account, run) {
+        here = account ? `${account.name}/${account.token}` : 'first';
+        return run();
+      },
+      otherChannels: async () => others,
+      clearChat: async () => true,
+      async getChatSettings() {
+        if (here !== 'first') throw new Error('no right');
+        return { follower_mode: true, follower_mode_duration: 5 };
+      },
+      async setChatMode(mode, on, { minutes } = {}) {
+        if (refuses === `${here} ${mode}`) throw new Error('refused');
+        if (on || mode === 'follower_mode') asked.push(`${here} ${mode} ${on} ${minutes}`);
+        return true;
+      },
+    },
+  });
+});
+
+it('names the channel that refused, and restores each one’s own settings with a fresh key', async () => {
+  refuses = 'Second/old follower_mode';
+  expect(await shield.set(true)).toEqual({ active: true, failed: ['followers-only (Second)'] });
+  others = [{ ...second, token: 'new' }];
+  expect(await shield.set(false)).toEqual({ active: false, failed: [] });
+  expect(asked).toEqual([
+    'first follower_mode true 10080',
+    'shieldMode {"active":true,"failed":["followers-only (Second)"]}',
+    'first follower_mode true 5',
+    'Second/new follower_mode false NaN',
+    'shieldMode {"active":false,"failed":[]}',
+  ]);
+});
+
+it('turns once for a double click, and in the order asked', async () => {
+  others = [];
+  const turns = [true, true, false, true].map(shield.set);
+  expect((await Promise.all(turns)).map(({ active }) => active)).toEqual([true, true, false, true]);
+  expect(asked.filter(line => line.startsWith('shieldMode'))).toHaveLength(3);
+  expect(await shield.set(true)).toEqual({ active: true, failed: [] });
+  others = [second];
+  asked.length = 0;
+  await shield.set(false);
+  expect(asked).toEqual(['first follower_mode true 5', 'shieldMode {"active":false,"failed":[]}']);
+});

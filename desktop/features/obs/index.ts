@@ -1,0 +1,3 @@
+export * from './program.ts';
+export type { StreamUsage } from './reports.ts';
+export * from './stream.ts';

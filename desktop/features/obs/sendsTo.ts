@@ -1,0 +1,16 @@
+import type { ObsTarget } from '#shared/contract/obs.ts';
+import { cut, own, toText } from '#shared/settings/rules.ts';
+
+/** Where OBS's own Stream button sends, without the address or the key. */
+export function sendsToFrom(answer: unknown): ObsTarget | null {
+  const settings = own(answer, 'streamServiceSettings');
+  if (own(answer, 'streamServiceType') === 'rtmp_common') {
+    const service = toText(own(settings, 'service')).replace(/\s*-\s*RTMPS?\s*$/i, '');
+    const name = cut(service.trim(), 40);
+    return name ? { kind: 'service', name } : null;
+  }
+  const server = toText(own(settings, 'server'));
+  if (!server) return null;
+  const isOurs = /sendaro|^rtmps?:\/\/(?:127\.0\.0\.1|localhost)(?![\w.-])/i.test(server);
+  return { kind: isOurs ? 'sendaro' : 'custom', name: '' };
+}

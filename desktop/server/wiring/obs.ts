@@ -1,0 +1,54 @@
+import { createObsWs } from '../../connectors/obsWs/index.ts';
+import { createObsProgram, createObsStream } from '../../features/obs/index.ts';
+import type { Happening } from '../../hub/index.ts';
+import { featuresOn } from '../../logs/usageObs.ts';
+import { mountObsRoutes } from '../routes-obs.ts';
+import type { Ground, Wired } from './ground.ts';
+
+/** The link to OBS, the stream that it sends, and OBS as a program of this PC. */
+export function wireObs(ground: Ground) {
+  const { shell, store, crashLogger, hub, usage, t } = ground;
+  const { broadcast } = hub;
+  const obs = createObsWs({ t });
+  const program = createObsProgram({
+    userDataDir: shell.paths.userData(),
+    shell,
+    onOpened: () => void obs.retryNow(),
+  });
+
+  function emit(happening: Happening) {
+    if (happening.type === 'obs_stream_started') hub.noteStreamSession('obs', 'start');
+    if (happening.type === 'obs_stream_stopped') hub.noteStreamSession('obs', 'end');
+    hub.emit(happening);
+  }
+  const stream = createObsStream({
+    obs,
+    isOpen: program.look,
+    store,
+    broadcast,
+    emit,
+    usage: {
+      feature: usage.feature,
+      obsSnapshot: () => usage.obsSnapshot(obs),
+      featuresOn: () => featuresOn(store.settings),
+    },
+    noteFail: crashLogger.noteFail,
+  });
+
+  const { connect, disconnect, isConnected } = obs;
+  const { getStatus, onObsStatus, onObsEvent } = stream;
+  const isStreaming = () => getStatus().active;
+  hub.use({
+    obs: { connect, disconnect, isConnected, isStreaming, onObsStatus, onObsEvent },
+    hello: { obsStream: getStatus },
+  });
+
+  const wired: Wired = {
+    routes: ({ route }) => mountObsRoutes(route, { hub, t, obs, stream, program }),
+    stop() {
+      disconnect();
+      stream.shutdown();
+    },
+  };
+  return { ...wired, obs, stream, program };
+}

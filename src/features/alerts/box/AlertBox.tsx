@@ -1,0 +1,23 @@
+import { useEffect, useState } from 'react';
+import { AlertCard } from './AlertCard.tsx';
+import { startAlertBox } from './engine.ts';
+import type { Card } from './presenter.ts';
+
+const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'];
+
+/** The alerts of a page. `combined`: custom scenes play on it too. */
+export function AlertBox({ combined = false }: { combined?: boolean }) {
+  const [card, draw] = useState<Card | null>(null);
+  useEffect(() => startAlertBox({ isCombined: combined, draw }), [combined]);
+  if (!card) return null;
+  const { position, edgeX, edgeY, width } = card.look;
+  return (
+    <div
+      className="alert-place"
+      data-corner={CORNERS.includes(position) ? position : undefined}
+      style={{ '--edge-x': `${edgeX}px`, '--edge-y': `${edgeY}px`, '--width': `${width}px` }}
+    >
+      <AlertCard key={card.id} card={card} />
+    </div>
+  );
+}

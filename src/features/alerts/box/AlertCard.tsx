@@ -1,0 +1,136 @@
+import './alertCard.css';
+import type { CSSProperties } from 'react';
+import { toText } from '#shared/settings/rules.ts';
+import { hexToRgba } from '../../../components/controls/colors.ts';
+import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fontStack } from '../../../overlay/fonts.ts';
+import { ownFileAddress } from '../../../services/fileAddresses.ts';
+import { platformDescriptor } from '../../../theme/platforms.ts';
+import { AlertVideo } from './AlertVideo.tsx';
+import { PixelHeart } from './PixelHeart.tsx';
+import type { Card } from './presenter.ts';
+import type { AlertLook } from './rules.ts';
+import { alertPlatformLabel, hasMark, renderTemplate } from './words.ts';
+
+const USUAL_SIZE = 140;
+
+function Illustration({ look }: { look: AlertLook }) {
+  const { illustrationMode: mode, illustrationUrl, illustrationVideoUrl } = look;
+  const size = look.illustrationSize || USUAL_SIZE;
+  if (mode === 'video' && illustrationVideoUrl)
+    return (
+      <AlertVideo url={illustrationVideoUrl} size={size} audio={look.videoAudio} volume={look.videoVolume} />
+    );
+  if (mode === 'custom' && illustrationUrl)
+    return (
+      <img
+        className="alert-picture"
+        src={ownFileAddress(illustrationUrl)}
+        alt=""
+        width={size}
+        height={size}
+        referrerPolicy="no-referrer"
+      />
+    );
+  return <PixelHeart size={size} color={look.pixelHeartColor} edge={look.pixelHeartShadowColor} />;
+}
+
+/** Tips of other services come by way of Ko-fi, whose logo would be the wrong one. */
+function PlatformChip({ event }: Pick<Card, 'event'>) {
+  const { logo } = platformDescriptor(event.platform);
+  return (
+    <span className="alert-platform">
+      {logo && event.platform !== 'kofi' && <img src={logo} alt="" width={14} height={14} />}
+      {alertPlatformLabel(event)}
+    </span>
+  );
+}
+
+const lettersOf = (text: string) => text.replace(/[\s.,]|x$/gi, '');
+
+/** What the message says already isn't repeated: "5x" stands in "sent 5x Rose", and "1234" in "1,234 viewers". */
+const isNews = (value: string, message: string) =>
+  value !== '' && !lettersOf(message).includes(lettersOf(value));
+
+const longestWord = (text: string) => Math.max(...text.split(/\s/).map(word => word.length));
+
+function colorsOf({ event, look }: Card) {
+  const platform =
+    (hasMark(event) && platformDescriptor(event.platform).color) || look.accentColor || '#53fc18';
+  const accent = look.usePlatformAccent ? platform : look.accentColor || platform;
+  const border = look.usePlatformAccent ? accent : look.borderColor || accent;
+  const glow = look.usePlatformAccent ? accent : look.glowColor || border;
+  return { platform, accent, border, glow };
+}
+
+function styleOf(card: Card, title: string): CSSProperties {
+  const { look } = card;
+  const { platform, accent, border, glow } = colorsOf(card);
+  const shadows = [`0 18px 60px ${hexToRgba('#000000', look.shadowOpacity)}`];
+  // The sky of the card takes on the platform's colour. A card without a ground has no sky.
+  const sky = hexToRgba(accent, 0.26 * look.backgroundOpacity);
+  if (look.glowEnabled) shadows.push(`0 0 ${look.glowBlur}px ${hexToRgba(glow, look.glowOpacity)}`);
+  return {
+    '--platform': platform,
+    '--accent-color': accent,
+    '--title-size': `${look.titleSize}px`,
+    '--longest': Math.max(1, longestWord(title)),
+    '--gap': `${look.gap}px`,
+    '--hard-shadow': look.shadowColor,
+    width: look.width,
+    padding: `${look.paddingY}px ${look.paddingX}px`,
+    border: `${look.borderWidth}px solid ${border}`,
+    borderRadius: look.borderRadius,
+    background: `linear-gradient(${sky}, transparent 75%), ${hexToRgba(look.backgroundColor, look.backgroundOpacity)}`,
+    boxShadow: shadows.join(),
+    fontFamily: fontStack(look.fontFamily),
+    textAlign: look.align as CSSProperties['textAlign'],
+  };
+}
+
+/** One alert, as viewers see it. */
+export function AlertCard({ card }: { card: Card }) {
+  const { event, look, isExiting } = card;
+  const title = renderTemplate(look.titleTemplate, event);
+  const message = renderTemplate(look.messageTemplate, event);
+  const value = toText(event.value);
+  const lang = useCjkLanguage(`${title} ${message}`);
+  return (
+    <div
+      className="alert-card"
+      lang={lang}
+      data-layout={look.layout}
+      data-align={look.align}
+      data-enter={look.enterAnimation}
+      data-exiting={isExiting || undefined}
+      data-text-shadow={look.textShadow || undefined}
+      style={styleOf(card, title)}
+    >
+      <Illustration look={look} />
+      <div className="alert-words">
+        {look.showPlatformIcon && hasMark(event) && <PlatformChip event={event} />}
+        <div
+          className="alert-title"
+          style={{
+            color: look.titleColor || undefined,
+            fontWeight: look.fontWeight,
+            letterSpacing: look.titleLetterSpacing,
+          }}
+        >
+          {title}
+        </div>
+        <div
+          className="alert-message"
+          style={{
+            color: look.messageColor || '#ffffff',
+            fontSize: look.messageSize,
+            letterSpacing: look.messageLetterSpacing,
+          }}
+        >
+          {message}
+        </div>
+        {look.showValue && isNews(value, message) && <div className="alert-value amount">{value}</div>}
+      </div>
+    </div>
+  );
+}

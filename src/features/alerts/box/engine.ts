@@ -1,0 +1,82 @@
+import type { PlatformEvent } from '#shared/records.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { followApp } from '../../../overlay/followApp.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { peekAlertQueue } from '../alertBus.ts';
+import { type Card, createPresenter, stayOf } from './presenter.ts';
+import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
+import { playAlertSound, prepareAlertSound } from './sound.ts';
+import { spokenText } from './words.ts';
+
+const SOURCE = 'alertbox';
+/** Shorter than other overlays wait: an alert that nobody saw doesn't come again. */
+const RETRY_MS = 700;
+
+function speak({ event, look }: Card) {
+  const text = look.ttsEnabled && spokenText(look, event);
+  if (!text) return;
+  const { platform = '', user, platformMessageId, id, timestamp } = event;
+  // Every page that shows the alert asks. The app speaks each key once.
+  const key = [platform, alertTypeOf(event), platformMessageId || id || `${user}|${timestamp}`].join('|');
+  apiRequest('POST /api/alertbox/speak', {
+    body: { text, key, platform, user: toText(user), delayMs: look.ttsDelayMs },
+  }).catch((error: Error) => console.warn(`[alerts] an alert was not spoken: ${error.message}`));
+}
+
+interface Deps {
+  /** Beside custom scenes on one page, where both take turns. */
+  isCombined: boolean;
+  draw: (card: Card | null) => void;
+}
+
+/** Turns the events of all platforms into alerts, one after the other. Answers what ends it. */
+export function startAlertBox({ isCombined, draw }: Deps) {
+  let box!: AlertBox;
+  const presenter = createPresenter({
+    lookFor: event => lookFor(box, event),
+    draw,
+    onShow(card) {
+      playAlertSound(card.look);
+      speak(card);
+    },
+  });
+
+  function take(event: PlatformEvent) {
+    const look = lookFor(box, event);
+    const replace = look.whenBusy === 'replace';
+    const queue = peekAlertQueue();
+    if (!queue) return presenter.present(event, { replace });
+    // Its turn has come: a card that still fades gives way, or each alert would start later than its turn.
+    queue.enqueue(() => presenter.show(event), { source: SOURCE, durationMs: stayOf(look), replace });
+  }
+
+  const disconnect = followApp<AlertBox>({
+    pick: ({ alertBoxOverlay: sent }, old) =>
+      sent && {
+        ...sent,
+        eventTypes: { ...old?.eventTypes, ...sent.eventTypes },
+        platforms: { ...old?.platforms, ...sent.platforms },
+      },
+    keepsMissing: true,
+    retryMs: RETRY_MS,
+    onSection(next) {
+      if (next === box) return;
+      box = next;
+      for (const look of [box, ...box.variants.map(({ overrides }) => ({ ...box, ...overrides }))])
+        prepareAlertSound(look);
+    },
+    frames: {
+      chat({ message }) {
+        if (message.kind === 'event' && shouldShowAlert(box, message, isCombined)) take(message);
+      },
+      clear() {
+        peekAlertQueue()?.clearQueue(SOURCE);
+        presenter.clear();
+      },
+    },
+  });
+  return () => {
+    disconnect();
+    presenter.clear();
+  };
+}

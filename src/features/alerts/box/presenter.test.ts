@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { PlatformEvent } from '#shared/records.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { createPresenter } from './presenter.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+function watch(durationMs = 1000) {
+  const start = Date.now();
+  const drawn: string[] = [];
+  const presenter = createPresenter({
+    lookFor: () => ({ ...DEFAULTS.settings.alertBoxOverlay, durationMs }),
+    draw(card) {
+      const what = card ? `${card.event.user}${card.isExiting ? ' leaves' : ''}` : 'nothing';
+      drawn.push(`${what} ${Date.now() - start}`);
+    },
+    onShow() {},
+  });
+  const add = (user: number, replace = false) =>
+    presenter.present({ kind: 'event', type: 'follow', user: String(user) } as PlatformEvent, { replace });
+  return { presenter, drawn, add };
+}
+
+/** Who came on screen, in their order. */
+const shown = (drawn: readonly string[]) => drawn.flatMap(line => /^\d+(?= \d)/.exec(line) ?? []).join();
+
+test('alerts follow each other, and of ten at once the last is lost', () => {
+  const { drawn, add } = watch(500);
+  for (let user = 1; user <= 10; user++) add(user);
+  vi.runAllTimers();
+  expect(drawn.slice(0, 4)).toEqual(['1 0', '1 leaves 1000', 'nothing 1320', '2 1470']);
+  expect(shown(drawn)).toBe('1,2,3,4,5,6,7,8,9');
+});
+
+test('an alert that comes between two others waits behind them', () => {
+  const { drawn, add } = watch();
+  add(1);
+  add(2);
+  vi.advanceTimersByTime(1400);
+  add(3);
+  vi.runAllTimers();
+  expect(shown(drawn)).toBe('1,2,3');
+});
+
+test('a replacing alert shows at once, and a cleared chat leaves nothing behind', () => {
+  const { presenter, drawn, add } = watch();
+  add(1);
+  add(2);
+  vi.advanceTimersByTime(500);
+  add(3, true);
+  vi.advanceTimersByTime(999);
+  expect(drawn).toEqual(['1 0', '3 500']);
+  add(4);
+  presenter.clear();
+  vi.runAllTimers();
+  expect(drawn).toEqual(['1 0', '3 500', 'nothing 1499']);
+});

@@ -1,0 +1,72 @@
+import type { PlatformEvent } from '#shared/records.ts';
+import type { AlertLook } from './rules.ts';
+
+const MOST_WAITING = 8;
+const SHORTEST_MS = 1000;
+const USUAL_MS = 6500;
+const EXIT_MS = 320;
+const PAUSE_MS = 150;
+
+export interface Card {
+  id: number;
+  event: PlatformEvent;
+  look: AlertLook;
+  isExiting: boolean;
+}
+
+interface Deps {
+  /** As the rules say at the moment when it is shown. */
+  lookFor: (event: PlatformEvent) => AlertLook;
+  /** Null when nothing is on screen. */
+  draw: (card: Card | null) => void;
+  /** The card has just come: it sounds and speaks. */
+  onShow: (card: Card) => void;
+}
+
+export const stayOf = ({ durationMs }: AlertLook) => Math.max(SHORTEST_MS, durationMs || USUAL_MS);
+
+/** Shows one alert at a time, and keeps a few that came meanwhile. */
+export function createPresenter({ lookFor, draw, onShow }: Deps) {
+  let waiting: PlatformEvent[] = [];
+  let lastId = 0;
+  /** The next step: the way out, the end, or the next alert. Undefined while nothing goes on. */
+  let step: ReturnType<typeof setTimeout> | undefined;
+
+  /** At once, in place of whatever is on screen. */
+  function show(event: PlatformEvent) {
+    clearTimeout(step);
+    const card = { id: ++lastId, event, look: lookFor(event), isExiting: false };
+    step = setTimeout(leave, stayOf(card.look), card);
+    draw(card);
+    onShow(card);
+  }
+
+  function leave(card: Card) {
+    step = setTimeout(remove, EXIT_MS);
+    draw({ ...card, isExiting: true });
+  }
+
+  function remove() {
+    step = waiting.length > 0 ? setTimeout(() => show(waiting.shift()!), PAUSE_MS) : undefined;
+    draw(null);
+  }
+
+  function clear() {
+    clearTimeout(step);
+    step = undefined;
+    waiting = [];
+    draw(null);
+  }
+
+  return {
+    show,
+    /** In its turn, or in place of all others. Too many of them are lost: nobody wants alerts of an hour ago. */
+    present(event: PlatformEvent, { replace }: { replace: boolean }) {
+      if (replace || step === undefined) {
+        waiting = [];
+        show(event);
+      } else if (waiting.length < MOST_WAITING) waiting.push(event);
+    },
+    clear,
+  };
+}

@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import type { PlatformEvent } from '#shared/records.ts';
+import type { AlertVariant } from '#shared/settings/alertBox.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { type AlertBox, alertAmount, matchAlertVariant, shouldShowAlert } from './rules.ts';
+import { alertPlatformLabel, renderTemplate, spokenText } from './words.ts';
+
+const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent => ({
+  kind: 'event',
+  type,
+  platform: 'twitch',
+  user: 'Alex',
+  ...fields,
+});
+const rule = (id: string, fields: Partial<AlertVariant> = {}): AlertVariant => ({
+  id,
+  label: '',
+  platforms: ['*'],
+  eventType: '*',
+  enabled: true,
+  minAmount: 0,
+  maxAmount: 0,
+  overrides: {},
+  ...fields,
+});
+const box = (fields: Partial<AlertBox> = {}): AlertBox => ({
+  ...DEFAULTS.settings.alertBoxOverlay,
+  ...fields,
+});
+
+const cheer = (bits: number) => event('cheer', { money: { value: bits, unit: 'bits', currency: null } });
+
+test('the rule that describes an event most closely wins, and of two alike the later one', () => {
+  const big = rule('big', { eventType: 'cheer', minAmount: 100 });
+  const twitch = rule('twitch', { platforms: ['twitch'] });
+  const chosen = (rules: AlertVariant[], sent: PlatformEvent) => matchAlertVariant(rules, sent)?.id;
+  expect(chosen([big, twitch], cheer(500))).toBe('big');
+  expect(chosen([big, twitch], cheer(50))).toBe('twitch');
+  expect(chosen([twitch, { ...twitch, id: 'later' }], cheer(50))).toBe('later');
+  expect(chosen([{ ...big, maxAmount: 499 }], cheer(500))).toBeUndefined();
+  expect(chosen([{ ...twitch, enabled: false }], cheer(50))).toBeUndefined();
+  // Cheers are Twitch's alone, whatever a rule allows.
+  expect(chosen([rule('any')], event('cheer', { platform: 'kick' }))).toBeUndefined();
+});
+
+test.each([
+  ['$4,99', event('kofi_tip', { value: '$4,99' }), 4.99],
+  ['raiders', event('raid', { value: 12 }), 12],
+  ['coins of a combo', event('gift', { platform: 'tiktok', diamondCount: 5, repeatCount: 3 }), 15],
+  ['gifted subs', event('gift', { eventClass: 'gift_sub', quantity: 5 }), 5],
+  ['nothing to count', event('follow'), 0],
+])('the amount of %s', (_, sent, amount) => {
+  expect(alertAmount(sent)).toBe(amount);
+});
+
+const ANY_EVENT = { variants: [rule('any')] };
+test.each<[string, PlatformEvent, Partial<AlertBox>, boolean]>([
+  ['a follow', event('follow'), {}, true],
+  ['a type that is off', event('follow'), { eventTypes: { follow: false } }, false],
+  ['a platform that is off', event('follow'), { platforms: { twitch: false } }, false],
+  ['both off, but with a rule', event('follow'), { eventTypes: {}, platforms: {}, ...ANY_EVENT }, true],
+  ['a platform without alerts', event('follow', { platform: 'rumble' }), {}, false],
+  ['a TikTok like', event('like', { platform: 'tiktok' }), {}, false],
+  ['a TikTok like, with a rule for everything', event('like', { platform: 'tiktok' }), ANY_EVENT, true],
+  ['who was given a sub', event('sub', { eventClass: 'sub_gift_received' }), ANY_EVENT, false],
+])('%s', (_, sent, settings, shows) => {
+  expect(shouldShowAlert(box(settings), sent, false)).toBe(shows);
+});
+
+test('the page with all alerts leaves supporters to the other source where the streamer wants that', () => {
+  const older = box({ combinedSupporterEvents: false, ...ANY_EVENT });
+  expect(shouldShowAlert(older, event('sub'), true)).toBe(false);
+  expect(shouldShowAlert(older, event('follow'), true)).toBe(true);
+  expect(shouldShowAlert(box(), event('sub'), true)).toBe(true);
+});
+
+test.each([
+  [event('gift', { platform: 'tiktok', giftName: 'Rose', repeatCount: 5 }), 'sent 5x Rose'],
+  [event('gift', { value: '5x' }), 'gifted 5 subs'],
+  [event('gift', { eventClass: 'gift_sub', quantity: 1 }), 'gifted a sub'],
+  [event('raid', { value: '1' }), 'raided with 1 viewer'],
+  [event('kofi_tip', { value: '$10' }), 'tipped $10'],
+  [event('constructor'), 'constructor'],
+])('%o reads "%s"', (sent, words) => {
+  expect(renderTemplate('{event}', sent)).toBe(words);
+});
+
+test('templates fill in what viewers write as it is, and leave other braces alone', () => {
+  const sent = event('kofi_tip', { platform: 'kofi', provider: 'streamlabs', value: "$1 $& $'", user: '' });
+  expect(renderTemplate('{user} {value} {platform} {constructor} {User}', sent)).toBe(
+    "Someone $1 $& $' Streamlabs {constructor} {User}",
+  );
+  expect(alertPlatformLabel(event('tip', { platform: 'kofi', provider: 'toString' }))).toBe('Ko-fi');
+});
+
+test('a voice reads no lonely punctuation, and never for minutes', () => {
+  const say = (sent: PlatformEvent) => spokenText(box(), sent);
+  expect(say(event('kofi_tip', { value: '5.00 USD' }))).toBe('Alex tipped 5.00 USD.');
+  expect(say(event('follow', { text: '!!' }))).toBe('Alex followed.');
+  expect(say(event('tip', { text: 'la '.repeat(500) }))).toHaveLength(400);
+});

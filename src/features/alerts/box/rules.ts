@@ -1,0 +1,125 @@
+import type { PlatformEvent } from '#shared/records.ts';
+import type { AlertVariant } from '#shared/settings/alertBox.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { isText, own, toNumber } from '#shared/settings/rules.ts';
+
+export type AlertBox = Settings['alertBoxOverlay'];
+/** What one alert is drawn, heard and spoken with. */
+export type AlertLook = Omit<AlertBox, 'eventTypes' | 'platforms' | 'variants' | 'combinedSupporterEvents'>;
+
+export const ANY = '*';
+
+export const ALERT_PLATFORMS = ['twitch', 'kick', 'tiktok', 'youtube', 'kofi'] as const;
+
+/** Where each type of alert can come from. Other types come from anywhere, and alert only by a rule for any event. */
+export const ALERT_TYPE_PLATFORMS = {
+  follow: ['kick', 'twitch', 'tiktok'],
+  sub: ['kick', 'twitch'],
+  gift_sub: ['kick', 'twitch'],
+  gift: ['tiktok'],
+  cheer: ['twitch'],
+  raid: ['kick', 'twitch'],
+  superchat: ['youtube'],
+  member: ['youtube'],
+  tip: ['kofi'],
+  kofi_tip: ['kofi'],
+} as const;
+export type AlertType = keyof typeof ALERT_TYPE_PLATFORMS;
+export const ALERT_TYPES = Object.keys(ALERT_TYPE_PLATFORMS) as AlertType[];
+
+export function canSend(platform: string, type: string) {
+  const platforms = own(ALERT_TYPE_PLATFORMS, type) as readonly string[] | undefined;
+  return platforms?.includes(platform) ?? true;
+}
+
+export function alertTypeOf({ eventClass, type, platform }: PlatformEvent): string {
+  if (eventClass === 'gift_sub') return 'gift_sub';
+  if (eventClass === 'virtual_gift') return 'gift';
+  return type === 'gift' && (platform === 'kick' || platform === 'twitch') ? 'gift_sub' : type;
+}
+
+const numberOr0 = (value: unknown) => {
+  const number = toNumber(value);
+  return Number.isFinite(number) ? number : 0;
+};
+
+/** "$10", "500 bits", "4,99 €": platforms and tip services write amounts as they like. */
+function firstNumber(value: unknown) {
+  const [found] = /\d+(?:[.,]\d+)?/.exec(isText(value) ? value : String(value ?? '')) ?? ['0'];
+  return Number(found.replace(',', '.'));
+}
+
+/** How big an event is in its own unit: bits, coins, money, gifted subs or raiding viewers. */
+export function alertAmount(event: PlatformEvent): number {
+  const { money, eventClass, type, platform, value } = event;
+  if (money && money.value > 0) return money.value;
+  if (eventClass === 'gift_sub') return Math.max(1, numberOr0(event.quantity));
+  switch (type) {
+    case 'cheer':
+      return numberOr0(event.bits) || firstNumber(value);
+    case 'raid':
+      return numberOr0(value);
+    case 'superchat':
+      return numberOr0(event.amountMicros) / 1_000_000;
+    case 'tip':
+    case 'kofi_tip':
+      return numberOr0(event.amount) || firstNumber(value);
+    case 'gift': {
+      const count = numberOr0(event.repeatCount);
+      if (platform !== 'tiktok')
+        return Math.max(1, numberOr0(event.giftCount) || count || firstNumber(value));
+      return numberOr0(event.coins) || numberOr0(event.diamondCount) * Math.max(1, count);
+    }
+    default:
+      return 0;
+  }
+}
+
+const hasRange = ({ minAmount, maxAmount }: AlertVariant) => minAmount > 0 || maxAmount > 0;
+
+function matches(rule: AlertVariant, event: PlatformEvent, type: string) {
+  const { enabled, platforms, eventType, minAmount, maxAmount } = rule;
+  if (!enabled || !(platforms.includes(ANY) || platforms.includes(event.platform))) return false;
+  if ((eventType !== ANY && eventType !== type) || !canSend(event.platform, type)) return false;
+  if (!hasRange(rule)) return true;
+  const amount = alertAmount(event);
+  return amount >= minAmount && (maxAmount <= 0 || amount <= maxAmount);
+}
+
+/** The closer a rule describes an event, the higher: first by amount and type, then by platform. */
+function closeness(rule: AlertVariant) {
+  const { platforms, eventType, minAmount } = rule;
+  const byPlatform = platforms.includes(ANY) ? 0 : 2 + Math.min(2, platforms.length);
+  const byAmount = hasRange(rule) ? 1 + Math.min(0.999, minAmount / 1_000_000_000) : 0;
+  return byPlatform + (eventType === ANY ? 0 : 3) + byAmount;
+}
+
+/** The streamer's rule for an event. Of two that fit equally well, the later one wins. */
+export function matchAlertVariant(variants: readonly AlertVariant[], event: PlatformEvent) {
+  const type = alertTypeOf(event);
+  let best: AlertVariant | undefined;
+  for (const rule of variants) {
+    if (matches(rule, event, type) && (!best || closeness(rule) >= closeness(best))) best = rule;
+  }
+  return best;
+}
+
+export const lookFor = (box: AlertBox, event: PlatformEvent): AlertLook => ({
+  ...box,
+  ...matchAlertVariant(box.variants, event)?.overrides,
+});
+
+/** A rule shows its events also where their type or platform is switched off. */
+export function shouldShowAlert(box: AlertBox, event: PlatformEvent, isCombined: boolean) {
+  const type = alertTypeOf(event);
+  if (event.eventClass === 'sub_gift_received' && !box.giftRecipientAlerts) return false;
+  // Everyone but a follower supports the stream.
+  if (isCombined && !box.combinedSupporterEvents && type !== 'follow' && own(ALERT_TYPE_PLATFORMS, type))
+    return false;
+  if (matchAlertVariant(box.variants, event)) return true;
+  return (
+    own(box.eventTypes, type) === true &&
+    own(box.platforms, event.platform) === true &&
+    canSend(event.platform, type)
+  );
+}

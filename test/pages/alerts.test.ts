@@ -1,0 +1,87 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass, stopClock } from '../clock.ts';
+import { type ServedPages, servePages } from './serve.ts';
+import { event, type Message } from './studio.ts';
+
+let browser: TestBrowser;
+let server: ServedPages;
+
+beforeAll(async () => {
+  browser = await startBrowser();
+});
+afterAll(() => browser.stop());
+beforeEach(async () => {
+  server = await servePages();
+  server.answer('POST /api/alertbox/speak', () => ({ body: { ok: true } }));
+});
+afterEach(() => server.stop());
+
+const { alertBoxOverlay: BOX } = DEFAULTS.settings;
+
+declare global {
+  interface Window {
+    /** How loud and how fast each sound was. */
+    heard: string[];
+  }
+}
+
+/** An overlay as OBS has it, with settings of its own and a clock that stands still. */
+async function openOverlay(view: string, changes: Partial<Settings> = {}) {
+  const settings = { ...DEFAULTS.settings, ...changes };
+  const connected = new Promise<void>(resolve =>
+    server.onSocket(socket => {
+      socket.send(JSON.stringify({ type: 'hello', buildId: 'one', config: { settings } }));
+      resolve();
+    }),
+  );
+  const page = await browser.open('about:blank');
+  await page.addInitScript(() => {
+    window.heard = [];
+    HTMLMediaElement.prototype.play = async function play() {
+      window.heard.push(`${this.volume} ${this.playbackRate}`);
+    };
+  });
+  await stopClock(page);
+  await page.goto(`${server.address}/?view=${view}`);
+  await connected;
+  return page;
+}
+
+const say = (...messages: Message[]) => {
+  for (const message of messages) server.send({ type: 'chat', message });
+};
+const title = (page: Page) => page.locator('.alert-title').allTextContents();
+
+test('an alert sounds, speaks once and goes, and a cleared chat takes it away at once', async () => {
+  const page = await openOverlay('alertbox', {
+    alertBoxOverlay: { ...BOX, ttsEnabled: true, soundRate: 9 },
+  });
+  say(event('like', { user: 'Liker' }), event('follow', { user: 'Ann', id: 7 }));
+  await expect.poll(() => title(page)).toEqual(['Ann']);
+  expect(await page.evaluate(() => window.heard)).toEqual(['0.35 2']);
+  await expect
+    .poll(() => server.asked('/api/alertbox/speak').map(({ body }) => body))
+    .toEqual([
+      { text: 'Ann followed.', key: 'twitch|follow|7', platform: 'twitch', user: 'Ann', delayMs: 1200 },
+    ]);
+
+  say(event('follow', { user: 'Bob' }), event('follow', { user: 'Cyd' }));
+  await pass(page, 7000);
+  await expect.poll(() => title(page)).toEqual(['Bob']);
+  server.send({ type: 'clear' });
+  await expect.poll(() => title(page)).toEqual([]);
+  await pass(page, 10_000);
+  expect(await title(page)).toEqual([]);
+});
+
+test('on the page with all alerts each one keeps to its turn, however many there are', async () => {
+  const page = await openOverlay('alerts', { alertBoxOverlay: { ...BOX, durationMs: 1000 } });
+  say(...['Ann', 'Bob', 'Cyd', 'Dot', 'Eve'].map(user => event('follow', { user })));
+  await expect.poll(() => title(page)).toEqual(['Ann']);
+  // Turns begin every 1250 ms.
+  await pass(page, 5100);
+  expect(await title(page)).toEqual(['Eve']);
+});
