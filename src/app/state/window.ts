@@ -6,6 +6,7 @@ import { APP_BASE } from '../../services/address.ts';
 import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../../services/api.ts';
 import { sendKept } from '../../services/beacon.ts';
 import { sampleChat } from '../chat/samples.ts';
+import { createUpdateConnection } from './connections.ts';
 import { createPage } from './page.ts';
 import {
   type ChosenProfiles,
@@ -115,6 +116,8 @@ export function createWindow() {
       });
       editGlobal({ chatProfiles });
     },
+
+    updateConnection: createUpdateConnection(live),
 
     chooseProfile(list: keyof ChosenProfiles, id: string | null) {
       live.profiles.set({ ...live.profiles.now(), [list]: id });
