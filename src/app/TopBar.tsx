@@ -5,6 +5,7 @@ import { placeOf } from '../components/nav/index.ts';
 import { NotificationCenter } from '../components/notifications/index.ts';
 import { TestMode } from '../components/testMode/index.ts';
 import { ObsScriptRestartNotice, ProblemsPopover, UpdateReadyBanner } from '../components/topbar/index.ts';
+import { PlatformsPanel } from '../features/platforms/index.ts';
 import { englishOf, t } from '../i18n/index.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { trackPageView } from '../services/usageReports.ts';
@@ -70,6 +71,7 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
           <Search size={14} aria-hidden="true" />
           {t('Search')}
         </button>
+        <PlatformsPanel />
         <TestMode />
         <NotificationCenter onNavigate={navigation.follow} />
       </div>

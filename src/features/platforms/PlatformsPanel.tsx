@@ -1,0 +1,86 @@
+import './button.css';
+import { Plug } from 'lucide-react';
+import { Suspense, useEffect, useState } from 'react';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { listen } from '../../app/pageEvents.ts';
+import { onDemand } from '../../boot/onDemand.ts';
+import { t } from '../../i18n/index.ts';
+import { usePlatformsPanel } from './panel.ts';
+import { needingLogin, PANEL_PLATFORMS } from './rows.ts';
+
+const loadDialog = onDemand('platforms', () => import('./PlatformsDialog.tsx'));
+const loadMore = onDemand('more platforms', () => import('./more/MorePlatformsDialog.tsx'));
+
+export type View = 'list' | PlatformId;
+
+const isPlatform = (name: string | undefined): name is PlatformId =>
+  name !== undefined && Object.hasOwn(PANEL_PLATFORMS, name);
+
+/** The button that leads to every platform's setup, and says when one needs the streamer. */
+export function PlatformsPanel() {
+  const [open, setOpen] = useState(false);
+  const [view, setView] = useState<View>('list');
+  const [isMoreOpen, setMoreOpen] = useState(false);
+  /** Each is fetched when it opens for the first time, and stays for its closing. */
+  const [wanted, setWanted] = useState({ dialog: false, more: false });
+  const panel = usePlatformsPanel(open, () => setOpen(false));
+
+  function show(next: View) {
+    setView(next);
+    setWanted(old => ({ ...old, dialog: true }));
+    setMoreOpen(false);
+    setOpen(true);
+  }
+  function showMore() {
+    setOpen(false);
+    setWanted(old => ({ ...old, more: true }));
+    setMoreOpen(true);
+  }
+  useEffect(() =>
+    listen('sendaro:open-connections', detail => {
+      const platform = detail?.platform;
+      if (platform === 'more') showMore();
+      else show(isPlatform(platform) ? platform : 'list');
+    }),
+  );
+
+  const ill = needingLogin(panel.facts);
+  const platform = ill && t(PANEL_PLATFORMS[ill]);
+  const Dialog = wanted.dialog && loadDialog();
+  const More = wanted.more && loadMore();
+  return (
+    <>
+      <button
+        type="button"
+        className={ill ? 'ui-topbtn bar-attention' : 'ui-topbtn'}
+        title={
+          ill
+            ? t('A platform needs a new login. Open Platforms.')
+            : t('Your platforms: chat, alerts and stream keys')
+        }
+        aria-label={ill && t('Platforms: {platform} needs a new login', { platform })}
+        aria-haspopup="dialog"
+        aria-expanded={open}
+        onClick={() => (open ? setOpen(false) : show('list'))}
+      >
+        <Plug size={14} aria-hidden="true" />
+        <span className="platforms-label">
+          {ill ? t('{platform} needs a new login', { platform }) : t('Platforms')}
+        </span>
+      </button>
+      <Suspense>
+        {Dialog && (
+          <Dialog
+            open={open}
+            onClose={() => setOpen(false)}
+            view={view}
+            onView={setView}
+            onMore={showMore}
+            panel={panel}
+          />
+        )}
+        {More && <More open={isMoreOpen} onClose={() => setMoreOpen(false)} />}
+      </Suspense>
+    </>
+  );
+}

@@ -1,0 +1,3 @@
+export { channelNameFromUrl } from './channelName.ts';
+export { PlatformsPanel } from './PlatformsPanel.tsx';
+export { useFacebookStatus, useRumbleStatus } from './readers.ts';

@@ -1,0 +1,91 @@
+import '../platforms.css';
+import { ArrowLeft, X } from 'lucide-react';
+import { useId, useState } from 'react';
+import { dialsOut, TIP_SERVICE_IDS, TIP_SERVICES, type TipService } from '#shared/tipServices.ts';
+import { StatusPill } from '../../../components/controls/index.ts';
+import { Modal } from '../../../components/layers/index.ts';
+import { PlatformMark } from '../../../components/widgets/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { TipServiceSetup } from './TipServiceSetup.tsx';
+import { type DonationsConfig, useDonationsConfig } from './useDonationsConfig.ts';
+import { WebhookSetup } from './WebhookSetup.tsx';
+
+const Services = ({
+  donations,
+  onPick,
+}: {
+  donations: DonationsConfig;
+  onPick: (id: TipService) => void;
+}) => (
+  <ul className="platforms-tiles">
+    {TIP_SERVICE_IDS.map(id => {
+      const { name } = TIP_SERVICES[id];
+      return (
+        <li key={id}>
+          <button type="button" title={t('Set up {name} tips', { name })} onClick={() => onPick(id)}>
+            <PlatformMark platform={id} label={name} />
+            <span>
+              <b translate="no">{name}</b>
+              <span className="platforms-words">{t('Tips and alerts')}</span>
+            </span>
+            {donations.config?.[id].enabled && <StatusPill tone="success">{t('On')}</StatusPill>}
+          </button>
+        </li>
+      );
+    })}
+  </ul>
+);
+
+function Content({ heading, onClose }: { heading: string; onClose: () => void }) {
+  const donations = useDonationsConfig();
+  const [picked, setPicked] = useState<TipService | null>(null);
+  const name = picked && TIP_SERVICES[picked].name;
+  return (
+    <>
+      <header className="platforms-head">
+        {picked && (
+          <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => setPicked(null)}>
+            <ArrowLeft size={14} aria-hidden="true" />
+            {t('Back')}
+          </button>
+        )}
+        {picked && name && <PlatformMark platform={picked} label={name} size={28} />}
+        <h2 id={heading}>{name ? t('{name} tips', { name }) : t('More platforms')}</h2>
+        <button
+          type="button"
+          className="ui-btn-icon"
+          aria-label={t('Close')}
+          title={t('Close')}
+          onClick={onClose}
+        >
+          <X size={16} aria-hidden="true" />
+        </button>
+      </header>
+      <div className="platforms-service">
+        {!picked ? (
+          <>
+            <p className="sd-hint">{t('Pick a tip service to get its tips as alerts.')}</p>
+            <Services donations={donations} onPick={setPicked} />
+          </>
+        ) : dialsOut(picked) ? (
+          <TipServiceSetup id={picked} donations={donations} />
+        ) : (
+          <WebhookSetup
+            id={picked as Exclude<typeof picked, 'streamlabs' | 'streamelements'>}
+            donations={donations}
+          />
+        )}
+      </div>
+    </>
+  );
+}
+
+/** What the app connects to beside the platforms themselves. */
+export default function MorePlatformsDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const heading = useId();
+  return (
+    <Modal open={open} onClose={onClose} labelledBy={heading} width={600}>
+      <Content heading={heading} onClose={onClose} />
+    </Modal>
+  );
+}

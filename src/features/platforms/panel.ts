@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import { useLive } from '../../app/state/index.tsx';
+import { useAccountConnections } from './account/useAccountConnections.ts';
+import { useFacebookStatus, useRumbleStatus } from './readers.ts';
+import type { Facts } from './rows.ts';
+
+/** All that the dialog shows and its button knows. It outlives the dialog, which draws at once when it opens again. */
+export function usePlatformsPanel(open: boolean, close: () => void) {
+  const account = useAccountConnections(open);
+  const facebook = useFacebookStatus(open);
+  const rumble = useRumbleStatus(open);
+  const facts: Facts = {
+    twitchAuth: useLive('twitchAuth'),
+    youtubeAuth: useLive('youtubeAuth'),
+    kickAuth: useLive('kickAuth'),
+    instagramAuth: useLive('instagramAuth'),
+    connections: useLive('connections'),
+    statuses: useLive('statuses'),
+    kofi: useLive('kofi'),
+    facebook: facebook.value,
+    rumble: rumble.value,
+  };
+  /** What the streamer has typed and not saved yet. */
+  const [kofiToken, setKofiToken] = useState('');
+  return {
+    ...facts,
+    facts,
+    account,
+    askFacebook: facebook.ask,
+    rumbleAnswer: rumble,
+    kofiToken,
+    setKofiToken,
+    /** For what leads elsewhere. */
+    close,
+  };
+}
+export type Panel = ReturnType<typeof usePlatformsPanel>;
+
+/** What a platform's own part of the dialog gets. */
+export interface SetupProps {
+  panel: Panel;
+}

@@ -1,0 +1,21 @@
+import { usePanel } from '../../app/state/panel.ts';
+import { apiRead, apiRequest } from '../../services/api.ts';
+import { usePoll } from '../../services/usePoll.ts';
+
+const POLL_MS = 4000;
+
+/** What Facebook's reader is doing; counted up to the minute only while somebody looks. */
+export function useFacebookStatus(open: boolean) {
+  const answer = usePanel(() => apiRequest('GET /api/facebook/status'), {
+    facebookStatus: (_, { status }) => status,
+  });
+  usePoll(answer.ask, open ? POLL_MS : null);
+  return answer;
+}
+
+export function useRumbleStatus(open: boolean) {
+  // Why Rumble can't be read is part of the news.
+  const answer = usePanel(() => apiRead('GET /api/rumble/status'), {});
+  usePoll(answer.ask, open ? POLL_MS : null);
+  return answer;
+}

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { START } from '../../app/state/values.ts';
+import { type Facts, needingLogin, PANEL_KEYS, standingOf, statusWords } from './rows.ts';
+
+const NEW: Facts = { ...START, facebook: null, rumble: null };
+const words = (facts: Facts) =>
+  Object.fromEntries(
+    PANEL_KEYS.map(key => [key, statusWords(key, standingOf(key, facts))]).filter(([, text]) => text),
+  );
+
+const CONNECTED: Facts = {
+  ...NEW,
+  twitchAuth: { ...START.twitchAuth, connected: true },
+  youtubeAuth: { ...START.youtubeAuth, connected: true },
+  connections: {
+    ...START.connections,
+    tiktok: { enabled: true, username: 'luma', signApiKey: '' },
+    kick: { enabled: false, channel: 'luma' },
+  },
+  kofi: { ...START.kofi, tokenConfigured: true },
+  rumble: {
+    ...{ linkSaved: true, enabled: true, state: 'error', error: 'Reset.' },
+    ...{ channel: '', live: false, viewers: 0, chats: 0, rants: 0 },
+  },
+};
+
+test('a new streamer has nothing set up, and nothing is wrong', () => {
+  expect(words(NEW)).toEqual({});
+  expect(needingLogin(NEW)).toBeUndefined();
+});
+
+test('each platform says in a few words how it stands', () => {
+  expect(words(CONNECTED)).toEqual({
+    twitch: 'Chat on',
+    youtube: 'Chat off',
+    tiktok: 'Chat on',
+    kick: 'Chat off',
+    rumble: 'Not working',
+    kofi: 'Tips on',
+  });
+});
+
+test('what went wrong comes before the switch, and the first login that ran out is named', () => {
+  const facts: Facts = {
+    ...CONNECTED,
+    youtubeAuth: { ...CONNECTED.youtubeAuth, authExpired: true },
+    kickAuth: { ...START.kickAuth, connected: true, authExpired: true },
+    statuses: { tiktok: { platform: 'tiktok', state: 'error', reason: 'not_found' } },
+  };
+  expect(words(facts)).toMatchObject({
+    youtube: 'Needs a new login',
+    tiktok: 'Name not found',
+    kick: 'Needs a new login',
+  });
+  expect(needingLogin(facts)).toBe('youtube');
+  const missing = { ...CONNECTED.twitchAuth, missingScopes: ['chat:read'] };
+  expect(needingLogin({ ...facts, twitchAuth: missing })).toBe('twitch');
+});

@@ -1,0 +1,119 @@
+import type { FacebookReaderStatus } from '#shared/contract/facebook.ts';
+import type { RumbleStatus } from '#shared/contract/rumble.ts';
+import { msg } from '#shared/msg.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import type { Live } from '../../app/state/index.tsx';
+
+/** Every platform that the app connects to, in the order of the list. */
+export const PANEL_PLATFORMS: Readonly<Record<PlatformId, string>> = {
+  twitch: msg('Twitch'),
+  youtube: msg('YouTube'),
+  tiktok: msg('TikTok LIVE'),
+  kick: msg('Kick'),
+  instagram: msg('Instagram Live'),
+  facebook: msg('Facebook Live'),
+  rumble: msg('Rumble Live'),
+  kofi: msg('Ko-fi'),
+};
+export const PANEL_KEYS = Object.keys(PANEL_PLATFORMS) as PlatformId[];
+
+type FromPage =
+  'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'instagramAuth' | 'connections' | 'statuses' | 'kofi';
+
+/** All that tells how the platforms stand. The readers' answers are null until the first has come. */
+export interface Facts extends Pick<Live, FromPage> {
+  facebook: FacebookReaderStatus | null;
+  rumble: RumbleStatus | null;
+}
+
+/** The login has to be made anew, the name leads nowhere, or the platform can't be read. */
+export type Trouble = 'login' | 'name' | 'broken';
+
+export interface Standing {
+  isSetUp: boolean;
+  /** Its chat and alerts come in. */
+  isOn: boolean;
+  trouble: Trouble | null;
+}
+
+const when = (holds: boolean, trouble: Trouble) => (holds ? trouble : null);
+
+const hasUnknownName = ({ statuses }: Facts, platform: PlatformId, name: string) =>
+  name !== '' && statuses[platform]?.state === 'error' && statuses[platform].reason === 'not_found';
+
+const STANDINGS: Record<PlatformId, (facts: Facts) => Standing> = {
+  twitch({ twitchAuth: { connected, eventsEnabled, tokenInvalid, botRejected, missingScopes } }) {
+    const isRefused = tokenInvalid || botRejected || missingScopes.length > 0;
+    return {
+      isSetUp: connected,
+      isOn: connected && eventsEnabled,
+      trouble: when(connected && isRefused, 'login'),
+    };
+  },
+  youtube: ({ youtubeAuth: { connected, authExpired }, connections: { youtube } }) => ({
+    isSetUp: connected,
+    isOn: connected && youtube.enabled,
+    trouble: when(connected && authExpired, 'login'),
+  }),
+  tiktok(facts) {
+    const { enabled, username } = facts.connections.tiktok;
+    return {
+      isSetUp: username !== '',
+      isOn: enabled,
+      trouble: when(hasUnknownName(facts, 'tiktok', username), 'name'),
+    };
+  },
+  kick(facts) {
+    const { enabled, channel } = facts.connections.kick;
+    const { connected, authExpired } = facts.kickAuth;
+    return {
+      isSetUp: channel !== '',
+      isOn: enabled,
+      trouble:
+        when(connected && authExpired, 'login') ?? when(hasUnknownName(facts, 'kick', channel), 'name'),
+    };
+  },
+  instagram: ({ instagramAuth: { connected }, connections: { instagram } }) => ({
+    isSetUp: connected,
+    isOn: connected && instagram.enabled,
+    trouble: null,
+  }),
+  facebook({ facebook: reader, connections: { facebook } }) {
+    const isSetUp = reader?.signedIn === true;
+    return {
+      isSetUp,
+      isOn: isSetUp && facebook.enabled,
+      trouble: when(facebook.enabled && reader?.state === 'login_wall', 'login'),
+    };
+  },
+  rumble({ rumble }) {
+    const isSetUp = rumble?.linkSaved === true;
+    const isOn = isSetUp && rumble.enabled;
+    return { isSetUp, isOn, trouble: when(isOn && rumble.state === 'error', 'broken') };
+  },
+  kofi: ({ kofi: { tokenConfigured, enabled } }) => ({
+    isSetUp: tokenConfigured,
+    isOn: enabled,
+    trouble: null,
+  }),
+};
+
+export const standingOf = (platform: PlatformId, facts: Facts) => STANDINGS[platform](facts);
+
+/** The first platform that nothing but a new login brings back. */
+export const needingLogin = (facts: Facts) =>
+  PANEL_KEYS.find(platform => standingOf(platform, facts).trouble === 'login');
+
+const TROUBLES: Record<Trouble, string> = {
+  login: msg('Needs a new login'),
+  name: msg('Name not found'),
+  broken: msg('Not working'),
+};
+
+/** A few words for the list; empty for what isn't set up. */
+export function statusWords(platform: PlatformId, { isSetUp, isOn, trouble }: Standing): string {
+  if (trouble) return TROUBLES[trouble];
+  if (!isSetUp) return '';
+  if (platform === 'kofi') return isOn ? msg('Tips on') : msg('Tips off');
+  return isOn ? msg('Chat on') : msg('Chat off');
+}

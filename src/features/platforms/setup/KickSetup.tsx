@@ -1,0 +1,41 @@
+import { verbatim } from '#shared/msg.ts';
+import { useAppWindow } from '../../../app/state/index.tsx';
+import { Field, Notice } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { channelNameFromUrl } from '../channelName.ts';
+import type { SetupProps } from '../panel.ts';
+import { standingOf } from '../rows.ts';
+import { KickLogin } from './KickLogin.tsx';
+import { SavedField } from './parts.tsx';
+
+export function KickSetup({ panel }: SetupProps) {
+  const { updateConnection } = useAppWindow();
+  const { channel } = panel.connections.kick;
+  return (
+    <>
+      {standingOf('kick', panel.facts).trouble === 'name' && (
+        <Notice tone="warning">
+          {t('Kick did not recognise that name, so its chat is left out. Check the spelling below.')}
+        </Notice>
+      )}
+      <Field
+        label={t('Your Kick name')}
+        hintInline={t(
+          "The name in your Kick channel's address, {address}. It's all that your Kick chat needs to show.",
+          { address: 'kick.com/yourchannel' },
+        )}
+      >
+        <SavedField
+          value={channel}
+          clean={typed => channelNameFromUrl(typed).toLowerCase()}
+          placeholder={verbatim('yourchannel')}
+          onSave={name =>
+            // The first name also switches the chat on: that's what it is typed for.
+            updateConnection('kick', { channel: name, ...(!channel && { enabled: true }) })
+          }
+        />
+      </Field>
+      <KickLogin panel={panel} />
+    </>
+  );
+}

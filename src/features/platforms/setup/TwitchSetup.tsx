@@ -1,0 +1,58 @@
+import { usePage } from '../../../app/state/index.tsx';
+import { t } from '../../../i18n/index.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { DisconnectButton } from '../account/DisconnectButton.tsx';
+import { AccountConnectionNote } from '../account/sections.tsx';
+import type { SetupProps } from '../panel.ts';
+import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
+
+const start = () => apiRequest('POST /api/twitch/auth/start');
+
+export function TwitchSetup({ panel: { twitchAuth, account } }: SetupProps) {
+  const { live } = usePage();
+  const { connected, user, fromAccount, hasClientId, tokenInvalid, botRejected, missingScopes } = twitchAuth;
+  const note = <AccountConnectionNote account={account} platform="twitch" />;
+
+  if (!connected) {
+    const canSignIn = hasClientId || account.isActive;
+    return (
+      <>
+        <Press run={start} disabled={!canSignIn || account.isSigningIn}>
+          {canSignIn ? t('Authorize with Twitch') : t('Twitch Client ID not configured')}
+        </Press>
+        <p className="sd-hint">
+          {account.isActive
+            ? t(
+                "Opens your browser; sign in and it's connected to your Sendaro account, so the website uses it too.",
+              )
+            : t("Opens your browser; sign in and you're connected.")}
+        </p>
+        {note}
+      </>
+    );
+  }
+
+  const whyReconnect = tokenInvalid
+    ? t("Your Twitch login expired, so Twitch chat and events aren't coming in. Reconnect to fix it.")
+    : botRejected
+      ? t(
+          'Twitch stopped accepting your sign-in for Sendaro Bot, so it left your chat and its replies may come from your own account. Reconnect to fix it.',
+        )
+      : missingScopes.length > 0 &&
+        t('An update added Twitch features that need new permissions. Reconnect to grant them.');
+  return (
+    <>
+      {whyReconnect && <ReconnectNotice start={start}>{whyReconnect}</ReconnectNotice>}
+      <SignedIn label={t('Logged in as')} name={user?.display_name || user?.login || ''}>
+        <DisconnectButton
+          label="Twitch"
+          fromAccount={fromAccount}
+          disconnect={() => apiRequest('POST /api/twitch/auth/disconnect')}
+          onDone={answer => live.twitchAuth.set(answer.twitchAuth)}
+        />
+      </SignedIn>
+      <p className="sd-hint">{t('Chat, follows, subs, gifts, cheers, raids, redemptions.')}</p>
+      {note}
+    </>
+  );
+}

@@ -1,0 +1,120 @@
+import { type ReactNode, useState } from 'react';
+import { useControlName } from '../../../components/controls/fieldLabel.tsx';
+import { Notice } from '../../../components/controls/index.ts';
+import { useLayer } from '../../../components/layers/stack.ts';
+import { t } from '../../../i18n/index.ts';
+import { orToast } from '../orToast.ts';
+
+// What the platforms' setups have in common.
+
+interface PressProps {
+  run: () => Promise<unknown>;
+  children: ReactNode;
+  /** Instead of the children while it runs. */
+  busyLabel?: string;
+  className?: string;
+  disabled?: boolean;
+  title?: string;
+}
+
+/** A button that waits for what it started, and says why that failed. */
+export function Press({
+  run,
+  children,
+  busyLabel,
+  className = 'ui-btn',
+  disabled = false,
+  title,
+}: PressProps) {
+  const [isBusy, setBusy] = useState(false);
+  async function press() {
+    if (isBusy) return;
+    setBusy(true);
+    await orToast(run());
+    setBusy(false);
+  }
+  return (
+    <button
+      type="button"
+      className={className}
+      disabled={disabled}
+      aria-busy={isBusy || undefined}
+      title={title}
+      onClick={press}
+    >
+      {(isBusy && busyLabel) || children}
+    </button>
+  );
+}
+
+/** A login that only the streamer can bring back. */
+export const ReconnectNotice = ({ start, children }: { start: () => Promise<unknown>; children: string }) => (
+  <Notice
+    tone="warning"
+    action={
+      <Press className="ui-btn ui-btn-sm" run={start}>
+        {t('Reconnect')}
+      </Press>
+    }
+  >
+    {children}
+  </Notice>
+);
+
+/** Who is signed in, and the way out. */
+export const SignedIn = ({ label, name, children }: { label: string; name: string; children: ReactNode }) => (
+  <div className="platforms-account">
+    <span>
+      <span className="sd-hint">{label}</span> <b>{name}</b>
+    </span>
+    {children}
+  </div>
+);
+
+export type Tone = 'off' | 'ready' | 'busy' | 'good' | 'warning';
+
+/** What a reader is doing right now. */
+export const StateLine = ({ tone, children }: { tone: Tone; children: ReactNode }) => (
+  <p className="platforms-state" data-tone={tone} role={tone === 'warning' ? 'alert' : undefined}>
+    {children}
+  </p>
+);
+
+interface SavedFieldProps {
+  value: string;
+  /** Called when the box is left or Enter pressed, and only with another value. */
+  onSave: (value: string) => void;
+  /** What is saved of a typed text. */
+  clean?: (typed: string) => string;
+  placeholder: string;
+}
+
+/** What is typed belongs to the box until it is left: the saved value may come anew meanwhile. */
+export function SavedField({ value, onSave, clean = typed => typed.trim(), placeholder }: SavedFieldProps) {
+  const name = useControlName();
+  const [typed, setTyped] = useState<string | null>(null);
+  function save() {
+    if (typed === null) return;
+    const next = clean(typed);
+    setTyped(null);
+    if (next !== value) onSave(next);
+  }
+  // Escape brings the saved value back, and leaves the dialog open.
+  useLayer(typed !== null, { parts: () => [], onEscape: () => setTyped(null), isTip: true });
+  return (
+    <input
+      {...name}
+      className="ui-input"
+      spellCheck={false}
+      autoComplete="off"
+      maxLength={300}
+      placeholder={placeholder}
+      value={typed ?? value}
+      onChange={({ target }) => setTyped(target.value)}
+      onBlur={save}
+      onKeyDown={({ key, nativeEvent }) => {
+        if (key === 'Enter' && !nativeEvent.isComposing) save();
+      }}
+    />
+  );
+}
