@@ -14,6 +14,9 @@ const LOADERS: Record<string, LoadPage> = {
   sounds: () => import('../features/chat/settings/SoundsTab.tsx'),
   censor: () => import('../features/chat/settings/censor/CensorTab.tsx'),
 
+  goals: () => import('../features/widgets/goals/GoalsPage.tsx'),
+  timer: () => import('../features/widgets/timer/TimerPage.tsx'),
+
   about: () => import('../features/about/AboutPage.tsx'),
   dashboard: () => import('../features/chatWindows/VrDashboardPanel.tsx'),
   language: () => import('../features/language/LanguagePage.tsx'),

@@ -12,13 +12,18 @@ interface Overlay {
 
 const CHAT: Overlay = { link: '/?obs=1', profile: ['chat', 'profile'], preview: 'chat' };
 
-/** The overlay that the pages of an entry of the navigation shape. */
+/** One whose preview shows examples while there is nothing else. */
+const widget = (view: string): Overlay => ({ link: `/?view=${view}`, preview: `/?view=${view}&preview=1` });
+
+/** The overlay that a page shapes, by its tab or by its entry of the navigation. */
 const OVERLAYS: Partial<Record<string, Overlay>> = {
   overlay: CHAT,
   tts: { link: '/?obs=tts', preview: 'speech' },
+  goals: widget('goals'),
+  timer: widget('timer'),
 };
 
-export const overlayOf = (tab: string) => OVERLAYS[placeOf(tab)?.item.key ?? ''] ?? CHAT;
+export const overlayOf = (tab: string) => OVERLAYS[tab] ?? OVERLAYS[placeOf(tab)?.item.key ?? ''] ?? CHAT;
 
 /** The address that OBS loads for the look that is being edited. */
 export function overlayLink(

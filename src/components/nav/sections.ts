@@ -100,6 +100,22 @@ export const SECTIONS: readonly NavSection[] = [
         tabs: CHAT_OVERLAY_TABS,
         tutorial: { page: 'show-chat-on-your-stream', title: msg('Show chat on your stream') },
       },
+      {
+        key: 'goals',
+        icon: 'target',
+        label: msg('Goals'),
+        group: msg('Goals and games'),
+        stage: 480,
+        keywords: 'progress bar followers subs target countdown counter',
+      },
+      {
+        key: 'timer',
+        icon: 'clock',
+        label: msg('Timer'),
+        group: msg('Goals and games'),
+        stage: 420,
+        keywords: 'countdown subathon starting soon break clock',
+      },
     ],
   },
   {

@@ -2,19 +2,24 @@ import type { StreamTimerView } from '#shared/contract/timers.ts';
 import type { Changes } from '../../../app/state/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { put, without } from '../records.ts';
+import type { TimersLook } from './rules.ts';
 
-/** The streamer's timers, and how far the app's clock is ahead of this page's. */
 export interface Timers {
   timers: readonly StreamTimerView[];
+  /** How far the app's clock is ahead of this page's. */
   clockOffset: number;
+  enabled: boolean;
+  look: TimersLook;
 }
 
 const offsetFrom = (serverNow: number, last = 0) => (serverNow > 0 ? serverNow - Date.now() : last);
 
 export const askForTimers = (): Promise<Timers> =>
-  apiRequest('GET /api/timers').then(({ items, serverNow }) => ({
+  apiRequest('GET /api/timers').then(({ items, serverNow, enabled, overlay }) => ({
     timers: items,
     clockOffset: offsetFrom(serverNow),
+    enabled,
+    look: overlay,
   }));
 
 /** Pages count down by themselves: the app speaks only when something changes. */

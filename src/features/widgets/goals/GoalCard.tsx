@@ -1,0 +1,167 @@
+import { Check, Minus, Plus } from 'lucide-react';
+import type { Goal } from '#shared/settings/goals.ts';
+import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
+import { ConfirmButton, CopyButton, type StatusPillProps } from '../../../components/controls/index.ts';
+import { compactNumber } from '../../../i18n/compactNumber.ts';
+import { t } from '../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { ItemCard } from '../page/ItemCard.tsx';
+import { arrives, useEdits } from '../page/useEdits.ts';
+import { GoalFields } from './GoalFields.tsx';
+import type { GoalsLook } from './GoalView.tsx';
+import { isReached, targetOf } from './rules.ts';
+
+interface GoalCardProps {
+  goal: Goal;
+  look: GoalsLook;
+  /** Goals count at all. */
+  isTracking: boolean;
+  isOpen: boolean;
+  onToggle: () => void;
+  /** The goal as the app has it after a change; null once it is gone. */
+  onChanged: (goal: Goal | null) => void;
+  /** The app refused a change: what it holds is not what the page shows. */
+  onRefused: () => void;
+}
+
+function stateOf(goal: Goal, isTracking: boolean): Pick<StatusPillProps, 'tone' | 'icon' | 'children'> {
+  const state = !goal.enabled
+    ? { children: t('Paused') }
+    : !isTracking
+      ? { children: t('Tracking off') }
+      : isReached(goal)
+        ? { tone: 'success' as const, icon: Check, children: t('Reached') }
+        : { tone: 'accent' as const, children: t('Counting') };
+  return goal.showOnOverlay ? state : { ...state, children: `${state.children} · ${t('Hidden')}` };
+}
+
+function Value({ goal }: { goal: Goal }) {
+  const { mode, current, type } = goal;
+  const target = targetOf(goal);
+  return (
+    <>
+      {mode === 'countdown' ? (
+        <>
+          <strong>{compactNumber(Math.max(0, target - current))}</strong> {t('left')}
+        </>
+      ) : (
+        <>
+          <strong>{compactNumber(current)}</strong> / {compactNumber(target)}
+        </>
+      )}
+      {type === 'viewers' && ` · ${t('Viewer count')}`}
+    </>
+  );
+}
+
+/** One goal on the page: how it stands, what moves it, and its fields. */
+export function GoalCard({ goal: saved, look, isTracking, onChanged, onRefused, ...card }: GoalCardProps) {
+  const { id } = saved;
+  const params = { id };
+  const { source, name: app } = useStreamAppWords();
+
+  /** Nothing is shown ahead: only the app knows where a count stands. */
+  async function act(request: Promise<{ goal: Goal }>) {
+    if (!(await arrives(request.then(({ goal }) => onChanged(goal))))) onRefused();
+  }
+  const { shown: goal, edit } = useEdits(saved, fields =>
+    apiRequest('PATCH /api/goals/:id', { params, body: fields }).then(
+      ({ goal: changed }) => onChanged(changed),
+      error => {
+        onRefused();
+        throw error;
+      },
+    ),
+  );
+  const adjust = (by: number) => () =>
+    act(apiRequest('POST /api/goals/:id/adjust', { params, body: { by } }));
+
+  const percent = Math.min(100, Math.round((100 * goal.current) / targetOf(goal)));
+  const full = isReached(goal);
+  const isManual = goal.type !== 'viewers';
+  const address = `${PC_ORIGIN}/?view=goals&goal=${encodeURIComponent(id)}`;
+  return (
+    <ItemCard
+      {...card}
+      title={goal.title || t('Untitled goal')}
+      state={stateOf(goal, isTracking)}
+      toggle={{
+        checked: goal.enabled,
+        onChange: enabled => edit({ enabled }),
+        title: goal.enabled ? t('Goal is active') : t('Goal is paused'),
+      }}
+      value={<Value goal={goal} />}
+      tools={
+        isManual && (
+          <>
+            <button
+              type="button"
+              className="ui-btn-icon ui-btn-sm"
+              aria-label={t('Decrease progress by 1')}
+              title={t('Decrease progress by 1')}
+              onClick={adjust(-1)}
+            >
+              <Minus size={14} aria-hidden="true" />
+            </button>
+            <button
+              type="button"
+              className="ui-btn-icon ui-btn-sm"
+              aria-label={t('Increase progress by 1')}
+              title={t('Increase progress by 1')}
+              onClick={adjust(1)}
+            >
+              <Plus size={14} aria-hidden="true" />
+            </button>
+          </>
+        )
+      }
+      foot={
+        <span
+          className="goal-meter"
+          data-idle={!(goal.enabled && isTracking) || undefined}
+          style={{
+            '--part': `${percent}%`,
+            '--fill': full ? look.completeFillColor : goal.barColor || look.fillColor,
+          }}
+        />
+      }
+    >
+      <div className="item-buttons">
+        <CopyButton
+          className="ui-btn-secondary ui-btn-sm"
+          label={t('Copy {source}', { source })}
+          title={`${t('Add this goal to {app} as its own browser source:', { app })}\n${address}`}
+          value={address}
+        />
+        {isManual && (
+          <ConfirmButton
+            className="ui-btn-secondary ui-btn-sm"
+            title={t('Reset progress to 0')}
+            confirmContent={t('Click again to reset')}
+            confirmTitle={t('Click again to reset')}
+            onConfirm={() => act(apiRequest('POST /api/goals/:id/reset', { params }))}
+          >
+            {t('Reset')}
+          </ConfirmButton>
+        )}
+        <ConfirmButton
+          className="ui-btn-secondary ui-btn-sm"
+          title={t('Delete goal')}
+          confirmContent={t('Click again to delete')}
+          confirmTitle={t('Click again to delete "{title}"', { title: goal.title })}
+          onConfirm={async () => {
+            if (await arrives(apiRequest('DELETE /api/goals/:id', { params }))) onChanged(null);
+            else onRefused();
+          }}
+        >
+          {t('Delete')}
+        </ConfirmButton>
+      </div>
+      <GoalFields goal={goal} edit={edit} barColor={look.fillColor} />
+      <button type="button" className="ui-btn-secondary ui-btn-sm item-done" onClick={card.onToggle}>
+        {t('Done')}
+      </button>
+    </ItemCard>
+  );
+}

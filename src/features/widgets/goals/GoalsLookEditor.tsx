@@ -1,0 +1,101 @@
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { Field, SegmentedControl, SwitchRow } from '../../../components/controls/index.ts';
+import { LookEditor, Slider } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
+import type { GoalsLook } from './GoalView.tsx';
+
+type Named<Value> = { [Key in keyof GoalsLook]: GoalsLook[Key] extends Value ? Key : never }[keyof GoalsLook];
+
+interface GoalsLookEditorProps {
+  look: GoalsLook;
+  edit: (look: Partial<GoalsLook>) => void;
+}
+
+/** How every goal looks on stream. */
+export function GoalsLookEditor({ look, edit }: GoalsLookEditorProps) {
+  const slider = (name: Named<number>, label: string, min: number, max: number, step = 1, hint?: string) => (
+    <Slider
+      label={label}
+      hint={hint}
+      min={min}
+      max={max}
+      step={step}
+      suffix="px"
+      value={look[name]}
+      onChange={value => edit({ [name]: value })}
+    />
+  );
+  const toggle = (name: Named<boolean>, label: string, hint?: string) => (
+    <SwitchRow label={label} hint={hint} checked={look[name]} onChange={on => edit({ [name]: on })} />
+  );
+  return (
+    <LookEditor
+      look={look}
+      onChange={edit}
+      hint={t("Applies to every goal bar. A goal's own fill color wins over the bar color here.")}
+      themeKeys={{ plate: 'bgColor', accent: 'fillColor', text: 'textColor' }}
+      colors={[
+        { key: 'fillColor', label: t('Bar color') },
+        {
+          key: 'completeFillColor',
+          label: t('Finished bar'),
+          hint: t('The color a bar switches to once a goal hits its target.'),
+        },
+        {
+          key: 'bgColor',
+          label: t('Background'),
+          hint: t("The picker's see-through slider lets gameplay show behind the bar."),
+        },
+        { key: 'textColor', label: t('Text color') },
+        {
+          key: 'numberColor',
+          label: t('Countdown number'),
+          hint: t('The big remaining number on countdown goals.'),
+        },
+      ]}
+      onReset={() => edit(DEFAULTS.settings.goals.overlay)}
+      after={
+        <>
+          {toggle('showTitle', t('Show title'))}
+          {toggle('showCounts', t('Show counts'))}
+          {toggle('showPercent', t('Show percent'))}
+          {toggle(
+            'celebrateOnComplete',
+            t('Pulse on completion'),
+            t('The bar pulses for a couple of seconds when a goal hits its target.'),
+          )}
+          {toggle(
+            'countUp',
+            t('Count up numbers'),
+            t('The count ticks up when progress changes instead of snapping.'),
+          )}
+          <Field label={t('Entrance')} hint={t('How a bar animates in when it first appears.')}>
+            <SegmentedControl
+              value={look.entrance}
+              onChange={entrance => edit({ entrance })}
+              options={[
+                { value: 'slide', label: t('Slide') },
+                { value: 'fade', label: t('Fade') },
+                { value: 'none', label: t('None') },
+              ]}
+            />
+          </Field>
+        </>
+      }
+    >
+      {slider('fontSize', t('Text size'), 10, 32)}
+      {slider(
+        'countdownFontSize',
+        t('Countdown size'),
+        16,
+        72,
+        1,
+        t("Text size for countdown goals (the bars' text size is above)."),
+      )}
+      {slider('width', t('Width'), 200, 1200, 10)}
+      {slider('barHeight', t('Bar height'), 24, 120, 2)}
+      {slider('gap', t('Spacing'), 0, 48, 2)}
+      {slider('borderRadius', t('Corner roundness'), 0, 40)}
+    </LookEditor>
+  );
+}

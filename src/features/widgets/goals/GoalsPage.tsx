@@ -1,0 +1,150 @@
+import './goalsPage.css';
+import { Plus } from 'lucide-react';
+import { sanitizeGoalItems } from '#shared/settings/goals.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { usePanel } from '../../../app/state/panel.ts';
+import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
+import { SectionCard, SwitchRow, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
+import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { arrives, useEdits } from '../page/useEdits.ts';
+import { put, without } from '../records.ts';
+import { GoalCard } from './GoalCard.tsx';
+import { GoalsLookEditor } from './GoalsLookEditor.tsx';
+
+type Goals = typeof DEFAULTS.settings.goals;
+const NONE: Goals = DEFAULTS.settings.goals;
+
+/** Filled in when the action runs. */
+const TOKENS = '{goalTitle} {goalCurrent} {goalTarget} {goalPercent}';
+
+function GoalList({
+  goals,
+  onChange,
+  onRefused,
+}: {
+  goals: Goals;
+  onChange: (next: (old: Goals) => Goals) => void;
+  onRefused: () => void;
+}) {
+  const { items, enabled, overlay } = goals;
+  const { isOpen, toggle, markAdding } = useOpenCards(items);
+
+  async function add() {
+    if (tellIfFull(items, sanitizeGoalItems.most)) return;
+    markAdding();
+    const body = { title: t('Follower goal'), type: 'follows', target: 10 } as const;
+    const added = apiRequest('POST /api/goals', { body });
+    if (!(await arrives(added))) return onRefused();
+    const { goal } = await added;
+    onChange(old => ({ ...old, items: put(old.items, goal) }));
+  }
+
+  return (
+    <>
+      {items.length === 0 ? (
+        <p className="sd-hint">
+          {t(
+            'A goal is a bar your viewers watch fill up, like 100 followers. Click Add goal to make your first one.',
+          )}
+        </p>
+      ) : (
+        <ul className="item-list">
+          {items.map(goal => (
+            <GoalCard
+              key={goal.id}
+              goal={goal}
+              look={overlay}
+              isTracking={enabled}
+              isOpen={isOpen(goal.id)}
+              onToggle={() => toggle(goal.id)}
+              onRefused={onRefused}
+              onChanged={changed =>
+                onChange(old => ({
+                  ...old,
+                  items: changed ? put(old.items, changed) : without(old.items, goal.id),
+                }))
+              }
+            />
+          ))}
+        </ul>
+      )}
+      <button type="button" className="ui-btn-secondary" onClick={add}>
+        <Plus size={14} aria-hidden="true" />
+        {t('Add goal')}
+      </button>
+    </>
+  );
+}
+
+/** Counters that viewers watch fill up. */
+export default function GoalsPage() {
+  const { value, ask, change } = usePanel<Goals>(() => apiRequest('GET /api/goals'), {
+    goalUpdate: (goals, { goal }) => ({ ...goals, items: put(goals.items, goal) }),
+    goalRemove: (goals, { goalId }) => ({ ...goals, items: without(goals.items, goalId) }),
+    settings: (_, { settings }) => settings.goals,
+  });
+  const saved = value ?? NONE;
+  const { source } = useStreamAppWords();
+  const look = useEdits(saved.overlay, async overlay => {
+    const { goals } = await apiRequest('POST /api/goals/config', { body: { overlay } });
+    change(() => goals);
+  });
+  const { shown, edit } = useEdits({ enabled: saved.enabled }, async body => {
+    const { goals } = await apiRequest('POST /api/goals/config', { body });
+    change(() => goals);
+  });
+  if (!value) return null;
+
+  const automate = {
+    progress: t('Goal: Progress'),
+    completed: t('Goal: Completed'),
+    adjust: t('Goal: Adjust progress'),
+    tokens: TOKENS,
+  };
+  return (
+    <>
+      <SectionCard
+        title={t('Goals')}
+        hint={t(
+          "Progress goals fed by every connected platform: subs count Twitch subs, YouTube members and Kick subs together; donations count Ko-fi and Super Chats. Test events from the Test mode menu don't count. To try a goal, press +1 on it.",
+        )}
+      >
+        <SwitchRow
+          label={t('Track goals')}
+          hint={t('Off pauses every goal and hides the overlay.')}
+          checked={shown.enabled}
+          onChange={enabled => edit({ enabled })}
+        />
+        <GoalList
+          goals={{ ...saved, enabled: shown.enabled, overlay: look.shown }}
+          onChange={change}
+          onRefused={ask}
+        />
+      </SectionCard>
+      <SourceCard>
+        <CopyUrlRow
+          label={t('All goals')}
+          url={`${PC_ORIGIN}/?view=goals`}
+          hint={t(
+            'Every goal set to show, stacked. For one goal on its own, use Copy {source} on that goal.',
+            {
+              source,
+            },
+          )}
+        />
+      </SourceCard>
+      <GoalsLookEditor look={look.shown} edit={look.edit} />
+      <SectionCard title={t('Automate')} hint={t('The Actions module has Goal triggers and steps.')}>
+        <p className="sd-hint">
+          {t(
+            'Trigger an action on {progress} or {completed} (thank chat, play a scene, fire TTS), or move a custom goal from any trigger with the {adjust} step, like a death counter that a channel-point redeem bumps. Words in braces are filled in for you: {tokens}.',
+            automate,
+          )}
+        </p>
+      </SectionCard>
+    </>
+  );
+}

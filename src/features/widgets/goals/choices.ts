@@ -1,0 +1,39 @@
+import { msg } from '#shared/msg.ts';
+import { platformOptions } from '#shared/platforms/list.ts';
+import type { Goal } from '#shared/settings/goals.ts';
+import { t } from '../../../i18n/index.ts';
+
+interface Choice<Value extends string> {
+  value: Value;
+  label: string;
+}
+
+export const GOAL_TYPES: readonly Choice<Goal['type']>[] = [
+  { value: 'follows', label: msg('Follows') },
+  { value: 'subs', label: msg('Subs / members') },
+  { value: 'gift_subs', label: msg('Gifted subs') },
+  { value: 'bits', label: msg('Bits') },
+  { value: 'donations', label: msg('Donations ($)') },
+  { value: 'tiktok_coins', label: msg('TikTok coins') },
+  { value: 'likes', label: msg('Likes') },
+  { value: 'shares', label: msg('Shares') },
+  { value: 'channel_points', label: msg('Channel points') },
+  { value: 'viewers', label: msg('Viewer count') },
+  { value: 'custom', label: msg('Custom counter') },
+];
+
+export const GOAL_COMPLETE_ACTIONS: readonly Choice<Goal['onReached']>[] = [
+  { value: 'keep', label: msg('Do nothing') },
+  { value: 'reset', label: msg('Start over') },
+  { value: 'increase', label: msg('Raise target') },
+  { value: 'stop', label: msg('Stop goal') },
+];
+
+export const translated = <Value extends string>(choices: readonly Choice<Value>[]) =>
+  choices.map(({ value, label }) => ({ value, label: t(label) }));
+
+/** Where a goal's support may come from. */
+export const goalPlatforms = () => [
+  { value: 'any', label: t('All platforms') },
+  ...platformOptions({ feature: 'events', order: ['twitch', 'youtube', 'tiktok', 'kick', 'kofi'] }),
+];

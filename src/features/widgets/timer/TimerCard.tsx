@@ -1,0 +1,132 @@
+import { Pause, Play, RotateCcw } from 'lucide-react';
+import type { StreamTimerView, TimerAction } from '#shared/contract/timers.ts';
+import { formatCountdown } from '#shared/labels.ts';
+import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
+import { ConfirmButton, CopyButton, type StatusPillProps } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useTick } from '../../../overlay/useTick.ts';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { ItemCard } from '../page/ItemCard.tsx';
+import { arrives, useEdits } from '../page/useEdits.ts';
+import { timeLeft } from './rules.ts';
+import { TimerFields } from './TimerFields.tsx';
+
+interface TimerCardProps {
+  timer: StreamTimerView;
+  clockOffset: number;
+  isOpen: boolean;
+  onToggle: () => void;
+  /** The timer as the app has it after a change; null once it is gone. */
+  onChanged: (timer: StreamTimerView | null) => void;
+  /** The app refused a change: what it holds is not what the page shows. */
+  onRefused: () => void;
+}
+
+function stateOf({ state, showOnOverlay }: StreamTimerView): Pick<StatusPillProps, 'tone' | 'children'> {
+  const shown = {
+    idle: { children: t('Ready') },
+    running: { tone: 'success' as const, children: t('Running') },
+    paused: { tone: 'warning' as const, children: t('Paused') },
+    finished: { tone: 'accent' as const, children: t('Finished') },
+  }[state];
+  return showOnOverlay ? shown : { ...shown, children: `${shown.children} · ${t('Hidden')}` };
+}
+
+function Clock({ timer, clockOffset }: Pick<TimerCardProps, 'timer' | 'clockOffset'>) {
+  useTick(timer.state === 'running' ? 200 : null);
+  return <strong className="timer-left">{formatCountdown(timeLeft(timer, Date.now() + clockOffset))}</strong>;
+}
+
+/** One timer on the page: its clock, what starts and stops it, and its fields. */
+export function TimerCard({ timer: saved, clockOffset, onChanged, onRefused, ...card }: TimerCardProps) {
+  const { id } = saved;
+  const params = { id };
+  const { source, name: app } = useStreamAppWords();
+
+  async function control(action: TimerAction, seconds?: number) {
+    const request = apiRequest('POST /api/timers/:id/control', { params, body: { action, seconds } });
+    if (!(await arrives(request.then(({ timer }) => onChanged(timer))))) onRefused();
+  }
+  const { shown: timer, edit } = useEdits(saved, fields =>
+    apiRequest('PATCH /api/timers/:id', { params, body: fields }).then(
+      ({ timer: changed }) => onChanged(changed),
+      error => {
+        onRefused();
+        throw error;
+      },
+    ),
+  );
+
+  const isRunning = timer.state === 'running';
+  const Sign = isRunning ? Pause : Play;
+  const press = isRunning ? t('Pause') : timer.state === 'paused' ? t('Resume') : t('Start');
+  const address = `${PC_ORIGIN}/?view=timer&timer=${encodeURIComponent(id)}`;
+  const add = (seconds: number, label: string, title: string) => (
+    <button
+      type="button"
+      className="ui-btn-ghost ui-btn-sm"
+      title={title}
+      aria-label={title}
+      onClick={() => control('add', seconds)}
+    >
+      {label}
+    </button>
+  );
+  return (
+    <ItemCard
+      {...card}
+      title={timer.name || t('Untitled timer')}
+      state={stateOf(timer)}
+      value={<Clock timer={saved} clockOffset={clockOffset} />}
+      foot={
+        <div className="item-buttons timer-buttons">
+          <button
+            type="button"
+            className={isRunning ? 'ui-btn-secondary ui-btn-sm' : 'ui-btn ui-btn-sm'}
+            onClick={() => control('toggle')}
+          >
+            <Sign size={13} aria-hidden="true" />
+            {press}
+          </button>
+          <button
+            type="button"
+            className="ui-btn-icon ui-btn-sm"
+            title={t('Back to the full length, and stopped')}
+            aria-label={t('Reset')}
+            onClick={() => control('reset')}
+          >
+            <RotateCcw size={14} aria-hidden="true" />
+          </button>
+          {add(-60, t('-1 min'), t('Take a minute off'))}
+          {add(60, t('+1 min'), t('Add a minute'))}
+        </div>
+      }
+    >
+      <div className="item-buttons">
+        <CopyButton
+          className="ui-btn-secondary ui-btn-sm"
+          label={t('Copy {source}', { source })}
+          title={`${t('Add this timer to {app} as its own browser source:', { app })}\n${address}`}
+          value={address}
+        />
+        <ConfirmButton
+          className="ui-btn-secondary ui-btn-sm"
+          title={t('Delete timer')}
+          confirmContent={t('Click again to delete')}
+          confirmTitle={t('Click again to delete "{name}"', { name: timer.name })}
+          onConfirm={async () => {
+            if (await arrives(apiRequest('DELETE /api/timers/:id', { params }))) onChanged(null);
+            else onRefused();
+          }}
+        >
+          {t('Delete')}
+        </ConfirmButton>
+      </div>
+      <TimerFields timer={timer} edit={edit} />
+      <button type="button" className="ui-btn-secondary ui-btn-sm item-done" onClick={card.onToggle}>
+        {t('Done')}
+      </button>
+    </ItemCard>
+  );
+}

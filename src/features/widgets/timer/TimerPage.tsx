@@ -1,0 +1,112 @@
+import './timerPage.css';
+import { Plus } from 'lucide-react';
+import type { Frame } from '#shared/contract/index.ts';
+import { sanitizeTimerItems } from '#shared/settings/timers.ts';
+import { usePanel } from '../../../app/state/panel.ts';
+import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
+import { SectionCard, SwitchRow, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
+import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { arrives, useEdits } from '../page/useEdits.ts';
+import { put, without } from '../records.ts';
+import { askForTimers, type Timers, timerChanges } from './feed.ts';
+import { TimerCard } from './TimerCard.tsx';
+import { TimerLookEditor } from './TimerLookEditor.tsx';
+
+const changes = {
+  ...timerChanges,
+  settings: (state: Timers, { settings: { timers } }: Frame<'settings'>): Timers => ({
+    ...state,
+    enabled: timers.enabled,
+    look: timers.overlay,
+  }),
+};
+
+const NO_TIMERS: Timers['timers'] = [];
+
+/** Countdowns, also those that grow while viewers support the stream. */
+export default function TimerPage() {
+  const { value, ask, change } = usePanel<Timers>(askForTimers, changes);
+  const timers = value?.timers ?? NO_TIMERS;
+  const { isOpen, toggle, markAdding } = useOpenCards(timers);
+  const { source } = useStreamAppWords();
+  const look = useEdits(value?.look ?? {}, async overlay => {
+    await apiRequest('POST /api/timers/config', { body: { overlay } });
+    change(state => ({ ...state, look: { ...state.look, ...overlay } }));
+  });
+  const { shown, edit } = useEdits({ enabled: value?.enabled ?? true }, async body => {
+    await apiRequest('POST /api/timers/config', { body });
+    change(state => ({ ...state, ...body }));
+  });
+  if (!value) return null;
+
+  async function add() {
+    if (tellIfFull(timers, sanitizeTimerItems.most)) return;
+    markAdding();
+    const added = apiRequest('POST /api/timers', { body: { name: t('Starting soon'), durationSec: 300 } });
+    if (!(await arrives(added))) return ask();
+    const { timer } = await added;
+    change(state => ({ ...state, timers: put(state.timers, timer) }));
+  }
+
+  return (
+    <>
+      <SectionCard
+        title={t('Timers')}
+        hint={t(
+          'Countdowns for your stream: until you start, for a break, or a subathon that viewers keep running.',
+        )}
+      >
+        <SwitchRow
+          label={t('Use timers')}
+          hint={t('Off hides every timer, and support from viewers adds no time.')}
+          checked={shown.enabled}
+          onChange={enabled => edit({ enabled })}
+        />
+        {timers.length === 0 ? (
+          <p className="sd-hint">
+            {t('No timers yet. Click Add timer, set its length and press Start when you need it.')}
+          </p>
+        ) : (
+          <ul className="item-list">
+            {timers.map(timer => (
+              <TimerCard
+                key={timer.id}
+                timer={timer}
+                clockOffset={value.clockOffset}
+                isOpen={isOpen(timer.id)}
+                onToggle={() => toggle(timer.id)}
+                onRefused={ask}
+                onChanged={changed =>
+                  change(state => ({
+                    ...state,
+                    timers: changed ? put(state.timers, changed) : without(state.timers, timer.id),
+                  }))
+                }
+              />
+            ))}
+          </ul>
+        )}
+        <button type="button" className="ui-btn-secondary" onClick={add}>
+          <Plus size={14} aria-hidden="true" />
+          {t('Add timer')}
+        </button>
+      </SectionCard>
+      <SourceCard>
+        <CopyUrlRow
+          label={t('All timers')}
+          url={`${PC_ORIGIN}/?view=timer`}
+          hint={t(
+            'Every timer set to show, stacked. For one timer on its own, use Copy {source} on that timer.',
+            {
+              source,
+            },
+          )}
+        />
+      </SourceCard>
+      <TimerLookEditor look={{ ...value.look, ...look.shown }} edit={look.edit} />
+    </>
+  );
+}
