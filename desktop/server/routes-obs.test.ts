@@ -77,10 +77,11 @@ test('the link follows its settings, and pages read what keeps it away', async (
 
 test('scenes and inputs are listed and changed by whatever name they have', async () => {
   obs.state.addInput(NAME, 'text_ft2_source_v2').filters.set(NAME, true);
+  const mic = obs.state.addInput(`${NAME} mic`, 'wasapi_input_capture');
   const [item] = obs.state.addScene(NAME, NAME);
   const { scenes, vertical } = await app.request('GET /api/obs/scenes');
   expect([scenes[0]!.sceneName, vertical]).toEqual([NAME, ['Vertical']]);
-  expect((await app.request('GET /api/obs/inputs')).inputs.at(-1)).toMatchObject({ inputName: NAME });
+  expect((await app.request('GET /api/obs/inputs')).inputs.at(-2)).toMatchObject({ inputName: NAME });
   expect(await app.request('POST /api/obs/scene', { name: ` ${NAME} ` })).toEqual({ ok: true, scene: NAME });
   expect(await app.request('GET /api/obs/scene')).toEqual({ connected: true, scene: NAME });
   expect(await post('/api/obs/scene', { name: 'Nowhere' })).toMatchObject({ status: 400 });
@@ -91,7 +92,7 @@ test('scenes and inputs are listed and changed by whatever name they have', asyn
       { type: 'obs_source_toggle', ...place },
       { type: 'obs_filter', ...place, filter: NAME, enabled: 'FALSE' },
       { type: 'obs_set_text', ...place, text: 'Hi {user}' },
-      { type: 'obs_mute', ...place, muted: true },
+      { type: 'obs_mute', source: `${NAME} mic`, muted: true },
       { type: 'obs_recording', mode: 'pause' },
       { type: 'obs_replay_buffer' },
       { type: 'obs_vertical_source', source: 'Webcam' },
@@ -102,7 +103,7 @@ test('scenes and inputs are listed and changed by whatever name they have', asyn
     `obs obs_source_toggle ${NAME}/${NAME}`,
     `obs filter ${NAME}/${NAME} = false`,
     `obs text ${NAME} -> "Hi TestUser"`,
-    `obs mute ${NAME}=true`,
+    `obs mute ${NAME} mic=true`,
     'obs recording pause',
     'failed: obs error: OBS error code 501',
     'obs vertical toggle (on air)/Webcam',
@@ -110,7 +111,7 @@ test('scenes and inputs are listed and changed by whatever name they have', asyn
     'failed: obs error: No source was found by the name of `Nowhere`.',
   ]);
   const input = obs.state.inputs.get(NAME)!;
-  expect([item!.enabled, input.filters.get(NAME), input.settings.text, input.muted]).toEqual([
+  expect([item!.enabled, input.filters.get(NAME), input.settings.text, mic.muted]).toEqual([
     false,
     false,
     'Hi TestUser',

@@ -120,6 +120,7 @@ test.each(['Ann’s "best" scene 🎮', '__proto__', 'a/b\\{user}'])(
   async name => {
     const { state } = obs;
     state.addInput(name, 'text_ft2_source_v2', { text: '', font: { size: 64 } }).filters.set(name, true);
+    const mic = state.addInput(`${name} mic`, 'wasapi_input_capture');
     const [item] = state.addScene(name, name);
     const vertical = { id: 9, source: name, enabled: true };
     state.plugin!.scenes.set(name, [vertical]);
@@ -138,12 +139,10 @@ test.each(['Ann’s "best" scene 🎮', '__proto__', 'a/b\\{user}'])(
     await link.setSourceVisible(name, name, true);
     expect(item!.enabled).toBe(true);
     await link.setSourceFilterEnabled(name, name, 'toggle');
-    await link.setInputMute(name, true);
+    await link.setInputMute(`${name} mic`, true);
     await link.setInputText(name, name);
-    expect(state.inputs.get(name)).toMatchObject({
-      muted: true,
-      settings: { text: name, font: { size: 64 } },
-    });
+    expect(state.inputs.get(name)).toMatchObject({ settings: { text: name, font: { size: 64 } } });
+    expect(mic.muted).toBe(true);
     expect(state.inputs.get(name)!.filters.get(name)).toBe(false);
 
     expect(await link.listVerticalScenes()).toEqual(['Vertical', name]);
@@ -163,8 +162,6 @@ test('the vertical canvas says what it lacks', async () => {
   expect(await link.setVerticalVirtualCam('toggle')).toMatchObject({ active: false });
   obs.answerRequest('CallVendorRequest', () => ({ responseData: { ok: false } }));
   await expect(link.vendorRequest('other', 'state')).rejects.toThrow('other state failed');
-  obs.answerRequest('CallVendorRequest', () =>
-    refuse(600, 'No vendor was found by the name of `sendaro-vertical`.'),
-  );
+  obs.answerRequest('CallVendorRequest', () => refuse(600, 'No vendor was found by that name.'));
   await expect(link.listVerticalScenes()).rejects.toThrow('Vertical needs the Sendaro for OBS plugin (');
 });

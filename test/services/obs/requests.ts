@@ -29,9 +29,16 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     const name = nameIn(data, field);
     return state.inputs.get(name) ?? noSource(name);
   }
+  function soundOf(data: Members) {
+    const input = inputOf(data);
+    return input.hasSound ? input : refuse(604, 'The specified input does not support audio.');
+  }
   const itemOf = (data: Members) =>
     sceneOf(data).find(({ id }) => id === own(data, 'sceneItemId')) ??
-    refuse(600, 'No scene items were found in the specified scene by that ID.');
+    refuse(
+      600,
+      `No scene items were found in scene \`${data.sceneName}\` with the ID \`${data.sceneItemId}\`.`,
+    );
   function filterOf(data: Members) {
     const { filters } = inputOf(data, 'sourceName');
     const name = nameIn(data, 'filterName');
@@ -54,7 +61,10 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     const output = outputOf(name);
     if (output.active === on) refuse(on ? 500 : 501);
     const say = (word: string) =>
-      tell(EVENTS[name], { outputActive: output.active, outputState: `OBS_WEBSOCKET_OUTPUT_${word}` });
+      tell(EVENTS[name], {
+        outputActive: word === 'STARTED',
+        outputState: `OBS_WEBSOCKET_OUTPUT_${word}`,
+      });
     // OBS answers first.
     queueMicrotask(() => {
       say(on ? 'STARTING' : 'STOPPING');
@@ -90,7 +100,13 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     }),
     GetStats: () => ({ ...state.stats, renderTotalFrames: 100_000, ...frames() }),
     GetVideoSettings: () => state.video,
-    SetVideoSettings: data => void Object.assign(state.video, data),
+    SetVideoSettings(data) {
+      if (state.stream.active || state.record.active) {
+        refuse(500, 'Video settings cannot be changed while an output is active.');
+      }
+      Object.assign(state.video, data);
+      return {};
+    },
 
     // OBS lists the last scene first.
     GetSceneList: () => ({
@@ -135,17 +151,17 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       })),
     }),
     GetSpecialInputs: () => state.specialInputs,
-    GetInputMute: data => ({ inputMuted: inputOf(data).muted }),
+    GetInputMute: data => ({ inputMuted: soundOf(data).muted }),
     SetInputMute(data) {
-      inputOf(data).muted = data.inputMuted === true;
+      soundOf(data).muted = data.inputMuted === true;
       tell('InputMuteStateChanged', data);
       return {};
     },
     GetInputVolume(data) {
-      const { volume } = inputOf(data);
+      const { volume } = soundOf(data);
       return { inputVolumeMul: volume, inputVolumeDb: 20 * Math.log10(volume) };
     },
-    SetInputVolume: data => void Object.assign(inputOf(data), { volume: Number(data.inputVolumeMul) }),
+    SetInputVolume: data => void Object.assign(soundOf(data), { volume: Number(data.inputVolumeMul) }),
     GetInputSettings(data) {
       const { kind, settings } = inputOf(data);
       return { inputKind: kind, inputSettings: settings };
@@ -155,7 +171,15 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       input.settings = { ...(data.overlay !== false && input.settings), ...(data.inputSettings as Members) };
       return {};
     },
-    PressInputPropertiesButton: data => void inputOf(data),
+    PressInputPropertiesButton(data) {
+      if (inputOf(data).kind !== 'browser_source') refuse(600, 'Unable to find a property by that name.');
+      return {};
+    },
+    GetSourceScreenshot(data) {
+      const name = nameIn(data, 'sourceName');
+      if (!state.scenes.has(name)) inputOf(data, 'sourceName');
+      return { imageData: `data:image/${data.imageFormat};base64,${state.picture}` };
+    },
     GetSourceFilter(data) {
       const { filters, name } = filterOf(data);
       return { filterEnabled: filters.get(name) };
@@ -192,6 +216,7 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       Object.assign(state.service, data);
       return {};
     },
+    GetProfileList: () => ({ currentProfileName: 'Untitled', profiles: ['Untitled'] }),
     GetProfileParameter: data => ({
       parameterValue: state.profile.get(`${data.parameterCategory}/${data.parameterName}`) ?? null,
       defaultParameterValue: null,
@@ -204,10 +229,10 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     CallVendorRequest(data) {
       const vendorName = nameIn(data, 'vendorName');
       const requestType = nameIn(data, 'requestType');
-      if (vendorName !== 'sendaro-vertical' || !state.plugin) {
-        refuse(600, `No vendor was found by the name of \`${vendorName}\`.`);
-      }
       if (isObject(data.requestData) && Object.keys(data.requestData).length === 0) isEmpty('requestData');
+      if (vendorName !== 'sendaro-vertical' || !state.plugin) {
+        refuse(600, 'No vendor was found by that name.');
+      }
       const tellMore = (eventType: string, eventData: object) =>
         tell('VendorEvent', { vendorName, eventType, eventData });
       const responseData = answerPlugin(state.plugin, requestType, own(data, 'requestData'), tellMore);

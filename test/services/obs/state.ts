@@ -9,6 +9,8 @@ export interface ObsItem {
 export interface ObsInput {
   kind: string;
   settings: Members;
+  /** Texts and pictures have none. */
+  hasSound: boolean;
   muted: boolean;
   /** 1 is as loud as it was recorded. */
   volume: number;
@@ -31,7 +33,8 @@ export function createObsState() {
   let lastItem = 0;
 
   function addInput(name: string, kind: string, settings: Members = {}) {
-    const input: ObsInput = { kind, settings, muted: false, volume: 1, filters: new Map() };
+    const hasSound = !/^(?:text|image|color)_/.test(kind);
+    const input: ObsInput = { kind, settings, hasSound, muted: false, volume: 1, filters: new Map() };
     inputs.set(name, input);
     return input;
   }
@@ -59,6 +62,9 @@ export function createObsState() {
     addScene,
     /** On air. */
     scene: 'Live',
+    /** What is on air, as Base64: one dark pixel. */
+    picture:
+      'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
     specialInputs: { desktop1: 'Desktop Audio', desktop2: null, mic1: 'Mic/Aux', mic2: null } as Record<
       string,
       string | null
