@@ -14,6 +14,7 @@ const LOADERS: Record<string, LoadPage> = {
   sounds: () => import('../features/chat/settings/SoundsTab.tsx'),
   censor: () => import('../features/chat/settings/censor/CensorTab.tsx'),
 
+  alertBox: () => import('../features/alerts/AlertBoxPage.tsx'),
   goals: () => import('../features/widgets/goals/GoalsPage.tsx'),
   timer: () => import('../features/widgets/timer/TimerPage.tsx'),
 

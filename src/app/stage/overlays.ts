@@ -18,6 +18,7 @@ const widget = (view: string): Overlay => ({ link: `/?view=${view}`, preview: `/
 /** The overlay that a page shapes, by its tab or by its entry of the navigation. */
 const OVERLAYS: Partial<Record<string, Overlay>> = {
   overlay: CHAT,
+  alertBox: { link: '/?view=alertbox', preview: '/?view=alertbox' },
   tts: { link: '/?obs=tts', preview: 'speech' },
   goals: widget('goals'),
   timer: widget('timer'),

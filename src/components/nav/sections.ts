@@ -65,6 +65,17 @@ const CHAT_OVERLAY_TABS: readonly ModuleTab[] = [
   { ...chatTab('censor', 'shield', msg('Censor'), 'swear profanity filter bad words'), searchIcon: 'shield' },
 ];
 
+const ALERT_TABS: readonly ModuleTab[] = [
+  {
+    key: 'alertBox',
+    icon: 'alert',
+    label: msg('Alert Box'),
+    railLabel: msg('Alerts'),
+    keywords: 'follow sub gift raid tip cheer sound video rules',
+    stage: 600,
+  },
+];
+
 /** There is nothing to choose while every text is English. */
 const LANGUAGE: NavItem = {
   key: 'language',
@@ -99,6 +110,13 @@ export const SECTIONS: readonly NavSection[] = [
         group: msg('Chat'),
         tabs: CHAT_OVERLAY_TABS,
         tutorial: { page: 'show-chat-on-your-stream', title: msg('Show chat on your stream') },
+      },
+      {
+        key: 'alertBox',
+        icon: 'alert',
+        label: msg('Alerts'),
+        group: msg('Alerts'),
+        tabs: ALERT_TABS,
       },
       {
         key: 'goals',

@@ -1,0 +1,73 @@
+import './editor.css';
+import { useState } from 'react';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { ResetDefaultsButton, SectionCard } from '../../../../components/controls/index.ts';
+import { CopyUrlRow } from '../../../../components/look/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../../services/address.ts';
+import type { AlertBox, AlertLook } from '../rules.ts';
+import { Edited, type RuleProps } from './edited.ts';
+import { IllustrationCard } from './IllustrationCard.tsx';
+import { AnimationCard, CardCard, LayoutCard, TextCard } from './LookCards.tsx';
+import { SoundCard } from './SoundCard.tsx';
+import { SpeechCard } from './SpeechCard.tsx';
+import { DEFAULT_ALERT, TargetCard } from './TargetCard.tsx';
+import { TestCard } from './TestCard.tsx';
+import { SAMPLE_USER, sampleEvent, type TestChoice } from './testAlert.ts';
+import { WhichAlerts } from './WhichAlerts.tsx';
+
+export interface AlertBoxEditorProps {
+  cfg: AlertBox;
+  onChange: (section: AlertBox) => void;
+  /** Sends what waits to be saved, and answers whether the app has it. */
+  saved: () => Promise<boolean>;
+  /** What the streaming program is called. */
+  app: string;
+}
+
+/** Everything about alerts: the look of all of them, and rules that make some different. */
+export function AlertBoxEditor({ cfg: box, onChange, saved, app }: AlertBoxEditorProps) {
+  const browser = t('browser source');
+  const [target, setTarget] = useState(DEFAULT_ALERT);
+  const [test, setTest] = useState<TestChoice>({ platform: 'kick', type: 'follow', user: SAMPLE_USER });
+  const rule = box.variants.find(({ id }) => id === target);
+
+  const changeBox = (fields: Partial<AlertBox>) => onChange({ ...box, ...fields });
+  const changeRule: RuleProps['changeRule'] = fields =>
+    changeBox({ variants: box.variants.map(item => (item.id === target ? { ...item, ...fields } : item)) });
+  const changeLook = (fields: Partial<AlertLook>) =>
+    rule ? changeRule({ overrides: { ...rule.overrides, ...fields } }) : changeBox(fields);
+
+  return (
+    <Edited value={{ section: { ...box, ...rule?.overrides }, change: changeLook }}>
+      <SectionCard
+        title={t('Source')}
+        hint={t('Copy this link and add it in {app} as a {browser} to show alerts on your stream.', {
+          app,
+          browser,
+        })}
+      >
+        <ul className="source-list">
+          <CopyUrlRow label={t('Alert Box')} url={`${PC_ORIGIN}/?view=alertbox`} />
+        </ul>
+      </SectionCard>
+      <TestCard choice={test} onChoose={setTest} rule={rule} saved={saved} />
+      <TargetCard {...{ box, changeBox, rule, changeRule }} choice={test} onEdit={setTarget} />
+      {!rule && <WhichAlerts {...{ box, changeBox, browser }} />}
+      <LayoutCard />
+      <TextCard />
+      <SoundCard box={box} />
+      <SpeechCard event={sampleEvent(test, rule)} />
+      <AnimationCard />
+      <IllustrationCard box={box} />
+      <CardCard />
+      {rule ? (
+        <button type="button" className="ui-btn-secondary" onClick={() => changeRule({ overrides: {} })}>
+          {t('Reset this rule')}
+        </button>
+      ) : (
+        <ResetDefaultsButton onReset={() => onChange(DEFAULTS.settings.alertBoxOverlay)} />
+      )}
+    </Edited>
+  );
+}

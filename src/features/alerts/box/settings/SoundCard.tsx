@@ -1,0 +1,107 @@
+import { useRef, useState } from 'react';
+import { verbatim } from '#shared/msg.ts';
+import { STORED_FILES } from '#shared/storedFiles.ts';
+import { Field, Notice, SectionCard, SelectMenu } from '../../../../components/controls/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { readAsAddress } from '../../../../services/fileAddresses.ts';
+import { ALERT_SOUNDS } from '../chimes.ts';
+import type { AlertBox } from '../rules.ts';
+import { OWN_SOUND, playAlertSound } from '../sound.ts';
+import { Amount, OnOff, useEdited } from './edited.ts';
+import { fileProblem } from './files.ts';
+
+/** A sound of the streamer's own that travels inside the settings. */
+const isFile = (address: string) => address.startsWith('data:') || address.startsWith(STORED_FILES);
+
+async function canPlay(file: File) {
+  // Files named like sounds may hold anything.
+  const bytes = await file.arrayBuffer();
+  return new OfflineAudioContext(1, 1, 44_100).decodeAudioData(bytes).then(
+    () => true,
+    () => false,
+  );
+}
+
+function OwnSound({ box }: { box: AlertBox }) {
+  const {
+    section: { soundUrl },
+    change,
+  } = useEdited();
+  const chooser = useRef<HTMLInputElement>(null);
+  const [problem, setProblem] = useState('');
+
+  async function choose() {
+    const file = chooser.current?.files?.[0];
+    // Emptied each time: the same file, chosen again, would be no change to the browser.
+    if (chooser.current) chooser.current.value = '';
+    if (!file) return;
+    const address = await readAsAddress(file).catch(() => '');
+    const refused =
+      fileProblem(address, box) ||
+      (!(await canPlay(file)) && t("That file can't be played. Pick an MP3, WAV or OGG sound."));
+    setProblem(refused || '');
+    if (!refused) change({ soundUrl: address });
+  }
+
+  return (
+    <>
+      <Field label={t('Audio file')}>
+        <div className="alert-buttons">
+          <button type="button" className="ui-btn-secondary" onClick={() => chooser.current?.click()}>
+            {soundUrl ? t('Change audio file') : t('Choose audio file')}
+          </button>
+          {soundUrl && (
+            <button type="button" className="ui-btn-ghost" onClick={() => change({ soundUrl: '' })}>
+              {t('Clear audio')}
+            </button>
+          )}
+        </div>
+        <span className="sd-hint alert-address" translate={isFile(soundUrl) || !soundUrl ? undefined : 'no'}>
+          {isFile(soundUrl) ? t('Embedded audio file') : soundUrl || t('No custom sound')}
+        </span>
+        <input ref={chooser} type="file" accept="audio/*,.mp3,.wav,.ogg,.m4a" hidden onChange={choose} />
+      </Field>
+      {problem && <Notice tone="danger">{problem}</Notice>}
+      <Field label={t('Audio URL')}>
+        <input
+          type="url"
+          className="ui-input"
+          placeholder={verbatim('https://')}
+          value={isFile(soundUrl) ? '' : soundUrl}
+          onChange={event => change({ soundUrl: event.target.value.trim() })}
+        />
+      </Field>
+    </>
+  );
+}
+
+export function SoundCard({ box }: { box: AlertBox }) {
+  const { section: look, change } = useEdited();
+  return (
+    <SectionCard title={t('Sound')}>
+      <OnOff name="soundEnabled" label={t('Enabled')} />
+      <Field label={t('Sound')}>
+        <SelectMenu
+          size="md"
+          value={look.soundPreset || 'chime'}
+          options={[
+            ...Object.entries(ALERT_SOUNDS).map(([value, { label }]) => ({ value, label: t(label) })),
+            { value: OWN_SOUND, label: t('Your own sound') },
+          ]}
+          onChange={soundPreset => change({ soundPreset })}
+        />
+      </Field>
+      {look.soundPreset === OWN_SOUND && <OwnSound box={box} />}
+      <Amount name="soundVolume" label={t('Volume')} min={0} max={1} step={0.05} />
+      <Amount name="soundRate" label={t('Speed')} min={0.5} max={2} step={0.05} />
+      <button
+        type="button"
+        className="ui-btn-secondary"
+        disabled={!look.soundEnabled}
+        onClick={() => playAlertSound(look)}
+      >
+        {t('Play sound')}
+      </button>
+    </SectionCard>
+  );
+}

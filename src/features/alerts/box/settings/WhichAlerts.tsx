@@ -1,0 +1,92 @@
+import {
+  MutedText,
+  PlatformTogglePills,
+  SectionCard,
+  SwitchRow,
+  TogglePill,
+} from '../../../../components/controls/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { ALERT_PLATFORMS } from '../rules.ts';
+import { type BoxProps, Choice, OnOff } from './edited.ts';
+import { typeLabel, typesOf } from './variants.ts';
+
+interface WhichAlertsProps extends BoxProps {
+  /** The streaming program's word for a browser source. */
+  browser: string;
+}
+
+/** Which alerts come without a rule, and how they follow each other. */
+export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
+  const chosen = ALERT_PLATFORMS.filter(id => box.platforms[id]);
+  const platforms = Object.fromEntries(ALERT_PLATFORMS.map(id => [id, box.platforms[id] === true]));
+  return (
+    <>
+      <SectionCard
+        title={t('Combined page')}
+        hint={t('One link that plays your custom scenes and your alerts together, in a single {browser}.', {
+          browser,
+        })}
+      >
+        <SwitchRow
+          label={t('Show supporter alerts there')}
+          hint={t(
+            'Off: the combined page shows follows and custom scenes only, and subs, gifts, cheers, raids and tips appear on the separate Alert Box source. On: the combined page shows them too.',
+          )}
+          checked={box.combinedSupporterEvents}
+          onChange={combinedSupporterEvents => changeBox({ combinedSupporterEvents })}
+        />
+      </SectionCard>
+      <SectionCard
+        title={t('When alerts pile up')}
+        hint={t('A raid with follows behind it, a gift bomb, cheers in a row.')}
+      >
+        <Choice
+          name="whenBusy"
+          label={t('New alerts')}
+          hint={t(
+            'Wait their turn: each alert plays in full, up to 8 waiting. Replace: a new alert cuts the current one off, so only the latest is seen.',
+          )}
+          options={[
+            { value: 'queue', label: t('Wait their turn') },
+            { value: 'replace', label: t('Replace the current one') },
+          ]}
+        />
+        <OnOff
+          name="giftRecipientAlerts"
+          label={t('Gift bomb recipients')}
+          hint={t(
+            'Twitch and Kick also send a sub for each person who got a gifted sub. Off: one alert for the gifter ("gifted 5 subs"). On: each recipient gets a "subscribed" alert too.',
+          )}
+        />
+      </SectionCard>
+      <SectionCard title={t('Platforms')}>
+        <PlatformTogglePills
+          value={platforms}
+          keys={ALERT_PLATFORMS}
+          onChange={pressed => changeBox({ platforms: { ...platforms, ...pressed } })}
+        />
+      </SectionCard>
+      <SectionCard title={t('Events')}>
+        <MutedText>
+          {t(
+            'Pick which kinds of alerts show on stream. Only kinds your chosen platforms can send are listed, for example gifts for TikTok.',
+          )}
+        </MutedText>
+        {chosen.length === 0 ? (
+          <MutedText>{t('No events to show. Select at least one platform above.')}</MutedText>
+        ) : (
+          <div className="sd-toggle-pills">
+            {typesOf(chosen).map(type => (
+              <TogglePill
+                key={type}
+                label={typeLabel(type)}
+                checked={box.eventTypes[type] === true}
+                onChange={on => changeBox({ eventTypes: { ...box.eventTypes, [type]: on } })}
+              />
+            ))}
+          </div>
+        )}
+      </SectionCard>
+    </>
+  );
+}

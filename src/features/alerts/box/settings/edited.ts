@@ -1,0 +1,16 @@
+import type { AlertVariant } from '#shared/settings/alertBox.ts';
+import { fieldsOf } from '../../fields.tsx';
+import type { AlertBox, AlertLook } from '../rules.ts';
+
+/** Tied to the look of every alert, or to what the edited rule does differently. */
+export const { Edited, useEdited, OnOff, Amount, Choice, Color } = fieldsOf<AlertLook>();
+
+/** What the cards that aren't about the look alone are given. */
+export interface BoxProps {
+  box: AlertBox;
+  changeBox: (fields: Partial<AlertBox>) => void;
+}
+export interface RuleProps {
+  rule: AlertVariant;
+  changeRule: (fields: Partial<AlertVariant>) => void;
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { findRule, newRule, pressPlatform, typeFor } from './variants.ts';
+
+test('a test for another platform takes a type that it can send', () => {
+  expect(typeFor(['tiktok'], 'gift')).toBe('gift');
+  expect(typeFor(['tiktok'], 'raid')).toBe('follow');
+  expect(typeFor(['youtube'], 'follow')).toBe('superchat');
+});
+
+test('a new rule is for one platform and type, and is found again', () => {
+  const rule = newRule('twitch', 'raid');
+  expect(rule).toMatchObject({ label: 'Twitch Raid', platforms: ['twitch'], eventType: 'raid' });
+  expect(findRule([rule], 'twitch', 'raid')).toBe(rule);
+  expect(findRule([{ ...rule, platforms: ['twitch', 'kick'] }], 'twitch', 'raid')).toBeUndefined();
+});
+
+test.each([
+  [['kick'], 'twitch', ['kick', 'twitch'], 'raid'],
+  [['kick'], 'kick', ['kick'], 'raid'],
+  [['kick'], '*', ['*'], 'raid'],
+  [['*'], '*', ['kick'], 'raid'],
+  [['*'], 'tiktok', ['tiktok'], 'follow'],
+])('a rule for %o, pressed "%s", is for %o', (platforms, pressed, next, eventType) => {
+  expect(pressPlatform({ ...newRule('kick', 'raid'), platforms }, pressed)).toEqual({
+    platforms: next,
+    eventType,
+  });
+});

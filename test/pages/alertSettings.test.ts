@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningApp, startApp } from '../app.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { silence } from '../silence.ts';
+import { color, pick } from './changes.ts';
+
+let browser: TestBrowser;
+let app: RunningApp;
+
+beforeAll(async () => {
+  [browser, app] = await Promise.all([startBrowser(), startApp()]);
+});
+afterAll(async () => {
+  await browser.stop();
+  await app.stop();
+});
+
+/** A page of the window, once its preview hears what happens. */
+async function openTab(tab: string, overlay: string) {
+  const page = await browser.open(app.address);
+  await page.getByRole('main').waitFor();
+  const connected = new Promise(resolve =>
+    page.on('websocket', socket => {
+      if (socket.url().includes(overlay)) socket.once('framereceived', resolve);
+    }),
+  );
+  await page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+    tab,
+  });
+  await connected;
+  return { page, preview: page.frameLocator('iframe') };
+}
+
+const stored = async () => (await app.request('GET /api/config')).settings;
+
+test('a rule gives some alerts a look of their own, and the preview shows it', async () => {
+  const { page, preview } = await openTab('alertBox', 'alertbox');
+  await page.getByRole('button', { name: 'New Kick Follow rule' }).click();
+  await color('Title color', '#ff0000').act(page);
+  await page.getByRole('textbox', { name: 'Username' }).fill('Ann');
+  await page.getByRole('button', { name: 'Test selected alert' }).click();
+  const title = preview.getByText('Ann', { exact: true });
+  await title.waitFor();
+  expect(await title.evaluate(element => getComputedStyle(element).color)).toBe('rgb(255, 0, 0)');
+  const { titleColor, variants } = (await stored()).alertBoxOverlay;
+  expect([titleColor, variants[0]!.overrides.titleColor]).toEqual(['#53fc18', '#ff0000']);
+
+  await pick('Sound', 'Your own sound').act(page);
+  const sound = page.locator('input[type=file][accept^=audio]');
+  await sound.setInputFiles({ name: 'long.wav', mimeType: 'audio/wav', buffer: silence(200) });
+  await page.getByText('That file is 1.5 MB').waitFor();
+  await page.getByText('No custom sound').waitFor();
+  await sound.setInputFiles({ name: 'short.wav', mimeType: 'audio/wav', buffer: silence(1) });
+  await page.getByText('Embedded audio file').waitFor();
+  await expect
+    .poll(async () => (await stored()).alertBoxOverlay.variants[0]!.overrides.soundUrl)
+    .toMatch(/^.api.stored-files/);
+});
