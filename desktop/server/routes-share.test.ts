@@ -44,9 +44,16 @@ test('hands an action on without what only its owner may know', async () => {
   expect(data.events[0].headers).toBe('{"Accept":"*/*"}');
 
   expect(await take(`\n ${code} `)).toEqual({ ok: true, type: 'action', name: 'Raid 🎉 (imported)' });
+  const secret = expect.stringMatching(/^[0-9a-f]{32}$/);
   expect(actions()).toEqual([
     raid,
-    { ...data, id: expect.stringMatching(/^a-\w+-[0-9a-f]{4}$/), name: 'Raid 🎉 (imported)', enabled: true },
+    {
+      ...data,
+      id: expect.stringMatching(/^a-\w+-[0-9a-f]{4}$/),
+      name: 'Raid 🎉 (imported)',
+      enabled: true,
+      triggers: [{ id: 't', type: 'webhook_in', params: { slug: 'raid', secret } }],
+    },
   ]);
   await page.got('settings');
   expect(page.of('settings').at(-1)?.settings.actions.items).toHaveLength(2);

@@ -1,3 +1,4 @@
+import { newWebhookSecret } from '#shared/actions/webhookSecret.ts';
 import type { ShareType } from '#shared/contract/share.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import {
@@ -76,6 +77,13 @@ export function sharedAction({ id: _, ...action }: Action) {
   return backup.stripSecrets({ ...action, events: itemsOf(action.events).filter(isObject).map(withoutKeys) });
 }
 
+/** Whoever shared the action must not be able to start it here. */
+const withOwnSecret = ({ type, params, ...trigger }: Members) => ({
+  ...trigger,
+  type,
+  params: type === 'webhook_in' ? { ...membersOf(params), secret: newWebhookSecret() } : params,
+});
+
 const MOST = 1000;
 const duration = whole(0, Number.MAX_SAFE_INTEGER, 0);
 const readTrigger = section({
@@ -102,9 +110,7 @@ const readAction = section({
 });
 
 /** Only what an action may hold, in the form that the engine and the editor rely on. */
-export const actionOf = (data: Members) => ({
-  triggers: [],
-  events: [],
-  ...readAction(backup.stripSecrets(data)),
-  enabled: data.enabled !== false,
-});
+export function actionOf(data: Members) {
+  const { triggers = [], events = [], ...action } = { ...readAction(backup.stripSecrets(data)) };
+  return { ...action, triggers: triggers.map(withOwnSecret), events, enabled: data.enabled !== false };
+}
