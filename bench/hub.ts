@@ -7,7 +7,7 @@ import { startHub } from '../test/hub.ts';
 import type { Measure } from './run.ts';
 
 const PAGES = 10;
-const LINES = 10_000;
+export const LINES = 10_000;
 /** An hour of a very busy chat. */
 const HOUR = 200_000;
 /** Lines come in bursts, and the sockets need their turn in between. */
@@ -79,7 +79,7 @@ export async function withPages(port: number) {
 const turn = () => new Promise(resolve => setImmediate(resolve));
 
 /** Milliseconds from the first line to the moment when the last page has the last one. */
-async function time(worker: Worker, send: (index: number) => void, end: () => void) {
+export async function time(worker: Worker, send: (index: number) => void, end: () => void) {
   const done = once(worker, 'message');
   const start = Number(process.hrtime.bigint());
   for (let index = 0; index < LINES; index++) {
@@ -92,7 +92,7 @@ async function time(worker: Worker, send: (index: number) => void, end: () => vo
 }
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
-const perSecond = (ms: number) => Math.round(LINES / (ms / 1000));
+export const perSecond = (ms: number) => Math.round(LINES / (ms / 1000));
 
 async function startBare() {
   const server = new WebSocketServer({ port: 0, host: '127.0.0.1', perMessageDeflate: false });

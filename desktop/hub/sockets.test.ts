@@ -87,7 +87,7 @@ it('sends the rest of the first frame when one member fails', async () => {
       twitchAuth: () => {
         throw new Error('no login');
       },
-      triggerTypes: () => circular,
+      triggerTypes: () => circular as never,
       sharedBot: () => ({ configured: true, user: null }),
     },
   });

@@ -46,6 +46,7 @@ beforeEach(() => {
     stream: () => ({ live: false, viewerCount: 0 }),
     nowPlaying: () => null,
     steps: [],
+    verbose: false,
     t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (token, name) => String(values[name] ?? token)),
   });
 });

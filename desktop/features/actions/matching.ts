@@ -1,10 +1,11 @@
-import type { TriggerTypeId } from '#shared/actions/triggerTypes.ts';
+import { isRoleTrigger, isViewerTrigger, type TriggerTypeId } from '#shared/actions/triggerTypes.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { membersOf, own, toText } from '#shared/settings/rules.ts';
 import { toUsd } from '../../lib/currency.ts';
 import { calls, type Line, readLine } from './commands.ts';
 import { numberOr } from './numberOr.ts';
 import type { Happening } from './run.ts';
+import { isListed, meetsPermission } from './viewers.ts';
 
 /** One message as all triggers look at it. */
 export interface Seen {
@@ -167,3 +168,8 @@ export function triggerMatches({ type, params }: ActionTrigger, seen: Seen): boo
 export function patternFor({ type, params }: ActionTrigger, seen: Seen): string {
   return type === 'chat_regex' && isInChat(membersOf(params), seen) ? toText(own(params, 'regex')) : '';
 }
+
+/** The streamer may keep a trigger to some viewers, by name or by role. */
+export const isFor = ({ type, user, permission }: ActionTrigger, message: Happening) =>
+  (!isViewerTrigger(type) || isListed(user, message)) &&
+  (!isRoleTrigger(type) || meetsPermission(permission, message));

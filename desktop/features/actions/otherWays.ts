@@ -1,26 +1,22 @@
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
-import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
-import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import type { ActionTrigger } from '#shared/settings/actions.ts';
+import { isText, own, toText } from '#shared/settings/rules.ts';
 import type { SpeechMoment } from '../../hub/index.ts';
 import { sameSecret } from '../../lib/sameSecret.ts';
 import type { Fire } from './firing.ts';
+import type { Saved } from './saved.ts';
 
 interface Deps {
-  /** Those that are switched on. */
-  actions: () => readonly Action[];
+  saved: Pick<Saved, 'triggersOf'>;
   fire: Fire;
 }
 
 const param = ({ params }: ActionTrigger, name: string) => toText(own(params, name)).trim();
 
 /** What starts actions without chat or an event. */
-export function createOtherWays({ actions, fire }: Deps) {
+export function createOtherWays({ saved, fire }: Deps) {
   const find = (type: string, fits: (trigger: ActionTrigger) => boolean) =>
-    actions().flatMap(action =>
-      (itemsOf(action.triggers) as ActionTrigger[])
-        .filter(trigger => trigger.type === type && fits(trigger))
-        .map(trigger => ({ action, trigger })),
-    );
+    saved.triggersOf(type).filter(({ trigger }) => fits(trigger));
   /** An action has at most one of these answer a call. */
   const firstOfEach = (found: ReturnType<typeof find>) =>
     found.filter(({ action }, index) => found[index - 1]?.action !== action);

@@ -1,26 +1,23 @@
-import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
-import { itemsOf, membersOf } from '#shared/settings/rules.ts';
+import type { ActionTrigger } from '#shared/settings/actions.ts';
+import { membersOf } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Fire } from './firing.ts';
 import { numberOr } from './numberOr.ts';
+import type { Saved } from './saved.ts';
 
 const LEAST_SEC = 5;
 /** A longer one would run without a pause. */
 const MOST_MS = 2 ** 31 - 1;
 
 interface Deps {
-  /** Those that are switched on. */
-  actions: () => readonly Action[];
+  saved: Pick<Saved, 'triggersOf'>;
   fire: Fire;
   isLive: () => boolean;
   /** Lines of the last five minutes. */
   chatPace: () => number;
 }
 
-interface Found {
-  action: Action;
-  trigger: ActionTrigger;
-}
+type Found = ReturnType<Saved['triggersOf']>[number];
 interface Clock {
   everyMs: number;
   timer: NodeJS.Timeout;
@@ -32,17 +29,13 @@ const intervalOf = ({ params }: ActionTrigger) =>
 const isOn = (value: unknown) => value !== 'false' && Boolean(value);
 
 /** Actions that run every so often. */
-export function createTimerTriggers({ actions, fire, isLive, chatPace }: Deps) {
+export function createTimerTriggers({ saved, fire, isLive, chatPace }: Deps) {
   const clocks = new Map<string, Clock>();
 
   /** By action and trigger, as they are saved now. */
   const triggers = () =>
-    new Map(
-      actions().flatMap(action =>
-        (itemsOf(action.triggers) as ActionTrigger[])
-          .filter(({ type }) => type === 'timer')
-          .map((trigger): [string, Found] => [`${action.id}|${trigger.id}`, { action, trigger }]),
-      ),
+    new Map<string, Found>(
+      saved.triggersOf('timer').map(found => [`${found.action.id}|${found.trigger.id}`, found]),
     );
 
   function tick(key: string) {

@@ -11,6 +11,7 @@ import { createSpeechSteps } from '../../features/actions/steps/speech.ts';
 import { createStreamInfoSteps } from '../../features/actions/steps/streamInfo.ts';
 import { createTwitchSteps } from '../../features/actions/steps/twitch.ts';
 import { createWidgetSteps } from '../../features/actions/steps/widgets.ts';
+import { createWebhookTriggers } from '../../features/webhookTriggers/index.ts';
 import { mountActionRoutes } from '../routes-actions.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireIntegrations } from './integrations.ts';
@@ -33,7 +34,7 @@ interface Others {
 
 /** The streamer's own automations, and all that they can do with the rest of the app. */
 export function wireActions(ground: Ground, others: Others) {
-  const { shell, store, notifications, hub, t } = ground;
+  const { shell, switches, store, notifications, hub, t } = ground;
   const { broadcast, postChat, canPost, platforms, audience, nowPlaying } = hub;
   const twitch = others.twitch.actions;
   const chatTargets = () => platforms.ids({ kind: 'streaming' }).filter(canPost);
@@ -58,6 +59,7 @@ export function wireActions(ground: Ground, others: Others) {
       createServiceSteps(others.integrations),
       httpSteps,
     ],
+    verbose: switches.actionsDebug,
     t,
   });
   const hotkeys = createHotkeys({ shortcuts: shell.shortcuts, actions });
@@ -65,7 +67,14 @@ export function wireActions(ground: Ground, others: Others) {
     actions.rebuildTimers();
     hotkeys.rebuild();
   }
-  hub.use({ actions, actionTriggers: { rebuild }, speakNow: actions.speakNow });
+  const triggers = createWebhookTriggers(store);
+  hub.use({
+    actions,
+    actionTriggers: { rebuild },
+    speakNow: actions.speakNow,
+    triggers,
+    hello: { triggerTypes: triggers.types },
+  });
 
   const wired: Wired = {
     routes: ({ route, control }) => mountActionRoutes(route, control, { actions, hotkeys, t }),

@@ -19,6 +19,7 @@ import type {
 } from './signIns.ts';
 import type { SpeechEngineState } from './speech.ts';
 import type { KofiView } from './tips.ts';
+import type { WebhookTriggerType } from './webhookTriggers.ts';
 
 /** What pages are shown: a removal never arrives as a message. */
 export type ShownMessage = ChatLine | PlatformEvent;
@@ -158,7 +159,7 @@ export interface HelloFeatures {
   facebookStatus: FacebookReaderStatus | null;
   kickAuth: KickSignIn | null;
   kofi: KofiView | null;
-  triggerTypes: unknown;
+  triggerTypes: WebhookTriggerType[] | null;
   musicRequests: unknown;
   musicEventLog: unknown;
   notifications: NotificationEntry[] | null;

@@ -1,0 +1,46 @@
+import { toText } from '#shared/settings/rules.ts';
+import type { Fire } from './firing.ts';
+import { isFor, patternFor, type Seen, seenFrom, triggerMatches } from './matching.ts';
+import type { Patterns } from './patterns.ts';
+import type { Happening } from './run.ts';
+import type { Candidate, Saved } from './saved.ts';
+
+interface Deps {
+  isOn: () => boolean;
+  saved: Pick<Saved, 'forLines' | 'forEvents'>;
+  patterns: Pick<Patterns, 'matching'>;
+  fire: Fire;
+  /** Of every viewer's line, also while actions are off. */
+  noteLine: () => void;
+  trace: (seen: Seen) => void;
+}
+
+/** Runs what chat lines and events set off. */
+export function createMessages({ isOn, saved, patterns, fire, noteLine, trace }: Deps) {
+  /** An action runs once for a message, by the first of its triggers that takes it. */
+  function answer(seen: Seen, candidates: readonly Candidate[]) {
+    trace(seen);
+    const { message } = seen;
+    for (const { action, triggers } of candidates) {
+      const trigger = triggers.find(one => triggerMatches(one, seen) && isFor(one, message));
+      if (trigger) fire({ action, trigger, message, reason: trigger.type, inChat: true });
+    }
+  }
+
+  return (message: Happening) => {
+    // What the app posts comes back through chat: an action must never answer itself.
+    if (message.automatedEcho) return;
+    const seen = seenFrom(message);
+    if (seen.line && !message.simulated) noteLine();
+    if (!isOn()) return;
+    if (!seen.line) return answer(seen, saved.forEvents());
+
+    const candidates = saved.forLines();
+    const sources = new Set(candidates.flatMap(({ triggers }) => triggers.map(one => patternFor(one, seen))));
+    sources.delete('');
+    if (sources.size === 0) return answer(seen, candidates);
+    void patterns
+      .matching([...sources], toText(message.text))
+      .then(found => answer({ ...seen, patterns: found }, candidates));
+  };
+}

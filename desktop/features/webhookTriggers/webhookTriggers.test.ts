@@ -1,0 +1,97 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Settings } from '#shared/settings/index.ts';
+import { event, line } from '../../../test/hub.ts';
+import { createWebhookTriggers } from './index.ts';
+
+const asked: string[] = [];
+const server = createServer((request, response) => {
+  let body = '';
+  request.on('data', text => (body += text));
+  request.on('end', () => {
+    asked.push(`${request.method} ${request.url} ${body}`.trim());
+    response.writeHead(204).end();
+  });
+});
+let address = '';
+beforeAll(async () => {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+beforeEach(() => {
+  asked.length = 0;
+});
+
+type Saved = Settings['triggers'];
+/** One event with one webhook. */
+function make(trigger: Partial<Saved['events'][number]>, webhook: Partial<Saved['actions'][number]> = {}) {
+  const lines: string[] = [];
+  const triggers = createWebhookTriggers({
+    settings: {
+      triggers: {
+        enabled: true,
+        actions: [
+          { id: 'w', name: 'Lamp', enabled: true, method: 'GET', url: `${address}/on`, body: '', ...webhook },
+        ],
+        events: [
+          {
+            id: 'e',
+            active: true,
+            user: 'any',
+            trigger: 'any_chat',
+            params: {},
+            actionIds: ['w'],
+            ...trigger,
+          },
+        ],
+      },
+    } as unknown as Settings,
+  });
+  return {
+    lines,
+    tell: (message: object) => triggers.processMessage(message as never, text => lines.push(text)),
+  };
+}
+
+test.each([
+  [
+    { trigger: 'tiktok_gift_min', params: { minCoins: 50 } },
+    event('gift', { platform: 'tiktok', coins: 60 }),
+    true,
+  ],
+  [
+    { trigger: 'tiktok_gift_min', params: { minCoins: 50 } },
+    event('gift', { platform: 'twitch', coins: 60 }),
+    false,
+  ],
+  [{ trigger: 'twitch_gift', params: { minCount: 5 } }, event('gift', { value: '5x' }), true],
+  [{ trigger: 'twitch_gift', params: { minCount: 5 } }, event('gift', { value: '4x' }), false],
+  [{ trigger: 'kick_sub' }, event('gift', { platform: 'kick' }), true],
+  [{ user: '@ALICE' }, line({ user: 'Alice' }), true],
+  [{ user: 'bob' }, line({ user: 'Alice' }), false],
+  [{}, line({ text: '' }), false],
+  [{ active: false }, line(), false],
+])('%j answers %j: %s', async (trigger, message, fires) => {
+  const { lines, tell } = make(trigger);
+  tell(message);
+  tell(message);
+  if (fires) await vi.waitFor(() => expect(lines).toEqual([`[triggers] Lamp → GET ${address}/on (204)`]));
+  else expect(lines).toEqual([]);
+});
+
+test('a viewer changes nothing but the values', async () => {
+  const mine = make(
+    {},
+    { method: 'POST', url: `${address}/say?u={nickname}&m={text}{unknown}`, body: '{"m":"{text}"}' },
+  );
+  mine.tell(line({ user: 'a b', text: 'x&y"' }));
+  await vi.waitFor(() => expect(asked).toEqual(['POST /say?u=a%20b&m=x%26y%22 {"m":"x%26y%22"}']));
+  const theirs = make({}, { url: 'http://{text}/' });
+  theirs.tell(line({ text: '127.0.0.1' }));
+  expect(theirs.lines).toEqual(['[triggers] bad URL for action Lamp: it names no website']);
+});
