@@ -1,94 +1,282 @@
-import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ActionRun } from '#shared/contract/actions.ts';
-import type { Action, ActionStep } from '#shared/settings/actions.ts';
-import { line } from '../../../test/hub.ts';
-import { newUserData, storeIn } from '../../../test/store.ts';
-import { createActions } from './index.ts';
-import type { Happening } from './run.ts';
+import { setImmediate as turn } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type RunningActions, startActions } from '../../../test/actions.ts';
+import { event, line } from '../../../test/hub.ts';
+import type { Step } from './steps/step.ts';
 
-const { userData, remove } = newUserData();
-const store = storeIn(userData);
-store.init();
-
-let actions: ReturnType<typeof createActions>;
-
-type Made = Partial<Omit<Action, 'events' | 'triggers'>> & {
-  on?: { type: string; params?: object; [field: string]: unknown };
-  steps?: (Partial<ActionStep> & { type: string })[];
-};
-/** Saves these actions, each named by its place. */
-function save(...made: Made[]) {
-  const items = made.map(({ on, steps = [{ type: 'log', text: 'ran' }], ...more }, index) => ({
-    id: `a${index}`,
-    name: `Action ${index}`,
-    triggers: on ? [{ id: 't', params: {}, ...on }] : [],
-    events: steps.map((step, place) => ({ id: `s${place}`, ...step })),
-    ...more,
-  }));
-  store.updateSettings({ actions: { items: items as Action[] } });
-}
-
-const history = () => actions.getHistory();
-const texts = (run: ActionRun | undefined) => run?.steps.map(({ text }) => text);
-/** The texts of the newest run, once there is one. */
-async function said(runs = 1) {
-  await vi.waitFor(() => expect(history().length).toBeGreaterThanOrEqual(runs));
-  return texts(history()[0]);
-}
-
+let app: RunningActions;
 beforeEach(() => {
-  store.updateSettings({ actions: { enabled: true, items: [], variables: {}, userVariables: {} } });
-  actions = createActions({
-    store,
-    broadcast: () => {},
-    notifications: { add: () => null },
-    postChat: async () => ({ ok: true }),
-    stream: () => ({ live: false, viewerCount: 0 }),
-    nowPlaying: () => null,
-    steps: [],
-    verbose: false,
-    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (token, name) => String(values[name] ?? token)),
-  });
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 });
-afterEach(() => actions.stop());
-afterAll(() => {
-  store.close();
-  remove();
+afterEach(async () => {
+  vi.useRealTimers();
+  await app.end();
 });
 
-const say = (text: string, more = {}) => actions.processMessage(line({ text, ...more }) as Happening);
+const say = (text: string, more = {}) => app.processMessage(line({ text, ...more }));
+const goal = { kind: 'event', type: 'goal_progress', platform: 'goal' };
 
-test('a command runs its action once, with what stands behind it', async () => {
-  save({
-    on: { type: 'chat_command', params: { command: 'hug', platform: 'any' } },
-    steps: [{ type: 'log', text: '{user} hugs {arg1}' }],
-  });
-  say('!hug Bob now');
-  expect(await said()).toEqual(['Alice hugs Bob']);
+test('runs a command once, for those who may use it', async () => {
+  app = startActions();
+  const command = { type: 'chat_command', params: { command: 'hug', platform: 'any' } };
+  app.save(
+    { on: [command, { ...command, type: 'chat_contains', params: {} }], steps: ['{user} hugs {arg1}'] },
+    { on: { ...command, permission: 'mods' }, steps: ['for moderators'] },
+    { on: { ...command, user: '@bob, carl' }, steps: ['for Bob'] },
+    { on: command, steps: ['off'], enabled: false },
+  );
+  say('!hug Dora now');
+  say('!hug {var.x}', { user: 'Bob', isModerator: true });
+  say('!hug me', { automatedEcho: true });
+  expect(await app.runs(4)).toEqual([
+    ['Alice hugs Dora'],
+    ['Bob hugs {var.x}'],
+    ['for moderators'],
+    ['for Bob'],
+  ]);
 });
 
-test('a loop inside a loop that ends at the same step', async () => {
-  save({
+test('loops, jumps and branches', async () => {
+  app = startActions();
+  const count = { type: 'increment_var', name: 'n' };
+  app.save({
     steps: [
-      { type: 'loop_n', count: 2, untilId: 'end' },
-      { type: 'loop_n', count: 3, untilId: 'end' },
-      { type: 'increment_var', name: 'n' },
-      { id: 'end', type: 'log', text: '{var.n}' },
+      { type: 'loop_n', count: 2, untilId: 's3' },
+      { type: 'loop_n', count: 3, untilId: 's3' },
+      count,
+      '{var.n}',
+      { type: 'loop_n', count: 0, untilId: 's6' },
+      'never',
+      { type: 'if', left: '{var.n}', op: 'GTE', right: '6', thenJumpToId: 's8' },
+      'never',
+      { type: 'goto', targetId: 'nowhere' },
+      { type: 'random_branch', branches: '[{"weight":0,"jumpToId":"s5"},{"jumpToId":"__end__"}]' },
+      'never',
     ],
   });
-  actions.manualFire('a0', {});
-  expect((await said())?.at(-1)).toBe('6');
+  app.manualFire('a0', {});
+  const [said] = await app.runs(1);
+  expect(said?.filter(text => !text.startsWith('inc'))).toEqual([
+    '6',
+    'repeat 0 times: skipped',
+    'if 6 gte 6 => true',
+    'go to nowhere',
+    'branch -> __end__',
+  ]);
+  expect(app.notices).toEqual([]);
 });
 
-test('an action that runs itself ends after nine runs', async () => {
-  save({
-    steps: [
-      { type: 'run_action', actionId: 'a0' },
-      { type: 'log', text: 'after' },
+test('a step that fails costs the others nothing, and the streamer is told once', async () => {
+  const broken = () => {
+    throw new Error('no such light');
+  };
+  app = startActions({ steps: { hue_light: broken, obs_scene: call => call.failed('obs error: closed') } });
+  app.save({ steps: [{ type: 'hue_light' }, { type: 'obs_scene' }, 'error: only a word', 'last'] });
+  app.manualFire('a0', {});
+  expect((await app.runs(1))[0]).toEqual([
+    'EXCEPTION no such light',
+    'obs error: closed',
+    'error: only a word',
+    'last',
+  ]);
+  expect(app.notices).toEqual(['Action failed: Action 0: EXCEPTION no such light · +1 more step error']);
+});
+
+test('actions of one queue wait for each other, and no more than 200 of them', async () => {
+  let open = () => {};
+  const gate = new Promise<void>(resolve => {
+    open = resolve;
+  });
+  const order: unknown[] = [];
+  const clear: Step = async ({ message }) => {
+    order.push(message.user);
+    await gate;
+    order.push(message.user);
+  };
+  app = startActions({ steps: { twitch_clear: clear } });
+  app.save(
+    { queue: 'alerts', steps: [{ type: 'twitch_clear' }] },
+    { queue: ' concurrent ', steps: ['at once'] },
+  );
+  for (let user = 0; user < 202; user++) app.manualFire('a0', { user });
+  app.manualFire('a1', {});
+  expect(await app.runs(2)).toEqual([
+    ['skipped: 1 waiting run dropped, the "alerts" queue was full (200)'],
+    ['at once'],
+  ]);
+  expect(order).toEqual([0]);
+  open();
+  await vi.waitFor(() => expect(order).toHaveLength(402));
+  expect(order.slice(0, 6)).toEqual([0, 0, 2, 2, 3, 3]);
+});
+
+test.each(['concurrent', 'goals'])('an action that sets itself off comes to an end (%s)', async queue => {
+  // As the goals do: the next run begins inside the step that moves the goal.
+  app = startActions({ steps: { goal_adjust: () => app.processMessage(goal) } });
+  app.save({ queue, on: { type: 'goal_progress' }, steps: [{ type: 'goal_adjust' }, 'after'] });
+  app.processMessage(goal);
+  const runs = await app.runs(9);
+  expect(runs).toHaveLength(9);
+  expect(runs.flat().filter(text => text.startsWith('ABORT: '))).toHaveLength(1);
+  expect(app.notices).toHaveLength(1);
+});
+
+test('an action that sets itself off several times over comes to an end too', async () => {
+  let moved = 0;
+  const move = () => {
+    moved++;
+    app.processMessage(goal);
+  };
+  app = startActions({ steps: { goal_adjust: move } });
+  app.save({ on: { type: 'goal_progress' }, steps: Array(8).fill({ type: 'goal_adjust' }) });
+  app.processMessage(goal);
+  await vi.waitFor(async () => {
+    const before = moved;
+    for (let turns = 0; turns < 20; turns++) await turn();
+    expect(moved).toBe(before);
+  });
+  expect(moved).toBeLessThan(100_000);
+});
+
+test('what a step does later is no part of it: a wheel may spin again and again', async () => {
+  let landed = 0;
+  const spin = () => {
+    setTimeout(() => {
+      landed++;
+      if (landed < 12) app.processMessage({ kind: 'event', type: 'wheel_result', platform: 'wheel' });
+    });
+  };
+  app = startActions({ steps: { wheel_spin: spin } });
+  app.save({ on: { type: 'wheel_result' }, steps: [{ type: 'wheel_spin' }] });
+  app.manualFire('a0', {});
+  await app.runs(12);
+  expect(app.notices).toEqual([]);
+});
+
+test('a jump in a circle ends, and others run meanwhile', async () => {
+  app = startActions();
+  app.save({ steps: [{ type: 'goto', targetId: 's0' }] }, { steps: ['meanwhile'] });
+  app.manualFire('a0', {});
+  await turn();
+  app.manualFire('a1', {});
+  await app.runs(2);
+  expect(app.getHistory().find(({ actionId }) => actionId === 'a0')).toMatchObject({ aborted: false });
+  expect(app.notices).toEqual([expect.stringContaining('step limit (10000)')]);
+});
+
+test('a pattern that never ends holds up nobody', async () => {
+  app = startActions();
+  const on = (regex: string) => ({ type: 'chat_regex', params: { regex, platform: 'any' } });
+  app.save({ on: on('^(a+)+$'), steps: ['never'] }, { on: on('B$'), steps: ['answered'] });
+  const before = performance.now();
+  say(`${'a'.repeat(60)}b`);
+  expect(performance.now() - before).toBeLessThan(2000);
+  expect(await app.runs(1)).toEqual([['answered']]);
+  say('ab');
+  expect(await app.runs(2)).toHaveLength(2);
+});
+
+test('asks a viewer once to wait, and others not in the same breath', () => {
+  vi.useFakeTimers();
+  app = startActions();
+  const cooldownReplyText = '{user}: wait {seconds}s';
+  app.save({
+    on: { type: 'chat_contains', cooldownMs: 30_000, onCooldown: 'reply', cooldownReplyText },
+  });
+  say('one');
+  vi.advanceTimersByTime(10_000);
+  say('two');
+  say('three');
+  vi.advanceTimersByTime(1000);
+  say('four', { user: 'Bob' });
+  vi.advanceTimersByTime(3000);
+  say('five', { user: '/ban x' });
+  expect(app.posted).toEqual(['twitch: Alice: wait 20s', 'twitch: ban x: wait 16s']);
+});
+
+test('a viewer’s own cooldown counts for all triggers of the action', () => {
+  vi.useFakeTimers();
+  app = startActions();
+  app.save({
+    on: [
+      { type: 'chat_command', params: { command: 'a' } },
+      { type: 'chat_command', params: { command: 'b' }, userCooldownMs: 5000, onCooldown: 'drop' },
     ],
   });
-  actions.manualFire('a0', {});
-  await said(9);
-  expect(history()).toHaveLength(9);
-  expect(texts(history().at(-1))).toEqual([expect.stringMatching(/^ABORT: /), 'after']);
+  say('!a');
+  say('!b');
+  say('!b', { user: 'Bob' });
+  vi.advanceTimersByTime(5000);
+  say('!b');
+  const sources = app.getHistory().map(({ triggerSource, user }) => `${user} ${triggerSource}`);
+  expect(sources).toContain('Alice chat_command (cooldown)');
+  expect(sources.filter(source => source.includes('cooldown'))).toHaveLength(1);
+});
+
+test('a reminder comes round while the settings are saved again and again', async () => {
+  vi.useFakeTimers();
+  const stream = { live: false, viewerCount: 0 };
+  app = startActions({ stream });
+  const every = (params: object) => ({ on: { type: 'timer', params } });
+  const actions = [
+    every({ intervalSec: 60, onlyWhenLive: false }),
+    every({ intervalSec: 60, onlyWhenLive: true }),
+    every({ intervalSec: 60, onlyWhenLive: false, minChatActive: 2 }),
+    every({ intervalSec: 3_000_000 }),
+  ];
+  const fired = () =>
+    app
+      .getHistory()
+      .map(({ actionId }) => actionId)
+      .sort();
+  for (let minute = 0; minute < 4; minute++) {
+    app.save(...actions);
+    await vi.advanceTimersByTimeAsync(15_000);
+  }
+  expect(fired()).toEqual(['a0']);
+  stream.live = true;
+  say('hello');
+  say('again');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(fired()).toEqual(['a0', 'a0', 'a1', 'a2']);
+  app.save();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(fired()).toHaveLength(4);
+});
+
+test('starts by speech, by key and by a link that knows the secret', async () => {
+  app = startActions();
+  const slug = 'Lamp';
+  app.save(
+    {
+      on: [{ type: 'tts_speech_start' }, { type: 'tts_speech_start', params: { alias: 'Bea' } }],
+      steps: ['{text}'],
+    },
+    { on: { type: 'hotkey', params: { accelerator: ' Ctrl+1 ' } }, steps: ['key'] },
+    {
+      on: { type: 'webhook_in', params: { slug, secret: 'hush' }, cooldownMs: 60_000 },
+      steps: ['{user} {text}'],
+    },
+    { on: { type: 'webhook_in', params: { slug } } },
+  );
+  const clip = { alias: 'bea', text: 'spoken' } as Parameters<typeof app.processTtsSpeechEvent>[1];
+  expect(app.processTtsSpeechEvent('tts_speech_start', clip)).toBe(2);
+  expect(app.getHotkeyBindings()).toEqual([{ accelerator: 'Ctrl+1', actionId: 'a1' }]);
+  expect(app.processHotkey('Ctrl+1')).toBe(1);
+  const call = (secret?: string) => app.processWebhookIn('lamp', { user: 'Ann' }, secret);
+  expect([call('wrong'), call(''), call(), call('hush'), call('hush')]).toEqual([null, null, null, 1, 0]);
+  expect(await app.runs(4)).toEqual([['spoken'], ['spoken'], ['key'], ['Ann {"user":"Ann"}']]);
+});
+
+test('with actions switched off, chat sets off nothing, and the streamer still does', async () => {
+  app = startActions();
+  app.save({ on: { type: 'follow' } }, { on: { type: 'twitch_follow' } });
+  app.processMessage(event('follow'));
+  await app.runs(1);
+  app.store.updateSettings({ actions: { enabled: false } });
+  app.processMessage(event('follow'));
+  expect(app.manualFire('a1', {})).toBe(true);
+  expect(app.manualFire('gone', {})).toBe(false);
+  await app.runs(2);
+  expect(app.getHistory().map(({ triggerSource }) => triggerSource)).toEqual(['manual', 'twitch_follow']);
 });

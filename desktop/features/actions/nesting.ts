@@ -2,14 +2,16 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import type { Call, Step } from './steps/step.ts';
 
 const DEPTH_MAX = 8;
-/** Steps that set off several runs each would make millions within those levels. */
-const RUNS_A_SECOND = 1000;
+/** Steps that set off several runs each would make millions within those levels. So many may come at once ... */
+const RUNS_MAX = 1000;
+/** ... and so many go on after that. */
+const RUNS_A_SECOND = 100;
 const TOO_DEEP = 'ABORT: run_action nested more than 8 deep: does an action run itself?';
 
-/** Where a run stands: how many are around it, and what they have all started together. */
+/** Where a run stands: how many are around it, and how much they have all started lately. */
 export interface Nest {
   depth: number;
-  family: { since: number; runs: number };
+  family: { runs: number; at: number };
 }
 
 /**
@@ -34,10 +36,15 @@ export function createNesting() {
     enter(): Nest | null {
       const around = place.getStore()?.at;
       const now = Date.now();
-      if (!around) return { depth: 0, family: { since: now, runs: 1 } };
+      if (!around) return { depth: 0, family: { runs: 1, at: now } };
       const { depth, family } = around.nest;
-      if (now - family.since >= 1000) Object.assign(family, { since: now, runs: 0 });
-      if (depth < DEPTH_MAX && ++family.runs <= RUNS_A_SECOND) return { depth: depth + 1, family };
+      const forgotten = ((now - family.at) / 1000) * RUNS_A_SECOND;
+      family.runs = Math.max(0, family.runs - forgotten);
+      family.at = now;
+      if (depth < DEPTH_MAX && family.runs < RUNS_MAX) {
+        family.runs++;
+        return { depth: depth + 1, family };
+      }
       around.call.failed(TOO_DEEP);
       return null;
     },

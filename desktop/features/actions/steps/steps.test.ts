@@ -1,0 +1,162 @@
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { ActionStep } from '#shared/settings/actions.ts';
+import { startActions } from '../../../../test/actions.ts';
+import { line } from '../../../../test/hub.ts';
+import type { TwitchActions } from '../../../platforms/index.ts';
+import type { Happening } from '../run.ts';
+import { createChatSteps } from './chat.ts';
+import { httpSteps } from './http.ts';
+import { createRewardSteps } from './rewards.ts';
+import type { Steps } from './step.ts';
+import { createTwitchSteps } from './twitch.ts';
+
+const asked: string[] = [];
+let answer: (response: ServerResponse) => void;
+const server = createServer((request, response) => {
+  let body = '';
+  request.on('data', text => {
+    body += text;
+  });
+  request.on('end', () => {
+    asked.push(`${request.method} ${request.url} ${body}`.trim());
+    answer(response);
+  });
+});
+let address = '';
+beforeAll(async () => {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+beforeEach(() => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  asked.length = 0;
+  answer = response => response.writeHead(204).end();
+});
+
+let notices: string[];
+/** What these steps say when this message sets them off. */
+async function run(steps: Steps, todo: Partial<ActionStep> | Partial<ActionStep>[], message: Happening = {}) {
+  const app = startActions({ steps });
+  app.save({ steps: [todo].flat() });
+  app.manualFire('a0', message);
+  const [said] = await app.runs(1);
+  notices = app.notices;
+  await app.end();
+  return said;
+}
+const ask = (step: Partial<ActionStep>, text = '') =>
+  run(httpSteps, { type: 'http', ...step }, line({ text }));
+
+test('a viewer changes neither the address nor the structure of a web request', async () => {
+  const text = '!x ../../"},{&admin=1#';
+  await ask({ url: `${address}/say/{arg1}?q={text}` }, text);
+  await ask({ url: `${address}/say/{arg1}/run` }, '!x ..');
+  await ask({ method: 'post', url: address, body: '[{"say":"{text}"}]' }, text);
+  const headers = { 'Content-Type': 'application/x-www-form-urlencoded' };
+  await ask({ method: 'POST', url: address, body: 'say={text}', headers }, text);
+  const encoded = encodeURIComponent(text);
+  expect(asked).toEqual([
+    `GET /say/${encodeURIComponent('../../"},{&admin=1#')}?q=${encoded}`,
+    'GET /say//run',
+    `POST / ${JSON.stringify([{ say: text }])}`,
+    `POST / say=${encoded}`,
+  ]);
+  for (const url of ['{text}', 'http://{text}/', `${address}{text}`]) await ask({ url }, '.evil.test');
+  expect(asked.slice(4)).toEqual(['GET /']);
+});
+
+test('an address that the streamer stored stands as it is', async () => {
+  const stored = `${address}/hook/a?b=c`;
+  const steps = [
+    { type: 'set_var', name: 'hook', value: stored },
+    { type: 'http', url: '{var.hook}&u={user}' },
+  ];
+  const said = await run(httpSteps, steps, { user: 'a b' });
+  expect(said?.at(-1)).toBe(`http GET ${stored}&u=a%20b -> 204`);
+});
+
+test('waits neither for an answer that never comes nor for one that never ends', async () => {
+  answer = response => response.writeHead(200).write('on and on');
+  expect(await ask({ url: address })).toEqual([`http GET ${address} -> 200`]);
+  const limit = AbortSignal.timeout;
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(ms => limit(ms / 500));
+  answer = () => {};
+  expect(await ask({ url: address })).toEqual([`http timeout (>15s): GET ${address}`]);
+  expect(notices).toHaveLength(1);
+  expect(await ask({ url: 'nowhere' })).toEqual([expect.stringMatching(/^http error: /)]);
+});
+
+test('posts where it was asked, or in every chat of the bot', async () => {
+  const posted: string[] = [];
+  const postChat = async (platform: string, text: string, { channelId = '-' } = {}) => {
+    posted.push(`${platform} ${channelId} ${text}`);
+    return platform === 'kick' ? { ok: false, error: 'closed' } : { ok: true };
+  };
+  const steps = createChatSteps({ postChat, chatTargets: () => ['twitch', 'kick'] });
+  const send = (platform: string, message: object) =>
+    run(steps, { type: 'send_chat', platform, text: '{text}' }, { ...message });
+  const said = line({ text: '/ban Bob', channelId: 'second' });
+  expect(await send('trigger', said)).toEqual(['chat[twitch] -> ban Bob']);
+  expect(await send('youtube', said)).toEqual(['chat[youtube] -> ban Bob']);
+  expect(await send('same', { platform: 'timer', text: 'hi' })).toEqual([
+    'chat[twitch] -> hi',
+    'send_chat[kick] failed: closed',
+  ]);
+  expect(posted.slice(0, 2)).toEqual(['twitch second ban Bob', 'youtube - ban Bob']);
+  const nowhere = createChatSteps({ postChat, chatTargets: () => [] });
+  expect(await run(nowhere, { type: 'send_chat', text: 'x' })).toEqual([
+    expect.stringContaining('no chat to post in'),
+  ]);
+});
+
+/** Twitch, which notes what it is asked. */
+function fakeTwitch(answers: Partial<Record<keyof TwitchActions, unknown>> = {}) {
+  const calls: unknown[] = [];
+  const twitch = new Proxy({} as TwitchActions, {
+    get:
+      (_, name: keyof TwitchActions) =>
+      async (...given: unknown[]) => {
+        calls.push([name, ...given]);
+        return answers[name] ?? {};
+      },
+  });
+  return { twitch, calls };
+}
+
+test('names viewers to Twitch by their login', async () => {
+  const { twitch, calls } = fakeTwitch({ createClip: { url: 'https://clip' } });
+  const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: false, error: 'closed' }) });
+  const viewer = line({ user: 'サム', userName: 'sam_' });
+  expect(await run(steps, { type: 'twitch_shoutout', user: '{user}' }, viewer)).toEqual(['shoutout sam_']);
+  await run(steps, { type: 'twitch_slow', enabled: 'false' }, viewer);
+  expect(calls).toEqual([
+    ['shoutout', 'sam_'],
+    ['setChatMode', 'slow_mode', false, { seconds: 5, minutes: 0 }],
+  ]);
+  expect(await run(steps, { type: 'twitch_clip' }, viewer)).toEqual([
+    'clip created: https://clip',
+    'clip link not posted in chat: closed',
+  ]);
+});
+
+test('changes of a reward only what is filled in', async () => {
+  const { twitch, calls } = fakeTwitch({ updateReward: { ok: true } });
+  const update = (step: object) =>
+    run(createRewardSteps(twitch), { type: 'twitch_reward_update', rewardTitle: 'Hydrate', ...step });
+  expect(await update({ cost: 'free', paused: 'true' })).toEqual(['reward update: invalid cost "free"']);
+  expect(await update({ maxPerStream: '', enabled: 'maybe' })).toEqual(['reward update: nothing to change']);
+  expect(await update({ maxPerStream: '0', globalCooldownSec: 'x', paused: 'TRUE' })).toEqual([
+    'reward update: invalid global_cooldown_seconds "x"',
+    'reward "Hydrate" updated (paused=true, maxPerStream=off)',
+  ]);
+  expect(calls).toEqual([
+    ['updateReward', { rewardTitle: 'Hydrate', patch: { is_paused: true, max_per_stream: 0 } }],
+  ]);
+});

@@ -1,0 +1,91 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type RunningActions, startActions } from '../../../test/actions.ts';
+import { event, line } from '../../../test/hub.ts';
+import { createExpand, type Place } from './expand.ts';
+import type { Happening } from './run.ts';
+import { newRun } from './runner.ts';
+import { createStreamTokens } from './streamTokens.ts';
+import { createVariables } from './variables.ts';
+
+let app: RunningActions;
+beforeEach(() => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+beforeAll(() => {
+  app = startActions();
+});
+afterAll(() => app.end());
+
+const stream = { live: true, title: 'Old', gameName: 'Chess', viewerCount: 7, startedAt: '' };
+function make() {
+  const variables = createVariables(app.store);
+  const nowPlaying = () => ({ track: 'Song', artist: null });
+  const streamTokens = createStreamTokens({ store: app.store, stream: () => stream, nowPlaying });
+  const expand = createExpand({ variables, streamTokens });
+  const runFor = (message: Happening) =>
+    newRun({ action: { id: 'a', name: 'Hug' }, triggerType: 'chat_command', message });
+  return {
+    variables,
+    runFor,
+    fill: (template: string, message: Happening = {}, place?: Place) =>
+      expand(template, runFor(message), place),
+  };
+}
+
+test('fills in what is known, and leaves what is no token', () => {
+  const { fill, variables } = make();
+  variables.set('x', 'secret');
+  const said = line({ text: '!hug {var.x} now', user: 'a&b=c' });
+  expect(fill('{ user }: {args}|{arg1}|{arg5}|{nobody}{constructor}', said)).toBe(
+    'a&b=c: {var.x} now|{var.x}||',
+  );
+  expect(fill('{"a":1,"user":"{user}"}', line({ user: 'say "hi"' }), 'json')).toBe(
+    '{"a":1,"user":"say \\"hi\\""}',
+  );
+  expect(fill('?u={user}', said, 'url')).toBe('?u=a%26b%3Dc');
+  expect(fill('^{user}$', line({ user: 'a.*(b)' }), 'regex')).toBe('^a\\.\\*\\(b\\)$');
+  expect(fill('{var.x} {action.name} {trigger.type} {nowPlaying.track}{nowPlaying.artist}')).toBe(
+    'secret Hug chat_command Song',
+  );
+  expect(fill('{random.0}')).toBe('1');
+  expect(['2', '3', '4', '5']).toContain(fill('{random.5-2}'));
+});
+
+test('knows the stream, and the start of it better than Twitch’s own record', () => {
+  const { fill } = make();
+  stream.startedAt = new Date(Date.now() - 90 * 60_000).toISOString();
+  expect(fill('{uptime} {title} {game} {viewerCount} {live}')).toBe('1h 30m Old Chess 7 true');
+  expect(fill('{title}', event('stream_online', { title: 'New' }))).toBe('New');
+  stream.startedAt = new Date(Date.now() - 5 * 60_000).toISOString();
+  expect(fill('{uptime}')).toBe('5m');
+});
+
+test.each([
+  [event('sub', { value: 'T2', tier: '2000' }), '{subTier}|{subMonths}', 'T2|'],
+  [event('sub', { value: '12 mo', tier: '1000', months: 12 }), '{subTier}|{subMonths}|{months}', 'T1|12|12'],
+  [event('cheer', { value: '100' }), '{bits}', '100'],
+  [
+    event('raid', { value: 12, fromUser: 'Bob', fromUserLogin: 'bob_' }),
+    '{fromUserLogin} {raidViewers}',
+    'bob_ 12',
+  ],
+  [line({ isModerator: true }), '{permissionTier} {isVip} {isFollower}', 'mod false true'],
+])('%j gives %s', (message, template, expected) => {
+  expect(make().fill(template, message)).toBe(expected);
+});
+
+test('keeps the values of two viewers of one name apart, and takes over older ones', () => {
+  const { variables, fill, runFor } = make();
+  app.store.settings.actions.userVariables.sam = { points: 5, wins: 1 };
+  const twitch = line({ user: 'Sam', userName: 'sam_tv' });
+  expect(fill('{user.var.points}', twitch)).toBe('5');
+  variables.setFor(runFor(twitch).tokens, 'points', 6);
+  expect(app.store.settings.actions.userVariables).toEqual({
+    sam: { points: 5, wins: 1 },
+    'twitch:sam_tv': { points: 6, wins: 1 },
+  });
+  for (const name of ['constructor', '__proto__', '']) variables.set(name, 'x');
+  variables.setFor(runFor({ user: '__proto__' }).tokens, 'polluted', 'x');
+  expect(({} as Record<string, unknown>).polluted).toBeUndefined();
+  expect(fill('{var.constructor}{var.toString}{user.var.toString}', twitch)).toBe('');
+});

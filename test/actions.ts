@@ -1,0 +1,71 @@
+import { vi } from 'vitest';
+import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
+import { createActions } from '../desktop/features/actions/index.ts';
+import type { Steps } from '../desktop/features/actions/steps/step.ts';
+import { newUserData, storeIn } from './store.ts';
+
+type Made = Partial<Omit<Action, 'events' | 'triggers'>> & {
+  on?: Partial<ActionTrigger> | Partial<ActionTrigger>[];
+  steps?: (Partial<ActionStep> | string)[];
+};
+
+/** The action engine over real settings. `steps` stand in for what the rest of the app does. */
+export function startActions({ steps = {} as Steps, stream = { live: false, viewerCount: 0 } } = {}) {
+  const { userData, remove } = newUserData();
+  const store = storeIn(userData);
+  store.init();
+  const posted: string[] = [];
+  const notices: string[] = [];
+  const actions = createActions({
+    store,
+    broadcast: () => {},
+    notifications: { add: ({ title, body }) => void notices.push(`${title}: ${body}`) as never },
+    postChat: async (platform, text) => {
+      posted.push(`${platform}: ${text}`);
+      return { ok: true };
+    },
+    stream: () => stream,
+    nowPlaying: () => ({ track: 'Song', artist: 'Band' }),
+    steps: [steps],
+    verbose: false,
+    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (token, name) => String(values[name] ?? token)),
+  });
+
+  return {
+    ...actions,
+    store,
+    posted,
+    notices,
+    /** Named "a0", "a1" and so on, their steps "s0" ... A step that is a text logs it. */
+    save(...made: Made[]) {
+      const items = made.map(({ on = [], steps = ['ran'], ...more }, index) => ({
+        id: `a${index}`,
+        name: `Action ${index}`,
+        triggers: [on].flat().map((trigger, place) => ({ id: `t${place}`, params: {}, ...trigger })),
+        events: steps.map((step, place) => ({
+          id: `s${place}`,
+          ...(typeof step === 'string' ? { type: 'log', text: step } : step),
+        })),
+        ...more,
+      }));
+      store.updateSettings({ actions: { items: items as Action[] } });
+      actions.rebuildTimers();
+    },
+    /** What each run said, the oldest first, once there are so many. */
+    async runs(count: number) {
+      await vi.waitFor(() => {
+        if (actions.getHistory().length < count) throw new Error(`${actions.getHistory().length} runs`);
+      });
+      return actions
+        .getHistory()
+        .map(({ steps }) => steps.map(({ text }) => text))
+        .reverse();
+    },
+    async end() {
+      await actions.stop();
+      store.close();
+      remove();
+    },
+  };
+}
+export type RunningActions = ReturnType<typeof startActions>;
