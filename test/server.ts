@@ -24,10 +24,18 @@ interface Options {
   prepare?: (store: Store) => void;
   /** Keeps what is on disk between two runs. */
   home?: ReturnType<typeof newUserData>;
+  /** The keyboard, for shortcuts of the whole computer. */
+  shortcuts?: Shell['shortcuts'];
 }
 
 /** The whole server with every feature, inside this process: its shell only notes what it is asked to do. */
-export async function startServer({ services = {}, config = {}, prepare, home }: Options = {}) {
+export async function startServer({
+  services = {},
+  config = {},
+  prepare,
+  home,
+  shortcuts = null,
+}: Options = {}) {
   const { userData, remove } = home ?? newUserData();
   mkdirSync(userData, { recursive: true });
   writeFileSync(join(userData, 'config.local.json'), JSON.stringify(config));
@@ -49,7 +57,7 @@ export async function startServer({ services = {}, config = {}, prepare, home }:
     on: () => () => {},
     windows: () => [],
     notify: () => false,
-    shortcuts: null,
+    shortcuts,
     partition: () => ({ ...fakePartition().partition, fetch }),
     openExternal: async (address: string) => void opened.push(address),
   } as unknown as Shell;

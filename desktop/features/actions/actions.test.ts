@@ -217,7 +217,7 @@ test('a reminder comes round while the settings are saved again and again', asyn
   vi.useFakeTimers();
   const stream = { live: false, viewerCount: 0 };
   app = startActions({ stream });
-  const every = (params: object) => ({ on: { type: 'timer', params } });
+  const every = (params: Record<string, unknown>) => ({ on: { type: 'timer', params } });
   const actions = [
     every({ intervalSec: 60, onlyWhenLive: false }),
     every({ intervalSec: 60, onlyWhenLive: true }),
