@@ -2,8 +2,8 @@ import { at } from '#shared/settings/places.ts';
 import { isList, isObject, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 
 /**
- * The next value, made of the old one wherever the two are alike. Every save sends the whole settings again, with
- * megabytes of sounds: what is drawn from a part that didn't change must not notice.
+ * The next value, made of the old one wherever the two are alike. Every save sends the whole settings again: what is
+ * drawn from a part that didn't change must not notice.
  */
 export function keepSame<Value>(old: unknown, next: Value): Value {
   if (isList(old) && isList(next)) {

@@ -24,7 +24,7 @@ export const QUICK_COMMAND_KNOWN_ACTIONS: ReadonlySet<string> = new Set(
   QUICK_COMMAND_DEFAULT_GROUPS.flatMap(group => group.actions),
 );
 
-/** Larger pictures would make every settings frame heavy. */
+/** They are kept inside the settings, one for each tile. */
 const QUICK_COMMAND_IMAGE_MAX = 256 * 1024;
 
 const LABEL_PLACEMENTS = ['bottom', 'hidden'] as const;
