@@ -63,8 +63,7 @@ test('two ways lead to TikTok’s chat, and either of them may fail without a li
   expect(feeds.duplicatesSuppressed).toBe(1);
 });
 
-test('the app ends with its last window, although the hidden page still reads', async () => {
-  await app.request('POST /api/desktopchat/close');
-  expect(await app.ended).toBe(0);
+test('the app quits in order, although the hidden page still reads', async () => {
+  expect(await app.stop()).toBe(0);
   expect(app.log()).toContain('[tiktok/page] capture stopped (app quit)');
 });
