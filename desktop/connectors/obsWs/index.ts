@@ -17,6 +17,7 @@ import { verticalCanvas } from './vertical.ts';
 
 const DEFAULT_PORT = 4455;
 const PASSWORD_WRONG = 4009;
+const SILENCE = { askAfterMs: 10_000, dropAfterMs: 30_000 };
 
 export interface ObsLinkOptions {
   /** As typed by the streamer. */
@@ -30,10 +31,11 @@ export interface ObsLinkOptions {
 interface Deps {
   t: Translate;
   retries?: ReturnType<typeof createProgramBackoff>;
+  silence?: { askAfterMs: number; dropAfterMs: number };
 }
 
 /** The app's one link to OBS, over obs-websocket 5. It comes back by itself until it is told to stop. */
-export function createObsWs({ t, retries = createProgramBackoff() }: Deps) {
+export function createObsWs({ t, retries = createProgramBackoff(), silence = SILENCE }: Deps) {
   /** Null while the link is off. */
   let wanted: (ObsLinkOptions & { address: URL }) | null = null;
   let socket: ObsSocket | null = null;
@@ -67,6 +69,7 @@ export function createObsWs({ t, retries = createProgramBackoff() }: Deps) {
     socket = openObsSocket({
       address: address.href,
       password,
+      silence,
       onPasswordMissing() {
         fail(t(FAILURES.passwordMissing), 'password');
         report('error');

@@ -115,6 +115,19 @@ test('a refusal passes on OBS’s words, an answer that never comes ends the wai
   await expect(link.getCurrentScene()).resolves.toBe('Live');
 });
 
+test('an OBS whose PC went dark is noticed', async () => {
+  link = createObsWs({
+    t,
+    retries: createBackoff({ steps: [10] }),
+    silence: { askAfterMs: 20, dropAfterMs: 1000 },
+  });
+  connect();
+  await until(link.isConnected);
+  for (const socket of obs.sockets) socket.pause();
+  await until(() => states().includes('disconnected'));
+  await until(link.isConnected);
+});
+
 test.each(['Ann’s "best" scene 🎮', '__proto__', 'a/b\\{user}'])(
   'everything may be called %s',
   async name => {

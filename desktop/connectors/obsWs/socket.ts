@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { WebSocket } from 'ws';
 import { type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../lib/guard.ts';
+import { watchSilence } from '../../lib/silence.ts';
 
 const HANDSHAKE_MS = 15_000;
 
@@ -19,6 +20,8 @@ interface Options {
   address: string;
   /** Empty for none. */
   password: string;
+  /** After how much silence OBS is asked for a sign of life, and after how much it counts as gone. */
+  silence: { askAfterMs: number; dropAfterMs: number };
   onPasswordMissing(): void;
   onIdentified(): void;
   onResponse(response: Members): void;
@@ -28,9 +31,10 @@ interface Options {
 }
 
 /** One visit to OBS. After `leave`, whatever still comes of it is nobody's business. */
-export function openObsSocket({ address, password, ...on }: Options) {
+export function openObsSocket({ address, password, silence, ...on }: Options) {
   const socket = new WebSocket(address, { handshakeTimeout: HANDSHAKE_MS });
   let left = false;
+  let watch: ReturnType<typeof watchSilence> | undefined;
 
   const send = (op: number, d: object) => socket.send(JSON.stringify({ op, d }));
 
@@ -58,7 +62,13 @@ export function openObsSocket({ address, password, ...on }: Options) {
     }
   }
 
+  // An OBS on another PC may lose its power without a word.
+  socket.on('open', () => {
+    watch = watchSilence({ ...silence, ask: () => socket.ping(), drop: () => socket.terminate() });
+  });
+  socket.on('pong', () => watch?.heard());
   socket.on('message', text => {
+    watch?.heard();
     if (!left) hear(orElse(null, () => JSON.parse(String(text))));
   });
   // Stays on to the end: one that is left while it still connects fails a moment later.
@@ -66,6 +76,7 @@ export function openObsSocket({ address, password, ...on }: Options) {
     if (!left) on.onError(error);
   });
   socket.on('close', code => {
+    watch?.stop();
     if (!left) on.onClose(code);
   });
 
@@ -76,6 +87,7 @@ export function openObsSocket({ address, password, ...on }: Options) {
     },
     leave() {
       left = true;
+      watch?.stop();
       socket.terminate();
     },
   };
