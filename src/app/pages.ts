@@ -17,6 +17,9 @@ const LOADERS: Record<string, LoadPage> = {
   alertBox: () => import('../features/alerts/AlertBoxPage.tsx'),
   goals: () => import('../features/widgets/goals/GoalsPage.tsx'),
   timer: () => import('../features/widgets/timer/TimerPage.tsx'),
+  wheel: () => import('../features/widgets/wheel/WheelPage.tsx'),
+  labels: () => import('../features/widgets/labels/LabelsPage.tsx'),
+  eventList: () => import('../features/widgets/eventList/EventListPage.tsx'),
 
   about: () => import('../features/about/AboutPage.tsx'),
   dashboard: () => import('../features/chatWindows/VrDashboardPanel.tsx'),

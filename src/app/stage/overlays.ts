@@ -22,6 +22,9 @@ const OVERLAYS: Partial<Record<string, Overlay>> = {
   tts: { link: '/?obs=tts', preview: 'speech' },
   goals: widget('goals'),
   timer: widget('timer'),
+  wheel: widget('wheel'),
+  labels: widget('labels'),
+  eventList: widget('eventlist'),
 };
 
 export const overlayOf = (tab: string) => OVERLAYS[tab] ?? OVERLAYS[placeOf(tab)?.item.key ?? ''] ?? CHAT;

@@ -13,8 +13,16 @@ export interface RowTest {
   dimmed?: boolean;
 }
 
-/** Test buttons of a page. `hasPreview`: the page draws tests that go nowhere else. */
-export function TestRow({ tests, hasPreview = false }: { tests: readonly RowTest[]; hasPreview?: boolean }) {
+interface TestRowProps {
+  tests: readonly RowTest[];
+  /** The page draws tests that go nowhere else. */
+  hasPreview?: boolean;
+  /** What is sent, for the words of a failure. */
+  what?: string;
+}
+
+/** Test buttons of a page. */
+export function TestRow({ tests, hasPreview = false, what }: TestRowProps) {
   const live = useTestsLocked();
   const [busy, setBusy] = useState(false);
   const allowed = hasPreview && tests.every(({ previewPath }) => previewPath);
@@ -22,7 +30,7 @@ export function TestRow({ tests, hasPreview = false }: { tests: readonly RowTest
 
   async function run({ path, previewPath }: RowTest) {
     setBusy(true);
-    await sendTest({ path, previewPath, live, hasPreview: allowed });
+    await sendTest({ path, previewPath, live, hasPreview: allowed, what });
     setBusy(false);
   }
 

@@ -112,26 +112,21 @@ const supporter = (label: string, type: string, path: string, kind: string): Sup
 
 /** One of each kind of supporter, for pages that draw supporters. */
 export const TEST_EVENTS: readonly SupporterTest[] = [
-  supporter(msg('Follow'), 'follow', `${event('kick', 'follow')}&user=lunaforge`, 'follow'),
-  supporter(msg('Sub'), 'sub', `${event('twitch', 'sub')}&user=pixelpaws`, 'sub'),
-  supporter(
-    msg('Gifted subs'),
-    'gift_sub',
-    `${event('twitch', 'gift', '&count=5')}&user=generousgoose`,
-    'gift',
-  ),
-  supporter(msg('Cheer'), 'cheer', `${event('twitch', 'cheer', '&bits=500')}&user=bitsybee`, 'cheer'),
+  supporter(msg('Follow'), 'follow', `${event('kick', 'follow')}&user=FreshFollower`, 'follow'),
+  supporter(msg('Sub'), 'sub', `${event('twitch', 'sub')}&user=LoyalViewer`, 'sub'),
+  supporter(msg('Gifted subs'), 'gift_sub', `${event('twitch', 'gift', '&count=5')}&user=SubGifter`, 'gift'),
+  supporter(msg('Cheer'), 'cheer', `${event('twitch', 'cheer', '&bits=500')}&user=CheerMaker`, 'cheer'),
   supporter(
     msg('TikTok gift'),
     'virtual_gift',
-    '/api/simulate/gift?giftName=Rose&repeatCount=12&user=rosegarden',
+    '/api/simulate/gift?giftName=Rose&repeatCount=12&user=GiftSender',
     'tiktokgift',
   ),
   supporter(
     msg('Super Chat'),
     'superchat',
-    '/api/simulate/youtube/superchat?usd=10&user=tubetwister',
+    '/api/simulate/youtube/superchat?usd=10&user=ChatPatron',
     'superchat',
   ),
-  supporter(msg('Raid'), 'raid', `${event('twitch', 'raid', '&viewers=128')}&user=captainclover`, 'raid'),
+  supporter(msg('Raid'), 'raid', `${event('twitch', 'raid', '&viewers=128')}&user=RaidLeader`, 'raid'),
 ];

@@ -12,8 +12,10 @@ const entry = record(
 );
 export type WheelEntry = Kept<typeof entry>;
 
+export const wheelEntries = list(64, entry);
+
 export const wheel = section({
-  items: list(64, entry),
+  items: wheelEntries,
   overlay: {
     size: 480,
     fontSize: 15,

@@ -1,0 +1,166 @@
+import './eventListPage.css';
+import { useId } from 'react';
+import { EVENT_FILTERS } from '#shared/eventListWords.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import {
+  Checkbox,
+  Field,
+  SectionCard,
+  SegmentedControl,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { CopyUrlRow, LookEditor, Slider, SourceCard } from '../../../components/look/index.ts';
+import { TEST_EVENTS, TestRow } from '../../../components/testMode/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import { useSection } from '../page/useSection.ts';
+import { ListStatus } from './ListStatus.tsx';
+
+/** One test of each kind. What the list hides is sent as well, for the alerts. */
+function TryIt({ isOff }: { isOff: (type: string) => boolean }) {
+  const off = EVENT_FILTERS.filter(({ key }) => isOff(key) && TEST_EVENTS.some(({ type }) => type === key));
+  return (
+    <SectionCard title={t('Try it')} hint={t('Each button adds one event to the list.')}>
+      <TestRow
+        hasPreview
+        what={t('the test event')}
+        tests={TEST_EVENTS.map(({ type, ...test }) => ({
+          ...test,
+          dimmed: isOff(type),
+          title: t(
+            'Send a test {what}. While tests are unlocked it runs like a real one, so alerts react too.',
+            { what: t(test.label).toLowerCase() },
+          ),
+        }))}
+      />
+      {off.length > 0 && (
+        <p className="sd-hint">
+          {t("Switched off under Show, so their tests don't appear in the list: {names}.", {
+            names: off.map(({ label }) => t(label)).join(', '),
+          })}
+        </p>
+      )}
+    </SectionCard>
+  );
+}
+
+/** Which supporters the list shows, and how it looks. */
+export default function EventListPage() {
+  const { section, change } = useSection('eventList');
+  const { types, max, align, bgOpacity } = section;
+  const id = useId();
+  const isOff = (type: string) => types[type] === false;
+  const hasPlate = bgOpacity > 0;
+  return (
+    <>
+      <SectionCard
+        title={t('Event list')}
+        hint={t(
+          'The latest follows, subs, gifts, cheers, tips and raids from every platform in one list, newest on top.',
+        )}
+      >
+        <Field label={t('Show')}>
+          <div className="event-types">
+            {EVENT_FILTERS.map(({ key, label }) => (
+              <label key={key} htmlFor={id + key}>
+                <Checkbox
+                  id={id + key}
+                  aria-label={t(label)}
+                  checked={!isOff(key)}
+                  onChange={({ target }) => change({ types: { ...types, [key]: target.checked } })}
+                />
+                {t(label)}
+              </label>
+            ))}
+          </div>
+        </Field>
+        <Slider
+          label={t('Rows shown')}
+          min={1}
+          max={15}
+          value={max}
+          onChange={value => change({ max: value })}
+        />
+        <SwitchRow
+          label={t('Empty the list when a stream starts')}
+          hintInline={t('Off keeps the last events on screen between streams.')}
+          checked={section.clearOnStreamStart}
+          onChange={clearOnStreamStart => change({ clearOnStreamStart })}
+        />
+        <ListStatus max={max} />
+      </SectionCard>
+      <TryIt isOff={isOff} />
+      <LookEditor
+        look={section}
+        onChange={change}
+        themeKeys={{ plate: 'bgColor', accent: 'accentColor', text: 'textColor' }}
+        colors={[
+          { key: 'textColor', label: t('Text color') },
+          { key: 'accentColor', label: t('Amount color'), hint: t('Bits, coins and tip amounts.') },
+          ...(hasPlate ? [{ key: 'bgColor', label: t('Plate color') }] : []),
+        ]}
+        onReset={() =>
+          change({
+            ...DEFAULTS.settings.eventList,
+            max,
+            types,
+            clearOnStreamStart: section.clearOnStreamStart,
+          })
+        }
+      >
+        <Slider
+          label={t('Text size')}
+          min={12}
+          max={64}
+          suffix="px"
+          value={section.fontSize}
+          onChange={fontSize => change({ fontSize })}
+        />
+        <Field label={t('Align')}>
+          <SegmentedControl
+            value={align}
+            onChange={value => change({ align: value })}
+            options={[
+              { value: 'left', label: t('Left') },
+              { value: 'center', label: t('Centre') },
+              { value: 'right', label: t('Right') },
+            ]}
+          />
+        </Field>
+        <SwitchRow
+          label={t('Platform dot')}
+          hint={t("A dot in the platform's color before each name.")}
+          checked={section.showPlatform}
+          onChange={showPlatform => change({ showPlatform })}
+        />
+        <Slider
+          label={t('Plate behind each row')}
+          hint={t('0 leaves the text floating with a shadow.')}
+          min={0}
+          max={100}
+          step={5}
+          suffix="%"
+          value={bgOpacity}
+          onChange={value => change({ bgOpacity: value })}
+        />
+        {hasPlate && (
+          <Slider
+            label={t('Corner roundness')}
+            min={0}
+            max={32}
+            suffix="px"
+            value={section.borderRadius}
+            onChange={borderRadius => change({ borderRadius })}
+          />
+        )}
+      </LookEditor>
+      <SourceCard>
+        <CopyUrlRow
+          label={t('Event list')}
+          url={`${PC_ORIGIN}/?view=eventlist`}
+          hint={t('Make the source as tall as the rows you show; the list grows down from the top.')}
+        />
+      </SourceCard>
+    </>
+  );
+}

@@ -1,0 +1,121 @@
+import '../page/items.css';
+import './labelsPage.css';
+import { useState } from 'react';
+import { LABEL_KINDS, type LabelKey } from '#shared/labels.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import {
+  Field,
+  SectionCard,
+  SegmentedControl,
+  SelectMenu,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { CopyUrlRow, LookEditor, Slider, SourceCard } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import { useSection } from '../page/useSection.ts';
+import { CustomLabels } from './CustomLabels.tsx';
+import { LabelRow } from './LabelRow.tsx';
+
+const ADDRESS = `${PC_ORIGIN}/?view=labels`;
+
+/** All of them in one source, or each in its own. */
+function Sources() {
+  const [only, setOnly] = useState<LabelKey>('latestFollow');
+  return (
+    <SourceCard>
+      <CopyUrlRow
+        label={t('All labels')}
+        url={ADDRESS}
+        hint={t('Every switched-on label that has a value, stacked. The preview shows sample values.')}
+      />
+      <CopyUrlRow
+        label={t('Single label')}
+        url={`${ADDRESS}&label=${only}`}
+        hint={t(
+          'One label per source. Pick the label, then Copy. Add one source per label you want on its own.',
+        )}
+      />
+      <li className="label-choice">
+        <SelectMenu
+          size="md"
+          ariaLabel={t('Which label')}
+          value={only}
+          onChange={setOnly}
+          options={LABEL_KINDS.map(({ key, name }) => ({ value: key, label: t(name) }))}
+        />
+      </li>
+    </SourceCard>
+  );
+}
+
+/** Latest supporters and counters as text on stream, and how it looks. */
+export default function LabelsPage() {
+  const { section, change } = useSection('labels');
+  const { overlay: look, templates, show } = section;
+  const edit = (fields: Partial<typeof look>) => change({ overlay: { ...look, ...fields } });
+  return (
+    <>
+      <SectionCard
+        title={t('Stream labels')}
+        hint={t(
+          'Latest follower, sub, cheer and more as on-screen text, like the classic Streamlabs labels. No text files needed.',
+        )}
+        hintInline={t(
+          'Switched-on labels stack in the All labels source. In the text, {value} becomes the name or amount.',
+        )}
+      >
+        <ul className="label-rows">
+          {LABEL_KINDS.map(kind => (
+            <LabelRow
+              key={kind.key}
+              kind={kind}
+              template={templates[kind.key]}
+              isShown={show[kind.key]}
+              onTemplate={text => change({ templates: { ...templates, [kind.key]: text } })}
+              onShown={on => change({ show: { ...show, [kind.key]: on } })}
+            />
+          ))}
+        </ul>
+      </SectionCard>
+      <LookEditor
+        look={look}
+        onChange={edit}
+        colors={[{ key: 'textColor', label: t('Text color') }]}
+        onReset={() => edit(DEFAULTS.settings.labels.overlay)}
+      >
+        <Slider
+          label={t('Text size')}
+          min={10}
+          max={72}
+          suffix="px"
+          value={look.fontSize}
+          onChange={fontSize => edit({ fontSize })}
+        />
+        <SwitchRow
+          label={t('Text shadow')}
+          hint={t('Keeps the words readable over bright gameplay.')}
+          checked={look.shadow}
+          onChange={shadow => edit({ shadow })}
+        />
+        <Field
+          label={t('Change animation')}
+          hint={t('How a label animates when a new follower, sub or cheer replaces it.')}
+        >
+          <SegmentedControl
+            value={look.animation}
+            onChange={animation => edit({ animation })}
+            options={[
+              { value: 'slide', label: t('Slide') },
+              { value: 'fade', label: t('Fade') },
+              { value: 'flip', label: t('Flip') },
+              { value: 'none', label: t('None') },
+            ]}
+          />
+        </Field>
+      </LookEditor>
+      <CustomLabels labels={section.custom} onChange={custom => change({ custom })} />
+      <Sources />
+    </>
+  );
+}
