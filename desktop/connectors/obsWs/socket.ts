@@ -1,10 +1,6 @@
 import { createHash } from 'node:crypto';
-import { WebSocket } from 'ws';
 import { type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
-import { orElse } from '../../lib/guard.ts';
-import { watchSilence } from '../../lib/silence.ts';
-
-const HANDSHAKE_MS = 15_000;
+import { openJsonSocket, type Silence } from '../localProgram/index.ts';
 
 /** The kinds of message of obs-websocket 5 that are needed here. */
 const HELLO = 0;
@@ -20,8 +16,7 @@ interface Options {
   address: string;
   /** Empty for none. */
   password: string;
-  /** After how much silence OBS is asked for a sign of life, and after how much it counts as gone. */
-  silence: { askAfterMs: number; dropAfterMs: number };
+  silence?: Silence;
   onPasswordMissing(): void;
   onIdentified(): void;
   onResponse(response: Members): void;
@@ -30,13 +25,11 @@ interface Options {
   onClose(code: number): void;
 }
 
-/** One visit to OBS. After `leave`, whatever still comes of it is nobody's business. */
+/** One visit to OBS. */
 export function openObsSocket({ address, password, silence, ...on }: Options) {
-  const socket = new WebSocket(address, { handshakeTimeout: HANDSHAKE_MS });
-  let left = false;
-  let watch: ReturnType<typeof watchSilence> | undefined;
-
-  const send = (op: number, d: object) => socket.send(JSON.stringify({ op, d }));
+  const { onError, onClose } = on;
+  const socket = openJsonSocket(address, { onOpen() {}, onFrame, onError, onClose }, silence);
+  const send = (op: number, d: object) => socket.send({ op, d });
 
   function identify(wanted: unknown) {
     if (wanted && !password) {
@@ -48,7 +41,7 @@ export function openObsSocket({ address, password, silence, ...on }: Options) {
     send(IDENTIFY, { rpcVersion: 1, authentication });
   }
 
-  function hear(frame: unknown) {
+  function onFrame(frame: unknown) {
     const data = membersOf(own(frame, 'd'));
     switch (own(frame, 'op')) {
       case HELLO:
@@ -62,34 +55,10 @@ export function openObsSocket({ address, password, silence, ...on }: Options) {
     }
   }
 
-  // An OBS on another PC may lose its power without a word.
-  socket.on('open', () => {
-    watch = watchSilence({ ...silence, ask: () => socket.ping(), drop: () => socket.terminate() });
-  });
-  socket.on('pong', () => watch?.heard());
-  socket.on('message', text => {
-    watch?.heard();
-    if (!left) hear(orElse(null, () => JSON.parse(String(text))));
-  });
-  // Stays on to the end: one that is left while it still connects fails a moment later.
-  socket.on('error', error => {
-    if (!left) on.onError(error);
-  });
-  socket.on('close', code => {
-    watch?.stop();
-    if (!left) on.onClose(code);
-  });
-
   return {
-    request(requestType: string, requestId: string, requestData: object) {
-      if (socket.readyState !== WebSocket.OPEN) throw new Error('OBS send failed');
-      send(REQUEST, { requestType, requestId, requestData });
-    },
-    leave() {
-      left = true;
-      watch?.stop();
-      socket.terminate();
-    },
+    request: (requestType: string, requestId: string, requestData: object) =>
+      send(REQUEST, { requestType, requestId, requestData }),
+    leave: socket.leave,
   };
 }
 export type ObsSocket = ReturnType<typeof openObsSocket>;
