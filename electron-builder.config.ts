@@ -8,7 +8,7 @@ const config: Configuration = {
   directories: { buildResources: 'installer', output: 'out/installers' },
   files: ['out/desktop/**', 'out/dist/**', '!**/*.map', '!**/node_modules/**'],
   // Values of this release that must not stand in the source.
-  extraResources: [{ from: '.', to: '.', filter: ['config.local.json'] }],
+  extraResources: [{ from: '.', to: '.', filter: ['config.local.*'] }],
   protocols: [{ name: 'Sendaro', schemes: ['sendaro'] }],
   // Otherwise any program could run its own code as Sendaro, and open on macOS what the keychain holds for it. The
   // app itself can't fork either: it has workers, and programs of their own.

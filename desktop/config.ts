@@ -21,6 +21,8 @@ const BUILT_IN = {
   /** A sign-in made with one is still renewed there; the next one uses the current client. */
   RETIRED_YOUTUBE_CLIENT_IDS: [] as readonly string[],
   KICK_CLIENT_ID: '',
+  /** A module beside the program by which this build may use the voices of Edge's read-aloud. Without one it can't. */
+  EDGE_ACCESS_MODULE: '',
 };
 export type Config = Readonly<typeof BUILT_IN>;
 

@@ -2,7 +2,7 @@ const RATE = 8000;
 
 /** A sound file without a sound. */
 export function silence(seconds: number) {
-  const file = Buffer.alloc(44 + RATE * seconds, 128);
+  const file = Buffer.alloc(44 + Math.round(RATE * seconds), 128);
   file.write('RIFF', 0);
   file.writeUInt32LE(file.length - 8, 4);
   file.write('WAVEfmt ', 8);
@@ -17,3 +17,7 @@ export function silence(seconds: number) {
   file.writeUInt32LE(file.length - 44, 40);
   return file;
 }
+
+/** The same with a hum. */
+export const hum = (seconds: number) =>
+  silence(seconds).map((byte, at) => (at < 44 ? byte : 128 + Math.round(60 * Math.sin(at / 6))));

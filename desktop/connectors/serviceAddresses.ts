@@ -43,6 +43,19 @@ const REAL = {
   /** The language model that the streamer's own key is for. */
   anthropic: 'https://api.anthropic.com',
   translate: 'https://translate.googleapis.com',
+  /** Speech. The streamer chooses the region where the address holds one. */
+  azureSpeech: 'https://{region}.tts.speech.microsoft.com',
+  pollySpeech: 'https://polly.{region}.amazonaws.com',
+  googleSpeech: 'https://texttospeech.googleapis.com/v1',
+  elevenLabs: 'https://api.elevenlabs.io',
+  streamElementsSpeech: 'https://api.streamelements.com',
+  edgeSpeech: 'wss://api.msedgeservices.com',
+  edgeReadAloud: 'https://speech.platform.bing.com',
+  /** Tells which version Edge is at. */
+  edgeReleases: 'https://edgeupdates.microsoft.com',
+  /** Where these two are reached unless the streamer's settings say otherwise. */
+  ttsMonster: 'https://api.console.tts.monster',
+  talkmodachi: 'https://talkmodachi.dylanpdx.io',
 } as const;
 
 export type ServiceName = keyof typeof REAL;

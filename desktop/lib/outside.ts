@@ -58,13 +58,20 @@ const reach = async (
   });
 };
 
+async function answered<T>(address: string, question: Question, read: (response: Response) => Promise<T>) {
+  try {
+    return await read(await reach(address, question));
+  } catch (error) {
+    throw new Error(whyUnreachable(error), { cause: error });
+  }
+}
+
 /**
  * Asks an outside service, always with a time limit. Every status is an answer; it throws only when none came, with
  * the reason as its message.
  */
-export async function askOutside(address: string, question: Question = {}): Promise<OutsideAnswer> {
-  try {
-    const response = await reach(address, question);
+export const askOutside = (address: string, question: Question = {}): Promise<OutsideAnswer> =>
+  answered(address, question, async response => {
     const text = await response.text();
     return {
       ok: response.ok,
@@ -73,19 +80,32 @@ export async function askOutside(address: string, question: Question = {}): Prom
       text,
       body: orElse(null, () => JSON.parse(text)),
     };
-  } catch (error) {
-    throw new Error(whyUnreachable(error), { cause: error });
-  }
-}
+  });
 export type AskOutside = typeof askOutside;
 
+export interface OutsideFile {
+  ok: boolean;
+  status: number;
+  /** "Not Found"; empty where the service has no words for it. */
+  statusText: string;
+  /** Empty when the service doesn't name it. */
+  contentType: string;
+  body: Buffer;
+}
+
+/** The same for a sound or a picture: byte for byte. */
+export const loadOutside = (address: string, question: Question = {}): Promise<OutsideFile> =>
+  answered(address, question, async response => ({
+    ok: response.ok,
+    status: response.status,
+    statusText: response.statusText,
+    contentType: response.headers.get('content-type') ?? '',
+    body: Buffer.from(await response.arrayBuffer()),
+  }));
+
 /** The same where only the status counts: what follows it is left unread, however long it would be. */
-export async function knockOutside(address: string, question: Question = {}): Promise<number> {
-  try {
-    const { status, body } = await reach(address, question);
+export const knockOutside = (address: string, question: Question = {}): Promise<number> =>
+  answered(address, question, async ({ status, body }) => {
     await body?.cancel();
     return status;
-  } catch (error) {
-    throw new Error(whyUnreachable(error), { cause: error });
-  }
-}
+  });

@@ -11,6 +11,8 @@ import { startKick } from './kick.ts';
 import { startObs } from './obs.ts';
 import { startRumble } from './rumble.ts';
 import { startSendaro } from './sendaro.ts';
+import { startSpeakerBot } from './speakerBot.ts';
+import { startSpeech } from './speech.ts';
 import { startStreamelements } from './streamelements.ts';
 import { startStreamlabs } from './streamlabs.ts';
 import { startTiktok } from './tiktok.ts';
@@ -38,6 +40,8 @@ const STARTS: Record<string, () => Promise<Running>> = {
     const sendaro = await startSendaro();
     return { ...sendaro, services: { sendaro: sendaro.address } };
   },
+  speakerbot: startSpeakerBot,
+  speech: startSpeech,
   streamelements: startStreamelements,
   streamlabs: startStreamlabs,
   tiktok: startTiktok,

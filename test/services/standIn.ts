@@ -16,6 +16,11 @@ export interface SeenRequest {
 export type Answer = { status?: number; headers?: Record<string, string>; body?: unknown };
 export type Responder = (request: SeenRequest) => Answer | Promise<Answer>;
 
+/** Null lets the socket in. */
+type Admit = (
+  address: URL,
+  headers: IncomingHttpHeaders,
+) => (Pick<Answer, 'headers'> & { status: number }) | null;
 type Greet = (socket: WebSocket, address: URL, headers: IncomingHttpHeaders) => void;
 
 /** How a path misbehaves: another status, also for a socket, a delay, or an answer that never comes. */
@@ -47,6 +52,7 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
   const sockets = new Set<WebSocket>();
   const received: string[] = [];
   let greet: Greet = () => {};
+  let admit: Admit = () => null;
   let otherwise: Responder = () => ({ status: 404, body: { error: 'no such path' } });
 
   const server = createServer(async (req, res) => {
@@ -81,8 +87,10 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
   const socketServer = new WebSocketServer({
     server,
     verifyClient({ req }, done) {
-      const status = troubles.get(new URL(req.url ?? '/', 'http://stand.in').pathname)?.status;
-      done(!status, status);
+      const address = new URL(req.url ?? '/', 'http://stand.in');
+      const status = troubles.get(address.pathname)?.status;
+      const refusal = status ? { status, headers: {} } : admit(address, req.headers);
+      done(!refusal, refusal?.status, undefined, refusal?.headers);
     },
   });
   socketServer.on('connection', (socket, req) => {
@@ -114,6 +122,10 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     },
     onSocket(listener: Greet) {
       greet = listener;
+    },
+    /** Turns sockets away before they open. */
+    onHandshake(listener: Admit) {
+      admit = listener;
     },
     /** Text goes out as it is, anything else as JSON. */
     send(frame: unknown) {
