@@ -29,6 +29,8 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
     speechDebug: env.TTS_DEBUG === '1',
     /** Console lines on what the streamer's actions make of every event, as they have for every command. */
     actionsDebug: env.SENDARO_ACTIONS_DEBUG === '1',
+    /** What Speaker.bot and the app say to each other. */
+    speakerBotDebug: env.SPEAKERBOT_DEBUG === '1',
     /** Console lines on TikTok chat with emotes, on gifts, and on messages that can't be read. */
     tiktokDebug: {
       chat: env.TIKTOK_DEBUG === '1',

@@ -115,6 +115,18 @@ export type OutsideEngineId = (typeof OTHER_ENGINES)[number];
 export const ttsEngineOf = ({ ttsEngine }: Pick<Settings, 'ttsEngine'>): OutsideEngineId | 'native' =>
   OTHER_ENGINES.find(id => id === ttsEngine.toLowerCase()) ?? 'native';
 
+/** The languages of Talkmodachi's voices, as the service names them. */
+export const TALKMODACHI_LANGUAGES = [
+  ['useng', msg('English (US)')],
+  ['eueng', msg('English (EU)')],
+  ['es', msg('Spanish')],
+  ['de', msg('German')],
+  ['fr', msg('French')],
+  ['it', msg('Italian')],
+  ['jp', msg('Japanese')],
+  ['kr', msg('Korean')],
+] as const;
+
 /** The platforms whose chat can be read aloud. */
 export const READ_ALOUD_PLATFORMS = platformIds({ kind: 'streaming', feature: 'ttsAudience', order: 'chat' });
 

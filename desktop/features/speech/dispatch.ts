@@ -14,7 +14,7 @@ interface Deps {
   broadcast: Broadcast;
   gate: Pick<VoiceGate, 'check' | 'noteSpoke'>;
   native: Dispatcher;
-  outside: Partial<Record<OutsideEngineId, OutsideEngine>>;
+  outside: Record<OutsideEngineId, OutsideEngine>;
   enqueueExternal: EnqueueExternal;
   health: Pick<EngineHealth, 'recordSkip'>;
   record: (dispatch: SpeechDispatch) => void;
@@ -31,7 +31,7 @@ export function createDispatch(deps: Deps) {
   }
 
   function speakOutside(engine: OutsideEngineId, text: string, { platform, user }: TtsRequest): HandedOver {
-    const handed = outside[engine]?.speak(text) ?? { ok: false, error: 'this build lacks it' };
+    const handed = outside[engine].speak(text);
     const { alias, down } = handed;
     if (down) health.recordSkip({ engine, reason: down });
     if (alias !== undefined) {

@@ -32,7 +32,7 @@ interface Deps {
   /** The app's own engines, in the order of every list. */
   engines: readonly TtsEngine[];
   /** Speech services and programs of their own. */
-  outside: Partial<Record<OutsideEngineId, OutsideEngine>>;
+  outside: Record<OutsideEngineId, OutsideEngine>;
   isEcho: (message: ShownMessage) => boolean;
   gifters: Gifters;
   /** Lets the streamer's actions answer. */

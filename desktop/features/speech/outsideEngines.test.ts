@@ -12,7 +12,7 @@ test('TTS Monster reads a line in one voice, or in all that it calls', () => {
   const monster = monsterVoices(store, {
     speak,
     parseMultiVoice: (text, voices, usual) => [usual, ...voices].map(voice => ({ ...voice, text })),
-    speakMultiVoice: (_, segments) => segments.length,
+    speakMultiVoice: segments => segments.length,
   });
   expect(monster.speak('hi')).toEqual({ ok: false, error: 'not configured' });
   Object.assign(store.settings.ttsmonster, { apiKey: 'k', voiceId: 'l', voiceName: 'Luna' });

@@ -16,7 +16,7 @@ export interface Monster {
   /** "Rex: hello Nova: yes" by its voices; what stands before the first name is the default voice's. */
   parseMultiVoice(text: string, voices: readonly CharacterVoice[], usual: CharacterVoice): Segment[];
   /** Answers how many it sent. */
-  speakMultiVoice(text: string, segments: readonly Segment[], settings: Settings['ttsmonster']): number;
+  speakMultiVoice(segments: readonly Segment[], settings: Settings['ttsmonster']): number;
 }
 
 export const monsterVoices = (store: Pick<Store, 'settings'>, monster: Monster): OutsideEngine => ({
@@ -28,7 +28,7 @@ export const monsterVoices = (store: Pick<Store, 'settings'>, monster: Monster):
     if (multiVoiceEnabled && multiVoiceVoices.length > 0) {
       const segments = monster.parseMultiVoice(text, multiVoiceVoices, { voiceId, voiceName });
       const alias = segments.map(segment => segment.voiceName || segment.voiceId).join(',');
-      return { ok: monster.speakMultiVoice(text, segments, settings) > 0, alias };
+      return { ok: monster.speakMultiVoice(segments, settings) > 0, alias };
     }
     return { ok: monster.speak(text, { ...settings, voiceId }), alias: voice || voiceName || voiceId };
   },

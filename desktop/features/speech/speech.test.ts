@@ -56,7 +56,11 @@ function setUp(
     userDataDir: home.userData,
     broadcast: (type, fields) => void frames.push(structuredClone<object>({ type, ...fields }) as never),
     engines: [engine('edge', () => now.works), engine('sapi')],
-    outside: { speakerbot: { speak: outside } },
+    outside: {
+      speakerbot: { speak: outside },
+      ttsmonster: { speak: outside },
+      talkmodachi: { speak: outside },
+    },
     isEcho: () => false,
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
     onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),

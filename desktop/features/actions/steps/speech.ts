@@ -49,10 +49,7 @@ export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
     }
     // They never tell when they begin or end, so the queue is told ahead, whatever they then answer.
     speech.enqueueExternal({ text: spoken, user: speaker, platform, engine, alias: voice, voice, ...origin });
-    const { ok, error } = speech.outside[engine]?.speak(spoken, voice) ?? {
-      ok: false,
-      error: 'not in this build',
-    };
+    const { ok, error } = speech.outside[engine].speak(spoken, voice);
     if (ok) log(`speak[${engine}]: ${shown}`);
     else skipped(`speak: skipped (${error})`);
   }),

@@ -1,0 +1,34 @@
+import { keepNewest } from '../lib/maps.ts';
+import type { OutsideFile } from '../lib/outside.ts';
+
+const LIFETIME_MS = 60_000;
+const MOST = 32;
+
+/** As "ttsm_m5x2k9q1_7s3": the page that plays speech tells clips apart by it. */
+export const newClipId = (prefix: string) =>
+  `${prefix}_${Date.now().toString(36)}_${Math.floor(Math.random() * 1_000_000).toString(36)}`;
+
+/**
+ * Sounds that are loaded before the page asks for them, each under the address by which it will. Clips that nobody
+ * fetches go by themselves.
+ */
+export function createPrefetch(area: string) {
+  const clips = new Map<string, { sound: Promise<OutsideFile>; expiresAt: number }>();
+
+  return {
+    add(address: string, sound: Promise<OutsideFile>) {
+      const now = Date.now();
+      for (const [known, { expiresAt }] of clips) if (expiresAt <= now) clips.delete(known);
+      keepNewest(clips, MOST);
+      clips.delete(address);
+      clips.set(address, { sound, expiresAt: now + LIFETIME_MS });
+      sound.catch(error => console.warn(`[${area}] no sound:`, error.message));
+    },
+    /** Hands a clip out once, made or not. Null when there is none. */
+    take(address: string): Promise<OutsideFile> | null {
+      const clip = clips.get(address);
+      clips.delete(address);
+      return clip?.sound ?? null;
+    },
+  };
+}

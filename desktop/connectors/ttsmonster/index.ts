@@ -1,0 +1,113 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { MonsterVoice, SpeechClip } from '#shared/contract/speech.ts';
+import { cut, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { orElse } from '../../lib/guard.ts';
+import { loadOutside } from '../../lib/outside.ts';
+import type { Settings } from '../../store/index.ts';
+import { createPrefetch, newClipId } from '../prefetch.ts';
+import type { ServiceAddresses } from '../serviceAddresses.ts';
+import { parseMultiVoice, type Segment } from './multiVoice.ts';
+
+type Saved = Settings['ttsmonster'];
+type Access = Pick<Saved, 'host' | 'apiKey'>;
+type Voice = Access & Pick<Saved, 'voiceId' | 'filterUsernames'>;
+
+const TIMEOUT_MS = 20_000;
+const MAX_TEXT = 200;
+
+interface Deps {
+  broadcast: Broadcast;
+  addresses: Pick<ServiceAddresses, 'ttsMonster'>;
+}
+
+const readVoice = (voice: unknown, type: string): MonsterVoice => {
+  const first = (...names: string[]) => names.map(name => toText(own(voice, name))).find(Boolean);
+  return {
+    voice_id: first('voice_id', 'id') ?? '',
+    name: first('name', 'title') ?? '(unnamed)',
+    sample: first('sample', 'sampleUrl', 'preview') ?? null,
+    type: first('type') ?? type,
+    language: first('language', 'lang') ?? null,
+  };
+};
+
+/** A paid service with the streamer's own key, which never leaves the main process. */
+export function createTtsMonster({ broadcast, addresses }: Deps) {
+  const prefetch = createPrefetch('ttsmonster');
+
+  async function ask(what: 'generate' | 'voices', { host, apiKey }: Access, json: object): Promise<unknown> {
+    const failed = (why: string) => new Error(`TTS Monster ${what} failed: ${why}`);
+    const address = `${(host || addresses.ttsMonster).replace(/\/+$/, '')}/${what}`;
+    const headers = { Authorization: apiKey };
+    const answer = await loadOutside(address, { method: 'POST', headers, json, timeoutMs: TIMEOUT_MS }).catch(
+      error => {
+        throw failed(error.message);
+      },
+    );
+    const body = orElse(null, () => JSON.parse(String(answer.body)));
+    if (answer.ok) return body;
+    const said = toText(own(body, 'error')) || toText(own(body, 'message'));
+    throw failed(said || `${answer.status} ${answer.statusText}`.trim());
+  }
+
+  function checkKey({ apiKey }: Access) {
+    if (!apiKey) throw new Error('TTS Monster API key not configured');
+  }
+
+  /** Answers where the clip lies. */
+  async function generate(text: string, voice: Voice) {
+    checkKey(voice);
+    if (!voice.voiceId) throw new Error('TTS Monster voice not selected');
+    const trimmed = text.trim();
+    const message = trimmed.length > MAX_TEXT ? `${cut(trimmed, MAX_TEXT - 1)}…` : trimmed;
+    if (!message) throw new Error('empty message');
+    const answer = await ask('generate', voice, {
+      voice_id: voice.voiceId,
+      message,
+      filter_usernames: voice.filterUsernames,
+    });
+    const url = ['url', 'audio_url', 'audioUrl'].map(name => toText(own(answer, name))).find(Boolean);
+    if (url) return url;
+    throw new Error(`TTS Monster: missing audio url in response (${cut(JSON.stringify(answer), 200)})`);
+  }
+
+  /** The page is told at once, and asks while the sound is still on its way. */
+  function play(id: string, text: string, voice: Voice, about: Partial<SpeechClip> = {}) {
+    const src = `/api/tts/ttsmonster?id=${encodeURIComponent(id)}`;
+    prefetch.add(
+      src,
+      generate(text, voice).then(url => loadOutside(url, { timeoutMs: TIMEOUT_MS })),
+    );
+    broadcast('ttsAudio', { engine: 'ttsmonster', id, src, text, ...about });
+  }
+
+  return {
+    generate,
+    async listVoices(access: Access) {
+      checkKey(access);
+      const answer = await ask('voices', access, {});
+      return [
+        ...itemsOf(own(answer, 'voices')).map(voice => readVoice(voice, 'standard')),
+        ...itemsOf(own(answer, 'customVoices')).map(voice => readVoice(voice, 'custom')),
+      ].filter(voice => voice.voice_id);
+    },
+    /** False without a text. */
+    speak(text: string, voice: Voice) {
+      if (text) play(newClipId('ttsm'), text, voice);
+      return text !== '';
+    },
+    parseMultiVoice,
+    /** One clip for each, played one after the other. Answers how many. */
+    speakMultiVoice(segments: readonly Segment[], access: Omit<Voice, 'voiceId'>) {
+      const groupId = newClipId('ttsm');
+      const spoken = [...segments.entries()].filter(([, { text, voiceId }]) => text && voiceId);
+      for (const [segmentIndex, { text, voiceId, voiceName }] of spoken) {
+        const about = { groupId, segmentIndex, segmentCount: segments.length, voiceId, voiceName };
+        play(`${groupId}_${segmentIndex}`, text, { ...access, voiceId }, about);
+      }
+      return spoken.length;
+    },
+    takePrefetch: prefetch.take,
+  };
+}
+export type TtsMonsterConnector = ReturnType<typeof createTtsMonster>;
