@@ -85,3 +85,31 @@ test('on the page with all alerts each one keeps to its turn, however many there
   await pass(page, 5100);
   expect(await title(page)).toEqual(['Eve']);
 });
+
+test('the same gift again counts its card up and lets it stay', async () => {
+  const page = await openOverlay('giftalert');
+  const cards = () =>
+    page
+      .locator('.gift-card')
+      .allInnerTexts()
+      .then(texts => texts.map(text => text.split(/\n+/)));
+  const rose = event('gift', {
+    platform: 'tiktok',
+    user: 'Ann',
+    giftName: 'Rose',
+    diamondCount: 1,
+    repeatCount: 5,
+  });
+  say(rose, event('follow', { user: 'Liz' }), event('sub', { user: 'Bob', value: 'T1', tier: '1000' }));
+  await expect.poll(async () => (await cards()).length).toBe(2);
+  await pass(page, 4000);
+  say(rose);
+  await expect.poll(cards).toEqual([
+    ['A', 'Ann', 'sent Rose', '10 coins · ~$0.14', '🎁', 'x10'],
+    ['B', 'Bob', 'subscribed · T1', 'Tier 1 · ~$4.99', '⭐', 'x1'],
+  ]);
+  await pass(page, 3000);
+  expect((await cards()).map(([, name]) => name)).toEqual(['Ann']);
+  await pass(page, 4000);
+  expect(await cards()).toEqual([]);
+});

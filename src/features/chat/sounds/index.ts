@@ -3,6 +3,8 @@ import type { Settings } from '#shared/settings/index.ts';
 import { chatSoundContext, chatSoundsPlayHere, createChimePlayer } from '../../../app/chat/chimes.ts';
 import { createChimeSink } from './sink.ts';
 
+export { createChimeSink };
+
 /** The chat sounds of a page, for each message that it keeps. They play where the streamer wants them heard. */
 export function createChatSounds(page: { obsMode: boolean }) {
   const context = chatSoundContext(page);

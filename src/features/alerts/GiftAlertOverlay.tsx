@@ -1,0 +1,39 @@
+import '../../overlay/narrow.css';
+import '../../overlay/page.css';
+import { useEffect, useState } from 'react';
+import { useOverlay } from '../../overlay/useOverlay.ts';
+import { createChimeSink } from '../chat/sounds/index.ts';
+import type { GiftAlertSettings, GiftCard } from './gifts/cards.ts';
+import { GiftCardView } from './gifts/GiftCardView.tsx';
+import { createGiftStack } from './gifts/stack.ts';
+
+const PLACES = ['top-right', 'bottom-left', 'bottom-right', 'center'];
+
+const play = createChimeSink();
+
+/** A card for every gift, sub and tip, in OBS or in a window above the game. */
+export default function GiftAlertOverlay() {
+  const [cards, draw] = useState<readonly GiftCard[]>([]);
+  const [stack] = useState(() => createGiftStack({ draw, chime: volume => play('bell', volume) }));
+  useEffect(() => stack.clear, [stack]);
+  const settings = useOverlay<GiftAlertSettings>(({ giftAlertOverlay }) => giftAlertOverlay, {
+    keepsMissing: true,
+    frames: { chat: ({ message }, now) => stack.take(message, now), clear: stack.clear },
+  });
+
+  if (!settings) return null;
+  const { position, edgeX, edgeY, width } = settings;
+  return (
+    <div className="overlay-page">
+      <div
+        className="gift-stack"
+        data-place={PLACES.includes(position) ? position : 'top-left'}
+        style={{ '--edge-x': `${edgeX}px`, '--edge-y': `${edgeY}px`, '--width': `${width}px` }}
+      >
+        {cards.map(card => (
+          <GiftCardView key={card.id} card={card} settings={settings} />
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,122 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { isList, isObject, isText, toNumber, toText } from '#shared/settings/rules.ts';
+
+export type GiftAlertSettings = Settings['giftAlertOverlay'];
+
+const CARD_TYPES = [
+  'gift',
+  'sub',
+  'gift_sub',
+  'tip',
+  'cheer',
+  'superchat',
+  'kofi_tip',
+  'raid',
+  'member',
+] as const;
+export type GiftType = (typeof CARD_TYPES)[number];
+
+/** What a card reads of an event. Texts are texts, whatever came in; an unknown one is empty. */
+export interface GiftEvent {
+  type: GiftType;
+  platform: string;
+  user: string;
+  value: string;
+  giftName: string;
+  avatarUrl: string;
+  giftImageUrl: string;
+  tier?: unknown;
+  bits?: unknown;
+  giftCount?: unknown;
+  diamondCount?: unknown;
+}
+
+export interface GiftCard {
+  id: number;
+  /** The same viewer doing the same again. */
+  key: string;
+  event: GiftEvent;
+  count: number;
+  /** Rises each time that it counts up. */
+  bumpSeq: number;
+  /** Times of the page's own clock. */
+  lastAt: number;
+  expireAt: number;
+}
+
+const addressOf = (value: unknown) => (isText(value) ? value : '');
+const nameOf = (value: unknown) => toText(value) || (isObject(value) || isList(value) ? 'anon' : '');
+
+/** An event that the streamer wants a card for; null for any other. */
+export function readGift(
+  message: ShownMessage,
+  { eventTypes, platforms, showGiftRecipients }: GiftAlertSettings,
+): GiftEvent | null {
+  const { kind, eventClass, platform, user } = message;
+  if (kind !== 'event' || (eventClass === 'sub_gift_received' && !showGiftRecipients)) return null;
+  const giftName = toText(message.giftName);
+  // Gifted subs come as gifts without a name.
+  const sent = eventClass === 'gift_sub' && !giftName ? 'gift_sub' : message.type;
+  const type = CARD_TYPES.find(known => known === sent);
+  if (!type || platforms[platform] !== true || eventTypes[type] !== true) return null;
+  return {
+    ...message,
+    type,
+    platform,
+    giftName,
+    user: nameOf(user),
+    value: toText(message.value),
+    avatarUrl: addressOf(message.avatarUrl),
+    giftImageUrl: addressOf(message.giftImageUrl),
+  };
+}
+
+function keyOf({ type, platform, user, giftName }: GiftEvent, giftId: unknown) {
+  const who = [platform, type, user.toLowerCase()];
+  return JSON.stringify(type === 'gift' ? [...who, giftId || giftName] : who);
+}
+
+const amountOf = ({ quantity, repeatCount }: ShownMessage) =>
+  Math.max(1, toNumber(quantity) || toNumber(repeatCount) || 1);
+
+interface Arrival {
+  message: ShownMessage;
+  event: GiftEvent;
+  /** Of its card, if it gets one of its own. */
+  id: number;
+  now: number;
+}
+
+/** The cards after an event, the oldest first. The same again counts its card up, and lets it stay longer. */
+export function addGift(
+  cards: readonly GiftCard[],
+  { message, event, id, now }: Arrival,
+  { durationMs, coalesceWindowMs, maxVisible }: GiftAlertSettings,
+): readonly GiftCard[] {
+  const key = keyOf(event, message.giftId);
+  const amount = amountOf(message);
+  const times = { lastAt: now, expireAt: now + durationMs };
+  const same = cards.find(
+    card => card.key === key && card.expireAt > now && now - card.lastAt <= coalesceWindowMs,
+  );
+  if (same) {
+    const counted = {
+      ...same,
+      ...times,
+      event: {
+        ...event,
+        avatarUrl: event.avatarUrl || same.event.avatarUrl,
+        giftImageUrl: event.giftImageUrl || same.event.giftImageUrl,
+      },
+      count: same.count + amount,
+      bumpSeq: same.bumpSeq + 1,
+    };
+    return cards.map(card => (card === same ? counted : card));
+  }
+  return [...cards, { id, key, event, count: amount, bumpSeq: 0, ...times }].slice(-Math.max(1, maxVisible));
+}
+
+/** The same list as long as nothing in it has run out. */
+export const dropExpired = (cards: readonly GiftCard[], now: number) =>
+  cards.every(({ expireAt }) => expireAt > now) ? cards : cards.filter(({ expireAt }) => expireAt > now);

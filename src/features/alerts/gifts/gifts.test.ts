@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import type { PlatformEvent } from '#shared/records.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { addGift, type GiftAlertSettings, type GiftCard, readGift } from './cards.ts';
+import { giftActionText, giftValueLine } from './words.ts';
+
+const settings = DEFAULTS.settings.giftAlertOverlay;
+const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent => ({
+  kind: 'event',
+  type,
+  platform: 'twitch',
+  user: 'Alex',
+  ...fields,
+});
+const rose = event('gift', {
+  platform: 'tiktok',
+  giftName: 'Rose',
+  repeatCount: 2,
+  giftImageUrl: 'rose.png',
+});
+
+/** The cards after events that came at these times. */
+function after(events: readonly (readonly [at: number, event: PlatformEvent])[], own = settings) {
+  return events.reduce<readonly GiftCard[]>((cards, [now, message], id) => {
+    const read = readGift(message, own);
+    return read ? addGift(cards, { message, event: read, id, now }, own) : cards;
+  }, []);
+}
+const counts = (cards: readonly GiftCard[]) => cards.map(({ event: { user }, count }) => `${user} ${count}`);
+
+test('the same again counts up in its place, anything else gets a card of its own', () => {
+  const { giftImageUrl: _, ...bare } = rose;
+  const cards = after([
+    [0, rose],
+    [100, { ...rose, giftName: 'Galaxy' }],
+    [200, { ...rose, user: 'Bea' }],
+    [5900, { ...bare, user: 'ALEX' } as PlatformEvent],
+  ]);
+  expect(counts(cards)).toEqual(['ALEX 4', 'Alex 2', 'Bea 2']);
+  expect(cards[0]).toMatchObject({ expireAt: 11_900, event: { giftImageUrl: 'rose.png' } });
+});
+
+test('a count ends with its card, or with the time in which gifts belong together', () => {
+  const slow = { ...settings, durationMs: 20_000, coalesceWindowMs: 2000 };
+  expect(
+    counts(
+      after([
+        [0, rose],
+        [6000, rose],
+      ]),
+    ),
+  ).toEqual(['Alex 2', 'Alex 2']);
+  expect(
+    counts(
+      after(
+        [
+          [0, rose],
+          [2000, rose],
+          [4100, rose],
+        ],
+        slow,
+      ),
+    ),
+  ).toEqual(['Alex 4', 'Alex 2']);
+});
+
+test('the oldest card makes room', () => {
+  const users = ['a', 'b', 'c', 'd'].map((user, at) => [at, event('sub', { user })] as const);
+  expect(counts(after(users))).toEqual(['b 1', 'c 1', 'd 1']);
+});
+
+const bomb = event('gift', { eventClass: 'gift_sub', quantity: 5, giftCount: 5, tier: '1000' });
+const recipient = event('sub', { eventClass: 'sub_gift_received' });
+test.each<[string, PlatformEvent, Partial<GiftAlertSettings>, string | undefined]>([
+  ['a gift bomb', bomb, {}, 'gift_sub'],
+  ['who was given a sub', recipient, {}, undefined],
+  ['who was given a sub, when asked for', recipient, { showGiftRecipients: true }, 'sub'],
+  ['a raid', event('raid'), {}, undefined],
+  ['a platform that is off', event('sub'), { platforms: {} }, undefined],
+  ['a follow', event('follow'), {}, undefined],
+])('%s', (_, sent, own, type) => {
+  expect(readGift(sent, { ...settings, ...own })?.type).toBe(type);
+});
+
+test.each([
+  [{ ...rose, diamondCount: 1 }, 12, 'sent Rose', '12 coins · ~$0.17'],
+  [rose, 1, 'sent Rose', ''],
+  [bomb, 5, 'gifted subs', '5 × Tier 1 · ~$25'],
+  [event('cheer', { bits: 500, value: '500 bits' }), 1, 'cheered 500 bits', '500 bits · ~$5.00'],
+  [event('sub', { platform: 'kick' }), 1, 'subscribed', ''],
+  [event('raid', { value: 1 }), 1, 'raided with 1 viewer', ''],
+  [event('kofi_tip', { platform: 'kofi', value: '$10' }), 1, 'sent a Ko-fi · $10', ''],
+])('%o', (sent, count, action, worth) => {
+  const read = readGift(sent, { ...settings, eventTypes: { ...settings.eventTypes, raid: true } })!;
+  expect([giftActionText(read), giftValueLine(read, count)]).toEqual([action, worth]);
+});

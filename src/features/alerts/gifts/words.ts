@@ -1,0 +1,59 @@
+import { toNumber } from '#shared/settings/rules.ts';
+import { formatNumber, msg, t, tp } from '../../../i18n/index.ts';
+import type { GiftEvent, GiftType } from './cards.ts';
+
+/** What viewers roughly pay. */
+const DOLLARS_PER_COIN = 0.01429;
+const DOLLARS_PER_BIT = 0.01;
+const TIERS = new Map([
+  ['1000', { name: msg('Tier 1'), price: 4.99 }],
+  ['2000', { name: msg('Tier 2'), price: 9.99 }],
+  ['3000', { name: msg('Tier 3'), price: 24.99 }],
+]);
+
+const about = (dollars: number) =>
+  ` · ~$${dollars < 10 ? dollars.toFixed(2) : formatNumber(Math.round(dollars))}`;
+const countOf = (value: unknown) => Math.max(0, toNumber(value) || 0);
+
+type Valued = Pick<GiftEvent, 'type' | 'platform' | 'value' | 'tier' | 'bits' | 'giftCount' | 'diamondCount'>;
+
+/** What an event was worth, for a card that counts so many of them. Empty where nobody knows. */
+export function giftValueLine(event: Valued, count: number): string {
+  const { type, platform, tier } = event;
+  if (platform === 'tiktok' && type === 'gift') {
+    const coins = countOf(event.diamondCount) * Math.max(1, count);
+    return coins ? tp(coins, '{count} coin', '{count} coins') + about(coins * DOLLARS_PER_COIN) : '';
+  }
+  if (platform !== 'twitch') return '';
+  if (type === 'cheer') {
+    const bits = countOf(event.bits ?? event.value);
+    return bits ? tp(bits, '{count} bit', '{count} bits') + about(bits * DOLLARS_PER_BIT) : '';
+  }
+  const plan = TIERS.get(String(tier));
+  if (!plan || !['sub', 'gift', 'gift_sub'].includes(type)) return '';
+  if (type === 'sub') return t(plan.name) + about(plan.price);
+  const subs = countOf(event.giftCount) || 1;
+  return `${formatNumber(subs)} × ${t(plan.name)}${about(subs * plan.price)}`;
+}
+
+/** How each reads without a value, and with one. */
+const ACTION_WORDS: Record<GiftType, readonly [plain: string, valued?: string]> = {
+  gift: [msg('sent a gift')],
+  gift_sub: [msg('gifted subs')],
+  sub: [msg('subscribed'), msg('subscribed · {value}')],
+  tip: [msg('tipped'), msg('tipped {value}')],
+  cheer: [msg('cheered'), msg('cheered {value}')],
+  superchat: [msg('sent a Super Chat'), msg('sent a Super Chat · {value}')],
+  kofi_tip: [msg('sent a Ko-fi'), msg('sent a Ko-fi · {value}')],
+  raid: [msg('raided'), msg('raided with {value}')],
+  member: [msg('became a member')],
+};
+
+/** What the viewer did, to be read after the name. */
+export function giftActionText({ type, value, giftName }: Pick<GiftEvent, 'type' | 'value' | 'giftName'>) {
+  if (type === 'gift' && giftName) return t('sent {gift}', { gift: giftName });
+  const viewers = type === 'raid' ? countOf(value) : 0;
+  if (viewers) return tp(viewers, 'raided with {count} viewer', 'raided with {count} viewers');
+  const [plain, valued] = ACTION_WORDS[type];
+  return value && valued ? t(valued, { value }) : t(plain);
+}

@@ -1,0 +1,1 @@
+export { giftActionText, giftValueLine } from './gifts/words.ts';
