@@ -65,6 +65,8 @@ test('Hue: pairs with the bridge at the press of its button, and sets its lights
 
   hue.state.key = 'another';
   expect(await app.request('GET /api/hue/lights')).toEqual({ error: 'Hue not paired' });
+  hue.trouble('/api/SECRET-hue/groups/0/action', { status: 404 });
+  expect(await run('hue_light', { on: 'true' })).toMatch(/isn't at its old address/);
   await app.request('POST /api/hue/unpair');
   expect(await app.request('GET /api/hue/status')).toEqual({ ok: true, paired: false, bridgeIp: '' });
 });

@@ -34,7 +34,9 @@ export function createHue({ addresses, saved, t }: Deps) {
     const { bridgeIp, username } = saved();
     if (!bridgeIp || !username) throw notPaired();
     const address = `http://${bridgeIp}/api/${encodeURIComponent(username)}/${path}`;
-    const { body } = await askOutside(address, { ...init, timeoutMs: ASK_MS });
+    const { ok, body } = await askOutside(address, { ...init, timeoutMs: ASK_MS });
+    // A bridge refuses in its answer; this is another device that was given its address.
+    if (!ok) throw new Error(t(msg("The Hue bridge isn't at its old address. Pair it again.")));
     const refusal = refusalIn(body);
     if (own(refusal, 'type') === KEY_UNKNOWN) throw notPaired();
     if (refusal) throw new Error(toText(own(refusal, 'description')) || 'set light failed');
