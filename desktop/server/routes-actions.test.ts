@@ -121,6 +121,10 @@ test('a link runs its action for whoever knows the secret', async () => {
   expect(await call('lamp', header)).toEqual({ status: 200, body: { ok: true, fired: 1 } });
   expect(await call('LAMP?token=hush')).toEqual({ status: 200, body: { ok: true, fired: 0 } });
   expect(said(await runsOf('lamp'))).toEqual(['Ann: {"user":"Ann"}']);
+
+  await save(action('words', 'webhook_in', { slug: 'say', secret: 'hush' }, { type: 'log', text: '{text}' }));
+  await call('say?token=hush', { 'content-type': 'text/plain' }, 'door "open"');
+  expect(said(await runsOf('words'))).toEqual(['door "open"']);
 });
 
 test('keys work at once after a save, and the editor learns of those that never will', async () => {

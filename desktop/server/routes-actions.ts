@@ -1,3 +1,4 @@
+import express from 'express';
 import { STEP_TYPES } from '#shared/actions/stepTypes.ts';
 import { TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
 import { own, toText } from '#shared/settings/rules.ts';
@@ -5,6 +6,9 @@ import type { Hotkeys } from '../features/actions/hotkeys.ts';
 import type { Actions } from '../features/actions/index.ts';
 import { type Route, reply } from './router.ts';
 import type { Ground } from './wiring/ground.ts';
+
+/** Some apps send a link nothing but words. */
+export const ACTION_BODIES = { '/api/actions/webhook': express.text() };
 
 /** A viewer who isn't there; no page counts what they do. */
 function simulated(viewer: unknown) {

@@ -5,6 +5,7 @@ import { mountDownloads } from './downloads.ts';
 import type { Features } from './features.ts';
 import { mountOwnFiles } from './ownFiles.ts';
 import { createRoute } from './router.ts';
+import { ACTION_BODIES } from './routes-actions.ts';
 import { ALERT_VIDEO_BODIES } from './routes-alertbox.ts';
 import { BACKUP_BODIES, mountBackupRoutes } from './routes-backup.ts';
 import { mountBugRoutes } from './routes-bugs.ts';
@@ -19,7 +20,7 @@ import { mountUsageRoutes } from './routes-usage.ts';
 import { mountWindowRoutes } from './routes-windows.ts';
 
 /** How the bodies of unusual routes are read, by their path. */
-export const OWN_BODIES = { ...BACKUP_BODIES, ...ALERT_VIDEO_BODIES };
+export const OWN_BODIES = { ...BACKUP_BODIES, ...ALERT_VIDEO_BODIES, ...ACTION_BODIES };
 
 /** Every route of the app, and what each may use. Answers what stops the work that routes have started. */
 export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {
