@@ -4,6 +4,7 @@ import { isText, own, toText } from '#shared/settings/rules.ts';
 import type { SpeechMoment } from '../../hub/index.ts';
 import { sameSecret } from '../../lib/sameSecret.ts';
 import type { Fire } from './firing.ts';
+import type { Happening } from './run.ts';
 import type { Saved } from './saved.ts';
 
 interface Deps {
@@ -20,8 +21,8 @@ export function createOtherWays({ saved, fire }: Deps) {
   /** An action has at most one of these answer a call. */
   const firstOfEach = (found: ReturnType<typeof find>) =>
     found.filter(({ action }, index) => found[index - 1]?.action !== action);
-  const count = (found: ReturnType<typeof find>, message: object, reason: string) =>
-    found.filter(one => fire({ ...one, message: { ...message }, reason })).length;
+  const count = (found: ReturnType<typeof find>, message: Happening, reason: string) =>
+    found.filter(one => fire({ ...one, message, reason })).length;
 
   return {
     /** Speech begins or has ended. Answers how many actions ran, as all of these do. */

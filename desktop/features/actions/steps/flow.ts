@@ -115,6 +115,9 @@ export function createFlowSteps({ find, run, dispatch, nesting, patterns }: Deps
       log(`run_action -> ${other.name}`);
     },
   };
-  /** Who waits goes on waiting for good: the app ends. */
-  return { steps, stop: timers.stop };
+  return {
+    steps,
+    /** A run that waits never goes on: the app ends. */
+    stop: timers.stop,
+  };
 }

@@ -15,9 +15,10 @@ const addressPart: Insert = (value, name, before) => {
 };
 
 const JSON_START = /^\s*[[{]\s*["\]}]/;
+/** A token alone would be read as a number, and is no JSON yet. */
 const isJson = (template: string) =>
   JSON_START.test(template) ||
-  orElse(false, () => typeof JSON.parse(template.replace(TOKEN, '0')) === 'object');
+  orElse(false, () => typeof JSON.parse(template.replace(TOKEN, '0')) !== 'number');
 
 function bodyPlace(template: string, type: string): Place {
   if (type.includes('x-www-form-urlencoded')) return 'url';

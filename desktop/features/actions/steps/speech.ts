@@ -43,9 +43,9 @@ export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
         ...origin,
       };
       const answer = speech.speak(request);
-      const { reason = '', alias = '' } = { reason: undefined, alias: undefined, ...answer };
-      const say = answer.ok ? log : skipped;
-      return say(`speak[native]: ok=${answer.ok} reason="${reason}" alias="${alias}" ${shown}`);
+      return answer.ok
+        ? log(`speak[native]: ok=true reason="" alias="${answer.alias}" ${shown}`)
+        : skipped(`speak[native]: ok=false reason="${answer.reason}" alias="" ${shown}`);
     }
     // They never tell when they begin or end, so the queue is told ahead, whatever they then answer.
     speech.enqueueExternal({ text: spoken, user: speaker, platform, engine, alias: voice, voice, ...origin });
