@@ -5,18 +5,20 @@ import { type RunningApp, startApp } from './app.ts';
 import { startBrowser, type TestBrowser } from './browser.ts';
 import { connectPage, type TestPage } from './livePage.ts';
 import { type Kick, startKick } from './services/kick.ts';
+import { type SpeechServices, startSpeech } from './services/speech.ts';
 
 const hasVoice = spawnSync('espeak-ng', ['--version']).status === 0;
 
 let app: RunningApp;
 let kick: Kick;
+let speech: SpeechServices;
 let browser: TestBrowser;
 let page: TestPage;
 
 beforeAll(async () => {
-  [kick, browser] = await Promise.all([startKick(), startBrowser()]);
+  [kick, speech, browser] = await Promise.all([startKick(), startSpeech(), startBrowser()]);
   const SENDARO_SAY = join(import.meta.dirname, 'services', 'say');
-  app = await startApp({ services: kick.services, env: { SENDARO_SAY } });
+  app = await startApp({ services: { ...kick.services, ...speech.services }, env: { SENDARO_SAY } });
   page = await connectPage(app.port);
   await app.request('POST /api/connections', { kick: { enabled: true, channel: 'Streamer' } });
   await app.request('POST /api/settings', {
@@ -30,7 +32,7 @@ beforeAll(async () => {
 afterAll(async () => {
   page.socket.terminate();
   await app.stop();
-  await Promise.all([browser.stop(), kick.stop()]);
+  await Promise.all([browser.stop(), kick.stop(), speech.stop()]);
 });
 
 const ended = () => page.of('tts:speechEnd').map(({ item, reason }) => `${item.text} (${reason})`);
@@ -77,4 +79,29 @@ test.skipIf(!hasVoice)('the streamer hears a voice before it is saved, and nobod
   expect((await fetch(app.address + answer.src)).status).toBe(410);
   expect(page.of('ttsAudio')).toHaveLength(before);
   expect(await app.request('GET /api/native-tts/queue')).toEqual({ queue: [] });
+});
+
+test('the page in OBS plays what outside services speak, each clip made once', async () => {
+  const source = await browser.open(`${app.address}/?view=ttsaudio`);
+  const played: string[] = [];
+  source.on('console', message => {
+    if (message.text().startsWith('[ttsAudio]')) played.push(message.text());
+  });
+  await source.waitForSelector('[title]');
+  await expect.poll(() => kick.chat.listening()).toBe(1);
+  await app.request('POST /api/settings', {
+    ttsmonster: { apiKey: 'key', voiceId: 'luna' },
+    nativeTts: {
+      aliases: [{ id: 'a', name: 'Ann', engine: 'elevenlabs', voice: 'r1' }],
+      engines: { elevenlabs: { enabled: true, apiKey: 'key' } },
+    },
+  });
+  const engines = ['talkmodachi', 'ttsmonster', 'native'];
+  for (const [at, ttsEngine] of engines.entries()) {
+    await app.request('POST /api/settings', { ttsEngine });
+    kick.chat.say({ user: `Guest ${at}`, text: `it's "me" & (you) ~ ${ttsEngine}: 100% *ünï*` });
+    await expect.poll(() => played).toEqual(Array(at + 1).fill('[ttsAudio] done: ended'));
+  }
+  expect(speech.spoken.map(({ engine }) => engine)).toEqual(['talkmodachi', 'ttsmonster', 'elevenlabs']);
+  await source.context().close();
 });

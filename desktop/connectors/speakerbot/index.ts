@@ -49,7 +49,7 @@ const quote = (text: string) => JSON.stringify(cut(text, 60));
 
 function answerOf(reply: Members) {
   const { status, message, error } = reply;
-  if (status === undefined || [200, 'ok', 'OK'].includes(status as string)) return reply;
+  if ([undefined, null, 200, 'ok', 'OK'].includes(status as string)) return reply;
   return new Error(toText(message) || toText(error) || toText(status) || 'Speaker.bot error');
 }
 

@@ -13,6 +13,7 @@ type Access = Pick<Saved, 'host' | 'apiKey'>;
 type Voice = Access & Pick<Saved, 'voiceId' | 'filterUsernames'>;
 
 const TIMEOUT_MS = 20_000;
+const DOWNLOAD_MS = 10_000;
 const MAX_TEXT = 200;
 
 interface Deps {
@@ -76,7 +77,7 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
     const src = `/api/tts/ttsmonster?id=${encodeURIComponent(id)}`;
     prefetch.add(
       src,
-      generate(text, voice).then(url => loadOutside(url, { timeoutMs: TIMEOUT_MS })),
+      generate(text, voice).then(url => loadOutside(url, { timeoutMs: DOWNLOAD_MS })),
     );
     broadcast('ttsAudio', { engine: 'ttsmonster', id, src, text, ...about });
   }
