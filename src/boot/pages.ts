@@ -25,6 +25,13 @@ const ROWS: readonly Row[] = [
     names: ['eventlist', 'events'],
     load: () => import('../features/widgets/eventList/EventListOverlay.tsx'),
   },
+  {
+    names: ['carrousel', 'carousel'],
+    load: () => import('../features/widgets/carrousel/CarrouselOverlay.tsx'),
+  },
+  { names: ['emotewall'], load: () => import('../features/widgets/emoteWall/EmoteWallOverlay.tsx') },
+  { names: ['tiktoklikes'], load: () => import('../features/widgets/tiktokLikes/TiktokLikesOverlay.tsx') },
+  { names: ['tiktokjoins'], load: () => import('../features/widgets/tiktokJoins/TiktokJoinsOverlay.tsx') },
   { names: ['nowplaying'], load: () => import('../features/music/NowPlaying.tsx') },
   { names: ['ttsaudio'], load: () => import('../features/speech/sink/index.tsx') },
   { names: ['tts'], load: () => import('../features/chat/pages/SpeechPill.tsx') },

@@ -1,0 +1,60 @@
+import './carrousel.css';
+import type { CSSProperties, Ref } from 'react';
+import type { CarrouselOverlay } from '#shared/settings/carrousel.ts';
+import { hexToRgba, normalizeHexColor } from '../../../components/controls/colors.ts';
+import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fontStack } from '../../../overlay/fonts.ts';
+import type { Tip } from './tips.ts';
+
+const WIDEST = 900;
+
+const pillStyle = (look: CarrouselOverlay): CSSProperties => ({
+  '--room': `min(${look.maxWidth || WIDEST}px, 100vw - ${2 * look.edgeX}px)`,
+  '--sides': `${2 * look.paddingX}px`,
+  padding: `${look.paddingY}px ${look.paddingX}px`,
+  borderRadius: look.borderRadius,
+  background: hexToRgba(normalizeHexColor(look.bgColor) ?? '#ffffff', look.bgOpacity),
+  boxShadow: look.shadow
+    ? `0 ${Math.round(look.shadowStrength * 0.4)}px ${look.shadowStrength * 2}px rgba(0, 0, 0, 0.35)`
+    : undefined,
+  color: look.textColor,
+  fontFamily: fontStack(look.fontFamily),
+  fontSize: look.fontSize,
+  fontWeight: look.fontWeight,
+});
+
+interface TipPillProps {
+  tip: Tip;
+  look: CarrouselOverlay;
+  ref?: Ref<HTMLDivElement>;
+  className?: string;
+}
+
+/** One tip. */
+export function TipPill({ tip: { text, image }, look, ref, className = '' }: TipPillProps) {
+  const gap = text.trim() ? Math.max(0, look.imageGap) : 0;
+  const size = look.imageSize || Math.round((look.fontSize || 0) * 1.2) || 28;
+  return (
+    <div
+      ref={ref}
+      className={`tip-pill ${className}`.trim()}
+      dir="auto"
+      lang={useCjkLanguage(text)}
+      style={{ ...pillStyle(look), '--picture': `${image ? size + gap : 0}px` }}
+    >
+      {image && (
+        <img
+          src={image}
+          alt=""
+          referrerPolicy="no-referrer"
+          style={{
+            width: size,
+            height: size,
+            marginInlineEnd: gap,
+          }}
+        />
+      )}
+      <span>{text}</span>
+    </div>
+  );
+}
