@@ -13,6 +13,8 @@ export async function serveRoutes(mount: (route: Route, broadcast: Broadcast, ap
   mount(createRoute(app), (type, fields) => void frames.push(structuredClone({ type, ...fields })), app);
   close([]);
   const server = app.listen(0, '127.0.0.1');
+  // A busy machine may take longer between two requests than a server usually waits.
+  server.keepAliveTimeout = 0;
   await new Promise(resolve => server.once('listening', resolve));
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 

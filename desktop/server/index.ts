@@ -35,6 +35,8 @@ export function createServer(deps: ServerDeps) {
   close(servePages({ distDir, port: PORT, buildId: hub.buildId }));
 
   const http = createHttpServer(app);
+  // Programs on this PC send a request over a connection that was just given up, and see it fail.
+  http.keepAliveTimeout = 0;
   const closeSockets = hub.attach(http);
 
   http.on('error', portTaken({ shell, port: PORT, t }));

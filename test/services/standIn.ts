@@ -100,6 +100,8 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     greet(socket, new URL(req.url ?? '/', 'http://stand.in'), req.headers);
   });
 
+  // A busy machine may take longer between two requests than a server usually waits.
+  server.keepAliveTimeout = 0;
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;
 
