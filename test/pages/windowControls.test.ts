@@ -99,8 +99,11 @@ test('a live panel shows the newest of what it asked for and what frames told', 
   const panel = page.getByLabel('Goals');
   await expect.poll(() => Math.min(server.asked('/api/goals').length, server.sockets.size)).toBe(1);
   // Until it is there: the socket of the page before may have been the one that was open.
-  const tell = () => server.send({ type: 'goalUpdate', goal: { id: 'b', current: 5 } });
-  await expect.poll(() => (tell(), page.title())).toBe('b');
+  const tell = () => {
+    server.send({ type: 'goalUpdate', goal: { id: 'b', current: 5 } });
+    return page.title();
+  };
+  await expect.poll(tell).toBe('b');
   arrive();
   await expect.poll(() => panel.textContent()).toBe('a 1, b 5');
 
