@@ -77,6 +77,13 @@ test.each([
   expect(services.spoken).toEqual([{ engine, voice, request: expect.stringContaining(text) }]);
 });
 
+test('a key that a service refuses is told in its own words', async () => {
+  await save({ nativeTts: { engines: { azure: { apiKey: 'old', region: 'eastus' } } } });
+  expect(await ask('GET /api/native-tts/voices/azure')).toMatchObject([
+    ...[502, { error: 'Azure voices 401: who are you?' }],
+  ]);
+});
+
 test('TTS Monster reads chat in one voice or in several, and its key never leaves', async () => {
   const status = () => server.request('GET /api/ttsmonster/status');
   expect((await ask('GET /api/ttsmonster/voices'))[0]).toBe(401);

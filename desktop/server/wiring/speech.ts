@@ -1,8 +1,8 @@
 import { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
 import { createTalkmodachi } from '../../connectors/talkmodachi/index.ts';
 import { createTtsMonster } from '../../connectors/ttsmonster/index.ts';
-import { createEdge, loadEdgeAccess } from '../../features/speech/engines/edge/index.ts';
 import { createAzure } from '../../features/speech/engines/online/azure.ts';
+import { createEdge, loadEdgeAccess } from '../../features/speech/engines/online/edge/index.ts';
 import { createElevenLabs } from '../../features/speech/engines/online/elevenlabs.ts';
 import { createGoogle } from '../../features/speech/engines/online/google.ts';
 import { createPolly } from '../../features/speech/engines/online/polly.ts';

@@ -4,7 +4,7 @@ import type { Answer, SeenRequest, StandIn } from '../standIn.ts';
 import type { Speak } from './state.ts';
 
 const sound = (body: Buffer): Answer => ({ body, headers: { 'content-type': 'audio/mpeg' } });
-const refused: Answer = { status: 401, body: 'who are you?' };
+const refused: Answer = { status: 401, body: { error: { code: 401, message: 'who are you?' } } };
 
 /** The services that the app's own speech engines ask, each in a folder of its own. The streamer's key is "key". */
 export function answerOnline(server: StandIn, speak: Speak) {

@@ -1,7 +1,7 @@
 import { clamp, isNumber, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { TtsEngine } from '../index.ts';
-import { languageOf } from '../ssml.ts';
 import { askService, createVoiceList, HOUR_MS, keyOf, type OnlineDeps, wordsOf } from './service.ts';
+import { languageOf } from './ssml.ts';
 
 const service = 'Google';
 

@@ -1,6 +1,6 @@
 import type { EngineVoice } from '#shared/contract/speech.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { cut, toText } from '#shared/settings/rules.ts';
+import { cut, own, toText } from '#shared/settings/rules.ts';
 import type { ServiceAddresses } from '../../../../connectors/serviceAddresses.ts';
 import { orElse } from '../../../../lib/guard.ts';
 import { loadOutside } from '../../../../lib/outside.ts';
@@ -28,12 +28,19 @@ interface Question {
   most: number;
 }
 
+/** The service's own sentence, which most of them wrap in JSON: it tells a wrong key from a used-up quota. */
+function saidIn(text: string) {
+  const answer = orElse(null, () => JSON.parse(text));
+  const parts = [own(answer, 'error'), own(answer, 'detail'), answer];
+  return parts.map(part => toText(own(part, 'message'))).find(Boolean) ?? text;
+}
+
 export async function askService({ service, address, refusal, most, ...question }: Question) {
   const answer = await loadOutside(address, { timeoutMs: TIMEOUT_MS, ...question }).catch(error => {
     throw new Error(`${service}: ${error.message}`);
   });
   const { ok, status, body, contentType } = answer;
-  if (!ok) throw new Error(refusal(status, cut(String(body), most)));
+  if (!ok) throw new Error(refusal(status, cut(saidIn(String(body)), most)));
   return { body, contentType, json: (): unknown => orElse(null, () => JSON.parse(String(body))) };
 }
 

@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { EDGE_ACCESS_MODULE, type SpeechServices, startSpeech } from '../../../../../test/services/speech.ts';
-import type { TtsEngine } from '../index.ts';
+import {
+  EDGE_ACCESS_MODULE,
+  type SpeechServices,
+  startSpeech,
+} from '../../../../../../test/services/speech.ts';
+import type { TtsEngine } from '../../index.ts';
 import { createEdge, loadEdgeAccess } from './index.ts';
 import { edgeSsml } from './messages.ts';
 

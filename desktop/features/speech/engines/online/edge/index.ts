@@ -1,9 +1,9 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { toText } from '#shared/settings/rules.ts';
-import type { ServiceAddresses } from '../../../../connectors/serviceAddresses.ts';
-import { askOutside } from '../../../../lib/outside.ts';
-import type { TtsEngine } from '../index.ts';
-import { createVoiceList, HOUR_MS, wordsOf } from '../online/service.ts';
+import type { ServiceAddresses } from '../../../../../connectors/serviceAddresses.ts';
+import { askOutside } from '../../../../../lib/outside.ts';
+import type { TtsEngine } from '../../index.ts';
+import { createVoiceList, HOUR_MS, wordsOf } from '../service.ts';
 import { plainWords } from '../ssml.ts';
 import type { EdgeAccess } from './access.ts';
 import { speakOnce } from './connection.ts';

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { askOutside } from '../../../../lib/outside.ts';
+import { askOutside } from '../../../../../lib/outside.ts';
 import type { EdgeAccess } from './access.ts';
 import { newestVersion } from './releases.ts';
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { EngineOptions } from '../index.ts';
+import type { EngineOptions } from '../../index.ts';
 import { escapeXml, languageOf, SSML_NAMESPACE, signed, swing } from '../ssml.ts';
 
 export const newRequestId = () => randomUUID().replaceAll('-', '');
