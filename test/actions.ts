@@ -1,4 +1,4 @@
-import { vi } from 'vitest';
+import { expect } from 'vitest';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { createActions } from '../desktop/features/actions/index.ts';
 import type { Steps } from '../desktop/features/actions/steps/step.ts';
@@ -53,9 +53,7 @@ export function startActions({ steps = {} as Steps, stream = { live: false, view
     },
     /** What each run said, the oldest first, once there are so many. */
     async runs(count: number) {
-      await vi.waitFor(() => {
-        if (actions.getHistory().length < count) throw new Error(`${actions.getHistory().length} runs`);
-      });
+      await expect.poll(() => actions.getHistory().length).toBeGreaterThanOrEqual(count);
       return actions
         .getHistory()
         .map(({ steps }) => steps.map(({ text }) => text))

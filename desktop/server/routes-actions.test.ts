@@ -35,14 +35,12 @@ const ask = async (path: string, init: RequestInit = {}) => {
   const response = await fetch(app.address + path, init);
   return { status: response.status, body: await response.json() };
 };
-/** The runs of this action, the newest first. */
+/** The runs of this action, the newest first, once there are so many. */
 async function runsOf(id: string, count = 1): Promise<ActionRun[]> {
-  return vi.waitFor(async () => {
-    const { history } = await app.request('GET /api/actions/history');
-    const runs = history.filter(({ actionId }) => actionId === id);
-    expect(runs).toHaveLength(count);
-    return runs;
-  });
+  const read = async () =>
+    (await app.request('GET /api/actions/history')).history.filter(({ actionId }) => actionId === id);
+  await expect.poll(async () => (await read()).length).toBe(count);
+  return read();
 }
 const said = ([run]: ActionRun[]) => run?.steps.map(({ text }) => text);
 

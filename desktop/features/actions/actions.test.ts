@@ -106,7 +106,7 @@ test('actions of one queue wait for each other, and no more than 200 of them', a
   ]);
   expect(order).toEqual([0]);
   open();
-  await vi.waitFor(() => expect(order).toHaveLength(402));
+  await expect.poll(() => order.length).toBe(402);
   expect(order.slice(0, 6)).toEqual([0, 0, 2, 2, 3, 3]);
 });
 
@@ -130,11 +130,12 @@ test('an action that sets itself off several times over comes to an end too', as
   app = startActions({ steps: { goal_adjust: move } });
   app.save({ on: { type: 'goal_progress' }, steps: Array(8).fill({ type: 'goal_adjust' }) });
   app.processMessage(goal);
-  await vi.waitFor(async () => {
+  const comesToRest = async () => {
     const before = moved;
     for (let turns = 0; turns < 20; turns++) await turn();
-    expect(moved).toBe(before);
-  });
+    return moved === before;
+  };
+  await expect.poll(comesToRest).toBe(true);
   expect(moved).toBeLessThan(100_000);
 });
 

@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { Settings } from '#shared/settings/index.ts';
 import { event, line } from '../../../test/hub.ts';
 import { createWebhookTriggers } from './index.ts';
@@ -80,7 +80,7 @@ test.each([
   const { lines, tell } = make(trigger);
   tell(message);
   tell(message);
-  if (fires) await vi.waitFor(() => expect(lines).toEqual([`[triggers] Lamp → GET ${address}/on (204)`]));
+  if (fires) await expect.poll(() => lines).toEqual([`[triggers] Lamp → GET ${address}/on (204)`]);
   else expect(lines).toEqual([]);
 });
 
@@ -90,7 +90,7 @@ test('a viewer changes nothing but the values', async () => {
     { method: 'POST', url: `${address}/say?u={nickname}&m={text}{unknown}`, body: '{"m":"{text}"}' },
   );
   mine.tell(line({ user: 'a b', text: 'x&y"' }));
-  await vi.waitFor(() => expect(asked).toEqual(['POST /say?u=a%20b&m=x%26y%22 {"m":"x%26y%22"}']));
+  await expect.poll(() => asked).toEqual(['POST /say?u=a%20b&m=x%26y%22 {"m":"x%26y%22"}']);
   const theirs = make({}, { url: 'http://{text}/' });
   theirs.tell(line({ text: '127.0.0.1' }));
   expect(theirs.lines).toEqual(['[triggers] bad URL for action Lamp: it names no website']);
