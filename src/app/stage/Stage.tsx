@@ -9,7 +9,7 @@ import { fontStack } from '../../overlay/fonts.ts';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { useChatRows, useLive, useLook } from '../state/index.tsx';
 import { useStreamAppWords } from '../useStreamAppWords.ts';
-import { overlayLink, overlayOf } from './overlays.ts';
+import { overlayOf, withProfile } from './overlays.ts';
 import { useZoom } from './useZoom.ts';
 import { ZoomBar } from './ZoomBar.tsx';
 
@@ -76,7 +76,8 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
 
   const words = useStreamAppWords();
   const overlay = overlayOf(tab);
-  const { preview } = overlay;
+  const { preview, whole = preview } = overlay;
+  const showsAllTips = useLive('showsAllTips');
   const Part = preview === 'chat' || preview === 'speech' ? PARTS[preview] : null;
   const isTransparent = BACKGROUNDS[background] === 'transparent';
   const caption =
@@ -110,11 +111,16 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
           <Part ref={content} zoom={zoom.zoom} />
         </>
       ) : (
-        <iframe className="stage-overlay" title={caption} src={preview} style={{ scale: zoom.zoom }} />
+        <iframe
+          className="stage-overlay"
+          title={caption}
+          src={withProfile(showsAllTips ? whole : preview, overlay, chosen)}
+          style={{ scale: zoom.zoom }}
+        />
       )}
       <ZoomBar
         zoom={zoom}
-        link={PC_ORIGIN + overlayLink(overlay, chosen)}
+        link={PC_ORIGIN + withProfile(overlay.link, overlay, chosen)}
         pageShown={pageShown}
         onTogglePage={onTogglePage}
         onNextBackground={() => setBackground((background + 1) % BACKGROUNDS.length)}

@@ -8,6 +8,8 @@ interface Overlay {
   profile?: [list: keyof ChosenProfiles, parameter: string];
   /** What the stage shows of it: an address of its own, or a part of this window. */
   preview: `/?${string}` | 'chat' | 'speech';
+  /** The same with everything at once that otherwise takes turns. */
+  whole?: `/?${string}`;
 }
 
 const CHAT: Overlay = { link: '/?obs=1', profile: ['chat', 'profile'], preview: 'chat' };
@@ -25,15 +27,25 @@ const OVERLAYS: Partial<Record<string, Overlay>> = {
   wheel: widget('wheel'),
   labels: widget('labels'),
   eventList: widget('eventlist'),
+  emoteWall: widget('emotewall'),
+  tiktokLikes: { ...widget('tiktoklikes'), profile: ['likes', 'likesProfile'] },
+  tiktokJoins: widget('tiktokjoins'),
+  carrousel: {
+    link: '/?view=carrousel',
+    profile: ['carrousel', 'carrouselProfile'],
+    preview: '/?view=carrousel',
+    whole: '/?view=carrousel&preview=all',
+  },
 };
 
 export const overlayOf = (tab: string) => OVERLAYS[tab] ?? OVERLAYS[placeOf(tab)?.item.key ?? ''] ?? CHAT;
 
-/** The address that OBS loads for the look that is being edited. */
-export function overlayLink(
-  { link, profile: [list, parameter] = ['chat', ''] }: Overlay,
+/** An address of the overlay with the profile that is being edited. */
+export function withProfile(
+  address: string,
+  { profile: [list, parameter] = ['chat', ''] }: Overlay,
   chosen: ChosenProfiles,
 ) {
   const id = parameter && chosen[list];
-  return id ? `${link}&${parameter}=${encodeURIComponent(id)}` : link;
+  return id ? `${address}&${parameter}=${encodeURIComponent(id)}` : address;
 }

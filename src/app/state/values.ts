@@ -62,6 +62,8 @@ export const START = {
   profiles: NO_PROFILES,
   /** A chat style that the preview shows while the streamer points at it; empty for the chosen one. */
   trialStyle: '',
+  /** The preview of the carousel shows every tip at once. */
+  showsAllTips: false,
 
   chat: [] as readonly ChatListItem[],
   /** The chat was cleared: its rows fade out, and are gone a moment later. */

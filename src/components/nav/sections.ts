@@ -76,6 +76,49 @@ const ALERT_TABS: readonly ModuleTab[] = [
   },
 ];
 
+const LIKES_TABS: readonly ModuleTab[] = [
+  {
+    key: 'likesStyle',
+    icon: 'palette',
+    label: msg('Style'),
+    keywords: 'tiktok hearts color size avatar',
+    stage: 'fit',
+  },
+  {
+    key: 'likesBehavior',
+    icon: 'motion',
+    label: msg('Motion'),
+    keywords: 'tiktok hearts speed drift',
+    stage: 'fit',
+  },
+  {
+    key: 'tiktokJoins',
+    icon: 'community',
+    label: msg('Joins'),
+    keywords: 'tiktok viewers joined cards',
+    stage: 420,
+  },
+];
+
+const carouselTab = (key: string, icon: IconKey, label: string, keywords: string): ModuleTab => ({
+  key,
+  icon,
+  label,
+  keywords,
+  stage: 720,
+});
+const CAROUSEL_TABS: readonly ModuleTab[] = [
+  carouselTab(
+    'carrouselContent',
+    'words',
+    msg('Tips [carousel]'),
+    'rotating info cards text picture condition',
+  ),
+  carouselTab('carrouselLayout', 'layout', msg('Layout'), 'position edge align'),
+  carouselTab('carrouselStyle', 'palette', msg('Style'), 'pill color font padding shadow'),
+  carouselTab('carrouselMotion', 'motion', msg('Motion'), 'timing animation speed'),
+];
+
 /** There is nothing to choose while every text is English. */
 const LANGUAGE: NavItem = {
   key: 'language',
@@ -112,6 +155,14 @@ export const SECTIONS: readonly NavSection[] = [
         tutorial: { page: 'show-chat-on-your-stream', title: msg('Show chat on your stream') },
       },
       {
+        key: 'emoteWall',
+        icon: 'smile',
+        label: msg('Emote Wall'),
+        group: msg('Chat'),
+        stage: 'fit',
+        keywords: 'emoji emotes float rain gifts',
+      },
+      {
         key: 'alertBox',
         icon: 'alert',
         label: msg('Alerts'),
@@ -125,6 +176,13 @@ export const SECTIONS: readonly NavSection[] = [
         group: msg('Alerts'),
         stage: 480,
         keywords: 'recent supporters follows subs gifts cheers tips raids',
+      },
+      {
+        key: 'tiktokLikes',
+        icon: 'heart',
+        label: msg('Likes'),
+        group: msg('Alerts'),
+        tabs: LIKES_TABS,
       },
       {
         key: 'goals',
@@ -157,6 +215,13 @@ export const SECTIONS: readonly NavSection[] = [
         group: msg('Text'),
         stage: 520,
         keywords: 'latest follower sub cheer tip text counter',
+      },
+      {
+        key: 'carrousel',
+        icon: 'film',
+        label: msg('Carousel'),
+        group: msg('Text'),
+        tabs: CAROUSEL_TABS,
       },
     ],
   },

@@ -1,0 +1,61 @@
+import '../page/items.css';
+import './carrouselPage.css';
+import { useAppWindow, useLive } from '../../../app/state/index.tsx';
+import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
+import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import { useSection } from '../page/useSection.ts';
+import { NumberField, ResetCarrousel } from './fields.tsx';
+import { TipList } from './TipList.tsx';
+
+/** What the carousel says, and when. */
+export default function ContentTab() {
+  const { live } = useAppWindow();
+  const { section, change } = useSection('carrouselOverlay');
+  const profile = useLive('profiles', ({ carrousel }) => carrousel);
+  const address = `${PC_ORIGIN}/?view=carrousel`;
+  return (
+    <>
+      <SourceCard>
+        <CopyUrlRow
+          label={t('Carousel')}
+          url={profile ? `${address}&carrouselProfile=${encodeURIComponent(profile)}` : address}
+        />
+      </SourceCard>
+      <SectionCard
+        title={t('Tips [carousel]')}
+        hint={t(
+          'Type { in any tip to add words that are filled in for you: TTS group, channel, stream title/game/uptime, viewer count, now-playing, date/time.',
+        )}
+      >
+        <SwitchRow
+          label={t('Show all tips in preview')}
+          hint={t('Preview only: the actual overlay still cycles normally.')}
+          checked={useLive('showsAllTips')}
+          onChange={on => live.showsAllTips.set(on)}
+        />
+        <TipList config={section} onChange={change} />
+      </SectionCard>
+      <SectionCard title={t('Image')}>
+        <NumberField
+          name="imageSize"
+          label={t('Size')}
+          hint={t('0 = auto-fit the pill height. Otherwise pixels.')}
+          min={0}
+          max={200}
+          suffix="px"
+        />
+        <NumberField
+          name="imageGap"
+          label={t('Gap')}
+          hint={t('Space between the image and the tip text.')}
+          min={0}
+          max={40}
+          suffix="px"
+        />
+      </SectionCard>
+      <ResetCarrousel />
+    </>
+  );
+}

@@ -1,0 +1,118 @@
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import { byteSize } from '#shared/byteSize.ts';
+import { msg } from '#shared/msg.ts';
+import type { CarrouselOverlay } from '#shared/settings/carrousel.ts';
+import { ARRAY_MAX_LEN, STRING_MAX_LEN } from '#shared/settings/schema.ts';
+import { ImageButtonPicker, type Token, TokenInput, tellIfFull } from '../../../components/controls/index.ts';
+import { toast } from '../../../components/layers/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { ConditionEditor } from './ConditionEditor.tsx';
+import { TipMenu } from './TipMenu.tsx';
+import { changeTip, swapTips, type TipLists, tipLists, withoutTip, withTip } from './tipLists.ts';
+import { ALWAYS } from './tips.ts';
+
+const TOKENS: readonly Token[] = [
+  { tok: 'streamTitle', desc: msg('Title of your stream') },
+  { tok: 'streamGame', desc: msg('Game or category') },
+  { tok: 'streamUptime', desc: msg('How long you have been live') },
+  { tok: 'viewerCount', desc: msg('Viewers right now') },
+  { tok: 'channel', desc: msg('Name of your channel') },
+  { tok: 'nowPlaying.track', desc: msg('Song that plays') },
+  { tok: 'nowPlaying.artist', desc: msg('Artist of the song') },
+  { tok: 'ttsGroup', desc: msg('Who read-aloud is on for') },
+  { tok: 'time', desc: msg('Time of day') },
+  { tok: 'day', desc: msg('Day of the week') },
+  { tok: 'date', desc: msg('Date') },
+];
+
+const LETTERS_IN_A_ROW = 26;
+/** A picture that is written out as text takes a third more. */
+const MOST_BYTES = (STRING_MAX_LEN * 3) / 4;
+
+interface TipCardProps {
+  lists: TipLists;
+  index: number;
+  isNew: boolean;
+  onChange: (lists: TipLists) => void;
+}
+
+function TipCard({ lists, index, isNew, onChange }: TipCardProps) {
+  const text = lists.tips[index]!;
+  const rule = lists.tipRules[index] ?? ALWAYS;
+
+  function choosePicture(address: string) {
+    // The store would leave it out without a word.
+    if (address.length > STRING_MAX_LEN)
+      return toast.error(
+        t('That picture is too large. The limit is {limit}.', { limit: byteSize(MOST_BYTES) }),
+      );
+    onChange(changeTip(lists, 'tipImages', index, address));
+  }
+
+  return (
+    <li className="item-card tip-card" data-off={!rule.enabled || undefined}>
+      <div className="tip-head">
+        <ImageButtonPicker
+          size={36}
+          title={t('Add a picture to this tip')}
+          value={lists.tipImages[index]}
+          onChange={choosePicture}
+        />
+        <TokenInput
+          multiline
+          rows={Math.min(4, Math.max(1, Math.ceil(text.length / LETTERS_IN_A_ROW)))}
+          autoFocus={isNew}
+          tokens={TOKENS}
+          ariaLabel={t('Tip text')}
+          placeholder={t('Tip text. Type { to add your title, game and more')}
+          value={text}
+          onChange={typed => onChange(changeTip(lists, 'tips', index, typed.replace(/\r?\n/g, ' ')))}
+        />
+        <TipMenu
+          isOn={rule.enabled}
+          onToggle={() => onChange(changeTip(lists, 'tipRules', index, { ...rule, enabled: !rule.enabled }))}
+          onUp={index > 0 ? () => onChange(swapTips(lists, index - 1)) : undefined}
+          onDown={index < lists.tips.length - 1 ? () => onChange(swapTips(lists, index)) : undefined}
+          onDelete={() => onChange(withoutTip(lists, index))}
+        />
+      </div>
+      <ConditionEditor rule={rule} onChange={next => onChange(changeTip(lists, 'tipRules', index, next))} />
+    </li>
+  );
+}
+
+interface TipListProps {
+  config: CarrouselOverlay;
+  onChange: (lists: TipLists) => void;
+}
+
+/** The tips in their order, each with its picture and when it shows. */
+export function TipList({ config, onChange }: TipListProps) {
+  const [added, setAdded] = useState(-1);
+  const lists = tipLists(config);
+
+  function add() {
+    if (tellIfFull(lists.tips, ARRAY_MAX_LEN)) return;
+    setAdded(lists.tips.length);
+    onChange(withTip(lists));
+  }
+
+  return (
+    <>
+      {lists.tips.length === 0 ? (
+        <p className="sd-hint">{t('No tips yet. Add one below and it starts cycling in the carousel.')}</p>
+      ) : (
+        <ul className="item-list">
+          {lists.tips.map((_, index) => (
+            <TipCard key={index} lists={lists} index={index} isNew={index === added} onChange={onChange} />
+          ))}
+        </ul>
+      )}
+      <button type="button" className="ui-btn-secondary" onClick={add}>
+        <Plus size={14} aria-hidden="true" />
+        {t('Add tip')}
+      </button>
+    </>
+  );
+}
