@@ -1,4 +1,5 @@
 import type { Express } from 'express';
+import { msg } from '#shared/msg.ts';
 import { isText } from '#shared/settings/rules.ts';
 import type { KickAuth } from '../connectors/kickAuth/index.ts';
 import { makePkce } from '../lib/pkce.ts';
@@ -14,6 +15,10 @@ interface Deps extends Pick<Ground, 'account' | 'shell' | 'pending' | 't' | 'lan
   session: KickSession;
   signIn: KickSignIn;
 }
+
+const WRONG_APP = msg(
+  "Kick didn't accept the Client ID and Secret. Copy both again from your app on Kick, save them in Sendaro and connect Kick once more.",
+);
 
 export function mountKickRoutes(route: Route, app: Express, deps: Deps) {
   const { shell, pending, t, language, kick, session, signIn } = deps;
@@ -66,7 +71,13 @@ export function mountKickRoutes(route: Route, app: Express, deps: Deps) {
     if (!state) return reply(400, { error: 'missing state' });
     const started = pending.consume('kick', state);
     if (!started) return reply(400, { error: 'state mismatch or expired' });
-    return { ok: true, user: await signIn.complete(code, started.verifier ?? '') };
+    try {
+      return { ok: true, user: await signIn.complete(code, started.verifier ?? '') };
+    } catch (error) {
+      // Kick's word for an id or a secret that was copied wrong.
+      if ((error as Error).message !== 'invalid_client') throw error;
+      return reply(400, { error: t(WRONG_APP) });
+    }
   });
 
   route('POST /api/kick/auth/disconnect', async () => {

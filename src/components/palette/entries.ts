@@ -2,6 +2,7 @@ import { AI_FEATURE_PATTERN } from '../../experimental.ts';
 import { englishOf, msg, t } from '../../i18n/index.ts';
 import { sitePageUrl } from '../../services/siteApi.ts';
 import { type IconKey, type NavSection, placeOf, tabsOf } from '../nav/index.ts';
+import { connectEntries } from './connect.ts';
 import { IN_PAGE_ROWS, type InPageRow } from './inPage.ts';
 
 export type PaletteKind = 'page' | 'action' | 'section' | 'setting' | 'guide';
@@ -121,7 +122,7 @@ export function buildPaletteIndex(
       section: label,
     });
   };
-  return [...pages, ...actions, ...inPage.flatMap(deep), ...guides].filter(
+  return [...pages, ...connectEntries(), ...actions, ...inPage.flatMap(deep), ...guides].filter(
     ({ labelEn }) => sourceRun || !AI_FEATURE_PATTERN.test(labelEn),
   );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AccountConnectionsView, AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import { useAppWindow } from '../../../app/state/index.tsx';
 import { usePanel } from '../../../app/state/panel.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -60,6 +61,14 @@ export function useAccountConnections(open: boolean) {
     if (open) void latest.current();
   }, [open]);
 
+  const { updateConnection } = useAppWindow();
+
+  /** Whoever connects a channel wants its chat. Of these platforms, only YouTube's switch is off at first. */
+  function switchOn(platform: string | undefined) {
+    if (platform === 'youtube' && !view?.here.youtube.from)
+      void updateConnection('youtube', { enabled: true });
+  }
+
   async function act(
     key: string,
     request: () => Promise<AccountConnectionsView | { view: AccountConnectionsView }>,
@@ -81,13 +90,17 @@ export function useAccountConnections(open: boolean) {
     isActive: view?.active === true,
     isSigningIn: Boolean(view?.signingIn),
     refresh,
-    begin: (platform: AccountPlatform) =>
-      act(`begin:${platform}`, () =>
+    begin(platform: AccountPlatform) {
+      switchOn(platform);
+      return act(`begin:${platform}`, () =>
         apiRequest('POST /api/account-connections/:platform/start', { params: { platform } }),
-      ),
+      );
+    },
     cancel: () => act('cancel', () => apiRequest('POST /api/account-connections/cancel')),
-    use: (id: string) =>
-      act(`use:${id}`, () => apiRequest('POST /api/account-connections/use/:id', { params: { id } })),
+    use(id: string) {
+      switchOn(view?.connections.find(row => row.id === id)?.platform);
+      return act(`use:${id}`, () => apiRequest('POST /api/account-connections/use/:id', { params: { id } }));
+    },
     setOn: (id: string, on: boolean) =>
       act(`on:${id}`, () =>
         apiRequest('POST /api/account-connections/enabled/:id', { params: { id }, body: { on } }),

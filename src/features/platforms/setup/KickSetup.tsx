@@ -11,6 +11,10 @@ import { SavedField } from './parts.tsx';
 export function KickSetup({ panel }: SetupProps) {
   const { updateConnection } = useAppWindow();
   const { channel } = panel.connections.kick;
+  const signedIn = panel.kickAuth.user?.name;
+  // The first name also switches the chat on: that's what it is typed for.
+  const save = (name: string) =>
+    updateConnection('kick', { channel: name, ...(!channel && { enabled: true }) });
   return (
     <>
       {standingOf('kick', panel.facts).trouble === 'name' && (
@@ -29,12 +33,14 @@ export function KickSetup({ panel }: SetupProps) {
           value={channel}
           clean={typed => channelNameFromUrl(typed).toLowerCase()}
           placeholder={verbatim('yourchannel')}
-          onSave={name =>
-            // The first name also switches the chat on: that's what it is typed for.
-            updateConnection('kick', { channel: name, ...(!channel && { enabled: true }) })
-          }
+          onSave={save}
         />
       </Field>
+      {signedIn && !channel && (
+        <button type="button" className="ui-btn" onClick={() => save(signedIn.toLowerCase())}>
+          {t("Show {name}'s chat", { name: signedIn })}
+        </button>
+      )}
       <KickLogin panel={panel} />
     </>
   );
