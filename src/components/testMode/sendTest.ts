@@ -6,6 +6,8 @@ import { testLockState, testsLockedText } from './lock.ts';
 export interface TestCall {
   /** An address of the app with its query, such as "/api/simulate/like?count=12". */
   path: string;
+  /** What the address takes beside its query. */
+  body?: object;
   /** Draws the same in editors only, and works while tests are locked. */
   previewPath?: string;
   /** Tests are locked, as far as the page knows. */
@@ -15,10 +17,11 @@ export interface TestCall {
   what?: string;
 }
 
-async function post(path: string) {
-  const answer = await fetch(APP_BASE + path, { method: 'POST' });
-  const body: unknown = await answer.json().catch(() => null);
-  const error = (body as { error?: unknown } | null)?.error;
+async function post(path: string, body?: object) {
+  const json = body && { headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) };
+  const answer = await fetch(APP_BASE + path, { method: 'POST', ...json });
+  const result: unknown = await answer.json().catch(() => null);
+  const error = (result as { error?: unknown } | null)?.error;
   return { ok: answer.ok, status: answer.status, error: typeof error === 'string' ? error : '' };
 }
 
@@ -30,6 +33,7 @@ function fail(text: string) {
 /** Sends a made-up event down the road of real ones. Tells the streamer when it can't, and never throws. */
 export async function sendTest({
   path,
+  body,
   previewPath,
   live,
   hasPreview = false,
@@ -39,7 +43,7 @@ export async function sendTest({
   const state = testLockState(live, Boolean(preview));
   if (state === 'blocked') return fail(testsLockedText());
   try {
-    let answer = await post(state === 'preview' && preview ? preview : path);
+    let answer = await post(state === 'preview' && preview ? preview : path, body);
     if (answer.status === 403 && /production/i.test(answer.error)) {
       // Another window has locked the tests meanwhile.
       if (!preview || state === 'preview') return fail(testsLockedText());

@@ -68,7 +68,7 @@ export function CopyField({
           className="sd-copy-value"
           data-mono={mono || undefined}
           data-hidden={!shown || undefined}
-          title={(shown && value) || undefined}
+          title={(shown && display === undefined && value) || undefined}
         >
           {shown ? (value && (display ?? value)) || '…' : HIDDEN}
         </span>

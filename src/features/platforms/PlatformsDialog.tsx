@@ -2,7 +2,6 @@ import './platforms.css';
 import { ArrowLeft, X } from 'lucide-react';
 import { useId, useRef } from 'react';
 import { Backdrop } from '../../components/layers/index.ts';
-import { ViewSwap } from '../../components/motion/index.ts';
 import { SafeArea } from '../../components/topbar/index.ts';
 import { t } from '../../i18n/index.ts';
 import { PlatformList } from './PlatformList.tsx';
@@ -58,13 +57,13 @@ export default function PlatformsDialog(props: PlatformsDialogProps) {
             </button>
           </header>
           <SafeArea name="The Platforms panel" resetKey={open}>
-            <ViewSwap viewKey={view} className="platforms-body">
+            <div key={view} className="platforms-body" data-view={view}>
               {view === 'list' ? (
                 <PlatformList panel={panel} onOpen={onView} onMore={onMore} />
               ) : (
                 <PlatformView panel={panel} platform={view} />
               )}
-            </ViewSwap>
+            </div>
           </SafeArea>
         </div>
       )}

@@ -23,7 +23,9 @@ const Services = ({
       return (
         <li key={id}>
           <button type="button" title={t('Set up {name} tips', { name })} onClick={() => onPick(id)}>
-            <PlatformMark platform={id} label={name} />
+            <i aria-hidden="true">
+              <PlatformMark platform={id} label={name} />
+            </i>
             <span>
               <b translate="no">{name}</b>
               <span className="platforms-words">{t('Tips and alerts')}</span>

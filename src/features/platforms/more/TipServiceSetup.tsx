@@ -1,11 +1,17 @@
 import { useState } from 'react';
 import { msg } from '#shared/msg.ts';
 import { type LiveTipService, TIP_SERVICES } from '#shared/tipServices.ts';
+import { useSetting } from '../../../app/state/index.tsx';
 import { useMoment } from '../../../components/controls/copying.tsx';
-import { ConnectionStatePill, SecretInput, SwitchRow } from '../../../components/controls/index.ts';
+import {
+  ConfirmButton,
+  ConnectionStatePill,
+  SecretInput,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { sendTest } from '../../../components/testMode/index.ts';
 import { ExternalLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { apiPostWithToast } from '../../../services/api.ts';
 import { STREAMELEMENTS_TOKEN_PAGE, STREAMLABS_TOKEN_PAGE } from '../outsidePages.ts';
 import { Press } from '../setup/parts.tsx';
 import { feedWords } from './feedWords.ts';
@@ -47,7 +53,13 @@ interface TipServiceSetupProps {
   donations: DonationsConfig;
 }
 
-function TokenForm({ id, donations, alert }: TipServiceSetupProps & { alert: string }) {
+interface TokenFormProps extends TipServiceSetupProps {
+  /** Why the saved one doesn't do; empty when it does, or there is none. */
+  alert: string;
+  onSaved: () => void;
+}
+
+function TokenForm({ id, donations, alert, onSaved }: TokenFormProps) {
   const [typed, setTyped] = useState('');
   const service = TIP_SERVICES[id].name;
   const { page, open, steps, token } = GUIDES[id];
@@ -57,7 +69,9 @@ function TokenForm({ id, donations, alert }: TipServiceSetupProps & { alert: str
   async function connect() {
     if (!secret) return;
     const failed = t('Could not save the {service} token', { service });
-    if (await donations.save({ [id]: { token: secret, enabled: true } }, failed)) setTyped('');
+    if (!(await donations.save({ [id]: { token: secret, enabled: true } }, failed))) return;
+    setTyped('');
+    onSaved();
   }
 
   return (
@@ -103,12 +117,12 @@ function TokenForm({ id, donations, alert }: TipServiceSetupProps & { alert: str
 
 function ConnectedTools({ id, donations, onChange }: TipServiceSetupProps & { onChange?: () => void }) {
   const [isSent, showSent] = useMoment(4000);
-  const [isRemoving, setRemoving] = useState(false);
+  const isLocked = useSetting('productionMode');
   const service = TIP_SERVICES[id].name;
 
   async function test() {
-    const failMessage = t('Could not send a test tip');
-    if (await apiPostWithToast('POST /api/donations/test', { body: { provider: id }, failMessage }))
+    const what = t('a test tip');
+    if (await sendTest({ path: '/api/donations/test', body: { provider: id }, live: isLocked, what }))
       showSent();
   }
   const remove = () =>
@@ -128,14 +142,13 @@ function ConnectedTools({ id, donations, onChange }: TipServiceSetupProps & { on
             {t('Change token')}
           </button>
         )}
-        <button
-          type="button"
-          className={isRemoving ? 'ui-btn-danger ui-btn-sm' : 'ui-btn-ghost ui-btn-sm'}
-          onClick={() => (isRemoving ? remove() : setRemoving(true))}
-          onBlur={() => setRemoving(false)}
+        <ConfirmButton
+          className="ui-btn-ghost ui-btn-sm"
+          confirmContent={t('Remove and stop {service} tips', { service })}
+          onConfirm={remove}
         >
-          {isRemoving ? t('Remove and stop {service} tips', { service }) : t('Remove token')}
-        </button>
+          {t('Remove token')}
+        </ConfirmButton>
       </div>
       <p className="sd-hint" role="status">
         {isSent
@@ -172,7 +185,7 @@ export function TipServiceSetup({ id, donations }: TipServiceSetupProps) {
           </div>
           {!isAlert && (
             <SwitchRow
-              label={t('Show tips')}
+              label={t('Show tips from {service}', { service })}
               checked={enabled}
               onChange={on =>
                 donations.save(
@@ -187,7 +200,12 @@ export function TipServiceSetup({ id, donations }: TipServiceSetupProps) {
         </>
       )}
       {needsToken && (
-        <TokenForm id={id} donations={donations} alert={tokenConfigured && isAlert ? text : ''} />
+        <TokenForm
+          id={id}
+          donations={donations}
+          alert={tokenConfigured && isAlert ? text : ''}
+          onSaved={() => setChanging(false)}
+        />
       )}
       {enabled && tokenConfigured && live.state === 'connected' && (
         <ConnectedTools

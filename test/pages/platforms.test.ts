@@ -1,0 +1,150 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { AccountConnectionsView, SignInHere } from '#shared/contract/accountConnections.ts';
+import { type RunningApp, startApp } from '../app.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { RUMBLE_LINK, type RumbleStandIn, startRumble } from '../services/rumble.ts';
+import { STREAMLABS_TOKEN, type StreamlabsStandIn, startStreamlabs } from '../services/streamlabs.ts';
+import { startTiktok, type TiktokStandIn } from '../services/tiktok.ts';
+
+// The dialog in which a new streamer connects their platforms, with the whole app behind it.
+
+let tiktok: TiktokStandIn;
+let rumble: RumbleStandIn;
+let streamlabs: StreamlabsStandIn;
+let app: RunningApp;
+let browser: TestBrowser;
+let page: Page;
+
+beforeAll(async () => {
+  [tiktok, rumble, streamlabs] = await Promise.all([startTiktok(), startRumble(), startStreamlabs()]);
+  const services = { ...tiktok.services, ...rumble.services, ...streamlabs.services };
+  [app, browser] = await Promise.all([startApp({ services }), startBrowser()]);
+  page = await browser.open(app.address);
+});
+afterAll(async () => {
+  await browser?.stop();
+  await app?.stop();
+  await Promise.all([tiktok, rumble, streamlabs].map(service => service?.stop()));
+});
+
+const dialog = () => page.getByRole('dialog');
+const button = (name: string | RegExp) => dialog().getByRole('button', { name });
+const says = (text: string | RegExp) => dialog().getByText(text).first().waitFor();
+const open = (platform?: string) =>
+  page.evaluate(
+    detail => void window.dispatchEvent(new CustomEvent('sendaro:open-connections', { detail })),
+    { platform },
+  );
+
+test('a pasted address is enough for TikTok, and a wrong name is told', async () => {
+  await page.getByRole('button', { name: 'Platforms', exact: true }).click();
+  await button('Set up TikTok LIVE').click();
+  const name = dialog().getByRole('textbox', { name: 'Username' });
+  await name.fill('@nobody');
+  await name.press('Enter');
+  await says(/did not recognise that name/);
+  await name.fill('https://www.tiktok.com/@ann?lang=en');
+  await name.press('Enter');
+  await says('Reading your chat');
+  expect(await name.inputValue()).toBe('ann');
+  await dialog().getByRole('switch', { name: 'TikTok LIVE connection', checked: true }).waitFor();
+});
+
+test('neither Cancel nor Escape saves half a key, and Escape leaves the dialog open', async () => {
+  const box = dialog().getByRole('textbox', { name: 'EulerStream sign key' });
+  await box.fill('euler_0123456789abcdef');
+  await box.press('Enter');
+  await says('euler_••••••••cdef');
+  for (const leave of [() => button('Cancel').click(), () => box.press('Escape')]) {
+    await button('Replace').click();
+    await box.fill('half');
+    await leave();
+    await says('euler_••••••••cdef');
+  }
+  await button('Replace').click();
+  await box.fill('euler_another-key-9876');
+  await button('Close').focus();
+  await says('euler_••••••••9876');
+});
+
+test('a link that Rumble would not know is explained, and the right one is never shown again', async () => {
+  await open('rumble');
+  const link = dialog().getByRole('textbox', { name: 'Rumble Live Stream API link' });
+  await link.fill('https://rumble.com/luma');
+  await link.press('Enter');
+  await says(/not the Live Stream API one/);
+  await link.fill(RUMBLE_LINK.replace('SECRET', 'WRONG'));
+  await link.press('Enter');
+  await says(/Rumble did not accept this link/);
+  await link.fill(RUMBLE_LINK);
+  await link.press('Enter');
+  await says(/Reading your live/);
+  expect(await page.content()).not.toContain('SECRET');
+});
+
+test('a switch that the app did not take goes back, and says so', async () => {
+  await open();
+  const tiktokSwitch = dialog().getByRole('switch', { name: 'TikTok LIVE connection' });
+  await page.route('**/api/connections', route =>
+    route.fulfill({ status: 500, json: { error: 'Disk full.' } }),
+  );
+  await tiktokSwitch.click();
+  await page.getByText('That change was not saved: Disk full.').waitFor();
+  expect(await tiktokSwitch.isChecked()).toBe(true);
+  await page.unroute('**/api/connections');
+  await tiktokSwitch.click();
+  await says('Chat off');
+});
+
+test('a tip service connects with its token, and a wrong one is asked for again', async () => {
+  await open('more');
+  await page
+    .getByRole('dialog', { name: 'More platforms' })
+    .getByRole('button', { name: /^Streamlabs/ })
+    .click();
+  await page.getByRole('dialog', { name: 'Platforms', exact: true }).waitFor({ state: 'detached' });
+  const token = dialog().getByRole('textbox', { name: 'Streamlabs Socket API token' });
+  await token.fill('wrong');
+  await token.press('Enter');
+  await says(/didn't accept this token/);
+  await token.fill(STREAMLABS_TOKEN);
+  await token.press('Enter');
+  await says('Connected');
+  streamlabs.tip('Ann', 5);
+  await says(/Last tip: \$5.00 from Ann/);
+  await page.keyboard.press('Escape');
+});
+
+const nowhere: SignInHere = {
+  ...{ from: '', connId: '', name: '', inAccount: false, afterStream: '', off: false, error: '' },
+};
+const account: AccountConnectionsView = {
+  ...{ signedIn: true, active: true, read: true, older: false, problem: '', live: false },
+  connections: [],
+  here: { twitch: nowhere, kick: nowhere, youtube: nowhere },
+  signingIn: null,
+  lastSignIn: null,
+};
+
+test('how a sign-in in the browser ended is told once, the first one included', async () => {
+  let view = account;
+  await page.route('**/api/account-connections*', route => route.fulfill({ json: { ok: true, ...view } }));
+  await page.reload();
+  const opener = page.getByRole('button', { name: 'Platforms', exact: true });
+  const told = page.getByText('Elk (Kick) is connected to your Sendaro account.');
+  await opener.click();
+  await says(/are the same as on your Sendaro account/);
+  view = { ...account, lastSignIn: { platform: 'kick', state: 'done', name: 'Elk', error: '', at: 5 } };
+  await button('Close').click();
+  await opener.click();
+  await told.waitFor();
+
+  // Another window opens later: that is no news there.
+  const asked = page.waitForResponse(/account-connections\?fresh/);
+  await page.reload();
+  await opener.click();
+  await asked;
+  await says(/are the same as on your Sendaro account/);
+  expect(await told.count()).toBe(0);
+});
