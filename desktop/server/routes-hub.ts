@@ -2,9 +2,12 @@ import type { Hub } from '../hub/index.ts';
 import type { Route } from './router.ts';
 
 interface Deps {
-  hub: Pick<Hub, 'recentEvents' | 'platforms' | 'liveState' | 'broadcast'>;
+  hub: Pick<Hub, 'recentEvents' | 'platforms' | 'liveState' | 'broadcast' | 'pages'>;
   productionMode: () => boolean;
 }
+
+/** Pages that no viewer sees. */
+const FOR_THE_STREAMER = ['app', 'docks', 'dashboard'];
 
 export function mountHubRoutes(route: Route, { hub, productionMode }: Deps) {
   route('GET /api/platforms', ({ res }) => {
@@ -25,5 +28,10 @@ export function mountHubRoutes(route: Route, { hub, productionMode }: Deps) {
     hub.recentEvents.clear();
     hub.broadcast('eventListClear', {});
     return { ok: true };
+  });
+
+  route('GET /api/preflight/overlays', () => {
+    const overlays = hub.pages.open().filter(({ kind }) => !FOR_THE_STREAMER.includes(kind));
+    return { ok: true, clients: overlays.map(({ kind, obs, inApp }) => ({ kind, obs, inApp })) };
   });
 }

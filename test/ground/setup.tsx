@@ -1,10 +1,8 @@
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import type { OverlayClient } from '#shared/contract/hub.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import {
-  type OverlayClient,
-  useOnboardingChecklist,
-} from '../../src/components/onboarding/useOnboardingChecklist.ts';
+import { useOnboardingChecklist } from '../../src/components/onboarding/useOnboardingChecklist.ts';
 import { SafeArea } from '../../src/components/topbar/SafeArea.tsx';
 
 const START = {

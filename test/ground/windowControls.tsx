@@ -46,7 +46,7 @@ function Bar() {
     hasChat: false,
     spotifyConnected: false,
     appName: 'OBS',
-    loadOverlays: async () => [{ kind: 'chat', obs: true }],
+    loadOverlays: async () => [{ kind: 'chat', obs: true, inApp: false }],
   });
   return (
     <div style={{ display: 'flex', gap: 8 }}>

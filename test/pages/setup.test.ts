@@ -59,14 +59,14 @@ test('the checklist sees overlays by itself, remembers what was put off, and rep
   await pass(page, 1600);
   await page.evaluate(() => {
     window.overlays = [
-      { kind: 'chat', obs: true },
+      { kind: 'chat', obs: true, inApp: false },
       { kind: 'alertbox', obs: false, inApp: true },
     ];
   });
   await pass(page, 2600);
   expect(await look(page)).toMatchObject({ done: 'overlay', optionalLeft: 4 });
   await page.evaluate(() => {
-    window.overlays = [{ kind: 'alertbox', obs: true }];
+    window.overlays = [{ kind: 'alertbox', obs: true, inApp: false }];
     window.checklist.wave('songs');
     window.checklist.skip();
     window.know({ hasChat: true });

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import type { OverlayClient } from '#shared/contract/hub.ts';
 import { trackSetupStep } from '../../services/usageReports.ts';
 import { type OnboardingRecord, readOnboarding, saveOnboarding } from './record.ts';
 import {
@@ -9,14 +10,6 @@ import {
   type SetupFacts,
   usageLine,
 } from './steps.ts';
-
-/** An overlay page that is loaded somewhere. */
-export interface OverlayClient {
-  kind: string;
-  /** Inside OBS, and inside a window of the app. */
-  obs: boolean;
-  inApp?: boolean;
-}
 
 interface Inputs extends SetupFacts {
   /** The settings are there. */
