@@ -1,5 +1,5 @@
 import { readVoiceAlias } from '#shared/settings/nativeTts.ts';
-import { cut, membersOf, toText } from '#shared/settings/rules.ts';
+import { cut, isText, membersOf, toText } from '#shared/settings/rules.ts';
 import type { Store } from '../../store/index.ts';
 import { getDefault, resolve } from './alias.ts';
 import type { Dispatcher, Spoken } from './dispatcher.ts';
@@ -25,7 +25,8 @@ export const createVoiceTest =
     const speech = store.settings.nativeTts;
     const key = toText(aliasId) || toText(aliasName);
     const changes = membersOf(overrides);
-    const isWhole = Boolean(changes.engine && changes.voice);
+    // A voice without a name is the one that the engine speaks with by itself.
+    const isWhole = Boolean(changes.engine) && isText(changes.voice);
     const unsaved = speech.aliases.length === 0 && isWhole ? { id: 'preview', name: 'preview' } : undefined;
     const alias = (key ? resolve(speech.aliases, key) : getDefault(speech)) ?? unsaved;
     const voice = alias && readVoiceAlias({ ...alias, ...changes, id: alias.id });
