@@ -1,6 +1,8 @@
 import { type Ref, Suspense } from 'react';
+import { onDemand } from '../boot/onDemand.ts';
 import { LogoMark } from '../components/motion/index.ts';
-import { placeOf } from '../components/nav/index.ts';
+import { isFullWidthTab, placeOf } from '../components/nav/index.ts';
+import { useReadAloudPrompt } from '../components/onboarding/index.ts';
 import { SafeArea } from '../components/topbar/index.ts';
 import { ProfileOverridesCard } from './ProfileOverridesCard.tsx';
 import { PAGES } from './pages.ts';
@@ -12,6 +14,8 @@ const Loading = () => (
   </div>
 );
 
+const loadSpeechSetup = onDemand('speechSetup', () => import('../features/speech/setup/SetupWizard.tsx'));
+
 function TabPage({ tab }: { tab: string }) {
   // Before that a page would show the defaults as if the streamer had chosen them.
   const isReady = useLive('loaded');
@@ -21,13 +25,19 @@ function TabPage({ tab }: { tab: string }) {
 }
 
 /** The page of the open tab. */
-export const PageArea = ({ tab, ref }: { tab: string; ref: Ref<HTMLElement> }) => (
-  <main ref={ref} key={tab} className="app-page">
-    <SafeArea name={`page ${tab}`}>
-      {placeOf(tab)?.item.key === 'overlay' && <ProfileOverridesCard />}
-      <Suspense fallback={<Loading />}>
-        <TabPage tab={tab} />
-      </Suspense>
-    </SafeArea>
-  </main>
-);
+export function PageArea({ tab, ref }: { tab: string; ref: Ref<HTMLElement> }) {
+  const item = placeOf(tab)?.item.key;
+  const onSpeechTab = item === 'tts' && isFullWidthTab(tab);
+  const setup = useReadAloudPrompt(onSpeechTab);
+  const SpeechSetup = loadSpeechSetup();
+  return (
+    <main ref={ref} key={tab} className="app-page">
+      <SafeArea name={`page ${tab}`}>
+        {item === 'overlay' && <ProfileOverridesCard />}
+        <Suspense fallback={<Loading />}>
+          {onSpeechTab && setup.isOpen ? <SpeechSetup onClose={setup.close} /> : <TabPage tab={tab} />}
+        </Suspense>
+      </SafeArea>
+    </main>
+  );
+}

@@ -29,6 +29,13 @@ const LOADERS: Record<string, LoadPage> = {
   carrouselStyle: () => import('../features/widgets/carrousel/StyleTab.tsx'),
   carrouselMotion: () => import('../features/widgets/carrousel/MotionTab.tsx'),
 
+  ttsEngine: () => import('../features/speech/engine/EnginePage.tsx'),
+  ttsVoices: () => import('../features/speech/voices/VoicesPage.tsx'),
+  ttsAudience: () => import('../features/speech/audience/AudiencePage.tsx'),
+  ttsBehavior: () => import('../features/speech/BehaviorPage.tsx'),
+  ttsExternal: () => import('../features/speech/RemotePage.tsx'),
+  ttsPill: () => import('../features/speech/PillPage.tsx'),
+
   about: () => import('../features/about/AboutPage.tsx'),
   dashboard: () => import('../features/chatWindows/VrDashboardPanel.tsx'),
   language: () => import('../features/language/LanguagePage.tsx'),

@@ -21,7 +21,7 @@ const MOST_ROWS = 50;
 const REPLACED = [
   ...(['connections', 'liveState', 'chatEventsLog', 'autoModLog', 'musicEventLog'] as const),
   ...(['twitchAuth', 'twitchBotAuth', 'sharedBot', 'spotifyAuth'] as const),
-  ...(['youtubeAuth', 'instagramAuth', 'kickAuth'] as const),
+  ...(['youtubeAuth', 'instagramAuth', 'kickAuth', 'ttsEngineDown'] as const),
 ];
 
 interface Deps {
@@ -188,6 +188,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     youtubeAuth: frame => set('youtubeAuth', frame.youtubeAuth),
     instagramAuth: frame => set('instagramAuth', frame.instagramAuth),
     kickAuth: frame => set('kickAuth', frame.kickAuth),
+    ttsEngineDown: ({ type: _, ...state }) => set('ttsEngineDown', state),
     updates: ({ updates }) => set('updates', updates),
   };
 }

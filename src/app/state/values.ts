@@ -18,6 +18,7 @@ import type {
   TwitchSignIn,
   YoutubeSignIn,
 } from '#shared/contract/signIns.ts';
+import type { SpeechEngineState } from '#shared/contract/speech.ts';
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import type { LiveState } from '#shared/live.ts';
 import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
@@ -158,6 +159,9 @@ export const START = {
   autoModLog: [] as readonly AutoModLogEntry[],
   musicEventLog: [] as readonly unknown[],
   nowPlaying: null as NowPlayingState | null,
+
+  /** Whether the engine that reads chat aloud can speak. */
+  ttsEngineDown: { state: 'ok' } as SpeechEngineState,
 
   /** Newer versions of the app and its OBS scripts. */
   updates: null as UpdatesSnapshot | null,

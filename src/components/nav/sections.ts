@@ -119,6 +119,30 @@ const CAROUSEL_TABS: readonly ModuleTab[] = [
   carouselTab('carrouselMotion', 'motion', msg('Motion'), 'timing animation speed'),
 ];
 
+const speechTab = (
+  key: string,
+  icon: IconKey,
+  label: string,
+  keywords: string,
+  railLabel?: string,
+): ModuleTab => ({
+  key,
+  icon,
+  searchIcon: 'mic',
+  label,
+  railLabel,
+  keywords: `read aloud speech voice ${keywords}`,
+});
+
+const SPEECH_TABS: readonly ModuleTab[] = [
+  speechTab('ttsEngine', 'sound', msg('Engine'), 'microsoft elevenlabs azure monster speaker.bot output'),
+  speechTab('ttsVoices', 'mic', msg('Voices'), 'alias queue skip stop'),
+  speechTab('ttsAudience', 'community', msg('Who gets read'), 'followers subs mute block links', msg('Who')),
+  speechTab('ttsBehavior', 'scroll', msg('Behavior'), 'queue commands !skip !voice'),
+  speechTab('ttsExternal', 'gamepad', msg('Stream Deck & API'), 'remote control websocket', msg('Deck')),
+  { ...speechTab('ttsPill', 'palette', msg('Look'), 'pill overlay'), stage: 'fit' },
+];
+
 /** There is nothing to choose while every text is English. */
 const LANGUAGE: NavItem = {
   key: 'language',
@@ -224,6 +248,13 @@ export const SECTIONS: readonly NavSection[] = [
         tabs: CAROUSEL_TABS,
       },
     ],
+  },
+  {
+    key: 'tools',
+    icon: 'tools',
+    label: msg('Tools'),
+    railLabel: msg('Tools [rail]'),
+    items: [{ key: 'tts', icon: 'mic', label: msg('TTS'), group: msg('Chat'), tabs: SPEECH_TABS }],
   },
   {
     key: 'app',

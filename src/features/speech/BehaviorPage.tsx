@@ -1,0 +1,187 @@
+import './speech.css';
+import { useId } from 'react';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { membersOf } from '#shared/settings/rules.ts';
+import { openTab } from '../../app/pageEvents.ts';
+import {
+  AutoGrid,
+  Checkbox,
+  Field,
+  NumberBox,
+  SectionCard,
+  SegmentedControl,
+  Switch,
+  SwitchRow,
+} from '../../components/controls/index.ts';
+import { placeOf } from '../../components/nav/index.ts';
+import { msg, t } from '../../i18n/index.ts';
+import { type Speech, useSpeech } from './useSpeech.ts';
+
+type Limit = 'maxQueueSize' | 'perUserMaxPending' | 'maxCharsPerClip';
+
+function QueueCard() {
+  const { cfg, writeCfg } = useSpeech();
+  const { speaking } = cfg;
+  const change = (patch: Partial<Speech['speaking']>) => writeCfg({ speaking: { ...speaking, ...patch } });
+  const limit = (name: Limit, label: string, hint: string, step = 1) => (
+    <Field label={label} hintInline={hint}>
+      <NumberBox
+        min={0}
+        step={step}
+        value={speaking[name]}
+        onChange={({ target }) => change({ [name]: Math.max(0, Math.trunc(target.valueAsNumber) || 0) })}
+      />
+    </Field>
+  );
+  return (
+    <SectionCard
+      title={t('How much waits to be read')}
+      hint={t('Keeps read-aloud from falling far behind a busy chat.')}
+    >
+      <AutoGrid minColWidth={340}>
+        {limit(
+          'maxQueueSize',
+          t('Most messages waiting'),
+          t('New messages past this are not read. 0 means no limit.'),
+        )}
+        {limit(
+          'perUserMaxPending',
+          t('Most waiting from one chatter'),
+          t('Stops one person filling the line. 0 means no limit.'),
+        )}
+        {limit('maxCharsPerClip', t('Longest message read in full'), t('In letters.'), 10)}
+        <Field
+          label={t('Longer messages')}
+          hintInline={t(
+            "Read the start reads the first part and cuts the rest. Skip it doesn't read the message at all.",
+          )}
+        >
+          <SegmentedControl
+            value={speaking.onCharLimit === 'skip' ? 'skip' : 'truncate'}
+            options={[
+              { value: 'truncate', label: t('Read the start') },
+              { value: 'skip', label: t('Skip it') },
+            ]}
+            onChange={onCharLimit => change({ onCharLimit })}
+          />
+        </Field>
+      </AutoGrid>
+    </SectionCard>
+  );
+}
+
+type CommandName = 'skip' | 'stop' | 'voices' | 'voice';
+const COMMANDS: readonly [CommandName, string][] = [
+  ['skip', msg('Skip current')],
+  ['stop', msg('Stop / clear queue')],
+  ['voices', msg('List available voices')],
+  ['voice', msg('Set personal voice')],
+];
+
+function Command({ name, label }: { name: CommandName; label: string }) {
+  const { cfg, writeCfg } = useSpeech();
+  const command = {
+    ...DEFAULTS.settings.nativeTts.commands[name],
+    // Older settings hold a plain "off".
+    enabled: false,
+    ...membersOf(cfg.commands[name]),
+  };
+  const { enabled, trigger, modsOnly } = command;
+  const change = (patch: Partial<typeof command>) =>
+    writeCfg({ commands: { ...cfg.commands, [name]: { ...command, ...patch } } });
+  const id = useId();
+  // Whoever could stop the voice could silence the whole chat.
+  const isForMods = name === 'stop';
+  return (
+    <div className="speech-well" data-off={!enabled || undefined}>
+      <div className="speech-head">
+        <Switch
+          checked={enabled}
+          title={
+            enabled
+              ? t('Disable the "{label}" command', { label })
+              : t('Enable the "{label}" command', { label })
+          }
+          ariaLabel={label}
+          onChange={on => change({ enabled: on })}
+        />
+        <b>{label}</b>
+      </div>
+      <div className="speech-row">
+        <input
+          type="text"
+          className="ui-input sd-hex"
+          aria-label={t('Chat trigger for {label}', { label })}
+          title={t('What viewers type in chat to run this command')}
+          value={trigger}
+          onChange={({ target }) => change({ trigger: target.value })}
+        />
+        <span className="speech-check">
+          <Checkbox
+            id={id}
+            checked={isForMods || modsOnly}
+            disabled={isForMods}
+            onChange={({ target }) => change({ modsOnly: target.checked })}
+          />
+          <label htmlFor={id}>{t('Mods only')}</label>
+        </span>
+      </div>
+    </div>
+  );
+}
+
+function CommandsCard() {
+  const { cfg, writeCfg } = useSpeech();
+  return (
+    <SectionCard
+      title={t('Built-in chat commands')}
+      hint={t(
+        'Commands typed in chat. You can change the word to type and who can use it. For anything else, use Actions.',
+      )}
+    >
+      <AutoGrid minColWidth={340}>
+        {COMMANDS.map(([name, label]) => (
+          <Command key={name} name={name} label={t(label)} />
+        ))}
+      </AutoGrid>
+      <SwitchRow
+        label={t('Reply in chat after a command')}
+        hint={t(
+          'Posts a short confirmation in Twitch chat (needs your bot account connected in Platforms). Off by default to avoid spam.',
+        )}
+        checked={cfg.commands.replyInChat === true}
+        onChange={replyInChat => writeCfg({ commands: { ...cfg.commands, replyInChat } })}
+      />
+    </SectionCard>
+  );
+}
+
+const ActionsCard = () => (
+  <SectionCard title={t('Your own commands and redeems')}>
+    <p className="sd-hint">
+      {t(
+        'To make {command} speak your Discord link, or a channel-point redeem speak its message, build an Action: a {chatTrigger} or {redeemTrigger} trigger with a {speakStep} step.',
+        {
+          command: '!discord',
+          chatTrigger: t('Chat: Command'),
+          redeemTrigger: t('Twitch: Channel point redeem'),
+          speakStep: t('Speak'),
+        },
+      )}
+    </p>
+    <button type="button" className="ui-btn-secondary" onClick={() => openTab('triggers')}>
+      {t('Open Actions')}
+    </button>
+  </SectionCard>
+);
+
+/** How far read-aloud may fall behind, and what viewers can tell it. */
+export default function BehaviorPage() {
+  return (
+    <>
+      <QueueCard />
+      <CommandsCard />
+      {placeOf('triggers') && <ActionsCard />}
+    </>
+  );
+}

@@ -1,0 +1,66 @@
+import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
+import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { Field, SectionCard, SelectMenu, SwitchRow } from '../../components/controls/index.ts';
+import { CopyUrlRow, Slider, SourceCard } from '../../components/look/index.ts';
+import { t } from '../../i18n/index.ts';
+import { PC_ORIGIN } from '../../services/address.ts';
+import { chatLabel } from './audience/audiences.ts';
+
+/** The pill that tells viewers whether chat is read aloud, and whose. */
+export default function PillPage() {
+  const { updateGlobalSettings } = useAppWindow();
+  const pill = useSetting('ttsPill');
+  const change = (patch: Partial<typeof pill>) => updateGlobalSettings({ ttsPill: { ...pill, ...patch } });
+  return (
+    <>
+      <SectionCard
+        title={t('TTS pill')}
+        hint={t('Tells viewers whether chat is read aloud, and whose messages.')}
+      >
+        <SwitchRow
+          label={t('Show the pill on stream')}
+          checked={pill.enabled}
+          onChange={enabled => change({ enabled })}
+        />
+        <Field label={t('Shows read-aloud of')}>
+          <SelectMenu
+            size="md"
+            value={pill.platform}
+            options={READ_ALOUD_PLATFORMS.map(value => ({
+              value,
+              label: <span translate="no">{chatLabel(value)}</span>,
+            }))}
+            onChange={platform => change({ platform })}
+          />
+        </Field>
+        <Slider
+          label={t('Size')}
+          min={0.5}
+          max={3}
+          step={0.05}
+          suffix="×"
+          value={pill.scale}
+          onChange={scale => change({ scale })}
+        />
+        <SwitchRow
+          label={t('Say when it is off')}
+          hint={t('Shows "OFF" for a moment before the pill goes.')}
+          checked={pill.showWhenOff}
+          onChange={showWhenOff => change({ showWhenOff })}
+        />
+        <Slider
+          label={t('"OFF" stays for')}
+          min={0}
+          max={30}
+          step={0.5}
+          suffix={t('sec')}
+          value={pill.offDelayMs / 1000}
+          onChange={seconds => change({ offDelayMs: Math.round(seconds * 1000) })}
+        />
+      </SectionCard>
+      <SourceCard>
+        <CopyUrlRow label={t('TTS speaker pill')} url={`${PC_ORIGIN}/?obs=tts`} />
+      </SourceCard>
+    </>
+  );
+}

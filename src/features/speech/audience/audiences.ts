@@ -1,0 +1,74 @@
+import { msg } from '#shared/msg.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
+
+type Chats = Settings['tts'];
+
+/** The audiences that every platform knows, in one way or another. */
+export const COMMON = ['everyone', 'followers', 'subscribers'] as const;
+export type CommonAudience = (typeof COMMON)[number];
+export const isCommon = (audience: string): audience is CommonAudience =>
+  COMMON.some(common => common === audience);
+
+const BY_PLATFORM: Partial<Record<string, readonly string[]>> = {
+  twitch: [...COMMON, 'vip'],
+  tiktok: [...COMMON, 'fansClub', 'topGifter'],
+  // It can't tell who follows.
+  youtube: ['everyone', 'subscribers'],
+};
+export const audiencesOf = (platform: string) => BY_PLATFORM[platform] ?? COMMON;
+
+const LABELS = new Map([
+  ['everyone', msg('Everyone')],
+  ['followers', msg('Followers')],
+  ['subscribers', msg('Subscribers')],
+  ['vip', msg('VIPs')],
+  ['fansClub', msg('Fans Club')],
+  ['topGifter', msg('Top gifters')],
+]);
+export const audienceLabel = (audience: string, platform = '') =>
+  platform === 'youtube' && audience === 'subscribers' ? msg('Members') : (LABELS.get(audience) ?? audience);
+
+/** As they stand inside a sentence. */
+const WORDS = new Map([
+  ['everyone', msg('everyone')],
+  ['followers', msg('followers')],
+  ['subscribers', msg('subscribers')],
+  ['vip', msg('VIPs')],
+  ['fansClub', msg('the Fans Club')],
+  ['topGifter', msg('top gifters')],
+]);
+export const audienceWord = (audience: string) => WORDS.get(audience) ?? audience;
+
+/** As older versions stored them. */
+const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];
+
+export function storedAudience(chats: Chats, platform: string): string {
+  const audience = chats[platform]?.audience || 'followers';
+  return SUBSCRIBERS_ONCE.includes(audience) ? 'subscribers' : audience;
+}
+
+/** The nearest one that the platform has. */
+export function effectiveAudience(chats: Chats, platform: string): string {
+  const audience = storedAudience(chats, platform);
+  if (audiencesOf(platform).includes(audience)) return audience;
+  return audience === 'followers' ? 'everyone' : 'subscribers';
+}
+
+export const enabledChats = (chats: Chats) =>
+  READ_ALOUD_PLATFORMS.filter(platform => chats[platform]?.enabled === true);
+
+/** What all chats that are read agree on, or all chats while none is read. Null when each has its own. */
+export function commonAudience(chats: Chats): CommonAudience | null {
+  const enabled = enabledChats(chats);
+  const found = new Set(
+    (enabled.length > 0 ? enabled : READ_ALOUD_PLATFORMS).map(platform => storedAudience(chats, platform)),
+  );
+  const [audience = ''] = found;
+  return found.size === 1 && isCommon(audience) ? audience : null;
+}
+
+/** TikTok's videos have comments too: only what is said live is read. */
+export const chatLabel = (platform: string) =>
+  platform === 'tiktok' ? 'TikTok LIVE' : platformLabel(platform);

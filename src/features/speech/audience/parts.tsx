@@ -1,0 +1,174 @@
+import { ChevronDown, type LucideIcon } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import { NumberBox, SectionCard, StatusPill, SwitchRow } from '../../../components/controls/index.ts';
+import type { PillTone } from '../../../components/controls/props.ts';
+import { Collapse } from '../../../components/motion/index.ts';
+import { fillSlot } from '../../../components/widgets/index.ts';
+
+// What the cards about who is read, and how, are made of.
+
+interface StepCardProps {
+  /** Its place in the order in which a new streamer goes through the page. */
+  step?: number;
+  title: string;
+  note?: string;
+  children: ReactNode;
+}
+
+export const StepCard = ({ step, title, note, children }: StepCardProps) => (
+  <SectionCard
+    title={
+      <>
+        {step && <span className="step-number">{step}</span>}
+        {title}
+      </>
+    }
+    hintInline={note}
+  >
+    {children}
+  </SectionCard>
+);
+
+export interface ChoiceCard<Value extends string> {
+  value: Value;
+  icon: LucideIcon;
+  title: string;
+  note: string;
+  badge?: { text: string; tone: PillTone };
+}
+
+interface ChoiceCardsProps<Value extends string> {
+  label: string;
+  value: Value;
+  choices: readonly ChoiceCard<Value>[];
+  onChange: (value: Value) => void;
+}
+
+const STEPS: Partial<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+
+export function ChoiceCards<Value extends string>({
+  label,
+  value,
+  choices,
+  onChange,
+}: ChoiceCardsProps<Value>) {
+  function onKeyDown(event: KeyboardEvent<HTMLElement>, at: number) {
+    const step = STEPS[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const next = (at + step + choices.length) % choices.length;
+    onChange(choices[next]!.value);
+    const card = event.currentTarget.parentElement?.children[next];
+    if (card instanceof HTMLElement) card.focus();
+  }
+  return (
+    <div className="choice-cards" role="radiogroup" aria-label={label}>
+      {choices.map(({ value: own, icon: Sign, title, note, badge }, index) => (
+        // biome-ignore lint/a11y/useSemanticElements: a native radio button couldn't hold its own label.
+        <button
+          key={own}
+          type="button"
+          role="radio"
+          aria-checked={own === value}
+          tabIndex={own === value ? 0 : -1}
+          onClick={() => onChange(own)}
+          onKeyDown={event => onKeyDown(event, index)}
+        >
+          <Sign size={18} aria-hidden="true" />
+          <b>{title}</b>
+          <span className="sd-hint">{note}</span>
+          {badge && (
+            <StatusPill tone={badge.tone} dot={false}>
+              {badge.text}
+            </StatusPill>
+          )}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+interface ExpandableRowProps {
+  icon: LucideIcon;
+  title: string;
+  note: string;
+  status: string;
+  /** It does something. */
+  isSet: boolean;
+  children: ReactNode;
+}
+
+export function ExpandableRow({ icon: Sign, title, note, status, isSet, children }: ExpandableRowProps) {
+  const [open, setOpen] = useState(false);
+  return (
+    <div className="expandable">
+      <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
+        <Sign size={18} aria-hidden="true" />
+        <span className="expandable-text">
+          <b>{title}</b>
+          <span className="sd-hint">{note}</span>
+        </span>
+        <StatusPill tone={isSet ? 'accent' : 'neutral'} dot={false}>
+          {status}
+        </StatusPill>
+        <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
+      </button>
+      <Collapse show={open} gap={12}>
+        <div className="speech-well">{children}</div>
+      </Collapse>
+    </div>
+  );
+}
+
+interface SwitchDetailsProps {
+  label: string;
+  note?: string;
+  checked: boolean;
+  onChange: (on: boolean) => void;
+  disabled?: boolean;
+  /** More about it, while it is on. */
+  children?: ReactNode;
+}
+
+export const SwitchDetails = ({ note, children, ...row }: SwitchDetailsProps) => (
+  <div>
+    <SwitchRow {...row} hintInline={note} />
+    {children && (
+      <Collapse show={row.checked && !row.disabled} gap={12}>
+        {children}
+      </Collapse>
+    )}
+  </div>
+);
+
+interface InlineNumberProps {
+  /** The number stands at its "{x}". */
+  sentence: string;
+  value: number;
+  onChange: (value: number) => void;
+  min?: number;
+  max?: number;
+  /** Before the number. */
+  unit?: string;
+}
+
+export const InlineNumber = ({ sentence, value, onChange, min = 0, max, unit }: InlineNumberProps) => (
+  <div className="inline-number">
+    {fillSlot(
+      sentence,
+      <>
+        {unit}
+        <NumberBox
+          aria-label={sentence.replace('{x}', '…')}
+          min={min}
+          max={max}
+          value={value}
+          onChange={({ target }) => {
+            const typed = Math.max(min, Math.trunc(target.valueAsNumber) || 0);
+            onChange(max === undefined ? typed : Math.min(max, typed));
+          }}
+        />
+      </>,
+    )}
+  </div>
+);

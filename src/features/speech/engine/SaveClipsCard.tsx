@@ -1,0 +1,83 @@
+import { useEffect } from 'react';
+import { CollapsibleCard, Field, NumberBox, SwitchRow } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
+import { useAnswer } from '../../../services/useAnswer.ts';
+import { useSpeech } from '../useSpeech.ts';
+
+const TEMPLATE = '{ts}_{user}_{alias}';
+
+export function SaveClipsCard() {
+  const { cfg, writeCfg } = useSpeech();
+  const { saveToFile } = cfg;
+  const change = (patch: Partial<typeof saveToFile>) => writeCfg({ saveToFile: { ...saveToFile, ...patch } });
+  const { value, ask } = useAnswer(() => apiRequest('GET /api/native-tts/save-default-folder'));
+  useEffect(() => void ask(), [ask]);
+  const usual = value?.folder ?? '';
+
+  async function pick() {
+    const answer = await apiPostWithToast('POST /api/native-tts/pick-folder', {
+      body: { startIn: saveToFile.folder || usual },
+      failMessage: t('Could not open the folder picker'),
+    });
+    if (answer && 'folder' in answer) change({ folder: answer.folder });
+  }
+
+  return (
+    <CollapsibleCard
+      title={t('Save TTS audio to disk')}
+      summary={saveToFile.enabled ? t('On') : t('Off')}
+      hint={t(
+        'Every spoken clip gets saved as a file. Useful for review, debugging and highlights. The oldest files are deleted first when the total size hits the cap.',
+      )}
+    >
+      <SwitchRow
+        label={t('Save every clip to disk')}
+        checked={saveToFile.enabled}
+        onChange={enabled => change({ enabled })}
+      />
+      <Field label={t('Folder')} hint={usual && t('Empty = {folder}', { folder: usual })}>
+        <div className="speech-row">
+          <input
+            type="text"
+            className="ui-input sd-hex"
+            aria-label={t('Folder')}
+            placeholder={usual || t('(default)')}
+            value={saveToFile.folder}
+            onChange={({ target }) => change({ folder: target.value })}
+          />
+          <button type="button" className="ui-btn-secondary" onClick={pick}>
+            {t('Browse…')}
+          </button>
+        </div>
+      </Field>
+      <div className="speech-fields">
+        <Field
+          label={t('Filename template')}
+          hint={t('Words in braces are filled in for you: {tokens}.', {
+            tokens: '{ts}, {user}, {alias}, {engine}, {platform}',
+          })}
+        >
+          <input
+            type="text"
+            className="ui-input sd-hex"
+            placeholder={TEMPLATE}
+            value={saveToFile.filename}
+            onChange={({ target }) => change({ filename: target.value })}
+          />
+        </Field>
+        <Field
+          label={t('Max storage (MB)')}
+          hint={t('0 = no cap. Above this, the oldest files are deleted.')}
+        >
+          <NumberBox
+            min={0}
+            step={50}
+            value={saveToFile.maxStorageMb}
+            onChange={({ target }) => change({ maxStorageMb: Math.max(0, target.valueAsNumber || 0) })}
+          />
+        </Field>
+      </div>
+    </CollapsibleCard>
+  );
+}

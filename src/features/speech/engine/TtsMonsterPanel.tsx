@@ -1,0 +1,186 @@
+import { useEffect, useState } from 'react';
+import type { Settings } from '#shared/settings/index.ts';
+import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
+import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
+import {
+  CollapsibleCard,
+  ConnectionStatePill,
+  Field,
+  SecretInput,
+  SectionCard,
+  SelectMenu,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { connectionErrorText, ExternalLink, fillSlot } from '../../../components/widgets/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { ApiError, apiRequest } from '../../../services/api.ts';
+import { useAnswer } from '../../../services/useAnswer.ts';
+import { CharacterVoices } from './CharacterVoices.tsx';
+import { TestLine } from './TestLine.tsx';
+
+const CONSOLE = 'console.tts.monster';
+const API = 'https://api.console.tts.monster';
+
+type Monster = Settings['ttsmonster'];
+
+/** The voices of the streamer's account; none without a key. */
+function useMonsterVoices(apiKey: string) {
+  const { saved } = useAppWindow();
+  const { value, error, isAsking, ask } = useAnswer(async () => {
+    // The service is asked with the stored key.
+    await saved();
+    return apiRequest('GET /api/ttsmonster/voices');
+  });
+  useEffect(() => {
+    if (apiKey) ask();
+  }, [apiKey, ask]);
+  return { voices: (apiKey && value?.voices) || [], failed: Boolean(apiKey && error), isAsking, ask };
+}
+
+async function trySpeaking(text: string) {
+  try {
+    await apiRequest('POST /api/ttsmonster/test', { body: { text } });
+    return '';
+  } catch (error) {
+    const isUnreached = error instanceof ApiError && error.status === 0;
+    return isUnreached
+      ? connectionErrorText(error, 'TTS Monster', { tag: 'ttsmonster' })
+      : (error as Error).message;
+  }
+}
+
+export function TtsMonsterPanel() {
+  const { updateSetting } = useAppWindow();
+  const { name: app } = useStreamAppWords();
+  const monster = useSetting('ttsmonster');
+  const change = (patch: Partial<Monster>) => updateSetting('ttsmonster', old => ({ ...old, ...patch }));
+  const { apiKey, voiceId } = monster;
+  const { voices, failed, isAsking, ask } = useMonsterVoices(apiKey);
+  const [problem, setProblem] = useState('');
+  const options = voices.map(({ voice_id, name, type }) => ({
+    value: voice_id,
+    label: type === 'custom' ? t('{name} (custom)', { name }) : <span translate="no">{name}</span>,
+  }));
+  const sample = voices.find(({ voice_id }) => voice_id === voiceId);
+  // Known before the list has arrived.
+  const chosen = { value: voiceId, label: <span translate="no">{monster.voiceName || voiceId}</span> };
+
+  return (
+    <>
+      <SectionCard
+        title={<span translate="no">TTS Monster</span>}
+        hint={t(
+          'Streamer voice packs and custom voices from tts.monster. Audio plays through the browser source in {app}.',
+          { app },
+        )}
+      >
+        <Field
+          label={t('API key')}
+          hintInline={
+            <>
+              {fillSlot(
+                t('Get one at {x} under Account > API key.'),
+                <ExternalLink href={`https://${CONSOLE}`}>
+                  <span translate="no">{CONSOLE}</span>
+                </ExternalLink>,
+              )}{' '}
+              {t(
+                'Your key is stored locally and never leaves your machine except for direct calls to the TTS Monster API.',
+              )}
+            </>
+          }
+        >
+          <div className="speech-row">
+            <SecretInput
+              saved={apiKey}
+              placeholder={t('Paste your TTS Monster API key')}
+              onSave={key => change(key ? { apiKey: key } : { apiKey: '', voiceId: '', voiceName: '' })}
+            />
+            <ConnectionStatePill
+              state={apiKey ? 'connected' : 'idle'}
+              label={apiKey ? t('Key saved') : t('No key saved')}
+            />
+          </div>
+        </Field>
+        <Field
+          label={t('Voice')}
+          hintInline={failed && t("The voice list didn't load. Check the key above, then click Refresh.")}
+        >
+          <div className="speech-row">
+            <SelectMenu
+              size="md"
+              value={voiceId}
+              placeholder={t('Pick a voice')}
+              disabled={options.length === 0}
+              options={sample || !voiceId ? options : [chosen, ...options]}
+              onChange={value =>
+                change({
+                  voiceId: value,
+                  voiceName: voices.find(({ voice_id }) => voice_id === value)?.name ?? '',
+                })
+              }
+            />
+            <button
+              type="button"
+              className="ui-btn-secondary"
+              title={t('Re-fetch voices from TTS Monster')}
+              disabled={!apiKey || isAsking}
+              onClick={ask}
+            >
+              {isAsking ? t('Loading…') : t('Refresh')}
+            </button>
+          </div>
+        </Field>
+        {sample?.sample && (
+          <ExternalLink href={sample.sample}>{t('Sample: {name}', { name: sample.name })}</ExternalLink>
+        )}
+        <TestLine
+          label={t('Test speak')}
+          sample={t('Sendaro TTS Monster test')}
+          placeholder={t('Test phrase')}
+          busyLabel={t('Synthesizing…')}
+          obstacle={apiKey ? (voiceId ? undefined : t('Pick a voice first')) : t('Save an API key first')}
+          hintInline={t(
+            "Plays through the audio channel of the browser source in {app} (the chat overlay window). If you don't hear it there, make sure that source has audio monitoring enabled.",
+            { app },
+          )}
+          run={async text => {
+            setProblem('');
+            setProblem(await trySpeaking(text));
+          }}
+        />
+        {problem && (
+          <p className="speech-problem" role="status">
+            {t('Test failed: {error}', { error: problem })}
+          </p>
+        )}
+        <CharacterVoices voices={voices} options={options} monster={monster} change={change} />
+        <SwitchRow
+          label={t('Filter @-mentions')}
+          hint={t(
+            'Removes @username mentions before speaking. Usually not needed: TTS already has its own mention rule.',
+          )}
+          checked={monster.filterUsernames}
+          onChange={filterUsernames => change({ filterUsernames })}
+        />
+      </SectionCard>
+      <CollapsibleCard title={t('Advanced: API host override')}>
+        <div className="sd-field">
+          <input
+            type="text"
+            className="ui-input sd-hex"
+            aria-label={t('API host override')}
+            placeholder={API}
+            value={monster.host}
+            onChange={({ target }) => change({ host: target.value })}
+          />
+          <span className="sd-hint">
+            {t(
+              "Override the API base URL. Leave the default unless TTS Monster has moved the endpoint and you've found the new one.",
+            )}
+          </span>
+        </div>
+      </CollapsibleCard>
+    </>
+  );
+}

@@ -1,0 +1,70 @@
+import { msg } from '#shared/msg.ts';
+import type { ttsEngineOf } from '#shared/speechCatalog.ts';
+import { useAppWindow } from '../../../app/state/index.tsx';
+import { SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useEngines } from '../engines.ts';
+
+type Engine = ReturnType<typeof ttsEngineOf>;
+
+const NAMES: Record<Engine, string> = {
+  native: msg('Built-in TTS'),
+  ttsmonster: 'TTS Monster',
+  talkmodachi: 'Talkmodachi',
+  speakerbot: 'Speaker.bot',
+};
+const ENGINES = Object.keys(NAMES) as Engine[];
+
+const TEXTS: Record<Exclude<Engine, 'native'>, string> = {
+  ttsmonster: msg('Voice packs for streamers from tts.monster. Needs an API key from console.tts.monster.'),
+  talkmodachi: msg('Mii voices from Tomodachi Life.'),
+  speakerbot: msg(
+    'Sends speech to the Speaker.bot app. Only worth it if you already use Speaker.bot: the built-in engine does the same without a second app.',
+  ),
+};
+const ON_MAC = msg(
+  'Nothing to install. Free Microsoft neural voices, offline Mac voices as a backup, and optional ElevenLabs, Azure, Polly, Google or StreamElements.',
+);
+const ON_WINDOWS = msg(
+  'Nothing to install. Free Microsoft neural voices, offline Windows voices as a backup, and optional ElevenLabs, Azure, Polly, Google or StreamElements.',
+);
+const OFFLINE = msg(
+  "Nothing to install. Your computer's own voices, and optional ElevenLabs, Azure, Polly, Google or StreamElements.",
+);
+
+function useBuiltInText() {
+  const engines = useEngines();
+  if (engines && !engines.some(({ id }) => id === 'edge')) return OFFLINE;
+  return /Macintosh|Mac OS X/.test(navigator.userAgent) ? ON_MAC : ON_WINDOWS;
+}
+
+/** Who speaks: the app itself, or a service or program beside it. */
+export function VoiceServiceCard({ engine }: { engine: Engine }) {
+  const { updateSetting } = useAppWindow();
+  const builtIn = useBuiltInText();
+  return (
+    <SectionCard
+      title={t('Voice service')}
+      hint={t('Who gets read, cooldown and duplicate rules apply the same whichever engine speaks.')}
+    >
+      <div className="sd-field">
+        <SelectMenu
+          size="md"
+          ariaLabel={t('Voice service')}
+          value={engine}
+          options={ENGINES.map(value => ({
+            value,
+            label:
+              value === 'native' ? (
+                t('{name} (recommended)', { name: t(NAMES.native) })
+              ) : (
+                <span translate="no">{NAMES[value]}</span>
+              ),
+          }))}
+          onChange={value => updateSetting('ttsEngine', value)}
+        />
+        <span className="sd-hint">{t(engine === 'native' ? builtIn : TEXTS[engine])}</span>
+      </div>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,16 @@
+import { type SpeechEngine, ttsEngines } from '#shared/speechCatalog.ts';
+import { usePanel } from '../../app/state/panel.ts';
+import { apiRequest } from '../../services/api.ts';
+
+const ALL = ttsEngines(navigator.userAgent);
+
+/** An engine that this build lacks may still stand in older settings. */
+export const engineName = (id: string) => ALL.find(engine => engine.id === id)?.name ?? id;
+
+/** The app's own engines that can speak on this computer. Null until the app has told. */
+export function useEngines(): readonly SpeechEngine[] | null {
+  const { value } = usePanel(() => apiRequest('GET /api/native-tts/engines'), {});
+  if (!value) return null;
+  const available = new Set(value.engines.filter(engine => engine.available).map(({ id }) => id));
+  return ALL.filter(({ id }) => available.has(id));
+}

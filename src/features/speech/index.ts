@@ -1,0 +1,1 @@
+export { EngineDownBanner, useSpeakerBotDown } from './engine/EngineDownBanner.tsx';

@@ -1,0 +1,105 @@
+import { Check } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { streamAppById } from '#shared/streamApps/index.ts';
+import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
+import { CopyButton, Notice } from '../../../components/controls/index.ts';
+import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
+import { BoldText } from '../../../components/widgets/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import type { Stream } from './useStream.ts';
+
+const ADDRESS = `${PC_ORIGIN}/?view=ttsaudio`;
+const HELP_AFTER_MS = 20_000;
+
+export function TestOnStream({ stream: { isSent, test } }: { stream: Stream }) {
+  const { name: app } = useStreamAppWords();
+  const sent = (
+    <>
+      <Check size={14} aria-hidden="true" />
+      {t('Sent to {app}', { app })}
+    </>
+  );
+  return (
+    <button type="button" className="ui-btn-secondary" onClick={test}>
+      <SwapLabel active={isSent ? 1 : 0} labels={[t('Play a test'), sent]} />
+    </button>
+  );
+}
+
+function steps(id: string) {
+  if (id === 'obs') {
+    return [
+      t('In OBS, under Sources, click **+**, choose Browser and name it **TTS audio**.'),
+      t('Paste the link into **URL**.'),
+      t('Tick **Control audio via OBS** and click OK.'),
+    ];
+  }
+  return [t(streamAppById(id).browser), t('Give the source its own audio.')];
+}
+
+function Instructions() {
+  const { id, name: app } = useStreamAppWords();
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setLate, HELP_AFTER_MS, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <>
+      <div className="sd-copy-field">
+        <span className="sd-copy-value" data-mono translate="no">
+          {ADDRESS}
+        </span>
+        <CopyButton value={ADDRESS} label={t('Copy link')} className="ui-btn ui-btn-sm" />
+      </div>
+      <ol className="setup-steps">
+        {steps(id).map(text => (
+          <li key={text}>
+            <span>
+              <BoldText>{text}</BoldText>
+            </span>
+          </li>
+        ))}
+      </ol>
+      <div role="status">
+        <p className="setup-waiting">
+          {t('Waiting for {app} to load the link. This step ticks itself.', { app })}
+        </p>
+        <Collapse show={isLate} gap={8}>
+          <p className="sd-hint">
+            {t(
+              "Not showing up? Check {app} is open, the source is in the scene you're on, and its eye icon is on.",
+              { app },
+            )}
+          </p>
+        </Collapse>
+      </div>
+    </>
+  );
+}
+
+export function ObsStep({ stream }: { stream: Stream }) {
+  const { id, name: app } = useStreamAppWords();
+  if (!stream.isHeard) return <Instructions />;
+  return (
+    <>
+      <Notice tone="success">{t('{app} is playing it. Viewers will hear read-aloud.', { app })}</Notice>
+      {id === 'obs' && (
+        <p className="sd-hint">
+          {t(
+            'To hear it in your headphones too: in the Audio Mixer, click the three dots on TTS audio, then Advanced Audio Properties, and set it to Monitor and Output.',
+          )}
+        </p>
+      )}
+      <div className="setup-row">
+        <TestOnStream stream={stream} />
+        {stream.isSent && (
+          <span className="sd-hint" role="status">
+            {t("Watch the TTS audio bar move in {app}'s audio mixer.", { app })}
+          </span>
+        )}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { APP_BASE } from '../../services/address.ts';
+
+/** Lets the streamer hear a line on this computer; the stream doesn't. It ends with the button that began it. */
+export function useSample() {
+  const current = useRef<HTMLAudioElement>(null);
+  const [isPlaying, setPlaying] = useState(false);
+
+  const stop = useCallback(() => {
+    current.current?.pause();
+    current.current = null;
+    setPlaying(false);
+  }, []);
+  useEffect(() => stop, [stop]);
+
+  /** Rejects with what the app said, or with the browser's own error when the sound can't be played. */
+  async function play(ask: () => Promise<{ src: string }>) {
+    const sound = new Audio();
+    const isCurrent = () => current.current === sound;
+    stop();
+    current.current = sound;
+    setPlaying(true);
+    try {
+      const { src } = await ask();
+      if (!isCurrent()) return;
+      sound.src = APP_BASE + src;
+      sound.onended = () => isCurrent() && stop();
+      await sound.play();
+    } catch (error) {
+      if (!isCurrent()) return;
+      stop();
+      throw error;
+    }
+  }
+
+  return { isPlaying, play, stop };
+}

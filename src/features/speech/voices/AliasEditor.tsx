@@ -1,0 +1,228 @@
+import { RefreshCw } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { msg } from '#shared/msg.ts';
+import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
+import { isNumber, isText } from '#shared/settings/rules.ts';
+import { prettyVoiceName } from '#shared/speechCatalog.ts';
+import { Field, SegmentedControl, SelectMenu, SliderField } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { useAnswer } from '../../../services/useAnswer.ts';
+import { engineName, useEngines } from '../engines.ts';
+import type { Speech } from '../useSpeech.ts';
+
+interface EditorProps {
+  alias: VoiceAlias;
+  change: (patch: Partial<VoiceAlias>) => void;
+}
+
+const MODELS: readonly [id: string, hint: string][] = [
+  ['eleven_turbo_v2_5', msg('Fast + cheap')],
+  ['eleven_multilingual_v2', msg('Best for non-English')],
+  ['eleven_monolingual_v1', msg('Legacy English-only')],
+];
+
+const textOf = (value: unknown, otherwise = '') => (isText(value) && value ? value : otherwise);
+const numberOf = (value: unknown, otherwise: number) => (isNumber(value) ? value : otherwise);
+
+/** What only one engine can do. */
+function EngineFields({ alias, change }: EditorProps) {
+  const part = (name: 'stability' | 'similarity', label: string, usual: number) => (
+    <Field label={label}>
+      <SliderField
+        variant="settings"
+        min={0}
+        max={1}
+        step={0.05}
+        value={numberOf(alias[name], usual)}
+        onChange={value => change({ [name]: value })}
+      />
+    </Field>
+  );
+  switch (alias.engine) {
+    case 'elevenlabs':
+      return (
+        <>
+          <Field
+            label={t('Model')}
+            hint={t('turbo_v2_5 is fast and cheap; multilingual_v2 sounds best for non-English.')}
+          >
+            <SelectMenu
+              size="md"
+              value={textOf(alias.modelId, MODELS[0]![0])}
+              options={MODELS.map(([value, hint]) => ({
+                value,
+                label: <span translate="no">{value}</span>,
+                hint: t(hint),
+              }))}
+              onChange={modelId => change({ modelId })}
+            />
+          </Field>
+          {part('stability', t('Stability'), 0.5)}
+          {part('similarity', t('Similarity'), 0.75)}
+        </>
+      );
+    case 'polly':
+      return (
+        <Field
+          label={t('Engine mode')}
+          hint={t(
+            'Standard is cheapest; Neural and Generative are higher quality but limit which voices you can use.',
+          )}
+        >
+          <SegmentedControl
+            value={textOf(alias.engineMode, 'standard')}
+            options={[
+              { value: 'standard', label: t('Standard') },
+              { value: 'neural', label: t('Neural') },
+              { value: 'generative', label: t('Generative') },
+            ]}
+            onChange={engineMode => change({ engineMode })}
+          />
+        </Field>
+      );
+    case 'azure':
+      return (
+        <Field
+          label={t('Style')}
+          hint={t(
+            'Optional voice style ("cheerful", "angry", "excited"). Only neural voices support styles.',
+          )}
+        >
+          <input
+            type="text"
+            className="ui-input"
+            placeholder={t('(default)')}
+            value={textOf(alias.style)}
+            onChange={({ target }) => change({ style: target.value })}
+          />
+        </Field>
+      );
+    default:
+      return null;
+  }
+}
+
+/** `refresh` asks the engine anew: its list may be hours old. */
+function useVoices(engine: string) {
+  const refresh = useRef(false);
+  const { value, error, isAsking, ask } = useAnswer(async () => {
+    const query = refresh.current ? ({ refresh: '1' } as const) : {};
+    refresh.current = false;
+    const { voices } = await apiRequest('GET /api/native-tts/voices/:engine', { params: { engine }, query });
+    return { engine, voices };
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another engine has other voices.
+  useEffect(() => void ask(), [ask, engine]);
+  return {
+    voices: value?.engine === engine ? value.voices : [],
+    error,
+    isAsking,
+    refresh() {
+      refresh.current = true;
+      ask();
+    },
+  };
+}
+
+export function AliasEditor({ alias, switches, change }: EditorProps & { switches: Speech['engines'] }) {
+  const engines = (useEngines() ?? []).filter(({ id }) => switches[id]?.enabled !== false);
+  const engine = engines.find(({ id }) => id === alias.engine);
+  const { voices, error, isAsking, refresh } = useVoices(alias.engine);
+  const slider = (name: 'rate' | 'pitch', label: string, hint: string) => (
+    <Field label={label} hint={hint}>
+      <SliderField
+        variant="settings"
+        min={-100}
+        max={100}
+        value={alias[name] ?? 0}
+        onChange={value => change({ [name]: value })}
+      />
+    </Field>
+  );
+
+  return (
+    <div className="speech-fields">
+      <Field label={t('Name')} hint={t('What viewers type after !voice: keep it short.')}>
+        <input
+          type="text"
+          className="ui-input"
+          value={alias.name ?? ''}
+          onChange={({ target }) => change({ name: target.value })}
+        />
+      </Field>
+      <Field label={t('Engine')}>
+        <SelectMenu
+          size="md"
+          value={alias.engine}
+          placeholder={t(engineName(alias.engine))}
+          options={engines.map(({ id, name, offline }) => ({
+            value: id,
+            label: <span translate="no">{offline ? t('{name} · offline', { name: t(name) }) : t(name)}</span>,
+          }))}
+          onChange={id => change({ engine: id, voice: '' })}
+        />
+      </Field>
+      <Field
+        label={t('Voice')}
+        hint={engine && t(engine.hint)}
+        hintInline={
+          error && (
+            <span className="speech-problem">
+              {t('Could not load voices: {error}. Check this engine on the Engine page, then refresh.', {
+                error: error.message,
+              })}
+            </span>
+          )
+        }
+      >
+        <div className="speech-row">
+          <SelectMenu
+            size="md"
+            value={alias.voice}
+            placeholder={prettyVoiceName(alias.voice ?? '')}
+            options={[
+              { value: '', label: t('(none)') },
+              ...voices.map(({ id, name, culture, gender }) => ({
+                value: id,
+                label: <span translate="no">{[name, culture, gender].filter(Boolean).join(' · ')}</span>,
+              })),
+            ]}
+            onChange={voice => change({ voice })}
+          />
+          <button
+            type="button"
+            className="ui-btn-icon"
+            title={t('Refresh the voice list')}
+            aria-label={t('Refresh the voice list')}
+            disabled={isAsking}
+            onClick={refresh}
+          >
+            {isAsking ? '…' : <RefreshCw size={15} aria-hidden="true" />}
+          </button>
+        </div>
+      </Field>
+      {slider(
+        'rate',
+        t('Rate'),
+        t('Speech speed. Each engine has its own limits (offline voices -10..10, cloud -100..100%).'),
+      )}
+      {slider(
+        'pitch',
+        t('Pitch'),
+        t('Offline voices ignore pitch. Microsoft neural and cloud engines apply it as SSML prosody.'),
+      )}
+      <Field label={t('Volume')} hint={t('Multiplied with the master volume on the Engine page.')}>
+        <SliderField
+          variant="settings"
+          min={0}
+          max={100}
+          suffix="%"
+          value={alias.volume ?? 100}
+          onChange={volume => change({ volume })}
+        />
+      </Field>
+      <EngineFields alias={alias} change={change} />
+    </div>
+  );
+}

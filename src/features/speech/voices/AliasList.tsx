@@ -1,0 +1,203 @@
+import { Eye, EyeOff, Pencil, Plus, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
+import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
+import { prettyVoiceName } from '#shared/speechCatalog.ts';
+import {
+  ConfirmButton,
+  MutedText,
+  SectionCard,
+  StatusPill,
+  tellIfFull,
+} from '../../../components/controls/index.ts';
+import { toast } from '../../../components/layers/index.ts';
+import { Collapse } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { ApiError, apiRequest } from '../../../services/api.ts';
+import { engineName, useEngines } from '../engines.ts';
+import { type Speech, useSpeech } from '../useSpeech.ts';
+import { AliasEditor } from './AliasEditor.tsx';
+import { newAlias, withoutAlias } from './aliases.ts';
+
+function summaryOf({ voice, engine, rate = 0, pitch = 0, volume = 100 }: VoiceAlias) {
+  return [
+    voice ? prettyVoiceName(voice) : t('(no voice)'),
+    t(engineName(engine)),
+    rate > 0 && t('faster'),
+    rate < 0 && t('slower'),
+    pitch > 0 && t('higher'),
+    pitch < 0 && t('lower'),
+    volume !== 100 && t('volume {vol}%', { vol: volume }),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+function useVoiceTest() {
+  const { saved } = useSpeech();
+  const [testing, setTesting] = useState('');
+  async function test({ id, name = '' }: VoiceAlias) {
+    setTesting(id);
+    try {
+      const body = { aliasId: id, text: t('Hello, this is {name}.', { name }) };
+      if (await saved()) await apiRequest('POST /api/native-tts/test', { body });
+    } catch (error) {
+      const isUnreached = error instanceof ApiError && error.status === 0;
+      toast.error(
+        isUnreached
+          ? t("The test voice didn't play. Check that Sendaro is still running.")
+          : (error as Error).message ||
+              t("The test voice didn't play. Try again, or pick a different voice."),
+      );
+    }
+    setTesting('');
+  }
+  return { testing, test };
+}
+
+interface RowProps {
+  alias: VoiceAlias;
+  cfg: Speech;
+  isTesting: boolean;
+  onTest: () => void;
+  isOpen: boolean;
+  onToggle: () => void;
+}
+
+function AliasRow({ alias, cfg, isTesting, onTest, isOpen, onToggle }: RowProps) {
+  const { writeCfg } = useSpeech();
+  const { id, name } = alias;
+  const isDefault = cfg.defaultAliasId ? cfg.defaultAliasId === id : cfg.aliases[0] === alias;
+  const isHidden = cfg.ignoredAliasIds.includes(id);
+  const summary = summaryOf(alias);
+  const eyeLabel = isHidden ? t('Make pickable via !voice') : t('Hide from !voice');
+  const editLabel = isOpen ? t('Close the editor') : t('Edit this voice');
+
+  return (
+    <li className="speech-well">
+      <div className="speech-head">
+        <div className="voice-name" translate="no">
+          <b>{name || t('(unnamed)')}</b>
+          <span className="sd-hint" title={summary}>
+            {summary}
+          </span>
+        </div>
+        {isDefault && <StatusPill tone="accent">{t('Default')}</StatusPill>}
+        {cfg.highlightAliasId === id && <StatusPill tone="accent">{t('Highlight')}</StatusPill>}
+        {isHidden && <StatusPill>{t('Ignored')}</StatusPill>}
+        <span className="voice-buttons">
+          <button
+            type="button"
+            className="ui-btn-secondary ui-btn-sm"
+            title={
+              name ? t('Speak a test line with {name}', { name }) : t('Speak a test line with this voice')
+            }
+            disabled={isTesting}
+            onClick={onTest}
+          >
+            {isTesting ? '…' : t('Test')}
+          </button>
+          <button
+            type="button"
+            className="ui-btn-icon ui-btn-sm"
+            aria-pressed={isHidden}
+            title={eyeLabel}
+            aria-label={eyeLabel}
+            onClick={() =>
+              writeCfg({
+                ignoredAliasIds: isHidden
+                  ? cfg.ignoredAliasIds.filter(one => one !== id)
+                  : [...cfg.ignoredAliasIds, id],
+              })
+            }
+          >
+            {isHidden ? <EyeOff size={15} aria-hidden="true" /> : <Eye size={15} aria-hidden="true" />}
+          </button>
+          <button
+            type="button"
+            className="ui-btn-icon ui-btn-sm"
+            aria-expanded={isOpen}
+            title={editLabel}
+            aria-label={editLabel}
+            onClick={onToggle}
+          >
+            <Pencil size={15} aria-hidden="true" />
+          </button>
+          <ConfirmButton
+            className="ui-btn-icon ui-btn-sm"
+            title={t('Remove this voice')}
+            confirmTitle={t('Click again to remove this voice')}
+            onConfirm={() => writeCfg(withoutAlias(cfg, id))}
+          >
+            <Trash2 size={15} aria-hidden="true" />
+          </ConfirmButton>
+        </span>
+      </div>
+      <Collapse show={isOpen}>
+        <AliasEditor
+          alias={alias}
+          switches={cfg.engines}
+          change={patch =>
+            writeCfg({ aliases: cfg.aliases.map(one => (one.id === id ? { ...one, ...patch } : one)) })
+          }
+        />
+      </Collapse>
+    </li>
+  );
+}
+
+/** The voices that the streamer made, which everybody and everything else picks from. */
+export function AliasList() {
+  const { cfg, writeCfg } = useSpeech();
+  const engines = useEngines();
+  const [open, setOpen] = useState('');
+  const { testing, test } = useVoiceTest();
+  const { aliases } = cfg;
+
+  function add() {
+    if (tellIfFull(aliases, ARRAY_MAX_LEN)) return;
+    const alias = newAlias(aliases, engines ?? []);
+    writeCfg({ aliases: [...aliases, alias] });
+    setOpen(alias.id);
+  }
+
+  return (
+    <SectionCard
+      title={t('Voice aliases')}
+      hint={t(
+        "The voice catalog your viewers see. Click the eye icon to hide an alias from !voice (viewers can't pick it, but it can still be used for redeems, defaults and highlights).",
+      )}
+    >
+      {aliases.length === 0 ? (
+        <MutedText>
+          {engines?.some(({ id }) => id === 'edge')
+            ? t(
+                'No voices yet. Click "Add voice" to start with a free natural Microsoft voice (Andrew): no API key, nothing to install. Prefer fully offline? Switch the engine to {engine}.',
+                { engine: t(engineName('sapi')) },
+              )
+            : t(
+                'No voices yet. Click "Add voice" to start with your computer\'s own voice: no API key, nothing to install.',
+              )}
+        </MutedText>
+      ) : (
+        <ul className="speech-list">
+          {aliases.map(alias => (
+            <AliasRow
+              key={alias.id}
+              alias={alias}
+              cfg={cfg}
+              isTesting={testing === alias.id}
+              onTest={() => test(alias)}
+              isOpen={open === alias.id}
+              onToggle={() => setOpen(open === alias.id ? '' : alias.id)}
+            />
+          ))}
+        </ul>
+      )}
+      <button type="button" className="ui-btn" onClick={add}>
+        <Plus size={14} aria-hidden="true" />
+        {t('Add voice')}
+      </button>
+    </SectionCard>
+  );
+}

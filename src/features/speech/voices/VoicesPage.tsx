@@ -1,0 +1,24 @@
+import '../speech.css';
+import { SectionCard } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { AliasList } from './AliasList.tsx';
+import { PerUserVoices } from './PerUserVoices.tsx';
+import { QueuePanel } from './QueuePanel.tsx';
+
+/** What is being said right now, and in which voices. */
+export default function VoicesPage() {
+  return (
+    <>
+      <SectionCard
+        title={t('Live queue')}
+        hint={t(
+          "Live TTS queue: shows what's speaking, what's lined up, and recent history. New entries animate in at the top. Skip, Clear and Stop act on the queue immediately and reach every OBS browser source.",
+        )}
+      >
+        <QueuePanel />
+      </SectionCard>
+      <AliasList />
+      <PerUserVoices />
+    </>
+  );
+}
