@@ -35,7 +35,13 @@ beforeAll(async () => {
   }
   [app, browser] = await Promise.all([startApp({ build: 'pseudo' }), startBrowser()]);
   // What the streamer typed has no Latin letters here, and neither has what viewers say.
-  await app.request('POST /api/settings', { language: 'ru', keywords: ['привет'], productionMode: true });
+  await app.request('POST /api/settings', {
+    language: 'ru',
+    keywords: ['привет'],
+    productionMode: true,
+    // Otherwise its setup would stand in place of its pages.
+    tts: { twitch: { enabled: true } },
+  });
 });
 afterAll(async () => {
   await browser?.stop();
