@@ -14,7 +14,8 @@ const LOADERS: Record<string, LoadPage> = {
   sounds: () => import('../features/chat/settings/SoundsTab.tsx'),
   censor: () => import('../features/chat/settings/censor/CensorTab.tsx'),
 
-  alertBox: () => import('../features/alerts/AlertBoxPage.tsx'),
+  vrAlerts: () => import('../features/alerts/VrAlertsTab.tsx'),
+  alertBox: () => import('../features/alerts/AlertBoxTab.tsx'),
   goals: () => import('../features/widgets/goals/GoalsPage.tsx'),
   timer: () => import('../features/widgets/timer/TimerPage.tsx'),
   wheel: () => import('../features/widgets/wheel/WheelPage.tsx'),

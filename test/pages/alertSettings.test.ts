@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { silence } from '../silence.ts';
-import { color, pick } from './changes.ts';
+import { color, number, pick } from './changes.ts';
 
 let browser: TestBrowser;
 let app: RunningApp;
@@ -55,4 +55,23 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
   await expect
     .poll(async () => (await stored()).alertBoxOverlay.variants[0]!.overrides.soundUrl)
     .toMatch(/^.api.stored-files/);
+});
+
+test('gift cards are tried out beside their settings, and an open window follows its size once', async () => {
+  const { page, preview } = await openTab('vrAlerts', 'giftalert');
+  const galaxy = page.getByRole('button', { name: 'Galaxy' });
+  await galaxy.click();
+  await galaxy.click();
+  await preview.getByText('x2').waitFor();
+  await page.getByText('TikTok not connected').waitFor();
+
+  const sizes: unknown[] = [];
+  page.on('request', request => {
+    if (request.url().endsWith('/api/giftalert/size')) sizes.push(request.postDataJSON());
+  });
+  const resized = page.waitForResponse('**/api/giftalert/size');
+  await number('Window width', 900).act(page);
+  await resized;
+  await expect.poll(async () => (await stored()).giftAlertOverlay.windowWidth).toBe(900);
+  expect(sizes.at(-1)).toEqual({ width: 900, height: 220 });
 });

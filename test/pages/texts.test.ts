@@ -50,7 +50,7 @@ afterAll(async () => {
 
 /** Runs in the page, ahead of its own scripts. */
 function watch(names: string) {
-  const known = new RegExp(`${names}|https?:\\S+|#[\\da-f]{6,8}`, 'gi');
+  const known = new RegExp(`${names}|https?:\\S+|#[\\da-f]{6,8}|\\{\\w+\\}`, 'gi');
   const strays = new Set<string>();
   window.strays = strays;
 
@@ -96,6 +96,8 @@ async function open(path: string) {
   page.on('websocket', socket => {
     asking.add(socket);
     socket.on('framereceived', () => asking.delete(socket));
+    // Another language starts an overlay anew, and its connection with it.
+    socket.on('close', () => asking.delete(socket));
   });
   await page.addInitScript(watch, NAMES.source);
   await page.goto(app.address + path);

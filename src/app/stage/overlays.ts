@@ -21,6 +21,7 @@ const widget = (view: string): Overlay => ({ link: `/?view=${view}`, preview: `/
 const OVERLAYS: Partial<Record<string, Overlay>> = {
   overlay: CHAT,
   alertBox: { link: '/?view=alertbox', preview: '/?view=alertbox' },
+  vrAlerts: { link: '/?view=giftalert', preview: '/?view=giftalert' },
   tts: { link: '/?obs=tts', preview: 'speech' },
   goals: widget('goals'),
   timer: widget('timer'),

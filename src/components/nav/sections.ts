@@ -143,6 +143,16 @@ const SPEECH_TABS: readonly ModuleTab[] = [
   { ...speechTab('ttsPill', 'palette', msg('Look'), 'pill overlay'), stage: 'fit' },
 ];
 
+const CHAT_WINDOW_TABS: readonly ModuleTab[] = [
+  {
+    key: 'vrAlerts',
+    icon: 'gift',
+    label: msg('Alerts'),
+    keywords: 'vr gift sub tip cards window',
+    stage: 'fit',
+  },
+];
+
 /** There is nothing to choose while every text is English. */
 const LANGUAGE: NavItem = {
   key: 'language',
@@ -254,7 +264,16 @@ export const SECTIONS: readonly NavSection[] = [
     icon: 'tools',
     label: msg('Tools'),
     railLabel: msg('Tools [rail]'),
-    items: [{ key: 'tts', icon: 'mic', label: msg('TTS'), group: msg('Chat'), tabs: SPEECH_TABS }],
+    items: [
+      { key: 'tts', icon: 'mic', label: msg('TTS'), group: msg('Chat'), tabs: SPEECH_TABS },
+      {
+        key: 'vrOverlay',
+        icon: 'radio',
+        label: msg('Chat Window'),
+        group: msg('Windows'),
+        tabs: CHAT_WINDOW_TABS,
+      },
+    ],
   },
   {
     key: 'app',

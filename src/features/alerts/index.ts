@@ -1,1 +1,3 @@
+export { AlertBoxSettingsPage } from './box/settings/AlertBoxSettingsPage.tsx';
+export { GiftAlertDock } from './gifts/GiftAlertDock.tsx';
 export { giftActionText, giftValueLine } from './gifts/words.ts';

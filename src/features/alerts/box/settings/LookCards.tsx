@@ -80,7 +80,7 @@ export function TextCard() {
       </MutedText>
       <Field label={t('Font')}>
         <ComboInput
-          placeholder={verbatim('Nunito')}
+          placeholder="Nunito"
           maxLength={80}
           options={OVERLAY_FONTS}
           value={look.fontFamily}

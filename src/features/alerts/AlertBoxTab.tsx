@@ -1,12 +1,12 @@
 import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { useStreamAppWords } from '../../app/useStreamAppWords.ts';
-import { AlertBoxEditor } from './box/settings/AlertBoxEditor.tsx';
+import { AlertBoxSettingsPage } from './box/settings/AlertBoxSettingsPage.tsx';
 
-export default function AlertBoxPage() {
+export default function AlertBoxTab() {
   const { updateSetting, saved } = useAppWindow();
   const { name } = useStreamAppWords();
   return (
-    <AlertBoxEditor
+    <AlertBoxSettingsPage
       cfg={useSetting('alertBoxOverlay')}
       onChange={section => updateSetting('alertBoxOverlay', section)}
       saved={saved}

@@ -1,4 +1,4 @@
-import './editor.css';
+import '../../editor.css';
 import { useState } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton, SectionCard } from '../../../../components/controls/index.ts';
@@ -16,7 +16,7 @@ import { TestCard } from './TestCard.tsx';
 import { SAMPLE_USER, sampleEvent, type TestChoice } from './testAlert.ts';
 import { WhichAlerts } from './WhichAlerts.tsx';
 
-export interface AlertBoxEditorProps {
+export interface AlertBoxSettingsProps {
   cfg: AlertBox;
   onChange: (section: AlertBox) => void;
   /** Sends what waits to be saved, and answers whether the app has it. */
@@ -26,7 +26,7 @@ export interface AlertBoxEditorProps {
 }
 
 /** Everything about alerts: the look of all of them, and rules that make some different. */
-export function AlertBoxEditor({ cfg: box, onChange, saved, app }: AlertBoxEditorProps) {
+export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBoxSettingsProps) {
   const browser = t('browser source');
   const [target, setTarget] = useState(DEFAULT_ALERT);
   const [test, setTest] = useState<TestChoice>({ platform: 'kick', type: 'follow', user: SAMPLE_USER });

@@ -1,0 +1,12 @@
+import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { GiftAlertDock } from './gifts/GiftAlertDock.tsx';
+
+export default function VrAlertsTab() {
+  const { updateSetting } = useAppWindow();
+  return (
+    <GiftAlertDock
+      cfg={useSetting('giftAlertOverlay')}
+      onChange={section => updateSetting('giftAlertOverlay', section)}
+    />
+  );
+}

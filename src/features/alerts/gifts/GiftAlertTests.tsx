@@ -1,0 +1,125 @@
+import { Check, X } from 'lucide-react';
+import { useState } from 'react';
+import { msg, verbatim } from '#shared/msg.ts';
+import type { PlatformEvent } from '#shared/records.ts';
+import { MutedText, Notice, SectionCard } from '../../../components/controls/index.ts';
+import { formatNumber, t } from '../../../i18n/index.ts';
+import { apiRequest } from '../../../services/api.ts';
+
+const USER = verbatim('TestUser');
+
+/** Their names in TikTok's catalog, which has their pictures. */
+const GIFTS = [
+  ['🌹', 'Rose'],
+  ['🫰', 'Finger Heart'],
+  ['🌌', 'Galaxy'],
+  ['✨', 'Universe'],
+  ['🎆', 'TikTok Universe'],
+] as const;
+
+const SUBS: readonly [label: string, event: PlatformEvent][] = [
+  [msg('⭐ Twitch sub'), { kind: 'event', type: 'sub', platform: 'twitch', user: USER, value: 'T1' }],
+  [msg('🎟️ Gift sub'), { kind: 'event', type: 'gift_sub', platform: 'twitch', user: USER, value: '5x' }],
+];
+
+const giftEvent = (giftName: string): PlatformEvent => ({
+  kind: 'event',
+  type: 'gift',
+  platform: 'tiktok',
+  user: USER,
+  avatarUrl: '',
+  giftName,
+  giftId: 0,
+  repeatCount: 1,
+  value: `1x ${giftName}`,
+});
+
+interface Result {
+  giftName: string;
+  enriched: boolean;
+  connected: boolean;
+  count: number;
+}
+
+/** Whether the gift got its real picture, and what to do when it didn't. */
+function GiftResult({ result }: { result: Result }) {
+  const { giftName: gift, enriched, connected } = result;
+  const count = formatNumber(result.count);
+  if (enriched)
+    return (
+      <Notice tone="success" icon={<Check size={14} aria-hidden="true" />}>
+        {t('Resolved {gift} from the TikTok catalog ({count} gifts loaded).', { gift, count })}
+      </Notice>
+    );
+  return (
+    <Notice tone="attention" icon={<X size={14} aria-hidden="true" />}>
+      {!connected
+        ? t(
+            'TikTok not connected: the card shows the 🎁 emoji until you connect a live so the gift catalog can load.',
+          )
+        : result.count === 0
+          ? t(
+              'TikTok connected but the gift catalog is empty: reconnect (the catalog is fetched on connect when enableExtendedGiftInfo is on).',
+            )
+          : t(
+              '"{gift}" isn\'t in this room\'s catalog ({count} gifts loaded). Try a different gift name or id, or send a real one on the live to see the actual artwork.',
+              { gift, count },
+            )}
+    </Notice>
+  );
+}
+
+export function GiftAlertTests() {
+  const [result, setResult] = useState<Result | null>(null);
+
+  async function send(event: PlatformEvent, giftName?: string) {
+    try {
+      const { enriched, tiktokCatalog: catalog } = await apiRequest('POST /api/chat/inject', {
+        body: { message: { ...event, timestamp: Date.now() } },
+      });
+      if (giftName)
+        setResult({ giftName, enriched, connected: catalog?.connected === true, count: catalog?.count ?? 0 });
+    } catch (error) {
+      console.warn(`[gift alerts] a test was not sent: ${(error as Error).message}`);
+    }
+  }
+
+  return (
+    <SectionCard
+      title={t('Test')}
+      hintInline={t(
+        'Press a button to see a test alert. With TikTok connected, gift alerts show the real TikTok gift picture.',
+      )}
+    >
+      <div className="alert-buttons">
+        {GIFTS.map(([sign, name]) => (
+          <button
+            key={name}
+            type="button"
+            translate="no"
+            className="ui-btn-secondary ui-btn-sm"
+            onClick={() => send(giftEvent(name), name)}
+          >
+            {sign} {name.replace('TikTok', 'TT')}
+          </button>
+        ))}
+        {SUBS.map(([label, event]) => (
+          <button
+            key={label}
+            type="button"
+            className="ui-btn-secondary ui-btn-sm"
+            onClick={() => send(event)}
+          >
+            {t(label)}
+          </button>
+        ))}
+      </div>
+      <MutedText>
+        {t(
+          'Press the same gift a few times quickly: one card counts up (x2, x3) instead of new cards piling up.',
+        )}
+      </MutedText>
+      {result && <GiftResult result={result} />}
+    </SectionCard>
+  );
+}
