@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Answer, RouteKey } from '#shared/contract/index.ts';
+import type { WindowControls } from '../desktop/app/windowControls.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
 import type { Config } from '../desktop/config.ts';
 import type { ServiceAddresses } from '../desktop/connectors/serviceAddresses.ts';
@@ -26,6 +27,8 @@ interface Options {
   home?: ReturnType<typeof newUserData>;
   /** The keyboard, for shortcuts of the whole computer. */
   shortcuts?: Shell['shortcuts'];
+  /** Without them no window opens. */
+  windows?: Partial<WindowControls>;
 }
 
 /** The whole server with every feature, inside this process: its shell only notes what it is asked to do. */
@@ -35,6 +38,7 @@ export async function startServer({
   prepare,
   home,
   shortcuts = null,
+  windows = {},
 }: Options = {}) {
   const { userData, remove } = home ?? newUserData();
   mkdirSync(userData, { recursive: true });
@@ -64,7 +68,7 @@ export async function startServer({
   const switches = { ...readSwitches({}), testPort: port };
   const server = createServer({
     distDir: userData,
-    windows: {},
+    windows,
     shell,
     switches,
     build: createBuildInfo(app, switches),

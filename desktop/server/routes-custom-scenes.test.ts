@@ -1,15 +1,22 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { TestPage } from '../../test/livePage.ts';
 import { type RunningServer, startServer } from '../../test/server.ts';
 import { startTwitch, type Twitch } from '../../test/services/twitch.ts';
 
 let twitch: Twitch;
 let app: RunningServer;
+let overlay: Promise<TestPage>;
+const windows = {
+  openCustomScenesWindow() {
+    overlay = app.openPage('view=customscenes&desktop=1', { 'user-agent': 'Electron/1.2.3' });
+  },
+};
 beforeEach(() => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 });
 beforeAll(async () => {
   twitch = await startTwitch();
-  app = await startServer({ services: twitch.services });
+  app = await startServer({ services: twitch.services, windows });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -36,11 +43,20 @@ test('plays a scene on every page, with what its caller tells of the event', asy
     { type: 'customScenePlay', sceneId: 'abc', playId: expect.not.stringMatching(playId), eventContext },
   ]);
   expect(await request('POST /api/customscenes/trigger')).toEqual({ error: 'sceneId required' });
-  // Nothing here opens windows.
-  for (const step of ['open', 'size', 'close'] as const) {
+  for (const step of ['size', 'close'] as const) {
     expect(await request(`POST /api/customscenes/${step}`)).toEqual({ ok: true });
   }
   page.socket.close();
+});
+
+test('has the overlay window open once it would show a scene', async () => {
+  // Pages elsewhere are no window.
+  const source = await app.openPage('obs=customscenes', { 'user-agent': 'OBS/31.0.0' });
+  await app.request('POST /api/customscenes/open');
+  await app.request('POST /api/customscenes/trigger', { sceneId: 'abc' });
+  const page = await overlay;
+  await page.got('customScenePlay');
+  for (const { socket } of [source, page]) socket.close();
 });
 
 test('finds a viewer’s picture, and asks Twitch at most once a minute', async () => {

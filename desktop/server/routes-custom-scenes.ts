@@ -1,8 +1,12 @@
 import { isObject, toText } from '#shared/settings/rules.ts';
 import type { TwitchAvatars } from '../features/widgets/twitchAvatars.ts';
 import { scenePlay } from '../hub/index.ts';
+import { pause } from '../lib/pause.ts';
 import { type Route, reply } from './router.ts';
 import type { Ground } from './wiring/ground.ts';
+
+const OPENS_WITHIN_MS = 3000;
+const LOOK_EVERY_MS = 50;
 
 interface Deps extends Pick<Ground, 'windows' | 'hub'> {
   twitchAvatars: TwitchAvatars;
@@ -20,8 +24,14 @@ export function mountCustomSceneRoutes(route: Route, { windows, hub, twitchAvata
     return { ok: true, playId: play.playId };
   });
 
-  route('POST /api/customscenes/open', () => {
-    windows.openCustomScenesWindow?.({});
+  const isListening = () => hub.pages.open().some(({ kind, inApp }) => kind === 'customscenes' && inApp);
+
+  /** Answers once the window would show a scene: the caller may play one right away. */
+  route('POST /api/customscenes/open', async () => {
+    if (!windows.openCustomScenesWindow) return done;
+    windows.openCustomScenesWindow({});
+    const late = AbortSignal.timeout(OPENS_WITHIN_MS);
+    while (!isListening() && !late.aborted) await pause(LOOK_EVERY_MS, late);
     return done;
   });
   route('POST /api/customscenes/close', () => {

@@ -15,6 +15,7 @@ interface Row {
 const ROWS: readonly Row[] = [
   { names: ['alertbox'], load: () => import('../features/alerts/AlertBoxOverlay.tsx') },
   { names: ['alerts'], load: () => import('../features/alerts/AllAlertsOverlay.tsx') },
+  { names: ['customscenes'], load: () => import('../features/alerts/CustomScenesOverlay.tsx') },
   { names: ['giftalert'], load: () => import('../features/alerts/GiftAlertOverlay.tsx') },
   { names: ['goals'], load: () => import('../features/widgets/goals/GoalsOverlay.tsx') },
   { names: ['timer', 'timers'], load: () => import('../features/widgets/timer/TimerOverlay.tsx') },

@@ -2,6 +2,7 @@ import '../../overlay/page.css';
 import { useEffect } from 'react';
 import { disposeAlertQueue, getAlertQueue } from './alertBus.ts';
 import { AlertBox } from './box/AlertBox.tsx';
+import { CustomScenes } from './scenes/CustomScenes.tsx';
 
 /** Everything that pops up, in one source of OBS, where the players take turns. */
 export default function AllAlertsOverlay() {
@@ -11,6 +12,7 @@ export default function AllAlertsOverlay() {
   }, []);
   return (
     <div className="overlay-page">
+      <CustomScenes />
       <AlertBox combined />
     </div>
   );

@@ -1,0 +1,39 @@
+import { useEffect, useState } from 'react';
+import type { CustomScene } from '#shared/settings/customScenes.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { followApp } from '../../../overlay/followApp.ts';
+import { createScenePlays, type ScenePlay } from './plays.ts';
+import { ScenePlayer } from './ScenePlayer.tsx';
+
+type SceneSettings = Settings['customScenes'];
+
+const findScene = (scenes: readonly CustomScene[], id: string) => scenes.find(scene => scene.id === id);
+
+/** The scenes of a page. */
+export function CustomScenes() {
+  const [settings, setSettings] = useState<SceneSettings | null>(null);
+  const [play, draw] = useState<ScenePlay | null>(null);
+
+  useEffect(() => {
+    let scenes: readonly CustomScene[] = [];
+    const plays = createScenePlays({ sceneOf: id => findScene(scenes, id), draw });
+    const disconnect = followApp<SceneSettings>({
+      pick: ({ customScenes }) => customScenes,
+      keepsMissing: true,
+      // Beside the alerts, their connection reloads the page for a new build.
+      isReplaced: () => false,
+      onSection(next) {
+        scenes = next.scenes;
+        setSettings(next);
+      },
+      frames: { customScenePlay: plays.take },
+    });
+    return () => {
+      disconnect();
+      plays.stop();
+    };
+  }, []);
+
+  const scene = play && settings?.enabled && findScene(settings.scenes, play.sceneId);
+  return scene && <ScenePlayer key={play.playId} scene={scene} context={play.eventContext} />;
+}

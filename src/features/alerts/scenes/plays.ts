@@ -1,0 +1,80 @@
+import type { CustomSceneFrames } from '#shared/contract/customScenes.ts';
+import type { CustomScene } from '#shared/settings/customScenes.ts';
+import { peekAlertQueue } from '../alertBus.ts';
+
+const SOURCE = 'customscene';
+const MOST_WAITING = 8;
+const USUAL_MS = 5000;
+const USUAL_ENTER_MS = 500;
+const USUAL_EXIT_MS = 400;
+/** However slowly its layers come, a scene has arrived by then. */
+const LATEST_LOOP = 0.4;
+const SHORTEST_LOOP_MS = 50;
+
+export type ScenePlay = CustomSceneFrames['customScenePlay'];
+export type SceneContext = ScenePlay['eventContext'];
+
+/** When the layers of a scene begin to loop and to leave, from its start. */
+export function phasesOf({ durationMs, elements }: Pick<CustomScene, 'durationMs' | 'elements'>) {
+  const longest = (lengths: number[]) => Math.max(0, ...lengths);
+  const enter = longest(elements.map(layer => (layer.enterAnimation?.durationMs ?? 0) + layer.enterDelay));
+  const exit = longest(elements.map(layer => layer.exitAnimation?.durationMs ?? 0));
+  const loopAt = Math.min(enter || USUAL_ENTER_MS, durationMs * LATEST_LOOP);
+  return { loopAt, exitAt: Math.max(loopAt + SHORTEST_LOOP_MS, durationMs - (exit || USUAL_EXIT_MS)) };
+}
+
+interface Deps {
+  /** As it is saved at that moment. */
+  sceneOf: (id: string) => Pick<CustomScene, 'durationMs'> | undefined;
+  /** Null when nothing plays. */
+  draw: (play: ScenePlay | null) => void;
+}
+
+/** Shows one scene at a time, in turns with the alerts of the page where there are any. */
+export function createScenePlays({ sceneOf, draw }: Deps) {
+  let waiting: ScenePlay[] = [];
+  /** Undefined while the screen is clear. */
+  let end: ReturnType<typeof setTimeout> | undefined;
+
+  function clear() {
+    clearTimeout(end);
+    end = undefined;
+    draw(null);
+  }
+
+  function show(play: ScenePlay, durationMs: number) {
+    clearTimeout(end);
+    end = setTimeout(() => {
+      clear();
+      showNext();
+    }, durationMs);
+    draw(play);
+  }
+
+  function showNext() {
+    while (end === undefined && waiting.length > 0) {
+      const play = waiting.shift()!;
+      const scene = sceneOf(play.sceneId);
+      if (scene) show(play, scene.durationMs);
+    }
+  }
+
+  return {
+    /** Too many of them are lost: nobody wants the scenes of an hour ago. */
+    take(play: ScenePlay) {
+      const queue = peekAlertQueue();
+      if (queue) {
+        // One that is gone or switched off keeps its turn, and shows nothing.
+        const durationMs = sceneOf(play.sceneId)?.durationMs ?? USUAL_MS;
+        queue.enqueue(() => show(play, durationMs), { source: SOURCE, durationMs });
+      } else if (waiting.length < MOST_WAITING) {
+        waiting.push(play);
+        showNext();
+      }
+    },
+    stop() {
+      waiting = [];
+      clear();
+    },
+  };
+}
