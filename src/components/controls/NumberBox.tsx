@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp, type LucideIcon } from 'lucide-react';
 import { type ClipboardEvent, type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useControlName } from './fieldLabel.tsx';
-import { isTyped, isWhole, numberIn, stepped } from './numbers.ts';
+import { clamp, isTyped, isWhole, numberIn, stepped } from './numbers.ts';
 import type { NumberBoxProps } from './props.ts';
 
 interface SteppersProps {
@@ -38,8 +38,8 @@ const report = (text: string) => ({
 });
 
 /**
- * A number box without the system's spinners. It reports what is typed; bounds hold for its steppers only. It is a
- * text field, because the browser changes a number field by the wheel while the page scrolls under the pointer.
+ * A number box without the system's spinners. Unless it is `deferred` it reports what is typed, and bounds hold for its
+ * steppers only. It is a text field, because the browser changes a number field by the wheel while the page scrolls under the pointer.
  */
 export function NumberBox({
   value,
@@ -47,6 +47,7 @@ export function NumberBox({
   min,
   max,
   step = 1,
+  deferred = false,
   disabled,
   className = '',
   style,
@@ -65,12 +66,22 @@ export function NumberBox({
 
   function moveBy(direction: 1 | -1) {
     setTyped(null);
-    onChange(report(stepped(value, direction, { min, max, step })));
+    const from = (deferred && numberIn(typed ?? '')) || value;
+    onChange(report(stepped(from, direction, { min, max, step })));
+  }
+
+  function leave() {
+    setTyped(null);
+    const number = numberIn(typed ?? '');
+    if (!deferred || !number) return;
+    const kept = clamp(Number(number), min, max);
+    if (kept !== Number(value)) onChange(report(String(kept)));
   }
 
   function pressed(event: KeyboardEvent<HTMLInputElement>) {
     onKeyDown?.(event);
     if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (deferred && event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
     const arrow = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
     if (arrow) moveBy(arrow);
     // Only a typed comma is a decimal point: a pasted one may part thousands.
@@ -105,12 +116,12 @@ export function NumberBox({
         value={typed ?? value ?? ''}
         onChange={event => {
           setTyped(event.target.value);
-          onChange(report(numberIn(event.target.value)));
+          if (!deferred) onChange(report(numberIn(event.target.value)));
         }}
         onKeyDown={pressed}
         onPaste={pasted}
         onBlur={event => {
-          setTyped(null);
+          leave();
           onBlur?.(event);
         }}
       />

@@ -108,7 +108,7 @@ export function TokenInput({
 
   return (
     <>
-      {multiline ? <textarea {...shared} rows={rows} /> : <input {...shared} type="text" />}
+      {multiline ? <textarea {...shared} rows={rows} translate="no" /> : <input {...shared} type="text" />}
       <Suggestions of={list} anchor={box} onClose={() => setAt(null)}>
         {({ tok, desc, platforms = ['any'], partial }) => (
           <>

@@ -7,7 +7,8 @@ export { ConfirmButton, ResetConfirm, ResetDefaultsButton } from './confirming.t
 export { CopyableUrl, CopyButton, DockCopyButton } from './copying.tsx';
 export { DurationInput } from './DurationInput.tsx';
 export * from './dock.tsx';
-export { FieldLabelContext } from './fieldLabel.tsx';
+export { FieldLabelContext, useLabel } from './fieldLabel.tsx';
+export { focusNeighbour } from './focusNeighbour.ts';
 export { fullText, tellIfFull } from './full.ts';
 export { InlineInput } from './InlineInput.tsx';
 export { ImageButtonPicker, ImagePicker } from './images.tsx';
@@ -26,5 +27,6 @@ export * from './switches.tsx';
 export { TagListInput } from './TagListInput.tsx';
 export { TestModeButton } from './TestModeButton.tsx';
 export { TokenContext, TokenInput } from './TokenInput.tsx';
+export { fillTemplatePreview } from './templatePreview.ts';
 export { HintTip, HoverTip, InfoTip } from './tips.tsx';
 export { WeekdayPicker } from './WeekdayPicker.tsx';

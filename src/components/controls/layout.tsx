@@ -15,13 +15,14 @@ import type {
 } from './props.ts';
 import { hasText, InfoTip } from './tips.tsx';
 
-export function SectionCard({ title, hint, hintInline, className = '', children }: SectionCardProps) {
+export function SectionCard({ title, hint, hintInline, action, className = '', children }: SectionCardProps) {
   return (
     <section className={`ui-card ${className}`.trim()}>
       {hasText(title) && (
         <header className="sd-with-tip">
           <h2 className="ui-section-title">{title}</h2>
           <InfoTip text={hint} />
+          {hasText(action) && <div className="sd-card-action">{action}</div>}
         </header>
       )}
       {hasText(hintInline) && <p className="sd-hint">{hintInline}</p>}

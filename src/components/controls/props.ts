@@ -23,6 +23,8 @@ interface Hints {
 
 export interface SectionCardProps extends Hints {
   title?: ReactNode;
+  /** At the end of the title's line. */
+  action?: ReactNode;
   className?: string;
   children?: ReactNode;
 }
@@ -362,6 +364,11 @@ export interface NumberBoxProps
   value: string | number | null | undefined;
   /** Typed values come as typed, also outside the bounds: the caller decides about them. */
   onChange: (change: NumberChange) => void;
+  /**
+   * Reports once when the box is left, or at a stepper, and within the bounds. For a value that acts at once: the "5" on
+   * the way to "500" is none.
+   */
+  deferred?: boolean;
 }
 
 export interface SliderFieldProps {

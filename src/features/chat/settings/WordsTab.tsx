@@ -8,6 +8,7 @@ import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
 import {
   CopyButton,
   Field,
+  focusNeighbour,
   MutedText,
   SectionCard,
   SelectMenu,
@@ -18,7 +19,6 @@ import { toast } from '../../../components/layers/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { exportText } from '../../../services/fileAddresses.ts';
 import { GroupReset } from './fields.tsx';
-import { focusNeighbour } from './focusNeighbour.ts';
 
 const TARGETS = {
   en: msg('English (en)'),

@@ -2,9 +2,8 @@ import { X } from 'lucide-react';
 import { type FocusEvent, memo, useCallback, useMemo, useRef } from 'react';
 import { compareRules } from '#shared/censor/index.ts';
 import type { CensorRule } from '#shared/settings/censor.ts';
-import { MutedText } from '../../../../components/controls/index.ts';
+import { focusNeighbour, MutedText } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { focusNeighbour } from '../focusNeighbour.ts';
 import { SimilarToggle } from './SimilarToggle.tsx';
 
 interface RuleEdits {

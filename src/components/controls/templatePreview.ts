@@ -1,0 +1,55 @@
+import { own, toText } from '#shared/settings/rules.ts';
+
+/** What a text's tokens may come to in chat. */
+const SAMPLES: Readonly<Record<string, string>> = {
+  user: 'Robin',
+  sender: 'Robin',
+  touser: 'Friend',
+  target: 'Friend',
+  channel: 'yourchannel',
+  args: 'hello there',
+  arg1: 'hello',
+  arg2: 'there',
+  count: '42',
+  offense: '2',
+  rule: 'banned words',
+  random: '57',
+  uptime: '2h 15m',
+  streamuptime: '2h 15m',
+  followage: '3 months',
+  game: 'Just Chatting',
+  streamgame: 'Just Chatting',
+  category: 'Just Chatting',
+  title: 'come hang out!',
+  streamtitle: 'come hang out!',
+  points: '420 points',
+  balance: '420 points',
+  watchtime: '5h 30m',
+  time: '14:30',
+  date: '2026-06-20',
+  day: 'Saturday',
+  value: '90',
+  track: 'Bohemian Rhapsody',
+  artist: 'Queen',
+  query: 'bohemian rhapsody',
+  reward: 'Song Request',
+  seconds: '15',
+  max: '5',
+  length: '5m 55s',
+  reason: 'metal',
+  genres: 'rock, classic rock',
+  requester: 'Robin',
+  error: 'search failed',
+};
+
+/** A template as it would read in chat. `samples` go before the usual ones. */
+export function fillTemplatePreview(template: string, samples: Readonly<Record<string, string>> = {}) {
+  function sampleOf(typed: string) {
+    const name = typed.trim().toLowerCase();
+    const known = name.startsWith('random') ? 'random' : name;
+    return toText(own(samples, known) ?? own(SAMPLES, known));
+  }
+  return template
+    .replace(/\{([^{}]+)\}/g, (_, name: string) => sampleOf(name))
+    .replace(/\$\(\s*([A-Za-z0-9]+)(?:\s[^)]*)?\)/g, (_, name: string) => sampleOf(name));
+}
