@@ -3,6 +3,7 @@ import type { Store } from '../desktop/store/index.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type Kick, startKick } from './services/kick.ts';
 import { startTwitch, type Twitch } from './services/twitch.ts';
+import { signIn } from './signIn.ts';
 import { newUserData } from './store.ts';
 
 const home = newUserData();
@@ -17,7 +18,7 @@ beforeEach(() => {
 beforeAll(async () => {
   [twitch, kick] = await Promise.all([startTwitch(), startKick()]);
   twitch.state.moderators.add(twitch.state.userOf('sendarogg'));
-  await start(signIn);
+  await start(prepare);
 });
 afterAll(async () => {
   await stop();
@@ -25,19 +26,8 @@ afterAll(async () => {
   home.remove();
 });
 
-function signIn(store: Store) {
-  const { id, login, display_name } = twitch.state.me;
-  store.updateTwitchAuth({
-    clientId: 'client',
-    tokens: { access_token: 'key' },
-    user: { user_id: id, login, display_name },
-    eventsEnabled: true,
-  });
-  store.updateKickAuth({
-    tokens: { access_token: 'key', refresh_token: 'refresh', expires_in: 7200, obtained_at: Date.now() },
-    user: { userId: '100', name: 'Streamer', avatarUrl: '' },
-  });
-  store.updateConnections({ kick: { enabled: true, channel: 'Streamer' } });
+function prepare(store: Store) {
+  signIn(store, twitch);
   store.settings.sendaroBot.commands.points.cooldownSec = 0;
   store.updateSettings({
     sendaroBot: {

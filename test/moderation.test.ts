@@ -4,6 +4,7 @@ import { type RunningServer, startServer } from './server.ts';
 import { type Anthropic, startAnthropic } from './services/anthropic.ts';
 import { type Kick, startKick } from './services/kick.ts';
 import { startTwitch, type Twitch } from './services/twitch.ts';
+import { signIn } from './signIn.ts';
 
 let twitch: Twitch;
 let kick: Kick;
@@ -14,21 +15,10 @@ let page: Awaited<ReturnType<RunningServer['openPage']>>;
 beforeAll(async () => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   [twitch, kick, model] = await Promise.all([startTwitch(), startKick(), startAnthropic()]);
-  const { id, login, display_name } = twitch.state.me;
   app = await startServer({
     services: { ...kick.services, ...twitch.services, ...model.services },
     prepare(store) {
-      store.updateTwitchAuth({
-        clientId: 'client',
-        tokens: { access_token: 'key' },
-        user: { user_id: id, login, display_name },
-        eventsEnabled: true,
-      });
-      store.updateKickAuth({
-        tokens: { access_token: 'key', refresh_token: '', expires_in: 7200, obtained_at: Date.now() },
-        user: { userId: '100', name: 'Streamer', avatarUrl: '' },
-      });
-      store.updateConnections({ kick: { enabled: true, channel: 'Streamer' } });
+      signIn(store, twitch);
       store.updateSettings({ sendaroBot: { account: 'broadcaster' } });
     },
   });
