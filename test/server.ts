@@ -23,6 +23,8 @@ interface Options {
   config?: Partial<Config>;
   /** What the settings are before the first feature reads them. */
   prepare?: (store: Store) => void;
+  /** Shows the built pages too. */
+  withPages?: boolean;
   /** Keeps what is on disk between two runs. */
   home?: ReturnType<typeof newUserData>;
   /** The keyboard, for shortcuts of the whole computer. */
@@ -36,6 +38,7 @@ export async function startServer({
   services = {},
   config = {},
   prepare,
+  withPages = false,
   home,
   shortcuts = null,
   windows = {},
@@ -67,7 +70,7 @@ export async function startServer({
   } as unknown as Shell;
   const switches = { ...readSwitches({}), testPort: port };
   const server = createServer({
-    distDir: userData,
+    distDir: withPages ? join(import.meta.dirname, '..', 'out', 'dist') : userData,
     windows,
     shell,
     switches,

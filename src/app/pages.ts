@@ -37,6 +37,17 @@ const LOADERS: Record<string, LoadPage> = {
   ttsExternal: () => import('../features/speech/RemotePage.tsx'),
   ttsPill: () => import('../features/speech/PillPage.tsx'),
 
+  sendaroBotGeneral: () => import('../features/bot/general/GeneralTab.tsx'),
+  sendaroBotCommands: () => import('../features/bot/commands/CommandsTab.tsx'),
+  sendaroBotTimers: () => import('../features/bot/timers/TimersTab.tsx'),
+  sendaroBotModeration: () => import('../features/bot/moderation/ModerationTab.tsx'),
+  sendaroBotModLog: () => import('../features/bot/logs/ModLogTab.tsx'),
+  sendaroBotLoyalty: () => import('../features/bot/loyalty/LoyaltyTab.tsx'),
+  sendaroBotQuotes: () => import('../features/bot/QuotesTab.tsx'),
+  sendaroBotGiveaway: () => import('../features/bot/giveaway/GiveawayTab.tsx'),
+  sendaroBotRaidsAds: () => import('../features/bot/RaidsAdsTab.tsx'),
+  sendaroBotLog: () => import('../features/bot/logs/LogTab.tsx'),
+
   about: () => import('../features/about/AboutPage.tsx'),
   dashboard: () => import('../features/chatWindows/VrDashboardPanel.tsx'),
   language: () => import('../features/language/LanguagePage.tsx'),

@@ -153,6 +153,40 @@ const CHAT_WINDOW_TABS: readonly ModuleTab[] = [
   },
 ];
 
+const botTab = (
+  key: string,
+  icon: IconKey,
+  label: string,
+  keywords: string,
+  railLabel?: string,
+): ModuleTab => ({
+  key: `sendaroBot${key}`,
+  icon,
+  searchIcon: 'bot',
+  label,
+  keywords,
+  railLabel,
+});
+
+const BOT_TABS: readonly ModuleTab[] = [
+  botTab('General', 'bot', msg('General'), 'chat bot greeting welcome account speed limit'),
+  botTab('Commands', 'chat', msg('Commands'), 'chat bot reply custom alias cooldown addcom'),
+  botTab('Timers', 'clock', msg('Timers'), 'chat bot repeat message interval schedule'),
+  botTab(
+    'Moderation',
+    'shield',
+    msg('Moderation'),
+    'chat bot automod links caps spam banned words shield',
+    msg('Mods'),
+  ),
+  botTab('ModLog', 'scroll', msg('Mod Log'), 'chat bot automod caught deleted timeout ban'),
+  botTab('Loyalty', 'crown', msg('Loyalty'), 'chat bot points currency gamble ranks rewards'),
+  botTab('Quotes', 'smile', msg('Quotes'), 'chat bot quote'),
+  botTab('Giveaway', 'gift', msg('Giveaway'), 'chat bot raffle draw winner keyword'),
+  botTab('RaidsAds', 'flag', msg('Raids & Ads'), 'chat bot shoutout ad break snooze', msg('Raids')),
+  botTab('Log', 'activity', msg('Log'), 'chat bot sent failed messages'),
+];
+
 /** There is nothing to choose while every text is English. */
 const LANGUAGE: NavItem = {
   key: 'language',
@@ -265,6 +299,7 @@ export const SECTIONS: readonly NavSection[] = [
     label: msg('Tools'),
     railLabel: msg('Tools [rail]'),
     items: [
+      { key: 'sendaroBot', icon: 'bot', label: msg('Sendaro Bot'), group: msg('Chat'), tabs: BOT_TABS },
       { key: 'tts', icon: 'mic', label: msg('TTS'), group: msg('Chat'), tabs: SPEECH_TABS },
       {
         key: 'vrOverlay',

@@ -36,6 +36,16 @@ const step = record({
   message: text(300),
 });
 
+export const escalationSteps = list(20, step, [
+  {
+    action: 'delete',
+    timeoutSec: 0,
+    message: "@{user} warning ({offense}): {rule} isn't allowed here.",
+  },
+  { action: 'timeout', timeoutSec: 600, message: '@{user} timed out: repeated {rule}.' },
+  { action: 'ban', timeoutSec: 0, message: '@{user} banned: continued {rule}.' },
+]);
+
 export const autoMod = section({
   enabled: onlyTrue,
   platforms: sentSwitches({ twitch: true, kick: true }),
@@ -76,14 +86,6 @@ export const autoMod = section({
   escalation: section({
     enabled: onlyTrue,
     decayMinutes: whole(1, 10_080, 60),
-    steps: list(20, step, [
-      {
-        action: 'delete',
-        timeoutSec: 0,
-        message: "@{user} warning ({offense}): {rule} isn't allowed here.",
-      },
-      { action: 'timeout', timeoutSec: 600, message: '@{user} timed out: repeated {rule}.' },
-      { action: 'ban', timeoutSec: 0, message: '@{user} banned: continued {rule}.' },
-    ]),
+    steps: escalationSteps,
   }),
 });

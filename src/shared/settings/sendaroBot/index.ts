@@ -83,6 +83,8 @@ function botTimer(value: unknown): BotTimer | undefined {
   return timer(single ? { ...value, messages: [value.message] } : value);
 }
 
+export const botTimers = list(100, botTimer);
+
 const redemption = record({
   id: value => plainId(value) || newId('rd_'),
   name: trimmed(50),
@@ -91,8 +93,10 @@ const redemption = record({
   enabled: notFalse,
 });
 export type Redemption = Kept<typeof redemption>;
+export const redemptions = list(100, redemption);
 
 const tier = record({ name: trimmed(40), threshold: whole(0, 100_000_000, 0) });
+export const rankTiers = list(20, tier);
 const firstTiers = [
   { name: 'Newcomer', threshold: 0 },
   { name: 'Regular', threshold: 10 },
@@ -122,7 +126,7 @@ const points = record({
     enabled: onlyTrue,
     basis: oneOf(['watchtime', 'points']),
     tiers: value => {
-      const tiers = list(20, tier)(value) ?? [];
+      const tiers = rankTiers(value) ?? [];
       return tiers.length ? tiers : structuredClone(firstTiers);
     },
   }),
@@ -151,7 +155,7 @@ export const sendaroBot = section({
   }),
   commands,
   customCommands,
-  timers: list(100, botTimer),
+  timers: botTimers,
   points,
   greetings: record({
     enabled: onlyTrue,
@@ -170,7 +174,7 @@ export const sendaroBot = section({
     name: matching(PAGE_NAME),
     url: matching(PAGE_URL),
   }),
-  loyaltyStore: section({ redemptions: list(100, redemption) }),
+  loyaltyStore: section({ redemptions }),
   autoMod,
   raid: record({
     autoShoutout: onlyTrue,

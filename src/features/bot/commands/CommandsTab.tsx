@@ -1,0 +1,195 @@
+import { Fragment, useState } from 'react';
+import { newId } from '#shared/settings/rules.ts';
+import { type CustomCommand, customCommands, everywhere } from '#shared/settings/sendaroBot/commands.ts';
+import { openTab } from '../../../app/pageEvents.ts';
+import {
+  MutedText,
+  SectionCard,
+  SelectMenu,
+  StatusPill,
+  tellIfFull,
+} from '../../../components/controls/index.ts';
+import { placeOf } from '../../../components/nav/index.ts';
+import { scrollToAnchor } from '../../../components/widgets/index.ts';
+import { msg, t } from '../../../i18n/index.ts';
+import { optionsOf } from '../parts/choices.ts';
+import { changed, without } from '../parts/lists.ts';
+import { MoreSettings } from '../parts/MoreSettings.tsx';
+import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { TopNote } from '../parts/TopNote.tsx';
+import { useBot } from '../useBot.ts';
+import { BUILT_INS, type BuiltInKey } from './builtIns.ts';
+import { CommandCard, PlatformsRow } from './CommandCard.tsx';
+import { nameClash } from './nameClash.ts';
+
+const NEW_NAME = '!newcommand';
+const IMPORT_TAB = 'dataManager';
+
+const newCommand = (): CustomCommand => ({
+  id: newId('cmd_'),
+  name: NEW_NAME,
+  aliases: [],
+  response: t('Hi {user}! Change this reply to anything you like.'),
+  description: '',
+  permission: 'everyone',
+  cooldownSec: 5,
+  userCooldownSec: 0,
+  cost: 0,
+  platforms: { ...everywhere },
+  enabled: true,
+});
+
+function openImport() {
+  openTab(IMPORT_TAB);
+  void scrollToAnchor('import-commands');
+}
+
+function OwnCommands() {
+  const { bot, patch } = useBot();
+  const own = bot.customCommands;
+  const [added, setAdded] = useState('');
+  const change = (id: string, fields: Partial<CustomCommand>) =>
+    patch(newest => ({ customCommands: changed(newest.customCommands, id, fields) }));
+  function add() {
+    if (tellIfFull(own, customCommands.most)) return;
+    const command = newCommand();
+    setAdded(command.id);
+    patch(newest => ({ customCommands: [...newest.customCommands, command] }));
+  }
+  const builtIns = BUILT_INS.flatMap(({ commands }) => commands.map(({ key }) => bot.commands[key]));
+
+  return (
+    <SectionCard
+      title={t('Your commands')}
+      action={
+        <button type="button" className="ui-btn ui-btn-sm" onClick={add}>
+          {t('+ Add command')}
+        </button>
+      }
+    >
+      {own.length === 0 && (
+        <MutedText>
+          {t('None yet. Add one, or a mod can type !addcom in chat.')}{' '}
+          {placeOf(IMPORT_TAB) && (
+            <button type="button" className="bot-link" onClick={openImport}>
+              {t('Bring them over from Nightbot or StreamElements')}
+            </button>
+          )}
+        </MutedText>
+      )}
+      <ul className="bot-entries">
+        {own.map(command => (
+          <CommandCard
+            key={command.id}
+            command={command}
+            title={command.name || t('(unnamed)')}
+            warning={nameClash(command, own, builtIns)}
+            startsOpen={command.name === NEW_NAME}
+            isNew={command.id === added}
+            onChange={fields => change(command.id, fields)}
+            onRemove={() => patch(newest => ({ customCommands: without(newest.customCommands, command.id) }))}
+          >
+            <PlatformsRow
+              platforms={command.platforms}
+              onChange={platforms => change(command.id, { platforms })}
+            />
+            <NumberRow
+              label={t('Cost (points)')}
+              hint={t('0 = free.')}
+              min={0}
+              max={10_000}
+              step={10}
+              value={command.cost}
+              onChange={cost => change(command.id, { cost })}
+            />
+          </CommandCard>
+        ))}
+      </ul>
+    </SectionCard>
+  );
+}
+
+const LISTS = [
+  {
+    value: 'public',
+    label: msg('Commands everyone can use'),
+    hint: msg('The reply is public, so mod-only commands stay hidden.'),
+  },
+  { value: 'role', label: msg('What the caller can use'), hint: msg('Mods also see mod-only commands.') },
+] as const;
+
+function BuiltInCard({ name, about, sample }: { name: BuiltInKey; about: string; sample: string }) {
+  const { bot, patch, patchIn } = useBot();
+  const command = bot.commands[name];
+  const change = (fields: object) =>
+    patchIn('commands', newest => ({ [name]: { ...newest[name], ...fields } }));
+  return (
+    <CommandCard
+      command={command}
+      title={command.name}
+      about={t(about)}
+      samples={{ args: sample }}
+      badge={!('platforms' in command) && <StatusPill dot={false}>{t('Twitch only')}</StatusPill>}
+      onChange={change}
+    >
+      {'platforms' in command && (
+        <PlatformsRow platforms={command.platforms} onChange={platforms => change({ platforms })} />
+      )}
+      {name === 'commands' && (
+        <BotRow label={t('Lists')}>
+          <SelectMenu
+            size="md"
+            value={bot.commandsListMode}
+            options={optionsOf(LISTS)}
+            onChange={commandsListMode => patch({ commandsListMode })}
+          />
+        </BotRow>
+      )}
+    </CommandCard>
+  );
+}
+
+const BuiltInCommands = () => (
+  <SectionCard title={t('Built-in commands')}>
+    {BUILT_INS.map(({ title, commands }) => (
+      <Fragment key={title}>
+        <h3 className="bot-group">{t(title)}</h3>
+        <ul className="bot-entries">
+          {commands.map(({ key, about, sample }) => (
+            <BuiltInCard key={key} name={key} about={about} sample={sample} />
+          ))}
+        </ul>
+      </Fragment>
+    ))}
+  </SectionCard>
+);
+
+function More() {
+  const { bot, patch } = useBot();
+  const followers = {
+    title: t('Followers'),
+    summary: bot.strictFollowerCheck
+      ? t('Twitch: only people who follow you count')
+      : t('Twitch: everyone in chat counts as a follower'),
+    body: (
+      <SwitchLine
+        label={t('Real follow check')}
+        description={t('For commands only followers can use. Other platforms always check for real.')}
+        checked={bot.strictFollowerCheck}
+        onChange={strictFollowerCheck => patch({ strictFollowerCheck })}
+      />
+    ),
+  };
+  return <MoreSettings topics={[followers]} />;
+}
+
+export default function CommandsTab() {
+  return (
+    <>
+      <TopNote />
+      <OwnCommands />
+      <BuiltInCommands />
+      <More />
+    </>
+  );
+}

@@ -1,0 +1,124 @@
+import { msg, verbatim } from '#shared/msg.ts';
+import type { BotSettings } from '../useBot.ts';
+
+export type BuiltInKey = keyof BotSettings['commands'];
+
+interface BuiltIn {
+  key: BuiltInKey;
+  about: string;
+  /** What it may find out, for the preview of its reply. */
+  sample: string;
+}
+
+/** The bot's own commands, in the order in which they are shown. */
+export const BUILT_INS: readonly { title: string; commands: readonly BuiltIn[] }[] = [
+  {
+    title: msg('Stream info'),
+    commands: [
+      {
+        key: 'clip',
+        about: msg('Clips the last moments of the stream and posts the link.'),
+        sample: 'https://clips.twitch.tv/GreatMoment',
+      },
+      {
+        key: 'shoutout',
+        about: msg("!so <name> shouts out another streamer. On Twitch it also sends Twitch's own shoutout."),
+        sample: 'Friend',
+      },
+      { key: 'uptime', about: msg("How long you've been live."), sample: '2h 15m' },
+      { key: 'followage', about: msg('How long a viewer has followed you.'), sample: '3 months' },
+      { key: 'watchtime', about: msg('How long a viewer has watched you.'), sample: '5h 30m' },
+      { key: 'adtimer', about: msg('Time until the next ad break.'), sample: '12m' },
+      {
+        key: 'quote',
+        about: msg('Posts a saved quote. Mods add one with !quote add <text>.'),
+        sample: '#3: "best stream ever": Friend',
+      },
+      {
+        key: 'commands',
+        about: msg('Lists the commands viewers can use.'),
+        sample: '!uptime !followage !points !quote !gamble !slots',
+      },
+    ],
+  },
+  {
+    title: msg('Points and games'),
+    commands: [
+      {
+        key: 'points',
+        about: msg("A viewer's points. !points top for the top, !points give <name> <amount> to share."),
+        sample: 'Robin has 420 points',
+      },
+      {
+        key: 'gamble',
+        about: msg('!gamble <amount> or !gamble all bets points.'),
+        sample: verbatim('Robin won 200 and now has 620 points!'),
+      },
+      {
+        key: 'slots',
+        about: msg('!slots <bet> spins for points.'),
+        sample: verbatim('🍒 🍒 🍒: Robin wins 500 points!'),
+      },
+      {
+        key: 'roulette',
+        about: msg('Survive, or get a short timeout (Twitch, Kick).'),
+        sample: verbatim('Robin pulled the trigger… *click*: survived!'),
+      },
+      {
+        key: 'duel',
+        about: msg('!duel @name <amount> starts a coin flip for points.'),
+        sample: verbatim('Robin wins the duel and takes 100 points from Friend!'),
+      },
+      {
+        key: 'bet',
+        about: msg('Viewers bet points on a round you open.'),
+        sample: verbatim('Betting open! [1] Win  [2] Lose'),
+      },
+      {
+        key: 'redeem',
+        about: msg('Spends points on a reward from your points store.'),
+        sample: 'Robin redeemed VIP for 5000 points',
+      },
+      {
+        key: 'rank',
+        about: msg("A viewer's rank and how far to the next one."),
+        sample: 'Robin is Veteran (52.3h): 97.7h to Legend',
+      },
+      {
+        key: 'leaderboard',
+        about: msg('Top 5 by points, or !leaderboard hours for watch time.'),
+        sample: '1. Robin (4200), 2. Friend (1050)',
+      },
+    ],
+  },
+  {
+    title: msg('For mods'),
+    commands: [
+      {
+        key: 'permit',
+        about: msg('!permit <name> lets them post one link.'),
+        sample: 'Friend may post one link (60s)',
+      },
+      {
+        key: 'pardon',
+        about: msg('!pardon <name> wipes their auto-mod strikes.'),
+        sample: "Friend's offense count reset",
+      },
+      {
+        key: 'addcom',
+        about: msg('!addcom !name <reply> adds a command from chat.'),
+        sample: 'Command !discord added',
+      },
+      {
+        key: 'editcom',
+        about: msg('!editcom !name <reply> changes one of your commands.'),
+        sample: 'Command !discord updated',
+      },
+      {
+        key: 'delcom',
+        about: msg('!delcom !name removes one of your commands.'),
+        sample: 'Command !discord deleted',
+      },
+    ],
+  },
+];

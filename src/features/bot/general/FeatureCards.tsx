@@ -1,0 +1,166 @@
+import { type ReactNode, useState } from 'react';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { openTab } from '../../../app/pageEvents.ts';
+import { PlatformTogglePills, StatusPill } from '../../../components/controls/index.ts';
+import { Collapse } from '../../../components/motion/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
+import { FILTERS } from '../moderation/filters.ts';
+import { ReplyInput } from '../parts/ReplyInput.tsx';
+import { BotRow, SwitchLine } from '../parts/rows.tsx';
+import { VIEWER_TOKENS } from '../parts/tokens.ts';
+import { useBot } from '../useBot.ts';
+
+interface FeatureCardProps {
+  title: string;
+  /** How it stands; `on` colours it. */
+  badge?: { text: string; on: boolean };
+  link?: { text: string; tab: string };
+  action?: ReactNode;
+  about: string;
+  children?: ReactNode;
+}
+
+const FeatureCard = ({ title, badge, link, action, about, children }: FeatureCardProps) => (
+  <section className="bot-feature">
+    <header>
+      <h3>{title}</h3>
+      {badge && (
+        <StatusPill tone={badge.on ? 'success' : 'neutral'} dot={badge.on}>
+          {badge.text}
+        </StatusPill>
+      )}
+    </header>
+    <p className="sd-hint">{about}</p>
+    {link && (
+      <button type="button" className="bot-link" onClick={() => openTab(link.tab)}>
+        {link.text}
+      </button>
+    )}
+    {action}
+    {children}
+  </section>
+);
+
+const onOff = (on: boolean) => ({ text: on ? t('On') : t('Off'), on });
+const switchedOn = (all: readonly { enabled: boolean }[]) => all.filter(({ enabled }) => enabled).length;
+
+function Greetings({ talk }: { talk: readonly PlatformId[] }) {
+  const { bot, patchIn } = useBot();
+  const [isEditing, setEditing] = useState(false);
+  const { enabled, firstTime, platforms } = bot.greetings;
+  const isOn = enabled && firstTime.enabled;
+  return (
+    <FeatureCard
+      title={t('Greetings')}
+      badge={onOff(isOn)}
+      about={t('Says hi the first time someone ever chats.')}
+      action={
+        <button
+          type="button"
+          className="bot-link"
+          aria-expanded={isEditing}
+          onClick={() => setEditing(!isEditing)}
+        >
+          {t('Edit greeting')}
+        </button>
+      }
+    >
+      <Collapse show={isEditing} gap={10}>
+        <div className="bot-rows">
+          <SwitchLine
+            label={t('Welcome newcomers')}
+            checked={isOn}
+            onChange={on =>
+              patchIn('greetings', newest => ({
+                enabled: on,
+                firstTime: { ...newest.firstTime, enabled: on },
+              }))
+            }
+          />
+          <BotRow wide label={t('Greeting')}>
+            <ReplyInput
+              value={firstTime.template}
+              tokens={VIEWER_TOKENS}
+              maxLength={300}
+              onChange={template =>
+                patchIn('greetings', newest => ({ firstTime: { ...newest.firstTime, template } }))
+              }
+            />
+          </BotRow>
+          <BotRow wide label={t('Greet on')}>
+            {talk.length > 0 ? (
+              <PlatformTogglePills
+                value={platforms}
+                keys={talk}
+                onChange={flipped =>
+                  patchIn('greetings', newest => ({ platforms: { ...newest.platforms, ...flipped } }))
+                }
+              />
+            ) : (
+              <p className="sd-hint">{t('Switch on a chat at the top of this page first.')}</p>
+            )}
+          </BotRow>
+        </div>
+      </Collapse>
+    </FeatureCard>
+  );
+}
+
+/** All that the bot can do, and whether it does. */
+export function FeatureCards({ talk }: { talk: readonly PlatformId[] }) {
+  const { commands, customCommands, timers, autoMod, points } = useBot().bot;
+  const commandCount = switchedOn([...Object.values(commands), ...customCommands]);
+  const running = timers.filter(({ enabled }) => enabled);
+  const [first] = running;
+  const filterCount = switchedOn([...FILTERS.map(({ key }) => autoMod[key]), autoMod.ai]);
+  return (
+    <>
+      <h2 className="ui-section-title">{t('What the bot does')}</h2>
+      <div className="bot-features">
+        <Greetings talk={talk} />
+        <FeatureCard
+          title={t('Commands')}
+          badge={{ text: t('{count} on', { count: commandCount }), on: commandCount > 0 }}
+          about={t('!uptime, !so, !clip, !followage and your own.')}
+          link={{ text: t('Open commands'), tab: 'sendaroBotCommands' }}
+        />
+        <FeatureCard
+          title={t('Timers')}
+          badge={{
+            text: first ? t('{count} running', { count: running.length }) : t('None'),
+            on: running.length > 0,
+          }}
+          about={
+            first
+              ? t('"{name}" every {min} minutes, when chat is active.', {
+                  name: first.name || t('Timer'),
+                  min: first.intervalMin,
+                })
+              : t('Posts a message every few minutes, like a follow reminder.')
+          }
+          link={{ text: first ? t('Open timers') : t('Add a timer'), tab: 'sendaroBotTimers' }}
+        />
+        <FeatureCard
+          title={t('Moderation')}
+          badge={{
+            text: autoMod.enabled ? tp(filterCount, '{count} filter on', '{count} filters on') : t('Off'),
+            on: autoMod.enabled && filterCount > 0,
+          }}
+          about={t('Removes links, spam and banned words.')}
+          link={{ text: t('Open moderation'), tab: 'sendaroBotModeration' }}
+        />
+        <FeatureCard
+          title={t('Loyalty points')}
+          badge={onOff(points.enabled)}
+          about={t('Viewers earn points for watching and spend them on rewards.')}
+          link={{ text: points.enabled ? t('Open loyalty') : t('Set up'), tab: 'sendaroBotLoyalty' }}
+        />
+        <FeatureCard
+          title={t('Giveaways')}
+          about={t('Viewers type a word to enter, you draw a winner.')}
+          link={{ text: t('Open giveaways'), tab: 'sendaroBotGiveaway' }}
+        />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import type { TwitchBotModStatus } from '#shared/contract/bot.ts';
+import { builtInViews, type PlatformView } from '#shared/platforms/platformViews.ts';
+import { t } from '../../../i18n/index.ts';
+import { chatsOf, joinList } from './chats.ts';
+
+const runtime = { enabled: true, connected: true, authed: true };
+const answered = (authed: readonly string[]): PlatformView[] =>
+  builtInViews(t).map(view => {
+    const available = authed.includes(view.id) && view.capabilities.canSend.supported;
+    const canSend = { ...view.capabilities.canSend, available, reason: available ? '' : 'Sign in' };
+    return { ...view, runtime, capabilities: { ...view.capabilities, canSend } };
+  });
+const noMod: TwitchBotModStatus = { signedIn: true, needed: true, isMod: false };
+
+test.each<[string, readonly PlatformView[], TwitchBotModStatus | null, string]>([
+  ['nothing is known yet', builtInViews(t), null, 'unchecked'],
+  ['nobody is signed in', answered([]), null, 'signin'],
+  ['the streamer is signed in', answered(['twitch']), { ...noMod, isMod: null }, 'ok'],
+  ['the shared bot is no moderator', answered(['twitch']), noMod, 'mod'],
+])('while %s', (_, views, mod, state) => {
+  const chats = chatsOf({ twitch: true, kick: false }, views, mod);
+  expect(chats.map(({ id }) => id)).toEqual(['twitch', 'tiktok', 'kick', 'youtube', 'rumble']);
+  expect(chats[0]).toMatchObject({ on: true, state });
+  expect(chats[1]).toMatchObject({ on: false, state: 'readonly' });
+  expect(chats[1]?.reason).toBeTruthy();
+});
+
+test('names in a sentence', () => {
+  expect([[], ['Twitch'], ['Twitch', 'Kick', 'YouTube']].map(joinList)).toEqual([
+    '',
+    'Twitch',
+    'Twitch, Kick and YouTube',
+  ]);
+});

@@ -1,0 +1,48 @@
+import type { TwitchBotModStatus } from '#shared/contract/bot.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { queryPlatforms } from '#shared/platforms/list.ts';
+import type { PlatformView } from '#shared/platforms/platformViews.ts';
+import { capabilityOf } from '#shared/platforms/platformViews.ts';
+import { t } from '../../../i18n/index.ts';
+import type { BotSettings } from '../useBot.ts';
+
+/** Whether the bot can answer in a chat, and what is missing. */
+export interface Chat {
+  id: PlatformId;
+  label: string;
+  /** The streamer lets the bot answer there. */
+  on: boolean;
+  /** `mod`: as the streamer, until the shared bot is a moderator. */
+  state: 'ok' | 'mod' | 'signin' | 'unchecked' | 'readonly';
+  reason: string;
+}
+
+export const canAnswer = ({ state }: Chat) => state === 'ok' || state === 'mod';
+
+export function chatsOf(
+  platforms: BotSettings['platforms'],
+  views: readonly PlatformView[],
+  twitchMod: TwitchBotModStatus | null,
+): Chat[] {
+  function stateOf(id: PlatformId): Pick<Chat, 'state' | 'reason'> {
+    const { supported, available, reason } = capabilityOf(id, 'canSend', views, t);
+    if (!supported) return { state: 'readonly', reason: t(reason) };
+    if (!views.find(view => view.id === id)?.runtime) return { state: 'unchecked', reason: '' };
+    if (!available) return { state: 'signin', reason };
+    const needsMod = id === 'twitch' && twitchMod?.needed && twitchMod.isMod === false;
+    return { state: needsMod ? 'mod' : 'ok', reason: '' };
+  }
+  return queryPlatforms({ feature: 'bot', order: 'chat' }).map(({ id, label }) => ({
+    id,
+    label,
+    on: platforms[id] === true,
+    ...stateOf(id),
+  }));
+}
+
+/** "Twitch, Kick and YouTube". */
+export function joinList(names: readonly string[]) {
+  const last = names.at(-1) ?? '';
+  return names.length < 2 ? last : t('{list} and {last}', { list: names.slice(0, -1).join(', '), last });
+}
+export const namesOf = (chats: readonly Pick<Chat, 'label'>[]) => joinList(chats.map(({ label }) => label));

@@ -1,0 +1,85 @@
+import './log.css';
+import type { ReactNode } from 'react';
+import { ConfirmButton, MutedText, SectionCard } from '../../../components/controls/index.ts';
+import { formatTime, t } from '../../../i18n/index.ts';
+
+const CLOCK = { hour: 'numeric', minute: '2-digit', second: '2-digit' } as const;
+
+export const Time = ({ at }: { at: number }) => (
+  <time dateTime={new Date(at).toISOString()}>{formatTime(at, CLOCK)}</time>
+);
+
+export const Who = ({ user, nobody }: { user: string | null; nobody: string }) => (
+  <span className="log-who" translate={user ? 'no' : undefined}>
+    {user ? `@${user}` : nobody}
+  </span>
+);
+
+interface Attempt {
+  ok: boolean;
+  error?: string;
+}
+/** What became of it; a failure stands below in full. */
+export const Outcome = ({ ok, error, done }: Attempt & { done: string }) => (
+  <span className="log-outcome" data-ok={ok} title={error}>
+    {ok ? done : t('Failed')}
+  </span>
+);
+
+interface LogProps<Entry extends Attempt & { id: number }> {
+  /** Oldest first. */
+  entries: readonly Entry[];
+  title: string;
+  emptyText: string;
+  clearTitle: string;
+  clearConfirm: string;
+  onClear: () => void;
+  /** Above the list. */
+  children?: ReactNode;
+  row: (entry: Entry) => ReactNode;
+  columns: 'sent' | 'caught';
+}
+
+/** The newest things first, in columns. */
+export const Log = <Entry extends Attempt & { id: number }>({
+  entries,
+  title,
+  emptyText,
+  clearTitle,
+  clearConfirm,
+  onClear,
+  children,
+  row,
+  columns,
+}: LogProps<Entry>) => (
+  <SectionCard
+    className="bot-log"
+    title={title}
+    action={
+      <ConfirmButton
+        className="ui-btn-danger ui-btn-sm"
+        title={clearTitle}
+        confirmTitle={clearConfirm}
+        confirmContent={t('Click again to clear')}
+        disabled={entries.length === 0}
+        onConfirm={onClear}
+      >
+        {t('Clear log')}
+      </ConfirmButton>
+    }
+  >
+    {children}
+    {entries.length === 0 ? (
+      <MutedText center>{emptyText}</MutedText>
+    ) : (
+      <ul className="log-rows" data-columns={columns}>
+        {entries.toReversed().map(entry => (
+          <li key={entry.id} data-failed={!entry.ok || undefined}>
+            {row(entry)}
+            {!entry.ok && entry.error && <p className="log-error">{entry.error}</p>}
+          </li>
+        ))}
+      </ul>
+    )}
+  </SectionCard>
+);

@@ -1,0 +1,47 @@
+import { useLive } from '../../../app/state/index.tsx';
+import { PlatformIcon } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { apiPostWithToast } from '../../../services/api.ts';
+import { NumberRow } from '../parts/rows.tsx';
+import { useBot } from '../useBot.ts';
+import { Log, Outcome, Time, Who } from './Log.tsx';
+
+/** Everything that the bot tried to post. */
+export default function LogTab() {
+  const entries = useLive('chatEventsLog');
+  const { bot, patch } = useBot();
+  return (
+    <Log
+      columns="sent"
+      entries={entries}
+      title={t('{count} of the last {max} messages, newest first', {
+        count: entries.length,
+        max: bot.logMax,
+      })}
+      emptyText={t('Nothing sent yet. Command replies, timers and test messages show up here.')}
+      clearTitle={t('Clear the log')}
+      clearConfirm={t('Click again to clear the log')}
+      onClear={() => apiPostWithToast('POST /api/chat-events/clear')}
+      row={({ at, platform, user, kind, text, ok, error }) => (
+        <>
+          <Time at={at} />
+          <PlatformIcon platform={platform} size={14} />
+          <Who user={user} nobody={t('system')} />
+          <span className="log-text" translate="no" title={text}>
+            <small>{kind}</small> {text}
+          </span>
+          <Outcome ok={ok} error={error} done={t('Sent')} />
+        </>
+      )}
+    >
+      <NumberRow
+        label={t('Keep the last')}
+        min={20}
+        max={1000}
+        step={10}
+        value={bot.logMax}
+        onChange={logMax => patch({ logMax })}
+      />
+    </Log>
+  );
+}

@@ -1,0 +1,60 @@
+import type { AutoModLogEntry } from '#shared/contract/hub.ts';
+import { capitalize } from '#shared/streamApps/index.ts';
+import { useLive } from '../../../app/state/index.tsx';
+import { msg, t, tp } from '../../../i18n/index.ts';
+import { apiPostWithToast } from '../../../services/api.ts';
+import { Log, Outcome, Time, Who } from './Log.tsx';
+
+const ACTIONS: Record<AutoModLogEntry['action'], string> = {
+  warn: msg('warn'),
+  delete: msg('delete'),
+  timeout: msg('timeout'),
+  ban: msg('ban'),
+};
+
+const ActionName = ({ action, timeoutSec }: Pick<AutoModLogEntry, 'action' | 'timeoutSec'>) => {
+  const name = Object.hasOwn(ACTIONS, action) ? capitalize(t(ACTIONS[action])) : action;
+  const words = action === 'timeout' ? `${name} ${timeoutSec ?? 0}s` : name;
+  return (
+    <span className="log-action" data-action={action} title={words}>
+      {words}
+    </span>
+  );
+};
+
+/** Everything that auto-moderation did. */
+export default function ModLogTab() {
+  const entries = useLive('autoModLog');
+  return (
+    <Log
+      columns="caught"
+      entries={entries}
+      title={tp(
+        entries.length,
+        '{count} caught message, newest first',
+        '{count} caught messages, newest first',
+      )}
+      emptyText={t('Nothing caught yet. Messages a filter removes show up here.')}
+      clearTitle={t('Clear the moderation log')}
+      clearConfirm={t('Click again to clear the moderation log')}
+      onClear={() => apiPostWithToast('POST /api/automod/clear')}
+      row={({ at, user, rule, ruleLabel, offense, action, timeoutSec, text, ok, error }) => {
+        const name = `${ruleLabel || rule}${offense ? ` · #${offense}` : ''}`;
+        return (
+          <>
+            <Time at={at} />
+            <Who user={user} nobody={t('unknown')} />
+            <span className="log-rule" title={name}>
+              {name}
+            </span>
+            <ActionName action={action} timeoutSec={timeoutSec} />
+            <span className="log-text" translate={text ? 'no' : undefined} title={text}>
+              {text || t('(no text)')}
+            </span>
+            <Outcome ok={ok} error={error} done={t('Done')} />
+          </>
+        );
+      }}
+    />
+  );
+}

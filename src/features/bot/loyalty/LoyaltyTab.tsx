@@ -1,0 +1,150 @@
+import './loyalty.css';
+import type { ReactNode } from 'react';
+import { PlatformTogglePills, SectionCard } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { TopNote } from '../parts/TopNote.tsx';
+import { type BotSettings, useBot } from '../useBot.ts';
+import { Balances } from './balances.tsx';
+import { Ranks } from './Ranks.tsx';
+import { Store } from './Store.tsx';
+
+type Points = BotSettings['points'];
+type NumberOf<Section> = { [Key in keyof Section]: Section[Key] extends number ? Key : never }[keyof Section];
+
+const Columns = ({ children }: { children: ReactNode }) => <div className="bot-columns">{children}</div>;
+
+function Currency() {
+  const { bot, patchIn } = useBot();
+  const { points } = bot;
+  const number = (
+    name: NumberOf<Points>,
+    label: string,
+    min: number,
+    max: number,
+    more?: { step?: number; hint?: string },
+  ) => (
+    <NumberRow
+      label={label}
+      {...{ min, max, ...more }}
+      value={points[name]}
+      onChange={value => patchIn('points', { [name]: value })}
+    />
+  );
+  return (
+    <SectionCard
+      title={t('Loyalty currency')}
+      hintInline={t(
+        'Viewers who chat earn currency over time and spend it on commands and rewards. They check their balance with !points.',
+      )}
+    >
+      <SwitchLine
+        label={t('Currency on')}
+        checked={points.enabled}
+        onChange={enabled => patchIn('points', { enabled })}
+      />
+      <BotRow label={t('Currency name')}>
+        <input
+          className="ui-input bot-short"
+          maxLength={30}
+          value={points.name}
+          onChange={({ target }) => patchIn('points', { name: target.value })}
+        />
+      </BotRow>
+      <BotRow
+        wide
+        label={t('Earn on')}
+        description={t(
+          'Watch time counts on these too. Someone with the same name on two platforms has one shared balance.',
+        )}
+      >
+        <PlatformTogglePills
+          value={points.platforms}
+          keys={['twitch', 'tiktok', 'kick', 'youtube']}
+          onChange={flipped =>
+            patchIn('points', newest => ({ platforms: { ...newest.platforms, ...flipped } }))
+          }
+        />
+      </BotRow>
+      <Columns>
+        {number('intervalMin', t('Pay every (min)'), 1, 60)}
+        {number('amountPerInterval', t('Amount each time'), 0, 1000, { step: 5 })}
+        {number('subMultiplier', t('Subs earn ×'), 1, 10, {
+          hint: t('Subscribers earn this many times the amount.'),
+        })}
+        {number('activeWindowMin', t('Chatted within (min)'), 1, 120, {
+          hint: t('Only viewers who chatted this recently get paid.'),
+        })}
+      </Columns>
+    </SectionCard>
+  );
+}
+
+function Gambling() {
+  const { bot, patchIn } = useBot();
+  const { gambling } = bot.points;
+  const change = (fields: Partial<Points['gambling']>) =>
+    patchIn('points', newest => ({ gambling: { ...newest.gambling, ...fields } }));
+  const number = (name: NumberOf<Points['gambling']>, label: string, max: number, step = 1) => (
+    <NumberRow
+      label={label}
+      min={1}
+      {...{ max, step }}
+      value={gambling[name]}
+      onChange={value => change({ [name]: value })}
+    />
+  );
+  return (
+    <SectionCard
+      title={t('Gambling (!gamble, !slots, !roulette)')}
+      hintInline={t(
+        '!gamble <amount|all> doubles the bet on a win. !slots <bet> pays 2× for a pair and 5× for three of a kind.',
+      )}
+    >
+      <SwitchLine
+        label={t('Gambling on')}
+        checked={gambling.enabled}
+        onChange={enabled => change({ enabled })}
+      />
+      <Columns>
+        {number('winChance', t('!gamble win %'), 99)}
+        {number('minBet', t('Smallest bet'), 1000)}
+        {number('maxBet', t('Largest bet'), 100_000, 100)}
+        {number('rouletteSurvive', t('!roulette survive %'), 99)}
+        {number('rouletteTimeoutSec', t('!roulette timeout (seconds)'), 600, 5)}
+      </Columns>
+    </SectionCard>
+  );
+}
+
+function Betting() {
+  const { bot, patchIn } = useBot();
+  return (
+    <SectionCard
+      title={t('Betting and duels (!bet, !duel)')}
+      hintInline={t(
+        'Mods open a bet with !bet open Win | Lose, viewers join with !bet 1 500, and mods settle it with !bet winner 1 (winners split the pot) or !bet cancel (refunds). A duel: !duel @user 100, answered with !duel accept; a coin flip takes the stake.',
+      )}
+    >
+      <SwitchLine
+        label={t('Betting on')}
+        checked={bot.points.betting.enabled}
+        onChange={enabled => patchIn('points', { betting: { enabled } })}
+      />
+    </SectionCard>
+  );
+}
+
+export default function LoyaltyTab() {
+  return (
+    <>
+      <TopNote />
+      <Currency />
+      <Gambling />
+      <Betting />
+      <Ranks />
+      <Store />
+      <Balances />
+    </>
+  );
+}

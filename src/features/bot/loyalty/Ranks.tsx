@@ -1,0 +1,95 @@
+import { rankTiers } from '#shared/settings/sendaroBot/index.ts';
+import { NumberBox, SectionCard, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { RemoveButton } from '../parts/EntryCard.tsx';
+import { changedAt, withoutAt } from '../parts/lists.ts';
+import { BotRow, SwitchLine } from '../parts/rows.tsx';
+import { type BotSettings, useBot } from '../useBot.ts';
+
+type RankSettings = BotSettings['points']['ranks'];
+type Tier = RankSettings['tiers'][number];
+
+/** Twice as far as the last one. */
+export const nextThreshold = (tiers: readonly Tier[]) =>
+  2 * Math.max(0, ...tiers.map(({ threshold }) => threshold)) || 10;
+
+export function Ranks() {
+  const { bot, patchIn } = useBot();
+  const { name, ranks } = bot.points;
+  const { enabled, basis, tiers } = ranks;
+  const currency = name.trim() || t('points');
+  const change = (next: (newest: RankSettings) => Partial<RankSettings>) =>
+    patchIn('points', newest => ({ ranks: { ...newest.ranks, ...next(newest.ranks) } }));
+  const changeTier = (index: number, fields: Partial<Tier>) =>
+    change(newest => ({
+      tiers: changedAt(newest.tiers, index, { ...newest.tiers[index]!, ...fields }),
+    }));
+
+  return (
+    <SectionCard
+      title={t('Ranks (!rank)')}
+      hintInline={t("!rank shows a viewer's rank and how far the next one is. !leaderboard lists the top 5.")}
+    >
+      <SwitchLine label={t('Ranks on')} checked={enabled} onChange={on => change(() => ({ enabled: on }))} />
+      <BotRow label={t('Measured by')}>
+        <SelectMenu
+          size="md"
+          value={basis}
+          options={[
+            { value: 'watchtime', label: t('Watch time (hours)') },
+            { value: 'points', label: t('Currency ({name})', { name: currency }) },
+          ]}
+          onChange={next => change(() => ({ basis: next }))}
+        />
+      </BotRow>
+      <div className="bot-tiers">
+        <header>
+          <span>{t('Rank')}</span>
+          <span>{t('From')}</span>
+        </header>
+        <ul>
+          {tiers.map((tier, index) => (
+            <li key={index}>
+              <input
+                className="ui-input"
+                maxLength={40}
+                aria-label={t('Rank')}
+                value={tier.name}
+                onChange={({ target }) => changeTier(index, { name: target.value })}
+              />
+              <NumberBox
+                deferred
+                min={0}
+                aria-label={t('{name} starts at', { name: tier.name || t('Rank') })}
+                value={tier.threshold}
+                onChange={({ target }) => changeTier(index, { threshold: target.valueAsNumber || 0 })}
+              />
+              <span className="sd-hint" translate={basis === 'points' ? 'no' : undefined}>
+                {basis === 'watchtime' ? t('hours') : currency}
+              </span>
+              {/* Without any, the first ranks would come back. */}
+              {tiers.length > 1 && (
+                <RemoveButton
+                  title={t('Remove rank')}
+                  onRemove={() => change(newest => ({ tiers: withoutAt(newest.tiers, index) }))}
+                />
+              )}
+            </li>
+          ))}
+        </ul>
+      </div>
+      <button
+        type="button"
+        className="ui-btn-secondary"
+        onClick={() =>
+          tellIfFull(tiers, rankTiers.most) ||
+          change(({ tiers: all }) => ({
+            tiers: [...all, { name: t('Rank {n}', { n: all.length + 1 }), threshold: nextThreshold(all) }],
+          }))
+        }
+      >
+        {t('+ Add rank')}
+      </button>
+    </SectionCard>
+  );
+}

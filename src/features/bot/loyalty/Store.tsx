@@ -1,0 +1,96 @@
+import { newId } from '#shared/settings/rules.ts';
+import { type Redemption, redemptions } from '#shared/settings/sendaroBot/index.ts';
+import { MutedText, SectionCard, Switch, tellIfFull } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { RemoveButton } from '../parts/EntryCard.tsx';
+import { changed, without } from '../parts/lists.ts';
+import { ReplyInput } from '../parts/ReplyInput.tsx';
+import { BotRow, NumberRow } from '../parts/rows.tsx';
+import { VIEWER_TOKENS } from '../parts/tokens.ts';
+import { useBot } from '../useBot.ts';
+
+const newReward = (): Redemption => ({
+  id: newId('rd_'),
+  name: t('Reward'),
+  cost: 100,
+  message: t('@{user} redeemed a reward!'),
+  enabled: true,
+});
+
+interface RewardProps {
+  reward: Redemption;
+  onChange: (fields: Partial<Redemption>) => void;
+  onRemove: () => void;
+}
+
+const Reward = ({ reward, onChange, onRemove }: RewardProps) => (
+  <li className="bot-entry" data-open data-off={!reward.enabled || undefined}>
+    <div className="bot-entry-head">
+      <Switch
+        checked={reward.enabled}
+        ariaLabel={reward.name || t('Reward')}
+        onChange={enabled => onChange({ enabled })}
+      />
+      <input
+        className="ui-input bot-name"
+        maxLength={50}
+        aria-label={t('Reward name')}
+        placeholder={t('Reward name')}
+        value={reward.name}
+        onChange={({ target }) => onChange({ name: target.value })}
+      />
+      <RemoveButton title={t('Remove reward')} onRemove={onRemove} />
+    </div>
+    <div className="bot-rows">
+      <NumberRow
+        label={t('Cost')}
+        min={0}
+        max={100_000}
+        step={10}
+        value={reward.cost}
+        onChange={cost => onChange({ cost })}
+      />
+      <BotRow wide label={t('Message')}>
+        <ReplyInput
+          value={reward.message}
+          tokens={VIEWER_TOKENS}
+          maxLength={300}
+          onChange={message => onChange({ message })}
+        />
+      </BotRow>
+    </div>
+  </li>
+);
+
+/** What viewers can spend their points on. */
+export function Store() {
+  const { bot, patchIn } = useBot();
+  const rewards = bot.loyaltyStore.redemptions;
+  const change = (next: (newest: readonly Redemption[]) => Redemption[]) =>
+    patchIn('loyaltyStore', newest => ({ redemptions: next(newest.redemptions) }));
+  return (
+    <SectionCard
+      title={t('Loyalty store (!redeem)')}
+      hintInline={t('Viewers spend currency with !redeem <name>, and the message posts in chat.')}
+    >
+      {rewards.length === 0 && <MutedText>{t('No rewards yet. Add one for viewers to !redeem.')}</MutedText>}
+      <ul className="bot-entries">
+        {rewards.map(reward => (
+          <Reward
+            key={reward.id}
+            reward={reward}
+            onChange={fields => change(newest => changed(newest, reward.id, fields))}
+            onRemove={() => change(newest => without(newest, reward.id))}
+          />
+        ))}
+      </ul>
+      <button
+        type="button"
+        className="ui-btn-secondary"
+        onClick={() => tellIfFull(rewards, redemptions.most) || change(newest => [...newest, newReward()])}
+      >
+        {t('+ Add reward')}
+      </button>
+    </SectionCard>
+  );
+}

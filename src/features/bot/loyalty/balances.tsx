@@ -1,0 +1,98 @@
+import { useEffect, useState } from 'react';
+import { MutedText, NumberBox, SectionCard } from '../../../components/controls/index.ts';
+import { formatNumber, t } from '../../../i18n/index.ts';
+import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
+import { useAnswer } from '../../../services/useAnswer.ts';
+
+function ChangeBalance({ onChanged }: { onChanged: () => void }) {
+  const [user, setUser] = useState('');
+  const [amount, setAmount] = useState('');
+  const login = user.trim();
+  const delta = Number(amount);
+  const canApply = login !== '' && Number.isFinite(delta) && delta !== 0;
+
+  async function apply() {
+    const failMessage = t('Could not adjust points');
+    if (!(await apiPostWithToast('POST /api/bot/points/adjust', { body: { login, delta }, failMessage })))
+      return;
+    setAmount('');
+    onChanged();
+  }
+
+  return (
+    <SectionCard title={t('Change a balance')}>
+      <form
+        className="bot-line-form"
+        onSubmit={event => {
+          event.preventDefault();
+          if (canApply) apply();
+        }}
+      >
+        <input
+          className="ui-input bot-short"
+          autoComplete="off"
+          spellCheck={false}
+          aria-label={t('Username')}
+          placeholder={t('Username')}
+          value={user}
+          onChange={({ target }) => setUser(target.value)}
+        />
+        <NumberBox
+          className="bot-amount"
+          aria-label={t('Amount to add or remove')}
+          placeholder={t('100 or -50')}
+          step={10}
+          value={amount}
+          onChange={({ target }) => setAmount(target.value)}
+        />
+        <button type="submit" className="ui-btn" disabled={!canApply}>
+          {t('Apply')}
+        </button>
+      </form>
+      <p className="sd-hint">{t('A positive amount adds, a negative one takes away.')}</p>
+    </SectionCard>
+  );
+}
+
+/** Who has how much, and how to correct it. */
+export function Balances() {
+  const { value, ask, isAsking } = useAnswer(() =>
+    apiRequest('GET /api/bot/points/top', { query: { n: 20 } }).then(({ top }) => top),
+  );
+  useEffect(() => void ask(), [ask]);
+  const top = value ?? [];
+  return (
+    <>
+      <ChangeBalance onChanged={ask} />
+      <SectionCard
+        title={t('Leaderboard')}
+        action={
+          <button
+            type="button"
+            className="ui-btn-secondary ui-btn-sm"
+            aria-busy={isAsking || undefined}
+            onClick={ask}
+          >
+            {t('Refresh')}
+          </button>
+        }
+      >
+        {top.length === 0 ? (
+          <MutedText>
+            {t('No balances yet. Viewers start earning once the currency is on and they chat.')}
+          </MutedText>
+        ) : (
+          <ol className="bot-list" translate="no">
+            {top.map(({ login, amount }, index) => (
+              <li key={login}>
+                <span className="bot-list-place">{index + 1}.</span>
+                <span className="bot-list-name">{login}</span>
+                <b>{formatNumber(amount)}</b>
+              </li>
+            ))}
+          </ol>
+        )}
+      </SectionCard>
+    </>
+  );
+}

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { verbatim } from '#shared/msg.ts';
+import { SecretInput, StatusPill } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { postSettings } from '../../../services/api.ts';
+
+const KEYS_PAGE = 'https://console.anthropic.com/settings/keys';
+
+/** The key goes straight to the main process: the page's own settings never hold it. */
+export function AiKey({ isSaved, onSaved }: { isSaved: boolean; onSaved: () => void }) {
+  const [typed, setTyped] = useState('');
+  const [isSaving, setSaving] = useState(false);
+  const apiKey = typed.trim();
+
+  async function save() {
+    setSaving(true);
+    const { ok } = await postSettings({ sendaroBot: { autoMod: { ai: { apiKey } } } });
+    setSaving(false);
+    if (!ok) return;
+    setTyped('');
+    onSaved();
+  }
+
+  return (
+    <form
+      className="bot-inset"
+      onSubmit={event => {
+        event.preventDefault();
+        if (apiKey && !isSaving) save();
+      }}
+    >
+      <header className="bot-inset-head">
+        <h3>{t('Anthropic API key')}</h3>
+        <StatusPill tone={isSaved ? 'success' : 'warning'} dot={isSaved}>
+          {isSaved ? t('Saved') : t('Needed')}
+        </StatusPill>
+      </header>
+      <div className="bot-line-form">
+        <SecretInput
+          saved={isSaved}
+          placeholder={verbatim('sk-ant-…')}
+          ariaLabel={t('Anthropic API key')}
+          value={typed}
+          onChange={setTyped}
+        />
+        <button type="submit" className="ui-btn" disabled={!apiKey || isSaving}>
+          {isSaving ? t('Saving…') : t('Save key')}
+        </button>
+      </div>
+      <p className="sd-hint">
+        {t('It is kept on this PC and never shown again.')}{' '}
+        <a href={KEYS_PAGE} target="_blank" rel="noreferrer">
+          {t('Get a key')}
+        </a>
+      </p>
+    </form>
+  );
+}

@@ -1,0 +1,157 @@
+import { useState } from 'react';
+import type { AiReplayLine, FilterReplayLine } from '#shared/contract/bot.ts';
+import type { Answer } from '#shared/contract/index.ts';
+import { MutedText, Notice, SectionCard } from '../../../components/controls/index.ts';
+import { formatTime, t, tp } from '../../../i18n/index.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { useBot } from '../useBot.ts';
+import { overridesOf } from './AiTest.tsx';
+import { type Caught, catchSentence, OffNote } from './verdicts.tsx';
+
+/** The model takes no more in one request. */
+const MOST = 500;
+const half = (most: number) => Math.max(1, Math.ceil(most / 2));
+const CLOCK = { hour: 'numeric', minute: '2-digit', second: '2-digit' } as const;
+
+type Result =
+  | { by: 'filters'; answer: Answer<'POST /api/bot/automod/replay'> }
+  | { by: 'ai'; answer: Answer<'POST /api/bot/automod/ai-replay'> }
+  | { by: 'error'; error: string };
+
+function verdictOf(line: FilterReplayLine | AiReplayLine) {
+  if (line.state === 'exempt') return t('Exempt (role bypasses auto-mod)');
+  if (line.state === 'clean') return t('Passes');
+  if (!('category' in line)) return catchSentence(line as Caught);
+  return `⚠ ${line.category || t('AI')}: ${line.reason || t('would flag')}`;
+}
+
+function Lines({ lines }: { lines: readonly (FilterReplayLine | AiReplayLine)[] }) {
+  return (
+    <ul className="bot-replay">
+      {lines.map((line, index) => (
+        <li key={index} data-state={line.state}>
+          <header>
+            <b translate="no">{line.user}</b>
+            <span translate="no">{line.role}</span>
+            {line.at && <time>{formatTime(line.at, CLOCK)}</time>}
+          </header>
+          <p translate="no">{line.text}</p>
+          <p className="bot-replay-verdict">{verdictOf(line)}</p>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function Summary({ result }: { result: Exclude<Result, { by: 'error' }> }) {
+  const { by, answer } = result;
+  const { scanned, triggered, results } = answer;
+  const byAi = by === 'ai';
+  const available = byAi ? result.answer.available : scanned;
+  const nothing = byAi ? t('AI would not flag any scanned messages.') : t('No messages would trip a filter.');
+  return (
+    <>
+      {!byAi && result.answer.off && <OffNote />}
+      <p className="bot-replay-sum" role="status">
+        {available > scanned
+          ? t('Scanned {scanned} of {available} messages', { scanned, available })
+          : tp(scanned, 'Scanned {count} message', 'Scanned {count} messages')}
+        {' · '}
+        <b data-caught={triggered > 0}>
+          {byAi
+            ? t('{n} would be flagged by AI', { n: triggered })
+            : t('{n} would be moderated', { n: triggered })}
+        </b>
+      </p>
+      {results.length > 0 ? (
+        <Lines lines={results} />
+      ) : (
+        <MutedText>{scanned > 0 ? nothing : t('No chat to replay for this selection.')}</MutedText>
+      )}
+    </>
+  );
+}
+
+/** What the rules would have done about chat as it was. */
+export function ChatReplayCard({ hasAi }: { hasAi: boolean }) {
+  const { bot, saved } = useBot();
+  const { ai } = bot.autoMod;
+  const [onlyHits, setOnlyHits] = useState(true);
+  const [most, setMost] = useState(MOST);
+  const [limit, setLimit] = useState(half(MOST));
+  const [running, setRunning] = useState<'filters' | 'ai' | null>(null);
+  const [result, setResult] = useState<Result | null>(null);
+
+  async function run(by: 'filters' | 'ai'): Promise<Result> {
+    if (by === 'filters') {
+      // It judges by the saved rules.
+      await saved();
+      return { by, answer: await apiRequest('POST /api/bot/automod/replay', { body: { onlyHits } }) };
+    }
+    const body = { onlyHits, limit, overrides: overridesOf(ai) };
+    const answer = await apiRequest('POST /api/bot/automod/ai-replay', { body });
+    if (answer.available > 0) setMost(Math.min(MOST, answer.available));
+    return { by, answer };
+  }
+
+  async function replay(by: 'filters' | 'ai') {
+    setRunning(by);
+    const next = await run(by).catch((error: Error) => ({ by: 'error' as const, error: error.message }));
+    setRunning(null);
+    setResult(next);
+  }
+
+  return (
+    <SectionCard
+      title={t("Replay this session's chat")}
+      hintInline={t(
+        'Runs the real Twitch chat since the app launched through your filters to check your settings against real messages. Nobody is moderated.',
+      )}
+    >
+      <SwitchLine
+        label={t('Only show catches')}
+        hint={t('Off lists every message with its result.')}
+        checked={onlyHits}
+        onChange={setOnlyHits}
+      />
+      {hasAi && ai.enabled && (
+        <NumberRow
+          label={t('Messages for AI')}
+          description={t('{count} of {max}. All of them go to the AI in one request.', {
+            count: Math.min(limit, most),
+            max: most,
+          })}
+          min={1}
+          max={most}
+          value={Math.min(limit, most)}
+          onChange={setLimit}
+        />
+      )}
+      <div className="panel-buttons">
+        <button
+          type="button"
+          className="ui-btn"
+          disabled={running !== null}
+          onClick={() => replay('filters')}
+        >
+          {running === 'filters' ? t('Replaying…') : t('Replay filters')}
+        </button>
+        {hasAi && ai.enabled && (
+          <button
+            type="button"
+            className="ui-btn-secondary"
+            disabled={running !== null}
+            onClick={() => replay('ai')}
+          >
+            {running === 'ai' ? t('Checking with AI…') : t('Check with AI')}
+          </button>
+        )}
+      </div>
+      {result?.by === 'error' && (
+        <Notice tone="attention">{t('Error: {error}', { error: result.error || t('failed') })}</Notice>
+      )}
+      {result && result.by !== 'error' && <Summary result={result} />}
+    </SectionCard>
+  );
+}

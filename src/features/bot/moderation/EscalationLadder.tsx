@@ -1,0 +1,124 @@
+import { escalationSteps } from '#shared/settings/sendaroBot/autoMod.ts';
+import { MutedText, SectionCard, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { optionsOf, STEPS } from '../parts/choices.ts';
+import { RemoveButton } from '../parts/EntryCard.tsx';
+import { changedAt, withoutAt } from '../parts/lists.ts';
+import { ReplyInput } from '../parts/ReplyInput.tsx';
+import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { WARNING_TOKENS } from '../parts/tokens.ts';
+import { useBot } from '../useBot.ts';
+import type { AutoMod } from './filters.ts';
+
+type Ladder = AutoMod['escalation'];
+type Step = Ladder['steps'][number];
+
+const NEW_STEP: Step = { action: 'timeout', timeoutSec: 600, message: '@{user}: {rule}.' };
+
+interface StepBoxProps {
+  step: Step;
+  number: number;
+  onChange: (step: Step) => void;
+  onRemove: () => void;
+}
+
+const StepBox = ({ step, number, onChange, onRemove }: StepBoxProps) => (
+  <li className="bot-step" data-step={Math.min(number, 4)}>
+    <header>
+      <span className="bot-step-dot" />
+      <h3>{t('Offense #{n}', { n: number })}</h3>
+      <RemoveButton title={t('Remove offense step')} onRemove={onRemove} />
+    </header>
+    <BotRow label={t('Action')}>
+      <SelectMenu
+        size="md"
+        value={step.action}
+        options={optionsOf(STEPS)}
+        onChange={action => onChange({ ...step, action })}
+      />
+    </BotRow>
+    {step.action === 'timeout' && (
+      <NumberRow
+        label={t('Timeout (seconds)')}
+        min={1}
+        max={86_400}
+        step={30}
+        // A step that had another action before holds none.
+        value={step.timeoutSec || 600}
+        onChange={timeoutSec => onChange({ ...step, timeoutSec })}
+      />
+    )}
+    <BotRow
+      wide
+      label={t('Message')}
+      hint={t('Posted to chat. Blank = none. {rule} = the filter, {offense} = which offense.')}
+    >
+      <ReplyInput
+        value={step.message}
+        tokens={WARNING_TOKENS}
+        samples={{ offense: String(number), rule: 'banned words' }}
+        maxLength={300}
+        onChange={message => onChange({ ...step, message })}
+      />
+    </BotRow>
+  </li>
+);
+
+/** Each offense of a viewer costs more than the one before. */
+export function EscalationLadder() {
+  const { bot, patchIn } = useBot();
+  const { enabled, decayMinutes, steps } = bot.autoMod.escalation;
+  const change = (next: (newest: Ladder) => Partial<Ladder>) =>
+    patchIn('autoMod', ({ escalation }) => ({ escalation: { ...escalation, ...next(escalation) } }));
+
+  return (
+    <SectionCard
+      title={t('Escalation ladder')}
+      hintInline={t(
+        "Gets stricter each time the same viewer breaks a rule: the first offense uses the first step, the second the next, and the last step repeats. While it is on, it replaces each filter's own action. !pardon resets a viewer.",
+      )}
+    >
+      <SwitchLine
+        label={t('Use the ladder')}
+        checked={enabled}
+        onChange={on => change(() => ({ enabled: on }))}
+      />
+      {enabled && (
+        <>
+          <NumberRow
+            label={t('Forgive after (min)')}
+            hint={t('A viewer who stays clean this long starts again at the first step.')}
+            min={1}
+            max={1440}
+            value={decayMinutes}
+            onChange={minutes => change(() => ({ decayMinutes: minutes }))}
+          />
+          {steps.length === 0 && (
+            <MutedText>{t('No steps yet. Add one below: the first offense uses the first step.')}</MutedText>
+          )}
+          <ol className="bot-entries">
+            {steps.map((step, index) => (
+              <StepBox
+                key={index}
+                step={step}
+                number={index + 1}
+                onChange={next => change(newest => ({ steps: changedAt(newest.steps, index, next) }))}
+                onRemove={() => change(newest => ({ steps: withoutAt(newest.steps, index) }))}
+              />
+            ))}
+          </ol>
+          <button
+            type="button"
+            className="ui-btn-secondary"
+            onClick={() =>
+              tellIfFull(steps, escalationSteps.most) ||
+              change(newest => ({ steps: [...newest.steps, NEW_STEP] }))
+            }
+          >
+            {t('+ Add offense step')}
+          </button>
+        </>
+      )}
+    </SectionCard>
+  );
+}

@@ -1,0 +1,94 @@
+import './moderation.css';
+import { useAppInfo } from '../../../boot/appInfo.ts';
+import { PlatformTogglePills, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { isSourceRun } from '../../../experimental.ts';
+import { t } from '../../../i18n/index.ts';
+import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
+import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { TopNote } from '../parts/TopNote.tsx';
+import { useBot } from '../useBot.ts';
+import { AiModerationCard } from './AiModerationCard.tsx';
+import { ChatReplayCard } from './ChatReplayCard.tsx';
+import { EscalationLadder } from './EscalationLadder.tsx';
+import { FilterCard } from './FilterCard.tsx';
+import { FILTERS } from './filters.ts';
+import { ModerationTester } from './ModerationTester.tsx';
+import { ShieldModeCard } from './ShieldModeCard.tsx';
+
+function AutoModeration({ hasAi }: { hasAi: boolean }) {
+  const { bot, patchIn } = useBot();
+  const { enabled, platforms, permitRole, permitSeconds } = bot.autoMod;
+  return (
+    <SectionCard
+      title={t('Auto-moderation')}
+      hintInline={t(
+        'Removes messages that break your rules on Twitch and Kick. Trusted viewers are never checked.',
+      )}
+    >
+      <SwitchLine
+        label={t('Auto-mod on')}
+        checked={enabled}
+        onChange={on => patchIn('autoMod', { enabled: on })}
+      />
+      <BotRow
+        wide
+        label={t('Platforms')}
+        description={
+          hasAi ? t('Covers the filters below and AI moderation.') : t('Covers the filters below.')
+        }
+      >
+        <PlatformTogglePills
+          value={platforms}
+          keys={['twitch', 'kick']}
+          onChange={flipped =>
+            patchIn('autoMod', newest => ({ platforms: { ...newest.platforms, ...flipped } }))
+          }
+        />
+      </BotRow>
+      <BotRow
+        label={t('Trusted role')}
+        description={t(
+          'This role and everyone above it skip every filter. A filter can also trust more roles on its own.',
+        )}
+      >
+        <SelectMenu
+          size="md"
+          value={permitRole}
+          options={optionsOf(PERMISSIONS)}
+          onChange={role => patchIn('autoMod', { permitRole: role })}
+        />
+      </BotRow>
+      <NumberRow
+        label={t('!permit lasts (seconds)')}
+        hint={t('A mod types !permit <user> to let them post one link.')}
+        min={5}
+        max={600}
+        step={5}
+        value={permitSeconds}
+        onChange={seconds => patchIn('autoMod', { permitSeconds: seconds })}
+      />
+    </SectionCard>
+  );
+}
+
+export default function ModerationTab() {
+  const hasAi = isSourceRun(useAppInfo());
+  return (
+    <>
+      <TopNote />
+      <AutoModeration hasAi={hasAi} />
+      <SectionCard title={t('Filters')}>
+        <ul className="bot-entries">
+          {FILTERS.map(filter => (
+            <FilterCard key={filter.key} filter={filter} />
+          ))}
+        </ul>
+      </SectionCard>
+      <EscalationLadder />
+      {hasAi && <AiModerationCard />}
+      <ModerationTester />
+      <ChatReplayCard hasAi={hasAi} />
+      <ShieldModeCard />
+    </>
+  );
+}

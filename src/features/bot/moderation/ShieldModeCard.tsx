@@ -1,0 +1,149 @@
+import { Shield, ShieldOff } from 'lucide-react';
+import { useState } from 'react';
+import type { Settings } from '#shared/settings/index.ts';
+import { useAppWindow, useLive, useSetting } from '../../../app/state/index.tsx';
+import { usePanel } from '../../../app/state/panel.ts';
+import { DurationInput, SectionCard, SettingsSlider } from '../../../components/controls/index.ts';
+import { toast } from '../../../components/layers/index.ts';
+import { placeOf } from '../../../components/nav/index.ts';
+import { BoldText } from '../../../components/widgets/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
+import { BotRow, SwitchLine } from '../parts/rows.tsx';
+
+/** Twitch's longest follower age: 90 days. */
+const FOLLOWED_MOST_MIN = 129_600;
+
+function Lockdown() {
+  const { updateSetting } = useAppWindow();
+  const shield = useSetting('shieldMode');
+  const change = (fields: Partial<Settings['shieldMode']>) =>
+    updateSetting('shieldMode', newest => ({ ...newest, ...fields }));
+  return (
+    <>
+      <SwitchLine
+        label={t('Follower-only chat')}
+        checked={shield.followerOnly}
+        onChange={followerOnly => change({ followerOnly })}
+      />
+      {shield.followerOnly && (
+        <BotRow
+          label={t('Followed for at least')}
+          hint={t(
+            'Only people who have followed you at least this long can chat. Twitch allows up to 3 months.',
+          )}
+        >
+          <DurationInput
+            units={['minutes', 'hours', 'days']}
+            min={1}
+            max={FOLLOWED_MOST_MIN}
+            minutes={shield.followerOnlyMinutes}
+            onChange={minutes => change({ followerOnlyMinutes: Math.round(minutes) })}
+          />
+        </BotRow>
+      )}
+      <SwitchLine
+        label={t('Slow mode')}
+        checked={shield.slowMode}
+        onChange={slowMode => change({ slowMode })}
+      />
+      {shield.slowMode && (
+        <BotRow label={t('Slow interval')}>
+          <SettingsSlider
+            min={3}
+            max={120}
+            suffix={t('seconds')}
+            value={shield.slowSeconds}
+            onChange={slowSeconds => change({ slowSeconds })}
+          />
+        </BotRow>
+      )}
+      <SwitchLine
+        label={t('Sub-only chat')}
+        checked={shield.subOnly}
+        onChange={subOnly => change({ subOnly })}
+      />
+      <SwitchLine
+        label={t('Emote-only chat')}
+        checked={shield.emoteOnly}
+        onChange={emoteOnly => change({ emoteOnly })}
+      />
+      <SwitchLine
+        label={t('Clear chat on activation')}
+        hint={t('Wipes existing messages so the wall of spam disappears.')}
+        checked={shield.clearChat}
+        onChange={clearChat => change({ clearChat })}
+      />
+    </>
+  );
+}
+
+/** Locks Twitch chat down with one click, and puts it back. */
+export function ShieldModeCard() {
+  const { saved } = useAppWindow();
+  const hasTwitch = useLive('twitchAuth', ({ connected }) => connected);
+  const { value, set } = usePanel(() => apiRequest('GET /api/shield').then(({ active }) => active), {
+    shieldMode: (_, { active }) => active,
+  });
+  const [isBusy, setBusy] = useState(false);
+  const active = value === true;
+  const needsTwitch = !hasTwitch && !active;
+
+  async function toggle() {
+    setBusy(true);
+    // The lockdown is what is saved.
+    await saved();
+    const answer = await apiPostWithToast('POST /api/shield', {
+      body: { enabled: !active },
+      failMessage: active ? t('Could not lower the shield') : t('Could not raise the shield'),
+    });
+    setBusy(false);
+    if (!answer) return;
+    set(answer.active);
+    const list = answer.failed.join(', ');
+    if (!list) return;
+    toast.error(
+      answer.active
+        ? t('Shield is up, but Twitch refused: {list}. Reconnect Twitch if this keeps happening.', { list })
+        : t('Shield is down, but Twitch refused: {list}. Reconnect Twitch if this keeps happening.', {
+            list,
+          }),
+    );
+  }
+
+  const Sign = active ? ShieldOff : Shield;
+  return (
+    <SectionCard
+      title={t('Shield mode')}
+      hint={t(
+        'One-click chat lockdown for raids and hate waves. Your normal chat settings are saved and restored when you stand down.',
+      )}
+    >
+      <div className="bot-shield">
+        <button
+          type="button"
+          className={active ? 'ui-btn-danger' : 'ui-btn'}
+          disabled={isBusy || needsTwitch}
+          aria-pressed={active}
+          onClick={toggle}
+        >
+          <Sign size={16} aria-hidden="true" />
+          {active ? t('Shield on: click to turn it off') : t('Activate shield mode')}
+        </button>
+        {needsTwitch && <span className="sd-hint">{t('Works on Twitch chat. Connect Twitch first.')}</span>}
+      </div>
+      <span className="ui-label">{t('When activated, apply:')}</span>
+      <Lockdown />
+      {placeOf('triggers') && (
+        <p className="sd-hint">
+          <BoldText>
+            {t(
+              'Also an action ({x}): put it on a Stream Deck button, or run it by itself when someone raids you.',
+              { x: `**${t('Shield: Chat lockdown')}**` },
+            )}
+          </BoldText>
+        </p>
+      )}
+    </SectionCard>
+  );
+}

@@ -1,0 +1,108 @@
+import './parts.css';
+import { ChevronDown, X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { focusNeighbour, Switch } from '../../../components/controls/index.ts';
+import { Collapse } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+
+interface EntryCardProps {
+  /** The streamer's own word for it. */
+  name: string;
+  enabled: boolean;
+  onSwitch: (on: boolean) => void;
+  open: boolean;
+  onToggle: () => void;
+  /** Between the switch and the title. */
+  lead?: ReactNode;
+  /** What the head says; it opens and closes the card. */
+  title: ReactNode;
+  summary?: ReactNode;
+  toggleTitle: string;
+  /** Behind the head. */
+  actions?: ReactNode;
+  removeTitle?: string;
+  onRemove?: () => void;
+  /** Always in sight, under the head. */
+  notes?: ReactNode;
+  children: ReactNode;
+}
+
+/** One of many things that the bot does: a line that switches it, and opens to all of its settings. */
+export const EntryCard = ({
+  name,
+  enabled,
+  onSwitch,
+  open,
+  onToggle,
+  lead,
+  title,
+  summary,
+  toggleTitle,
+  actions,
+  removeTitle,
+  onRemove,
+  notes,
+  children,
+}: EntryCardProps) => (
+  <li className="bot-entry" data-off={!enabled || undefined} data-open={open || undefined}>
+    <div className="bot-entry-head">
+      <span translate="no">
+        <Switch checked={enabled} onChange={onSwitch} ariaLabel={name} />
+      </span>
+      {lead}
+      <button
+        type="button"
+        className="bot-entry-toggle"
+        aria-expanded={open}
+        title={toggleTitle}
+        onClick={onToggle}
+      >
+        <span className="bot-entry-title">{title}</span>
+        {summary && <span className="bot-entry-summary">{summary}</span>}
+        <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
+      </button>
+      {actions}
+      {onRemove && (
+        <button
+          type="button"
+          className="ui-btn-icon ui-btn-sm"
+          title={removeTitle}
+          aria-label={t('Remove {name}', { name })}
+          onClick={({ currentTarget }) => {
+            focusNeighbour(currentTarget);
+            onRemove();
+          }}
+        >
+          <X size={14} aria-hidden="true" />
+        </button>
+      )}
+    </div>
+    {notes}
+    <Collapse show={open} gap={14}>
+      <div className="bot-rows">{children}</div>
+    </Collapse>
+  </li>
+);
+
+interface RemoveButtonProps {
+  title: string;
+  onRemove: () => void;
+}
+
+/** Takes a line out of a list at once; the focus goes to the same button of the next one. */
+export const RemoveButton = ({ title, onRemove }: RemoveButtonProps) => (
+  <button
+    type="button"
+    className="ui-btn-icon ui-btn-sm"
+    title={title}
+    aria-label={title}
+    onClick={({ currentTarget }) => {
+      focusNeighbour(currentTarget);
+      onRemove();
+    }}
+  >
+    <X size={14} aria-hidden="true" />
+  </button>
+);
+
+export const toggleText = (open: boolean, closed: string) => (open ? t('Hide settings') : closed);

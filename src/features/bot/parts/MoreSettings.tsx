@@ -1,0 +1,41 @@
+import './parts.css';
+import { ChevronDown } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { SectionCard } from '../../../components/controls/index.ts';
+import { Collapse } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+
+interface Topic {
+  title: string;
+  /** How it stands, in a few words. */
+  summary: ReactNode;
+  body: ReactNode;
+}
+
+/** What few streamers ever change: a line for each topic, one of them open at a time. */
+export function MoreSettings({ topics }: { topics: readonly Topic[] }) {
+  const [open, setOpen] = useState<string | null>(null);
+  return (
+    <SectionCard title={t('More settings')}>
+      <ul className="bot-topics">
+        {topics.map(({ title, summary, body }) => (
+          <li key={title}>
+            <button
+              type="button"
+              className="bot-topic"
+              aria-expanded={open === title}
+              onClick={() => setOpen(open === title ? null : title)}
+            >
+              <span>{title}</span>
+              <span className="sd-hint">{summary}</span>
+              <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
+            </button>
+            <Collapse show={open === title} gap={6}>
+              <div className="bot-rows">{body}</div>
+            </Collapse>
+          </li>
+        ))}
+      </ul>
+    </SectionCard>
+  );
+}

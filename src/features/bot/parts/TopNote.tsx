@@ -1,0 +1,42 @@
+import { openTab } from '../../../app/pageEvents.ts';
+import { Notice } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useChats } from '../general/useChats.ts';
+import { useBot } from '../useBot.ts';
+
+/** Above pages whose settings do nothing at the moment. */
+export function TopNote() {
+  const { bot, patch } = useBot();
+  const { isChecking, answering } = useChats();
+  if (!bot.enabled) {
+    return (
+      <Notice
+        tone="warning"
+        action={
+          <button type="button" className="ui-btn ui-btn-sm" onClick={() => patch({ enabled: true })}>
+            {t('Turn on bot')}
+          </button>
+        }
+      >
+        {t('The bot is off, so nothing on this page runs. Your settings are kept.')}
+      </Notice>
+    );
+  }
+  if (isChecking || answering.length > 0) return null;
+  return (
+    <Notice
+      tone="warning"
+      action={
+        <button
+          type="button"
+          className="ui-btn-secondary ui-btn-sm"
+          onClick={() => openTab('sendaroBotGeneral')}
+        >
+          {t('Choose a chat')}
+        </button>
+      }
+    >
+      {t("The bot can't answer in any chat yet.")}
+    </Notice>
+  );
+}

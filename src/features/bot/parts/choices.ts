@@ -1,0 +1,39 @@
+import { msg } from '#shared/msg.ts';
+import type { SelectOption } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+
+interface Choice<Value extends string> {
+  value: Value;
+  label: string;
+  hint?: string;
+}
+
+/** A table of choices in the reader's language. */
+export const optionsOf = <Value extends string>(choices: readonly Choice<Value>[]): SelectOption<Value>[] =>
+  choices.map(({ value, label, hint }) => ({ value, label: t(label), hint: hint && t(hint) }));
+
+export const PERMISSIONS = [
+  { value: 'everyone', label: msg('Everyone'), hint: msg('Anyone in chat.') },
+  { value: 'follower', label: msg('Followers+'), hint: msg('Followers, subscribers and mods.') },
+  { value: 'sub', label: msg('Subs+'), hint: msg('Subscribers, members and mods.') },
+  { value: 'mod', label: msg('Mods+'), hint: msg('Your moderators and you.') },
+  { value: 'broadcaster', label: msg('Broadcaster'), hint: msg('Only you.') },
+] as const;
+
+export const EXEMPTIONS = [
+  { value: 'none', label: msg('No one'), hint: msg('Everybody below the trusted role is checked.') },
+  { value: 'follower', label: msg('Followers+'), hint: msg('Followers, subscribers and mods.') },
+  { value: 'sub', label: msg('Subs+'), hint: msg('Subscribers, members and mods.') },
+  { value: 'mod', label: msg('Mods only'), hint: msg('Your moderators.') },
+] as const;
+
+export const PENALTIES = [
+  { value: 'delete', label: msg('Delete message'), hint: msg('The viewer can go on chatting.') },
+  { value: 'timeout', label: msg('Timeout user'), hint: msg("They can't chat for a while.") },
+  { value: 'ban', label: msg('Ban user'), hint: msg("They can't chat any more, until you unban them.") },
+] as const;
+
+export const STEPS = [
+  { value: 'warn', label: msg('Warn'), hint: msg('The message stays, and the bot answers it.') },
+  ...PENALTIES,
+] as const;

@@ -1,0 +1,77 @@
+import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
+import { SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
+import { msg, t } from '../../../i18n/index.ts';
+import { optionsOf } from '../parts/choices.ts';
+import { RemoveButton } from '../parts/EntryCard.tsx';
+import { changedAt, withoutAt } from '../parts/lists.ts';
+import { ReplyInput } from '../parts/ReplyInput.tsx';
+import { BotRow } from '../parts/rows.tsx';
+import { TIMER_TOKENS } from '../parts/tokens.ts';
+
+/** The store keeps no more. */
+const MOST = 30;
+
+const ORDERS = [
+  {
+    value: 'sequential',
+    label: msg('In order'),
+    hint: msg('Cycle messages top to bottom, repeating.'),
+  },
+  {
+    value: 'random',
+    label: msg('Random (no repeat)'),
+    hint: msg('Pick at random, never the same one twice in a row.'),
+  },
+] as const;
+
+interface MessagesProps {
+  timer: BotTimer;
+  onChange: (fields: Partial<BotTimer>) => void;
+}
+
+export function Messages({ timer: { messages, cycleMode }, onChange }: MessagesProps) {
+  // The store drops blank ones; the box for the first stays.
+  const shown = messages.length > 0 ? messages : [''];
+  const isMany = shown.length > 1;
+  return (
+    <section className="bot-group">
+      <h3>{isMany ? t('Messages ({count})', { count: shown.length }) : t('Messages')}</h3>
+      <ul className="bot-messages">
+        {shown.map((text, index) => (
+          <li key={index}>
+            <ReplyInput
+              value={text}
+              tokens={TIMER_TOKENS}
+              ariaLabel={t('Message {number}', { number: index + 1 })}
+              onChange={next => onChange({ messages: changedAt(shown, index, next) })}
+            />
+            {isMany && (
+              <RemoveButton
+                title={t('Remove message')}
+                onRemove={() => onChange({ messages: withoutAt(shown, index) })}
+              />
+            )}
+          </li>
+        ))}
+      </ul>
+      <button
+        type="button"
+        className="ui-btn-secondary ui-btn-sm"
+        title={t('Add more than one to rotate between them.')}
+        onClick={() => tellIfFull(shown, MOST) || onChange({ messages: [...shown, ''] })}
+      >
+        {t('+ Add message')}
+      </button>
+      {isMany && (
+        <BotRow label={t('Order')}>
+          <SelectMenu
+            size="md"
+            value={cycleMode}
+            options={optionsOf(ORDERS)}
+            onChange={mode => onChange({ cycleMode: mode })}
+          />
+        </BotRow>
+      )}
+    </section>
+  );
+}

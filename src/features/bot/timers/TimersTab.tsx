@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { newId } from '#shared/settings/rules.ts';
+import { type BotTimer, botTimers } from '#shared/settings/sendaroBot/index.ts';
+import { MutedText, SectionCard, tellIfFull } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { changed, without } from '../parts/lists.ts';
+import { MoreSettings } from '../parts/MoreSettings.tsx';
+import { NumberRow } from '../parts/rows.tsx';
+import { TopNote } from '../parts/TopNote.tsx';
+import { useBot } from '../useBot.ts';
+import { TimerCard } from './TimerCard.tsx';
+
+const newTimer = (): BotTimer => ({
+  id: newId('tmr_'),
+  name: t('New timer'),
+  messages: [t("Don't forget to follow! {uptime} live so far.")],
+  cycleMode: 'sequential',
+  intervalMin: 15,
+  intervalJitterMin: 0,
+  offsetMin: 0,
+  minChatLines: 5,
+  noRepeatPerStream: false,
+  onlyWhenLive: false,
+  games: [],
+  schedule: undefined,
+  account: 'inherit',
+  enabled: true,
+});
+
+export default function TimersTab() {
+  const { bot, patch } = useBot();
+  const { timers, timerSpacingSec } = bot;
+  const [open, setOpen] = useState<readonly string[]>([]);
+  const [added, setAdded] = useState('');
+
+  function add() {
+    if (tellIfFull(timers, botTimers.most)) return;
+    const timer = newTimer();
+    setAdded(timer.id);
+    setOpen(ids => [...ids, timer.id]);
+    patch(newest => ({ timers: [...newest.timers, timer] }));
+  }
+  const toggle = (id: string) =>
+    setOpen(ids => (ids.includes(id) ? ids.filter(one => one !== id) : [...ids, id]));
+
+  return (
+    <>
+      <TopNote />
+      <SectionCard
+        title={t('Timers')}
+        hint={t('Messages the bot posts on a schedule, like your socials every 20 minutes.')}
+        action={
+          <button type="button" className="ui-btn ui-btn-sm" onClick={add}>
+            {t('+ Add timer')}
+          </button>
+        }
+      >
+        {timers.length === 0 && (
+          <MutedText>{t('None yet. Add one to post a message on a schedule.')}</MutedText>
+        )}
+        <ul className="bot-entries">
+          {timers.map(timer => (
+            <TimerCard
+              key={timer.id}
+              timer={timer}
+              open={open.includes(timer.id)}
+              isNew={timer.id === added}
+              onToggle={() => toggle(timer.id)}
+              onChange={fields => patch(newest => ({ timers: changed(newest.timers, timer.id, fields) }))}
+              onRemove={() => patch(newest => ({ timers: without(newest.timers, timer.id) }))}
+            />
+          ))}
+        </ul>
+      </SectionCard>
+      <MoreSettings
+        topics={[
+          {
+            title: t('Gap between timers'),
+            summary:
+              timerSpacingSec > 0
+                ? t('At least {n}s between any two timers', { n: timerSpacingSec })
+                : t('Off. Timers can post right after each other'),
+            body: (
+              <NumberRow
+                label={t('Gap (seconds)')}
+                hint={t('Stops two timers that line up from posting back to back. 0 = off.')}
+                min={0}
+                max={300}
+                step={5}
+                value={timerSpacingSec}
+                onChange={seconds => patch({ timerSpacingSec: seconds })}
+              />
+            ),
+          },
+        ]}
+      />
+    </>
+  );
+}

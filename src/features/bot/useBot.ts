@@ -1,0 +1,29 @@
+import type { Settings } from '#shared/settings/index.ts';
+import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+
+export type BotSettings = Settings['sendaroBot'];
+/** The parts of the section that are edited field by field. */
+type Part = {
+  [Key in keyof BotSettings]: BotSettings[Key] extends unknown[] | string | number | boolean ? never : Key;
+}[keyof BotSettings];
+
+/** Fields to lay over the newest value, or how they follow from it: the drawn one may be older. */
+type Change<Value> = Partial<Value> | ((newest: Value) => Partial<Value>);
+const laid = <Value extends object>(newest: Value, change: Change<Value>): Value => ({
+  ...newest,
+  ...(typeof change === 'function' ? change(newest) : change),
+});
+
+/** The bot's settings, and how its pages change them. */
+export function useBot() {
+  const { updateSetting, saved } = useAppWindow();
+  const bot = useSetting('sendaroBot');
+  const patch = (change: Change<BotSettings>) => updateSetting('sendaroBot', old => laid(old, change));
+  return {
+    bot,
+    patch,
+    patchIn: <Key extends Part>(part: Key, change: Change<BotSettings[Key]>) =>
+      patch(newest => ({ [part]: laid<BotSettings[Key]>(newest[part], change) })),
+    saved,
+  };
+}

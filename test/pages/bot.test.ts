@@ -1,0 +1,126 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { type Kick, startKick } from '../services/kick.ts';
+import { startTwitch, type Twitch } from '../services/twitch.ts';
+import { signIn } from '../signIn.ts';
+
+// From the streamer's page to the answer in chat.
+
+let twitch: Twitch;
+let kick: Kick;
+let app: RunningServer;
+let browser: TestBrowser;
+let page: Page;
+
+const quiet = () => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+};
+beforeEach(quiet);
+beforeAll(async () => {
+  quiet();
+  [twitch, kick, browser] = await Promise.all([startTwitch(), startKick(), startBrowser()]);
+  app = await startServer({
+    withPages: true,
+    services: { ...kick.services, ...twitch.services },
+    prepare: store => signIn(store, twitch),
+  });
+  page = await browser.open(app.address);
+  await page.getByRole('main').getByRole('heading').first().waitFor();
+  await vi.waitFor(async () => {
+    const { platforms } = await app.request('GET /api/platforms');
+    const connected = platforms.filter(({ runtime }) => runtime.connected).map(({ id }) => id);
+    expect(connected).toEqual(expect.arrayContaining(['twitch', 'kick']));
+  }, 30_000);
+});
+afterAll(async () => {
+  await browser.stop();
+  await app.end();
+  await Promise.all([twitch.stop(), kick.stop()]);
+});
+
+async function open(tab: string) {
+  await page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+    tab: `sendaroBot${tab}`,
+  });
+  await page.locator('main .ui-card').first().waitFor();
+}
+const main = () => page.getByRole('main');
+const press = (name: string) => main().getByRole('button', { name, exact: true }).click();
+
+const posted = async () =>
+  (await app.request('GET /api/chat-events/log')).entries.filter(({ ok }) => ok).map(({ text }) => text);
+const bot = () => app.store.settings.sendaroBot;
+
+test('a new command answers in chat, and one that a moderator adds meanwhile stays', async () => {
+  await open('Commands');
+  await press('+ Add command');
+  await page.keyboard.type('!discord');
+  const reply = main().getByLabel('Reply').first();
+  await reply.fill('Join us, {user}');
+  await main().getByText('Join us, Robin').waitFor();
+  await expect.poll(() => bot().customCommands.map(({ response }) => response)).toEqual(['Join us, {user}']);
+  twitch.chat({ user: 'Ann', text: '!discord' });
+  await expect.poll(posted).toContain('Join us, Ann');
+
+  await reply.fill('Join us, {user}!');
+  const moderator = { badges: [{ set_id: 'moderator', id: '1' }] };
+  twitch.chat({ user: 'Mo', text: '!addcom !socials Here', fields: moderator });
+  await expect.poll(posted).toContain('Added !socials.');
+  await reply.press('End');
+  await reply.pressSequentially('!!');
+  await main().getByText('!socials', { exact: true }).waitFor();
+  await expect
+    .poll(() => bot().customCommands.map(({ name, response }) => `${name} ${response}`))
+    .toEqual(['!discord Join us, {user}!!!', '!socials Here']);
+
+  await press('+ Add command');
+  await page.keyboard.type('So');
+  await main().getByText('!so is a built-in command').waitFor();
+});
+
+test('a timer is sent as it was typed a moment ago', async () => {
+  await open('Timers');
+  await press('+ Add timer');
+  await main().getByLabel('Message 1').fill('Drink water');
+  await press('Send now');
+  await main().getByText('✓ Sent').waitFor();
+  expect(await posted()).toContain('Drink water');
+});
+
+test('a message is tried under the filters as the page shows them', async () => {
+  await open('Moderation');
+  const message = main().getByLabel('Message', { exact: true });
+  await message.fill('buy at spam.com');
+  await main().getByText('Every filter is off').waitFor();
+  await main().getByRole('switch', { name: 'Links' }).click();
+  await main().getByText('Caught by Links').waitFor();
+  await message.fill(' ');
+  await main().getByText('Caught by Links').waitFor({ state: 'detached' });
+});
+
+test('a number counts when its box is left, within its bounds', async () => {
+  await open('Log');
+  const kept = main().getByLabel('Keep the last');
+  await kept.fill('5');
+  await main().getByText('of the last 200 messages').waitFor();
+  await kept.fill('5000');
+  await kept.press('Enter');
+  await main().getByText('of the last 1000 messages').waitFor();
+  await expect.poll(() => bot().logMax).toBe(1000);
+});
+
+test('a giveaway takes entries from every chat, and draws each viewer once', async () => {
+  await open('Giveaway');
+  await press('Open');
+  await main().getByText('Rules are fixed').waitFor();
+  twitch.chat({ user: 'Ann', text: '!enter' });
+  kick.chat.say({ user: 'Bob', text: '!enter' });
+  await main().getByText('2 (Twitch 1, Kick 1)').waitFor();
+  await press('Draw winner');
+  await press('Draw another');
+  await main().getByText('Everyone who entered has already won.').waitFor();
+  const winners = await main().locator('li b').allTextContents();
+  expect(winners.sort()).toEqual(['Ann', 'Bob']);
+});
