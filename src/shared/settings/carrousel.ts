@@ -1,4 +1,5 @@
 /** The tips carrousel: one short tip at a time, each with a rule for when it shows. */
+import { msg } from '../msg.ts';
 import { asText, group, isList, type Kept, list, notFalse, oneOf, record, strict } from './rules.ts';
 import { ARRAY_MAX_LEN, coerceScalar, section } from './schema.ts';
 
@@ -16,7 +17,7 @@ export const sanitizeTipRules = (value: unknown): (TipRule | null)[] | undefined
   isList(value) ? value.slice(0, 200).map(item => tipRule(item) ?? null) : undefined;
 
 export const carrouselOverlay = section({
-  tips: ['Thanks for watching!', "Follow so you don't miss the next stream", 'Say hi in chat'],
+  tips: [msg('Thanks for watching!'), msg("Follow so you don't miss the next stream"), msg('Say hi in chat')],
   /** Picture by picture for `tips`: one that is refused leaves its place empty. */
   tipImages: list(ARRAY_MAX_LEN, image => String(coerceScalar(image, 'string') ?? ''), ['', '', '']),
   /** One condition and its argument per tip: the form that older versions saved. */

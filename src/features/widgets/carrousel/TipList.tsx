@@ -10,7 +10,7 @@ import { t } from '../../../i18n/index.ts';
 import { ConditionEditor } from './ConditionEditor.tsx';
 import { TipMenu } from './TipMenu.tsx';
 import { changeTip, swapTips, type TipLists, tipLists, withoutTip, withTip } from './tipLists.ts';
-import { ALWAYS } from './tips.ts';
+import { ALWAYS, tipWords } from './tips.ts';
 
 const TOKENS: readonly Token[] = [
   { tok: 'streamTitle', desc: msg('Title of your stream') },
@@ -38,7 +38,7 @@ interface TipCardProps {
 }
 
 function TipCard({ lists, index, isNew, onChange }: TipCardProps) {
-  const text = lists.tips[index]!;
+  const text = tipWords(lists.tips[index]!, t);
   const rule = lists.tipRules[index] ?? ALWAYS;
 
   function choosePicture(address: string) {

@@ -49,6 +49,10 @@ export interface Tip {
 
 const DEFAULT_TIPS: readonly string[] = carrouselOverlay.defaults.tips;
 
+/** The tips that the app brings along are read in the streamer's language until somebody changes them. */
+export const tipWords = (text: string, t: (text: string) => string) =>
+  DEFAULT_TIPS.includes(text) ? t(text) : text;
+
 /** The tips with something to show, in their order. `flags` null asks for all of them. */
 export function shownTips(
   config: CarrouselOverlay,
@@ -58,7 +62,7 @@ export function shownTips(
 ): Tip[] {
   return config.tips
     .map((text, index) => ({
-      text: fillTip(DEFAULT_TIPS.includes(text) ? t(text) : text, values),
+      text: fillTip(tipWords(text, t), values),
       image: config.tipImages[index] ?? '',
       isShown: flags === null || tipRuleVisible(ruleForTip(config, index), flags),
     }))

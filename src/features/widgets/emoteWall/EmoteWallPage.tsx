@@ -159,13 +159,12 @@ export default function EmoteWallPage() {
           onChange={percent => change({ sizeJitter: percent / 100 })}
         />
         <Slider
-          label={t('Travel time')}
-          min={2}
-          max={15}
-          step={0.5}
-          suffix="s"
-          value={wall.durationMs / 1000}
-          onChange={seconds => change({ durationMs: seconds * 1000 })}
+          label={t('Travel time (ms)')}
+          min={2000}
+          max={15_000}
+          step={500}
+          value={wall.durationMs}
+          onChange={durationMs => change({ durationMs })}
         />
         <Slider
           label={t('Burst spacing')}

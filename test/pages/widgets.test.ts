@@ -1,0 +1,172 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { StreamTimerView } from '#shared/contract/timers.ts';
+import { type Goal, goal } from '#shared/settings/goals.ts';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { timer } from '#shared/settings/timers.ts';
+import { startApp } from '../app.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass, stopClock } from '../clock.ts';
+import { cutTexts, NARROW } from './narrow.ts';
+import { type ServedPages, servePages } from './serve.ts';
+
+let browser: TestBrowser;
+let server: ServedPages;
+let settings: Settings;
+
+beforeAll(async () => {
+  browser = await startBrowser();
+});
+afterAll(() => browser.stop());
+beforeEach(async () => {
+  server = await servePages();
+  settings = structuredClone(DEFAULTS.settings);
+  server.onSocket(socket =>
+    socket.send(JSON.stringify({ type: 'hello', buildId: 'one', config: { settings } })),
+  );
+});
+afterEach(() => server.stop());
+
+/** An overlay as OBS has it, with a clock that stands still. */
+async function openOverlay(view: string) {
+  const page = await browser.open('about:blank');
+  await stopClock(page);
+  await page.goto(`${server.address}/?view=${view}`);
+  return page;
+}
+const text = (page: Page, selector: string) => page.locator(selector).allInnerTexts();
+
+const followers: Goal = { ...goal.defaults, id: 'g1', title: 'Followers', target: 10, current: 9 };
+
+test('a goal that starts over as it is reached is seen full first', async () => {
+  settings.goals.items = [followers];
+  const page = await openOverlay('goals');
+  const counts = () => text(page, '.goal-counts');
+  await expect.poll(counts).toEqual(['9 / 10']);
+  for (const current of [10, 0]) server.send({ type: 'goalUpdate', goal: { ...followers, current } });
+  await page.locator('[data-celebrates]').waitFor();
+  await pass(page, 1000);
+  expect(await counts()).toEqual(['10 / 10']);
+  await pass(page, 3000);
+  expect(await counts()).toEqual(['0 / 10']);
+});
+
+test('what changed while a connection was lost is on stream as soon as it is back', async () => {
+  const now = Date.now();
+  const soon: StreamTimerView = {
+    ...timer.defaults,
+    id: 't1',
+    serverNow: now,
+    state: 'running',
+    endsAt: now + 60_000,
+  };
+  const vote = { id: 'p', status: 'active', question: 'Next?', endsAt: null, options: [], totalVotes: 0 };
+  let timers = [soon];
+  let chatPoll: object | null = vote;
+  const { enabled, overlay } = settings.timers;
+  server.answer('GET /api/timers', () => ({
+    body: { ok: true, enabled, overlay, items: timers, serverNow: Date.now() },
+  }));
+  server.answer('GET /api/polls', () => ({
+    body: { ok: true, chatPoll, twitchPoll: null, twitchPrediction: null },
+  }));
+  const [clock, polls] = await Promise.all([openOverlay('timer'), openOverlay('poll')]);
+  await clock.locator('.timer-clock').waitFor();
+  await polls.getByText('Next?').waitFor();
+
+  timers = [{ ...soon, state: 'paused', remainingMs: 30_000 }];
+  chatPoll = null;
+  for (const socket of server.sockets) socket.terminate();
+  await expect.poll(() => pass(clock, 500).then(() => text(clock, '.timer-clock'))).toEqual(['00:30']);
+  await expect.poll(() => pass(polls, 500).then(() => text(polls, '.poll'))).toEqual([]);
+});
+
+test('the wheel shows who has won, spins again from there, and leaves', async () => {
+  const page = await openOverlay('wheel');
+  await expect.poll(() => server.sockets.size).toBe(1);
+  const spin = (spinId: string, winnerIndex: number) =>
+    server.send({
+      type: 'wheelSpin',
+      spinId,
+      winnerIndex,
+      durationMs: 6000,
+      items: ['Sing', 'Dance'].map(label => ({ label, weight: 1, color: '' })),
+    });
+  const winner = () => text(page, '.wheel-winner');
+  spin('one', 1);
+  await page.locator('.wheel').waitFor();
+  await pass(page, 5000);
+  expect(await winner()).toEqual([]);
+  await pass(page, 1500);
+  expect(await winner()).toEqual(['🎉 Dance']);
+  spin('two', 0);
+  await expect.poll(winner).toEqual([]);
+  expect(await page.locator('.wheel-turn').evaluate(turn => turn.style.getPropertyValue('--from'))).toBe(
+    '1890deg',
+  );
+  // Longer than the first one would have been there.
+  await pass(page, 6500);
+  expect(await winner()).toEqual(['🎉 Sing']);
+  await pass(page, 6500);
+  expect(await page.locator('.wheel').count()).toBe(0);
+});
+
+test('in a narrow source every amount and every short name can be read', async () => {
+  settings.goals.items = [
+    { ...followers, title: 'New camera', type: 'donations', target: 1_000_000, current: 123_456.78 },
+  ];
+  const long = 'a'.repeat(60);
+  const events = ['Maple', long].map((user, id) => ({
+    ...{ id: String(id), at: 0, platform: 'youtube', eventClass: 'superchat', quantity: 1, detail: '' },
+    user,
+    money: { value: 1_000_000, unit: 'currency', currency: 'JPY' },
+  }));
+  server.answer('GET /api/events/recent', () => ({ body: { ok: true, events } }));
+  for (const [view, selector] of [
+    ['goals', '.goal'],
+    ['eventlist', '.event-row'],
+    ['tiktokjoins', '.join'],
+  ] as const) {
+    const page = await openOverlay(view);
+    await page.setViewportSize(NARROW);
+    await expect.poll(() => server.sockets.size).toBeGreaterThan(0);
+    const join = { kind: 'event', type: 'join', platform: 'tiktok' };
+    await expect
+      .poll(async () => {
+        for (const user of ['Maple', long]) server.send({ type: 'chat', message: { ...join, user } });
+        return page.locator(selector).count();
+      })
+      .toBeGreaterThan(0);
+    expect(await cutTexts(page), view).toEqual([]);
+    await page.close();
+  }
+});
+
+test('a goal keeps what is typed and what viewers bring, whichever comes first', async () => {
+  const app = await startApp();
+  try {
+    const page = await browser.open(app.address);
+    await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+      tab: 'goals',
+    });
+    await page.getByRole('button', { name: 'Add goal' }).click();
+    const title = page.getByRole('textbox', { name: 'Goal title' });
+    await title.fill('');
+    const [made] = (await app.request('GET /api/goals')).items;
+    const path = `/api/goals/${made!.id}/adjust`;
+    for (const letter of 'Road to ten') {
+      await title.press(letter === ' ' ? 'Space' : letter);
+      await app.request('POST /api/goals/:id/adjust', { by: 1 }, path);
+    }
+    await expect
+      .poll(async () =>
+        (await app.request('GET /api/goals')).items.map(({ title, current }) => [title, current]),
+      )
+      .toEqual([['Road to ten', 11]]);
+    expect(await title.inputValue()).toBe('Road to ten');
+    await expect.poll(() => page.getByText('Reached', { exact: true }).count()).toBe(1);
+    await expect.poll(() => page.frameLocator('iframe').locator('.goal-counts').innerText()).toBe('11 / 10');
+  } finally {
+    await app.stop();
+  }
+});
