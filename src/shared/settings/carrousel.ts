@@ -17,7 +17,11 @@ export const sanitizeTipRules = (value: unknown): (TipRule | null)[] | undefined
   isList(value) ? value.slice(0, 200).map(item => tipRule(item) ?? null) : undefined;
 
 export const carrouselOverlay = section({
-  tips: [msg('Thanks for watching!'), msg("Follow so you don't miss the next stream"), msg('Say hi in chat')],
+  tips: [
+    msg('Thanks for watching!'),
+    msg("Follow so you don't miss the next stream"),
+    msg('Say hi in chat'),
+  ] as string[],
   /** Picture by picture for `tips`: one that is refused leaves its place empty. */
   tipImages: list(ARRAY_MAX_LEN, image => String(coerceScalar(image, 'string') ?? ''), ['', '', '']),
   /** One condition and its argument per tip: the form that older versions saved. */
