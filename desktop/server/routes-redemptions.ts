@@ -1,7 +1,7 @@
 import type { PendingRedemption, TwitchReward } from '#shared/contract/twitch.ts';
 import { isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { TwitchAuth } from '../connectors/twitchAuth.ts';
-import { REWARDS } from '../platforms/index.ts';
+import { REWARDS, TwitchRefusal } from '../platforms/index.ts';
 import type { TwitchSignIns } from '../signIns/index.ts';
 import { type Route, reply } from './router.ts';
 import type { Ground } from './wiring/ground.ts';
@@ -76,8 +76,9 @@ export function mountRedemptionRoutes(route: Route, { ground, twitch, auth, sett
       await settle({ redemptionId: params.id, rewardId: toText(body.rewardId), status });
       return { ok: true, status };
     } catch (error) {
-      const { message } = error as Error;
-      if (!/404|not found/i.test(message)) return reply(400, { error: message });
+      if (!(error instanceof TwitchRefusal) || error.status !== 404) {
+        return reply(400, { error: (error as Error).message });
+      }
       return reply(409, {
         error: t('That redemption was already completed or refunded somewhere else.'),
       });

@@ -175,7 +175,11 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
 
   const rewards = '/channel_points/custom_rewards';
   const rewardOf = ({ query }: SeenRequest) => state.rewards.find(({ id }) => id === query.get('id'));
-  answer(`GET ${rewards}`, () => found(...state.rewards));
+  answer(`GET ${rewards}`, ({ query }) =>
+    query.get('only_manageable_rewards')
+      ? found(...state.rewards)
+      : found(...state.rewards, ...state.otherRewards),
+  );
   answer(`POST ${rewards}`, ({ body }) => {
     const made = { id: randomUUID(), title: '', cost: 1, is_enabled: true, is_paused: false };
     state.rewards.push(Object.assign(made, body));
@@ -189,9 +193,18 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     state.rewards = state.rewards.filter(reward => reward !== rewardOf(request));
     return { status: 204 };
   });
-  answer(`PATCH ${rewards}/redemptions`, ({ query, body }) =>
-    found({ id: query.get('id'), ...Object(body) }),
+  answer(`GET ${rewards}/redemptions`, ({ query }) =>
+    found(
+      ...state.redemptions.filter(
+        ({ reward, status }) => reward.id === query.get('reward_id') && status === query.get('status'),
+      ),
+    ),
   );
+  answer(`PATCH ${rewards}/redemptions`, ({ query, body }) => {
+    const known = state.redemptions.find(({ id }) => id === query.get('id'));
+    if (known && known.status !== 'UNFULFILLED') return refused(404, 'no such redemption');
+    return found(Object.assign(known ?? { id: query.get('id') }, body));
+  });
 
   /** Polls and predictions live alike, but for the names of what can be chosen. */
   function answerVotes(kind: 'poll' | 'prediction', votes: Vote[], options: 'choices' | 'outcomes') {

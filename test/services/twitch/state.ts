@@ -33,6 +33,16 @@ interface Reward {
   [field: string]: unknown;
 }
 
+/** What a viewer redeemed, as Twitch lists it. */
+export interface Redemption {
+  id: string;
+  status: string;
+  reward: Pick<Reward, 'id' | 'title' | 'cost'>;
+  user_name: string;
+  user_input: string;
+  redeemed_at: string;
+}
+
 /** A running or ended poll or prediction, as Twitch answers it. */
 export interface Vote {
   id: string;
@@ -80,6 +90,9 @@ export function createState() {
     moderators: new Set<User>(),
     clips: [] as Clip[],
     rewards: [] as Reward[],
+    /** Made by another app, so that this one can't change them. */
+    otherRewards: [] as Reward[],
+    redemptions: [] as Redemption[],
     polls: [] as Vote[],
     predictions: [] as Vote[],
     /** Why posted lines are taken and then dropped; empty while they are shown. */
