@@ -31,6 +31,14 @@ export const NEW_REWARD: RewardDraft = {
 const limitIn = (setting: unknown, name: string) =>
   (own(setting, 'is_enabled') === true && toNumber(own(setting, name))) || '';
 
+const LIMITS = ['maxPerStream', 'maxPerUserPerStream', 'globalCooldownSec'] as const;
+
+/** What to send of a reward that exists: a limit whose box was emptied is taken off. */
+export function changedReward(before: RewardDraft, draft: RewardDraft): RewardDraft {
+  const emptied = LIMITS.filter(name => before[name] !== '' && draft[name] === '');
+  return { ...draft, ...Object.fromEntries(emptied.map(name => [name, 0])) };
+}
+
 export const draftOf = (reward: TwitchReward): RewardDraft => ({
   title: reward.title,
   cost: reward.cost || NEW_REWARD.cost,

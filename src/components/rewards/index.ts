@@ -1,2 +1,2 @@
-export { draftOf, NEW_REWARD, type RewardDraft } from './fields.ts';
+export { changedReward, draftOf, NEW_REWARD, type RewardDraft } from './fields.ts';
 export { RewardForm } from './RewardForm.tsx';

@@ -1,0 +1,140 @@
+import './redeems.css';
+import { Plus, RefreshCw } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { own } from '#shared/settings/rules.ts';
+import { useLive } from '../../app/state/index.tsx';
+import { SectionCard } from '../../components/controls/index.ts';
+import { Collapse } from '../../components/motion/index.ts';
+import { t } from '../../i18n/index.ts';
+import { ApiError, apiRequest } from '../../services/api.ts';
+import { useAnswer } from '../../services/useAnswer.ts';
+import { usePoll } from '../../services/usePoll.ts';
+import { askQueue, RedemptionQueue } from './RedemptionQueue.tsx';
+import { openTwitch, RefusalNotice } from './RefusalNotice.tsx';
+import { RewardEditor } from './RewardEditor.tsx';
+import { ForeignReward, RewardRow } from './RewardRow.tsx';
+
+const POLL_MS = 15_000;
+/** In place of a reward's id: the editor of a new one is open. */
+const NEW = 'new';
+
+const needsSignIn = (error: Error | null) => error instanceof ApiError && Boolean(own(error.data, 'needs'));
+
+const SignInFirst = () => (
+  <SectionCard title={t('Connect Twitch to use redeems')}>
+    <p className="sd-hint">
+      {t(
+        'Then you can create channel point rewards here, use them in Actions, and complete or refund redemptions.',
+      )}
+    </p>
+    <button type="button" className="ui-btn" onClick={openTwitch}>
+      {t('Open Platforms')}
+    </button>
+  </SectionCard>
+);
+
+/** Channel-point rewards, and what viewers redeemed of them. */
+export default function RedeemsPage() {
+  const rewards = useAnswer(() => apiRequest('GET /api/twitch/rewards'));
+  const queue = useAnswer(askQueue);
+  const [open, setOpen] = useState<string | null>(null);
+  const { value, error, isAsking, ask, change } = rewards;
+  const isSignedOut = needsSignIn(error);
+  const hasTwitch = useLive('twitchAuth', ({ connected }) => connected);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another sign-in has other rewards.
+  useEffect(() => void ask(), [ask, hasTwitch]);
+  usePoll(ask, isSignedOut ? POLL_MS : null);
+  if (isSignedOut) return <SignInFirst />;
+
+  const { manageable = [], all = [] } = value ?? {};
+  const elsewhere = all.filter(({ id }) => !manageable.some(one => one.id === id));
+  const toggle = (id: string) => setOpen(open === id ? null : id);
+  function refresh() {
+    void ask();
+    void queue.ask();
+  }
+
+  return (
+    <div className="redeems">
+      <RedemptionQueue queue={queue} />
+      <header className="redeems-head">
+        <h2>{t('Channel point rewards')}</h2>
+        <button type="button" className="ui-btn" onClick={() => setOpen(NEW)}>
+          <Plus size={14} aria-hidden="true" />
+          {t('New reward')}
+        </button>
+        <button
+          type="button"
+          className="ui-btn-icon"
+          title={t('Refresh from Twitch')}
+          aria-label={t('Refresh from Twitch')}
+          disabled={isAsking}
+          data-turning={isAsking || undefined}
+          onClick={refresh}
+        >
+          <RefreshCw size={15} aria-hidden="true" />
+        </button>
+      </header>
+      {error && <RefusalNotice error={error} onRetry={ask} isBusy={isAsking} />}
+      <Collapse show={open === NEW}>
+        <SectionCard title={t('New reward')}>
+          <RewardEditor
+            onCancel={() => setOpen(null)}
+            onSaved={() => {
+              setOpen(null);
+              refresh();
+            }}
+          />
+        </SectionCard>
+      </Collapse>
+      {manageable.length > 0 ? (
+        <section>
+          <h3>
+            {t('Made in Sendaro')} <span className="redeems-count">{manageable.length}</span>
+          </h3>
+          <ul className="redeems-list" data-usage-ignore>
+            {manageable.map(reward => (
+              <RewardRow
+                key={reward.id}
+                reward={reward}
+                isOpen={open === reward.id}
+                onToggle={() => toggle(reward.id)}
+                onChanged={refresh}
+                onPaused={is_paused =>
+                  change(now => ({
+                    ...now,
+                    manageable: now.manageable.map(one =>
+                      one.id === reward.id ? { ...one, is_paused } : one,
+                    ),
+                  }))
+                }
+              />
+            ))}
+          </ul>
+        </section>
+      ) : (
+        !error &&
+        open !== NEW && (
+          <p className="sd-hint sd-empty">
+            {value
+              ? t('No rewards made in Sendaro yet. Use New reward to make one.')
+              : t('Loading rewards from Twitch…')}
+          </p>
+        )
+      )}
+      {elsewhere.length > 0 && (
+        <section>
+          <h3>
+            {t('Made elsewhere')} <span className="redeems-count">{elsewhere.length}</span>
+          </h3>
+          <p className="sd-hint">{t('Made on Twitch or in another app: only that app can change them.')}</p>
+          <ul className="redeems-list" data-usage-ignore>
+            {elsewhere.map(reward => (
+              <ForeignReward key={reward.id} reward={reward} />
+            ))}
+          </ul>
+        </section>
+      )}
+    </div>
+  );
+}

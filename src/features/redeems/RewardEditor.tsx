@@ -1,0 +1,60 @@
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import type { TwitchReward } from '#shared/contract/twitch.ts';
+import { changedReward, draftOf, NEW_REWARD, RewardForm } from '../../components/rewards/index.ts';
+import { t } from '../../i18n/index.ts';
+import { apiRequest } from '../../services/api.ts';
+import { RefusalNotice } from './RefusalNotice.tsx';
+
+interface RewardEditorProps {
+  /** Without it a new one is made. */
+  reward?: TwitchReward;
+  onCancel: () => void;
+  onSaved: () => void;
+}
+
+export function RewardEditor({ reward, onCancel, onSaved }: RewardEditorProps) {
+  const [before] = useState(() => (reward ? draftOf(reward) : NEW_REWARD));
+  const [draft, setDraft] = useState(before);
+  const [isSaving, setSaving] = useState(false);
+  const [error, setError] = useState<Error | null>(null);
+
+  async function save() {
+    setSaving(true);
+    setError(null);
+    try {
+      await (reward
+        ? apiRequest('PATCH /api/twitch/rewards/:id', {
+            params: { id: reward.id },
+            body: changedReward(before, draft),
+          })
+        : apiRequest('POST /api/twitch/rewards', { body: draft }));
+      onSaved();
+    } catch (failure) {
+      setError(failure as Error);
+      setSaving(false);
+    }
+  }
+
+  return (
+    <div className="reward-editor">
+      <RewardForm draft={draft} onChange={setDraft} withStatus={Boolean(reward)} />
+      {error && <RefusalNotice error={error} />}
+      <div className="panel-buttons">
+        <button
+          type="button"
+          className="ui-btn"
+          disabled={isSaving || !draft.title.trim()}
+          aria-busy={isSaving || undefined}
+          onClick={save}
+        >
+          {!reward && <Plus size={14} aria-hidden="true" />}
+          {reward ? t('Save changes') : t('Create on Twitch')}
+        </button>
+        <button type="button" className="ui-btn-ghost" disabled={isSaving} onClick={onCancel}>
+          {t('Cancel')}
+        </button>
+      </div>
+    </div>
+  );
+}
