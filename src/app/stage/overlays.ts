@@ -25,6 +25,7 @@ const OVERLAYS: Partial<Record<string, Overlay>> = {
   tts: { link: '/?obs=tts', preview: 'speech' },
   goals: widget('goals'),
   timer: widget('timer'),
+  polls: widget('poll'),
   wheel: widget('wheel'),
   labels: widget('labels'),
   eventList: widget('eventlist'),

@@ -6,7 +6,7 @@ export interface SavedPoll {
   options: string[];
 }
 
-const SAVED_POLLS_MAX = 20;
+export const SAVED_POLLS_MAX = 20;
 
 const line = (value: unknown, max: number) => (isText(value) ? cut(value.trim(), max) : '');
 

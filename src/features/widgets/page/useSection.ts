@@ -5,7 +5,8 @@ import { useAppWindow, useLive } from '../../../app/state/index.tsx';
 /** Widgets of which each profile of a list holds a copy. */
 const PROFILES = { carrouselOverlay: 'carrousel', tiktokLikesOverlay: 'likes' } as const;
 
-type Widget = keyof typeof PROFILES | 'wheel' | 'labels' | 'eventList' | 'emoteWall' | 'tiktokJoinsOverlay';
+type Widget =
+  keyof typeof PROFILES | 'polls' | 'wheel' | 'labels' | 'eventList' | 'emoteWall' | 'tiktokJoinsOverlay';
 
 /** The settings of a widget as its page shows them: those of the profile that is being edited, where it has any. */
 export function useSection<Key extends Widget>(key: Key) {

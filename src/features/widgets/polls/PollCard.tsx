@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react';
+import { StatusPill } from '../../../components/controls/index.ts';
+import { formatNumber, msg, t, tp } from '../../../i18n/index.ts';
+import { type Option, type Poll, percentOf } from './cards.ts';
+
+const STATES: Record<Poll['status'], string> = {
+  active: msg('active'),
+  locked: msg('locked'),
+  ended: msg('ended'),
+};
+
+function votesOf(poll: Poll, option: Option) {
+  const { votes, points } = option;
+  const all = [formatNumber(votes), points ? tp(points, '{count} pt', '{count} pts') : ''];
+  return `${percentOf(poll, option)}% (${all.filter(Boolean).join(' · ')})`;
+}
+
+/** A vote that runs or has just ended, with what the streamer can do about it. */
+export const PollCard = ({ poll, label, children }: { poll: Poll; label?: string; children?: ReactNode }) => (
+  <article className="poll-card">
+    {label && <span className="sd-hint">{label}</span>}
+    <header>
+      <h3 dir="auto">{poll.question}</h3>
+      <StatusPill tone={poll.status === 'active' ? 'success' : 'neutral'} dot={poll.status === 'active'}>
+        {t(STATES[poll.status])}
+      </StatusPill>
+    </header>
+    <ul>
+      {poll.options.map(option => (
+        <li key={option.id} style={{ '--part': `${percentOf(poll, option)}%` }}>
+          <span dir="auto">{option.label}</span>
+          <span>{votesOf(poll, option)}</span>
+        </li>
+      ))}
+    </ul>
+    {children && <div className="poll-buttons">{children}</div>}
+  </article>
+);

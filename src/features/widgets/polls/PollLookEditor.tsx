@@ -1,0 +1,71 @@
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { SwitchRow } from '../../../components/controls/index.ts';
+import { LookEditor, Slider } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useSection } from '../page/useSection.ts';
+
+type Look = Settings['polls']['overlay'];
+
+/** How every poll looks on stream. */
+export function PollLookEditor() {
+  const { section, change } = useSection('polls');
+  const look = section.overlay;
+  const edit = (fields: Partial<Look>) => change({ overlay: { ...look, ...fields } });
+  const slider = (
+    name: 'fontSize' | 'width' | 'borderRadius',
+    label: string,
+    min: number,
+    max: number,
+    step = 1,
+  ) => (
+    <Slider
+      label={label}
+      min={min}
+      max={max}
+      step={step}
+      suffix="px"
+      value={look[name]}
+      onChange={value => edit({ [name]: value })}
+    />
+  );
+  return (
+    <LookEditor
+      look={look}
+      onChange={edit}
+      hint={t('How the poll card looks on stream. The preview beside this page shows each change.')}
+      themeKeys={{ plate: 'bgColor', accent: 'fillColor', text: 'textColor' }}
+      colors={[
+        {
+          key: 'fillColor',
+          label: t('Bar color'),
+          hint: t('Twitch predictions keep their own blue and pink.'),
+        },
+        { key: 'bgColor', label: t('Card background') },
+        { key: 'textColor', label: t('Text color') },
+      ]}
+      onReset={() => edit(DEFAULTS.settings.polls.overlay)}
+      after={
+        <>
+          <SwitchRow
+            label={t('Show vote counts')}
+            hint={t('Beside each percentage, like 62% (31).')}
+            checked={look.showVoteCounts}
+            onChange={showVoteCounts => edit({ showVoteCounts })}
+          />
+          <SwitchRow
+            label={t("Highlight who's ahead")}
+            hint={t(
+              "While voting is open, outline the leading answer and dim the rest. Off: no hint until it ends, so viewers don't just pile on.",
+            )}
+            checked={look.highlightLeader}
+            onChange={highlightLeader => edit({ highlightLeader })}
+          />
+        </>
+      }
+    >
+      {slider('fontSize', t('Text size'), 10, 32)}
+      {slider('width', t('Width'), 240, 900, 10)}
+      {slider('borderRadius', t('Corner roundness'), 0, 32)}
+    </LookEditor>
+  );
+}
