@@ -18,6 +18,7 @@ const LOADERS: Record<string, LoadPage> = {
   alertBox: () => import('../features/alerts/AlertBoxTab.tsx'),
   goals: () => import('../features/widgets/goals/GoalsPage.tsx'),
   timer: () => import('../features/widgets/timer/TimerPage.tsx'),
+  polls: () => import('../features/widgets/polls/PollsPage.tsx'),
   wheel: () => import('../features/widgets/wheel/WheelPage.tsx'),
   labels: () => import('../features/widgets/labels/LabelsPage.tsx'),
   eventList: () => import('../features/widgets/eventList/EventListPage.tsx'),
@@ -47,6 +48,9 @@ const LOADERS: Record<string, LoadPage> = {
   sendaroBotGiveaway: () => import('../features/bot/giveaway/GiveawayTab.tsx'),
   sendaroBotRaidsAds: () => import('../features/bot/RaidsAdsTab.tsx'),
   sendaroBotLog: () => import('../features/bot/logs/LogTab.tsx'),
+
+  streamInfo: () => import('../features/streamInfo/StreamInfoPage.tsx'),
+  redeems: () => import('../features/redeems/RedeemsPage.tsx'),
 
   about: () => import('../features/about/AboutPage.tsx'),
   dashboard: () => import('../features/chatWindows/VrDashboardPanel.tsx'),

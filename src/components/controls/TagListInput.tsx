@@ -1,14 +1,12 @@
 import { Plus, X } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useControlName } from './fieldLabel.tsx';
 import { fullText } from './full.ts';
 import type { TagListInputProps, TagResult } from './props.ts';
 import { Suggestions, useSuggestions } from './suggestions.tsx';
 import { InfoTip } from './tips.tsx';
-
-const SEARCH_AFTER = 300;
-const MOST_RESULTS = 10;
+import { MOST_RESULTS, useSearch } from './useSearch.ts';
 
 export function readTags(value: unknown): string[] {
   if (Array.isArray(value)) return value.filter(Boolean).map(String);
@@ -25,44 +23,6 @@ const calm = (label: string) =>
   label.length > 1 && label === label.toUpperCase() && label !== label.toLowerCase()
     ? label[0] + label.slice(1).toLowerCase()
     : label;
-
-/** Looks up what is typed, once the typing rests. */
-function useSearch(text: string, search: TagListInputProps['search']) {
-  const [found, setFound] = useState<readonly TagResult[]>([]);
-  const [failed, setFailed] = useState(false);
-  const latest = useRef(search);
-  useEffect(() => {
-    latest.current = search;
-  });
-
-  useEffect(() => {
-    const wanted = text.trim();
-    if (!wanted) {
-      setFound([]);
-      setFailed(false);
-      return;
-    }
-    let newest = true;
-    const timer = setTimeout(async () => {
-      try {
-        const answer = await latest.current?.(wanted);
-        if (!newest) return;
-        setFound(Array.isArray(answer) ? answer.slice(0, MOST_RESULTS) : []);
-        setFailed(false);
-      } catch {
-        if (!newest) return;
-        setFound([]);
-        setFailed(true);
-      }
-    }, SEARCH_AFTER);
-    return () => {
-      newest = false;
-      clearTimeout(timer);
-    };
-  }, [text]);
-
-  return { found, failed, forget: () => setFound([]) };
-}
 
 const completions = (suggestions: readonly string[], typed: string, tags: readonly string[]): TagResult[] =>
   suggestions

@@ -4,7 +4,7 @@ export { type CheckFeed, type CheckItem, CheckList, CheckRow } from './CheckList
 export { CopyField } from './CopyField.tsx';
 export { connectionErrorText } from './connectionErrorText.ts';
 export { LanguageSelect } from './LanguageSelect.tsx';
-export { ExternalLink, fillSlot } from './links.tsx';
+export { ExternalLink, fillSlot, fillSlots } from './links.tsx';
 export { macGpuFamily } from './macGpuFamily.ts';
 export { navigate, onRouteChange, scrollToAnchor } from './navigation.ts';
 export { PlatformMark } from './PlatformMark.tsx';

@@ -20,7 +20,8 @@ const preset = record(
     name: asText(80, 'Preset'),
     title: asText(140),
     category: asText(100),
-    tags: value => (list(Number.POSITIVE_INFINITY, asText(25))(value) ?? []).filter(Boolean).slice(0, 10),
+    /** Left out, they stay as they are on each platform. */
+    tags: value => list(Number.POSITIVE_INFINITY, asText(25))(value)?.filter(Boolean).slice(0, 10),
     overrides: sanitizeStreamInfoOverrides,
   },
   ({ id }) => id !== '',

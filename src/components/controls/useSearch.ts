@@ -1,0 +1,45 @@
+import { useEffect, useRef, useState } from 'react';
+import type { TagResult } from './props.ts';
+
+const SEARCH_AFTER = 300;
+export const MOST_RESULTS = 10;
+
+type Search = (text: string) => Promise<readonly TagResult[]>;
+
+/** Looks up what is typed, once the typing rests. An empty text finds nothing. */
+export function useSearch(text: string, search: Search | undefined) {
+  const [found, setFound] = useState<readonly TagResult[]>([]);
+  const [failed, setFailed] = useState(false);
+  const latest = useRef(search);
+  useEffect(() => {
+    latest.current = search;
+  });
+
+  useEffect(() => {
+    const wanted = text.trim();
+    if (!wanted) {
+      setFound([]);
+      setFailed(false);
+      return;
+    }
+    let newest = true;
+    const timer = setTimeout(async () => {
+      try {
+        const answer = await latest.current?.(wanted);
+        if (!newest) return;
+        setFound(Array.isArray(answer) ? answer.slice(0, MOST_RESULTS) : []);
+        setFailed(false);
+      } catch {
+        if (!newest) return;
+        setFound([]);
+        setFailed(true);
+      }
+    }, SEARCH_AFTER);
+    return () => {
+      newest = false;
+      clearTimeout(timer);
+    };
+  }, [text]);
+
+  return { found, failed, forget: () => setFound([]) };
+}

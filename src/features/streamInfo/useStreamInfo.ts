@@ -1,0 +1,180 @@
+import { useEffect, useState } from 'react';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import { useAppWindow, useLive, useSetting } from '../../app/state/index.tsx';
+import { t } from '../../i18n/index.ts';
+import { ApiError, apiRequest } from '../../services/api.ts';
+import { useAnswer } from '../../services/useAnswer.ts';
+import { type Result, readResults, type Told } from './results.ts';
+import { fieldsOf, type Info, infoIn, standingOf, TITLE_PLATFORMS } from './standing.ts';
+
+/** A platform's own title and category. */
+export interface OwnInfo {
+  title: string;
+  category: string;
+}
+export type OwnInfos = Partial<Record<string, OwnInfo>>;
+
+/** What the streamer has edited. The rest follows the platforms. */
+interface Edits extends Partial<Info> {
+  own?: OwnInfos;
+}
+
+/** Who is signed in, and `key`, which changes with whatever opens or closes a platform. */
+function useSignIns() {
+  const twitch = useLive('twitchAuth', ({ connected }) => connected);
+  const youtube = useLive('youtubeAuth', ({ connected }) => connected);
+  const broadcast = useLive('youtubeAuth', ({ liveChat }) => liveChat?.broadcastId);
+  const kick = useLive('kickAuth', ({ connected }) => connected);
+  const editsKick = useLive('kickAuth', ({ canEditStreamInfo }) => canEditStreamInfo);
+  return { signedIn: { twitch, youtube, kick }, key: [twitch, youtube, broadcast, kick, editsKick].join() };
+}
+
+const loadFailure = (error: Error) =>
+  error instanceof ApiError && error.status > 0
+    ? error.message
+    : t('Could not load your stream info. Check that Sendaro is still running.');
+
+/** Title, category and tags as the page shows them, and the way to every platform. */
+export function useStreamInfo() {
+  const { updateNestedSetting } = useAppWindow();
+  const { applyTo, custom } = useSetting('streamInfo');
+  const { signedIn, key } = useSignIns();
+  const { value, error, ask, set } = useAnswer(() => apiRequest('GET /api/stream-info'));
+  const [edits, setEdits] = useState<Edits>({});
+  const [told, setTold] = useState<Told | null>(null);
+  const [results, setResults] = useState<readonly Result[]>([]);
+  const [isApplying, setApplying] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog over this page may open another platform.
+  useEffect(() => void ask(), [ask, key]);
+
+  const blocks = value?.platforms ?? null;
+  const standing = standingOf(blocks, applyTo, signedIn);
+  const loaded = blocks && infoIn(blocks);
+  const info: Info = {
+    title: edits.title ?? loaded?.title ?? '',
+    category: edits.category ?? loaded?.category ?? '',
+    tags: edits.tags ?? loaded?.tags,
+  };
+  const ownOf = (id: string): OwnInfo =>
+    edits.own?.[id] ?? { title: blocks?.[id]?.title ?? '', category: blocks?.[id]?.category ?? '' };
+
+  const edit = (fields: Edits) => setEdits(old => ({ ...old, ...fields }));
+  const editOwn = (id: string, fields: Partial<OwnInfo>) =>
+    edit({ own: { ...edits.own, [id]: { ...ownOf(id), ...fields } } });
+  const setCustom = (switches: Record<string, boolean>) =>
+    updateNestedSetting('streamInfo', 'custom', { ...custom, ...switches });
+
+  /** The own titles that are switched on. */
+  const ownOn = (ids: readonly PlatformId[]): OwnInfos =>
+    Object.fromEntries(ids.filter(id => custom[id]).map(id => [id, ownOf(id)]));
+
+  const hasPlatform = !blocks || standing.shown.length > 0;
+  function whyNot() {
+    if (!hasPlatform) return t('To apply, connect a platform first.');
+    if (standing.targets.length === 0) {
+      return standing.blocked.length < standing.shown.length
+        ? t('Switch on a platform above.')
+        : t('None of your platforms can be edited right now.');
+    }
+    return !value && !info.title ? t('Loading your current info…') : '';
+  }
+
+  /** Answers what came of it, for whoever shows it elsewhere too. */
+  async function send({ title, category, tags }: Info, own: OwnInfos): Promise<Told> {
+    const { targets } = standing;
+    setResults([]);
+    setTold(null);
+    if (targets.length === 0) {
+      return {
+        ok: false,
+        text: hasPlatform
+          ? t('Nothing to apply to: switch on a platform above that can be edited.')
+          : t('To apply, connect a platform first.'),
+      };
+    }
+    setApplying(true);
+    setTold({ ok: true, text: t('Applying…') });
+    try {
+      const body = { title, gameName: category, ...(tags && { tags }) };
+      const answer = await apiRequest('POST /api/stream-info', {
+        body: blocks ? { ...body, category, targets, overrides: own } : body,
+      });
+      if (!('results' in answer)) {
+        const done = { ok: true, text: t('Updated ✓') };
+        setTold(done);
+        return done;
+      }
+      const { lines, summary } = readResults(answer.results);
+      setResults(lines);
+      setTold(null);
+      // An own title starts from what its platform shows.
+      void ask();
+      return summary;
+    } catch (failure) {
+      const refused = { ok: false, text: (failure as Error).message };
+      setTold(refused);
+      return refused;
+    } finally {
+      setApplying(false);
+    }
+  }
+
+  return {
+    info,
+    blocks,
+    standing,
+    hasPlatform,
+    custom,
+    ownOf,
+    ownOn,
+    fieldsOf: (id: string) => fieldsOf(blocks, id),
+    /** In words, why nothing can be applied; empty when it can. */
+    whyNot: whyNot(),
+    isApplying,
+    told: told ?? (error && { ok: false, text: loadFailure(error) }),
+    results,
+
+    edit,
+    editOwn,
+    /** The platform takes its own title, which starts as the shared one, or the shared one again. */
+    switchOwn(id: PlatformId, on: boolean) {
+      setCustom({ [id]: on });
+      if (!on || ownOf(id).title) return;
+      editOwn(id, {
+        title: info.title,
+        category: fieldsOf(blocks, id).category ? ownOf(id).category || info.category : '',
+      });
+    },
+    /** A category for this platform alone. An own title that was switched off must not come along with it. */
+    pickCategory(id: PlatformId, category: string) {
+      const title = custom[id] ? ownOf(id).title : '';
+      editOwn(id, { title, category });
+      setCustom({ [id]: Boolean(category.trim() || title.trim()) });
+    },
+
+    apply: () => send(info, ownOn(standing.targets)),
+    /** What was saved takes the place of all that is on the page, and goes out. */
+    applySaved(saved: Info, own: OwnInfos) {
+      edit({ ...saved, own: { ...edits.own, ...own } });
+      setCustom(Object.fromEntries(TITLE_PLATFORMS.map(id => [id, Boolean(own[id])])));
+      return send(saved, own);
+    },
+    /** Back to what the platforms show now; what is typed meanwhile stays. */
+    async undo() {
+      const before = edits;
+      setTold(null);
+      setResults([]);
+      try {
+        set(await apiRequest('GET /api/stream-info'));
+        setEdits(now => (now === before ? {} : now));
+      } catch (failure) {
+        setTold({ ok: false, text: loadFailure(failure as Error) });
+      }
+    },
+  };
+}
+export type StreamInfoState = ReturnType<typeof useStreamInfo>;
+
+export const namesOf = (ids: readonly string[]) => ids.map(platformLabel);
