@@ -1,4 +1,5 @@
 import './streamInfo.css';
+import { ShieldModeCard } from '../bot/index.ts';
 import { AcrossPlatformsCard } from './AcrossPlatformsCard.tsx';
 import { EditorCard } from './EditorCard.tsx';
 import { MarkerCard } from './MarkerCard.tsx';
@@ -15,6 +16,7 @@ export default function StreamInfoPage() {
         <PresetsCard state={state} />
       </div>
       <div>
+        <ShieldModeCard />
         <MarkerCard />
         <AcrossPlatformsCard />
       </div>

@@ -1,3 +1,4 @@
+import './moderation.css';
 import { Shield, ShieldOff } from 'lucide-react';
 import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';

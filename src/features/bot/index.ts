@@ -1,0 +1,1 @@
+export { ShieldModeCard } from './moderation/ShieldModeCard.tsx';
