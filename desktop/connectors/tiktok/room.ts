@@ -57,7 +57,7 @@ async function firstAnswer(sources: (() => Promise<Room>)[], failure: string): P
 export const findRoom = (connection: TikTokLiveConnection) =>
   firstAnswer(
     [...tiktokSources(connection), signingSource(connection)],
-    `TikTok doesn't say whether @${connection.uniqueId} is live`,
+    `TikTok doesn't say whether @${connection.uniqueId} is live. Check your internet; Sendaro keeps trying.`,
   );
 
 /** Undefined when nobody can tell. The signing service isn't troubled with it: each answer costs allowance. */

@@ -1,3 +1,4 @@
+export { CloseButton } from './CloseButton.tsx';
 export { ConfirmFormDialog } from './ConfirmFormDialog.tsx';
 export { askConfirm, ConfirmDialog, type Question } from './confirm.tsx';
 export { Backdrop, Modal } from './Modal.tsx';

@@ -1,7 +1,8 @@
-import { ArrowRight, X } from 'lucide-react';
+import { ArrowRight } from 'lucide-react';
 import { useEffect, useId, useRef } from 'react';
 import { t } from '../../i18n/index.ts';
 import { sitePageUrl } from '../../services/siteApi.ts';
+import { CloseButton } from '../layers/CloseButton.tsx';
 import { Backdrop } from '../layers/Modal.tsx';
 import { useLastShown } from '../motion/index.ts';
 import { NewBadge } from '../nav/badges.tsx';
@@ -39,9 +40,7 @@ function Content({
           <h2 id={heading}>{t("What's new")}</h2>
           <p className="sd-hint">{subtitle ?? t('Since you last opened Sendaro')}</p>
         </div>
-        <button type="button" className="ui-btn-icon" aria-label={t('Close')} onClick={onClose}>
-          <X size={18} aria-hidden="true" />
-        </button>
+        <CloseButton onClose={onClose} />
       </div>
       <ul className="news-list">
         {entries.map(entry => (

@@ -1,7 +1,7 @@
 import './platforms.css';
-import { ArrowLeft, X } from 'lucide-react';
+import { ArrowLeft } from 'lucide-react';
 import { useId, useRef } from 'react';
-import { Backdrop } from '../../components/layers/index.ts';
+import { Backdrop, CloseButton } from '../../components/layers/index.ts';
 import { SafeArea } from '../../components/topbar/index.ts';
 import { t } from '../../i18n/index.ts';
 import { PlatformList } from './PlatformList.tsx';
@@ -46,15 +46,7 @@ export default function PlatformsDialog(props: PlatformsDialogProps) {
                 </button>
               )}
             </h2>
-            <button
-              type="button"
-              className="ui-btn-icon"
-              aria-label={t('Close')}
-              title={t('Close')}
-              onClick={onClose}
-            >
-              <X size={16} aria-hidden="true" />
-            </button>
+            <CloseButton onClose={onClose} />
           </header>
           <SafeArea name="The Platforms panel" resetKey={open}>
             <div key={view} className="platforms-body" data-view={view}>

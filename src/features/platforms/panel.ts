@@ -3,6 +3,7 @@ import { useLive } from '../../app/state/index.tsx';
 import { useAccountConnections } from './account/useAccountConnections.ts';
 import { useFacebookStatus, useRumbleStatus } from './readers.ts';
 import type { Facts } from './rows.ts';
+import { useTroubles } from './useTroubles.ts';
 
 /** All that the dialog shows and its button knows. It outlives the dialog, which draws at once when it opens again. */
 export function usePlatformsPanel(open: boolean, close: () => void) {
@@ -26,6 +27,7 @@ export function usePlatformsPanel(open: boolean, close: () => void) {
     ...facts,
     facts,
     account,
+    troubles: useTroubles(),
     askFacebook: facebook.ask,
     rumbleAnswer: rumble,
     kofiToken,

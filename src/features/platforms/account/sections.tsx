@@ -1,3 +1,4 @@
+import './account.css';
 import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { Notice } from '../../../components/controls/index.ts';

@@ -1,9 +1,10 @@
 import '../platforms.css';
-import { ArrowLeft, X } from 'lucide-react';
+import './more.css';
+import { ArrowLeft } from 'lucide-react';
 import { useId, useState } from 'react';
 import { dialsOut, TIP_SERVICE_IDS, TIP_SERVICES, type TipService } from '#shared/tipServices.ts';
 import { StatusPill } from '../../../components/controls/index.ts';
-import { Modal } from '../../../components/layers/index.ts';
+import { CloseButton, Modal } from '../../../components/layers/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { TipServiceSetup } from './TipServiceSetup.tsx';
@@ -23,9 +24,9 @@ const Services = ({
       return (
         <li key={id}>
           <button type="button" title={t('Set up {name} tips', { name })} onClick={() => onPick(id)}>
-            <i aria-hidden="true">
+            <span aria-hidden="true">
               <PlatformMark platform={id} label={name} />
-            </i>
+            </span>
             <span>
               <b translate="no">{name}</b>
               <span className="platforms-words">{t('Tips and alerts')}</span>
@@ -53,15 +54,7 @@ function Content({ heading, onClose }: { heading: string; onClose: () => void })
         )}
         {picked && name && <PlatformMark platform={picked} label={name} size={28} />}
         <h2 id={heading}>{name ? t('{name} tips', { name }) : t('More platforms')}</h2>
-        <button
-          type="button"
-          className="ui-btn-icon"
-          aria-label={t('Close')}
-          title={t('Close')}
-          onClick={onClose}
-        >
-          <X size={16} aria-hidden="true" />
-        </button>
+        <CloseButton onClose={onClose} />
       </header>
       <div className="platforms-service">
         {!picked ? (

@@ -1,3 +1,4 @@
+import './setup.css';
 import { type ReactNode, useState } from 'react';
 import { useControlName } from '../../../components/controls/fieldLabel.tsx';
 import { Notice } from '../../../components/controls/index.ts';
