@@ -1,11 +1,16 @@
 import { type SpeechEngine, ttsEngines } from '#shared/speechCatalog.ts';
 import { usePanel } from '../../app/state/panel.ts';
+import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 
 const ALL = ttsEngines(navigator.userAgent);
 
 /** An engine that this build lacks may still stand in older settings. */
 export const engineName = (id: string) => ALL.find(engine => engine.id === id)?.name ?? id;
+
+/** What speaks while no voice is chosen. The system has one of its own. */
+export const voicelessText = (engine: string, otherwise: string) =>
+  engine === 'sapi' ? t("Your computer's voice") : otherwise;
 
 /** The app's own engines that can speak on this computer. Null until the app has told. */
 export function useEngines(): readonly SpeechEngine[] | null {

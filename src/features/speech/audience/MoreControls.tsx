@@ -1,5 +1,4 @@
 import { Ban, Hourglass, Replace, VolumeX } from 'lucide-react';
-import { verbatim } from '#shared/msg.ts';
 import { TagListInput } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { useSpeech } from '../useSpeech.ts';
@@ -54,7 +53,7 @@ function Blocked({ rules }: { rules: Rules }) {
         label={t('People')}
         format="string"
         value={blockedUsers}
-        placeholder={verbatim('nightbot')}
+        placeholder={t('nightbot')}
         addLabel={t('Add')}
         emptyText={t('Nobody blocked yet.')}
         onChange={value => patchAll({ blockedUsers: value })}

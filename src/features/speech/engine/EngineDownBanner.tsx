@@ -1,3 +1,4 @@
+import '../speech.css';
 import type { SpeechEngineState } from '#shared/contract/speech.ts';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
 import { useAppWindow, useLive } from '../../../app/state/index.tsx';
@@ -25,7 +26,7 @@ export function EngineDownBanner({ down, onOpenSetup }: EngineDownBannerProps) {
   const { engine, reason, skipped } = down;
   const name = engine === 'speakerbot' ? 'Speaker.bot' : t('The voice engine');
   return (
-    <Notice tone="attention" role="alert" stack>
+    <Notice tone="attention" role="alert" stack className="engine-down">
       <b>
         {t("TTS isn't reading chat: {engine} isn't running.", { engine: name })}{' '}
         {skipped > 0 && tp(skipped, '{count} message skipped.', '{count} messages skipped.')}

@@ -1,8 +1,9 @@
 import { RefreshCw } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
 import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
-import { Field, SectionCard, SelectMenu, SliderField } from '../../../components/controls/index.ts';
+import { Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
+import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSpeech } from '../useSpeech.ts';
 
@@ -103,16 +104,15 @@ export function OutputCard() {
             </button>
           </div>
         </Field>
-        <Field label={t('Master volume')} hint={t('Turns every voice up or down together.')}>
-          <SliderField
-            variant="settings"
-            min={0}
-            max={100}
-            suffix="%"
-            value={cfg.masterVolume}
-            onChange={masterVolume => writeCfg({ masterVolume })}
-          />
-        </Field>
+        <Slider
+          label={t('Master volume')}
+          hint={t('Turns every voice up or down together.')}
+          min={0}
+          max={100}
+          suffix="%"
+          value={cfg.masterVolume}
+          onChange={masterVolume => writeCfg({ masterVolume })}
+        />
       </div>
     </SectionCard>
   );

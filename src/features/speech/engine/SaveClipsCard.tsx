@@ -42,6 +42,7 @@ export function SaveClipsCard() {
             type="text"
             className="ui-input sd-hex"
             aria-label={t('Folder')}
+            translate="no"
             placeholder={usual || t('(default)')}
             value={saveToFile.folder}
             onChange={({ target }) => change({ folder: target.value })}
@@ -61,6 +62,7 @@ export function SaveClipsCard() {
           <input
             type="text"
             className="ui-input sd-hex"
+            translate="no"
             placeholder={TEMPLATE}
             value={saveToFile.filename}
             onChange={({ target }) => change({ filename: target.value })}

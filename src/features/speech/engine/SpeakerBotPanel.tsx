@@ -15,7 +15,7 @@ import {
 import { toast } from '../../../components/layers/index.ts';
 import { connectionErrorText } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
-import { ApiError, apiRequest } from '../../../services/api.ts';
+import { ApiError, apiRead, apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { EngineDownBanner, useSpeakerBotDown } from './EngineDownBanner.tsx';
 import { isBroken, nextStatus, statusLabel } from './speakerBotStatus.ts';
@@ -30,7 +30,7 @@ const PORT = 7580;
 const keyOf = ({ alias, name }: SpeakerBotVoice) => alias || name;
 
 async function askStatus(): Promise<SpeakerBotStatus> {
-  const { connected, enabled, error } = await apiRequest('GET /api/speakerbot/status');
+  const { connected, enabled, error } = await apiRead('GET /api/speakerbot/status');
   if (connected) return { state: 'connected', error: null };
   return enabled && error ? { state: 'disconnected', error } : WAITING;
 }

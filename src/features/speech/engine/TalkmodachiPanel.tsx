@@ -4,14 +4,8 @@ import type { Settings } from '#shared/settings/index.ts';
 import { isObject, own, toText } from '#shared/settings/rules.ts';
 import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
 import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
-import {
-  Field,
-  Notice,
-  SectionCard,
-  SelectMenu,
-  SliderField,
-  SwitchRow,
-} from '../../../components/controls/index.ts';
+import { Field, Notice, SectionCard, SelectMenu, SwitchRow } from '../../../components/controls/index.ts';
+import { Slider } from '../../../components/look/index.ts';
 import { connectionErrorText } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { APP_BASE } from '../../../services/address.ts';
@@ -146,16 +140,16 @@ export function TalkmodachiPanel() {
           />
         </Field>
         {AMOUNTS.map(({ name, label, hint, range: [min, max] = [0, 100], suffix }) => (
-          <Field key={name} label={t(label)} hint={hint && t(hint, { app })}>
-            <SliderField
-              variant="settings"
-              min={min}
-              max={max}
-              suffix={suffix}
-              value={voice[name]}
-              onChange={value => change({ [name]: value })}
-            />
-          </Field>
+          <Slider
+            key={name}
+            label={t(label)}
+            hint={hint && t(hint, { app })}
+            min={min}
+            max={max}
+            suffix={suffix}
+            value={voice[name]}
+            onChange={value => change({ [name]: value })}
+          />
         ))}
       </div>
       <SwitchRow

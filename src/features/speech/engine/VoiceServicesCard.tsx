@@ -1,10 +1,11 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useId, useRef } from 'react';
 import { isText } from '#shared/settings/rules.ts';
 import type { SpeechEngine } from '#shared/speechCatalog.ts';
 import {
   CollapsibleCard,
   ConnectionStatePill,
   Field,
+  FieldLabelContext,
   SecretInput,
   StatusPill,
   Switch,
@@ -77,6 +78,7 @@ function Credentials({ id, settings, change }: CredentialsProps) {
         className="ui-input sd-hex"
         autoComplete="off"
         spellCheck={false}
+        translate="no"
         placeholder={placeholder}
         value={textOf(settings, name)}
         onChange={({ target }) => change({ [name]: target.value.trim() })}
@@ -118,6 +120,7 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
   const { cfg, writeCfg } = useSpeech();
   const { id, offline, needsCreds, hint } = engine;
   const name = t(engine.name);
+  const nameId = useId();
   const settings = cfg.engines[id] ?? {};
   const isOn = settings.enabled !== false;
   const change = (patch: EngineSettings) =>
@@ -127,13 +130,16 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
   return (
     <li className="speech-well" data-off={!isOn || undefined}>
       <div className="speech-head">
-        <Switch
-          checked={isOn}
-          title={isOn ? t('Disable {name}', { name }) : t('Enable {name}', { name })}
-          ariaLabel={name}
-          onChange={enabled => change({ enabled })}
-        />
-        <b translate="no">{name}</b>
+        <FieldLabelContext value={nameId}>
+          <Switch
+            checked={isOn}
+            title={isOn ? t('Disable {name}', { name }) : t('Enable {name}', { name })}
+            onChange={enabled => change({ enabled })}
+          />
+        </FieldLabelContext>
+        <b id={nameId} translate="no">
+          {name}
+        </b>
         {offline && <StatusPill dot={false}>{t('Offline')}</StatusPill>}
         {!offline && !needsCreds && <StatusPill dot={false}>{t('Free')}</StatusPill>}
         {isOn && count !== null && (

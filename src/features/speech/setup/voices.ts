@@ -7,9 +7,10 @@ import {
   stripVoiceNote,
   voicesForLanguage,
 } from '#shared/speechCatalog.ts';
-import { getLanguage, t } from '../../../i18n/index.ts';
+import { getLanguage } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
+import { voicelessText } from '../engines.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 
 /** Those that need no key. Microsoft's sound best, but not every build can reach them. */
@@ -45,7 +46,7 @@ function optionsOf(engine: string, voices: readonly EngineVoice[]) {
   }));
   // What the streamer's system speaks with when nobody names a voice.
   if (engine === 'sapi')
-    return [{ value: '', name: 'Voice 1', label: t("Your computer's voice") }, ...options];
+    return [{ value: '', name: 'Voice 1', label: voicelessText(engine, '') }, ...options];
   const usual = prettyVoiceName(DEFAULT_SETUP_VOICE);
   return options.length > 0
     ? options

@@ -4,11 +4,12 @@ import { msg } from '#shared/msg.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { isNumber, isText } from '#shared/settings/rules.ts';
 import { prettyVoiceName } from '#shared/speechCatalog.ts';
-import { Field, SegmentedControl, SelectMenu, SliderField } from '../../../components/controls/index.ts';
+import { Field, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
+import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
-import { engineName, useEngines } from '../engines.ts';
+import { engineName, useEngines, voicelessText } from '../engines.ts';
 import type { Speech } from '../useSpeech.ts';
 
 interface EditorProps {
@@ -28,16 +29,14 @@ const numberOf = (value: unknown, otherwise: number) => (isNumber(value) ? value
 /** What only one engine can do. */
 function EngineFields({ alias, change }: EditorProps) {
   const part = (name: 'stability' | 'similarity', label: string, usual: number) => (
-    <Field label={label}>
-      <SliderField
-        variant="settings"
-        min={0}
-        max={1}
-        step={0.05}
-        value={numberOf(alias[name], usual)}
-        onChange={value => change({ [name]: value })}
-      />
-    </Field>
+    <Slider
+      label={label}
+      min={0}
+      max={1}
+      step={0.05}
+      value={numberOf(alias[name], usual)}
+      onChange={value => change({ [name]: value })}
+    />
   );
   switch (alias.engine) {
     case 'elevenlabs':
@@ -130,15 +129,14 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
   const engine = engines.find(({ id }) => id === alias.engine);
   const { voices, error, isAsking, refresh } = useVoices(alias.engine);
   const slider = (name: 'rate' | 'pitch', label: string, hint: string) => (
-    <Field label={label} hint={hint}>
-      <SliderField
-        variant="settings"
-        min={-100}
-        max={100}
-        value={alias[name] ?? 0}
-        onChange={value => change({ [name]: value })}
-      />
-    </Field>
+    <Slider
+      label={label}
+      hint={hint}
+      min={-100}
+      max={100}
+      value={alias[name] ?? 0}
+      onChange={value => change({ [name]: value })}
+    />
   );
 
   return (
@@ -182,7 +180,7 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
             value={alias.voice}
             placeholder={prettyVoiceName(alias.voice ?? '')}
             options={[
-              { value: '', label: t('(none)') },
+              { value: '', label: voicelessText(alias.engine, t('(none)')) },
               ...voices.map(({ id, name, culture, gender }) => ({
                 value: id,
                 label: <span translate="no">{[name, culture, gender].filter(Boolean).join(' · ')}</span>,
@@ -212,16 +210,15 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
         t('Pitch'),
         t('Offline voices ignore pitch. Microsoft neural and cloud engines apply it as SSML prosody.'),
       )}
-      <Field label={t('Volume')} hint={t('Multiplied with the master volume on the Engine page.')}>
-        <SliderField
-          variant="settings"
-          min={0}
-          max={100}
-          suffix="%"
-          value={alias.volume ?? 100}
-          onChange={volume => change({ volume })}
-        />
-      </Field>
+      <Slider
+        label={t('Volume')}
+        hint={t('Multiplied with the master volume on the Engine page.')}
+        min={0}
+        max={100}
+        suffix="%"
+        value={alias.volume ?? 100}
+        onChange={volume => change({ volume })}
+      />
       <EngineFields alias={alias} change={change} />
     </div>
   );

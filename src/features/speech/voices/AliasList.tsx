@@ -14,14 +14,14 @@ import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { ApiError, apiRequest } from '../../../services/api.ts';
-import { engineName, useEngines } from '../engines.ts';
+import { engineName, useEngines, voicelessText } from '../engines.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { AliasEditor } from './AliasEditor.tsx';
 import { newAlias, withoutAlias } from './aliases.ts';
 
 function summaryOf({ voice, engine, rate = 0, pitch = 0, volume = 100 }: VoiceAlias) {
   return [
-    voice ? prettyVoiceName(voice) : t('(no voice)'),
+    voice ? prettyVoiceName(voice) : voicelessText(engine, t('(no voice)')),
     t(engineName(engine)),
     rate > 0 && t('faster'),
     rate < 0 && t('slower'),

@@ -1,0 +1,89 @@
+import { spawnSync } from 'node:child_process';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningApp, startApp } from '../app.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { connectPage, type TestPage } from '../livePage.ts';
+import { type Kick, startKick } from '../services/kick.ts';
+
+const hasVoice = spawnSync('espeak-ng', ['--version']).status === 0;
+
+let kick: Kick;
+let app: RunningApp;
+let browser: TestBrowser;
+let heard: TestPage;
+let page: Page;
+
+beforeAll(async () => {
+  [kick, browser] = await Promise.all([startKick(), startBrowser()]);
+  const SENDARO_SAY = join(import.meta.dirname, '..', 'services', 'say');
+  app = await startApp({ services: kick.services, env: { SENDARO_SAY } });
+  heard = await connectPage(app.port);
+  await app.request('POST /api/connections', { kick: { enabled: true, channel: 'Streamer' } });
+  page = await browser.open(app.address);
+  await page.getByRole('main').waitFor();
+});
+afterAll(async () => {
+  heard.socket.terminate();
+  await browser.stop();
+  await Promise.all([app.stop(), kick.stop()]);
+});
+
+const openTab = (tab: string) =>
+  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+    tab,
+  });
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const stored = async () => (await app.request('GET /api/config')).settings;
+const ended = () => heard.of('tts:speechEnd').map(({ item, reason }) => `${item.text} (${reason})`);
+
+test.skipIf(!hasVoice)('from a fresh start to the first line that viewers hear', async () => {
+  await openTab('ttsEngine');
+  await page.getByRole('region', { name: 'Read-aloud setup' }).waitFor();
+  await press('Next');
+
+  // The chat that is connected is chosen already.
+  await expect.poll(() => page.getByRole('button', { name: 'Kick', pressed: true }).count()).toBe(1);
+  await page.getByRole('radio', { name: 'Everyone' }).click();
+  await press('Next');
+
+  const link = await page.getByText('?view=ttsaudio').textContent();
+  await browser.open(link!, { userAgent: 'Mozilla/5.0 (Windows NT 10.0) Chrome/127.0.0.0 OBS/31.0.0' });
+  await page.getByText('OBS is playing it.').waitFor();
+  await press('Next');
+  await page.getByText('Read-aloud is on').waitFor();
+  await press('Done');
+  await page.getByRole('heading', { name: 'Voice service', exact: true }).waitFor();
+
+  await expect.poll(() => kick.chat.listening()).toBe(1);
+  kick.chat.say({ user: 'Bob', text: 'hello everybody' });
+  await expect.poll(ended).toEqual(['Bob: hello everybody (ended)']);
+});
+
+test.skipIf(!hasVoice)(
+  'who is muted on the page falls silent, and who is locked keeps the voice',
+  async () => {
+    await openTab('ttsAudience');
+    await page.getByRole('button', { name: 'Muted for this stream' }).click();
+    await page.getByRole('textbox', { name: 'Username to mute' }).fill('@Mallory');
+    await page.keyboard.press('Enter');
+    await page.getByRole('button', { name: 'Remove mallory' }).waitFor();
+
+    await openTab('ttsVoices');
+    await press('Add voice');
+    await page.getByRole('textbox', { name: 'Username to lock to a voice' }).fill('Cat');
+    await page.getByRole('combobox', { name: 'Voice to assign' }).click();
+    await page.getByRole('option', { name: 'Voice 2' }).click();
+    await press('Add');
+    await expect.poll(async () => (await stored()).nativeTts.lockedVoices).toEqual(['cat']);
+
+    kick.chat.say({ user: 'Mallory', text: 'nobody hears this' });
+    kick.chat.say({ user: 'Cat', text: '!voice Voice 1' });
+    kick.chat.say({ user: 'Cat', text: 'and hello to you' });
+    await page.getByText('Cat: and hello to you').waitFor();
+    await expect.poll(() => ended().slice(1)).toEqual(['Cat: and hello to you (ended)']);
+    expect(heard.of('tts:speechEnd')[1]!.item.alias).toBe('Voice 2');
+    await page.getByText('Spoken').waitFor();
+  },
+);
