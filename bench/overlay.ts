@@ -1,11 +1,12 @@
 import { type Browser, chromium } from 'playwright-core';
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatLine } from '#shared/records.ts';
-import { DEFAULTS } from '#shared/settings/index.ts';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { findChromium } from '../desktop/shell/chromium/find.mjs';
 import { servePages } from '../test/pages/serve.ts';
 import type { Measure } from './run.ts';
 
-const SECONDS = 6;
+export const SECONDS = 6;
 /** The one that most streamers have, and the two that cost most to draw. */
 const STYLES = ['default', 'petal', 'frost'];
 /** The heaviest chat, and the fastest whose lines still come and go with all their motion. */
@@ -22,21 +23,35 @@ const line = (index: number): ChatLine => ({
   timestamp: Date.now(),
 });
 
-/** How long each frame took while so many lines a second came. */
-async function frameTimes(browser: Browser, chatStyle: string, linesPerSecond: number) {
+interface Scene {
+  /** The overlay's address, without the server. */
+  path: string;
+  settings?: Partial<Settings>;
+  /** What comes in, and how often. */
+  next: (index: number) => ShownMessage;
+  perSecond: number;
+}
+
+/** How long each frame of an overlay took, meanwhile. */
+export async function frameTimes(browser: Browser, { path, settings = {}, next: message, perSecond }: Scene) {
   const server = await servePages();
   const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
-  const connected = new Promise<void>(resolve => server.onSocket(() => resolve()));
-  await page.goto(`${server.address}/?obs=1`);
+  const hello = { buildId: 'bench', config: { settings: { ...DEFAULTS.settings, ...settings } } };
+  const connected = new Promise<void>(resolve =>
+    server.onSocket(socket => {
+      socket.send(JSON.stringify({ type: 'hello', ...hello }));
+      resolve();
+    }),
+  );
+  await page.goto(server.address + path);
   await connected;
-  server.send({ type: 'settings', settings: { ...DEFAULTS.settings, chatStyle } });
 
   let sent = 0;
   const sending = setInterval(
-    () => server.send({ type: 'chat', message: line(sent++) }),
-    1000 / linesPerSecond,
+    () => server.send({ type: 'chat', message: message(sent++) }),
+    1000 / perSecond,
   );
-  // The first lines warm up.
+  // The first ones warm up.
   await page.waitForTimeout(2000);
   const times = await page.evaluate(
     ms =>
@@ -61,16 +76,21 @@ async function frameTimes(browser: Browser, chatStyle: string, linesPerSecond: n
   return times;
 }
 
-/** How smoothly the chat overlay draws on a PC whose graphics card is busy with the game. */
-export async function run(): Promise<Measure[]> {
-  const browser = await chromium.launch({
+/** Chromium as it is while the game has the graphics card. */
+export const startBrowser = () =>
+  chromium.launch({
     executablePath: findChromium()!,
     args: ['--disable-gpu', '--disable-background-networking'],
   });
+
+/** How smoothly the chat overlay draws on a PC whose graphics card is busy with the game. */
+export async function run(): Promise<Measure[]> {
+  const browser = await startBrowser();
   const measures: Measure[] = [];
   for (const chatStyle of STYLES) {
-    const rate = (await frameTimes(browser, chatStyle, RUSH)).length / SECONDS;
-    const longest = Math.max(...(await frameTimes(browser, chatStyle, CALM)));
+    const chat = { path: '/?obs=1', settings: { chatStyle }, next: line };
+    const rate = (await frameTimes(browser, { ...chat, perSecond: RUSH })).length / SECONDS;
+    const longest = Math.max(...(await frameTimes(browser, { ...chat, perSecond: CALM })));
     measures.push(
       {
         what: `overlay "${chatStyle}", ${RUSH} lines a second, no graphics card`,

@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
+import { cutTexts, NARROW } from './narrow.ts';
 import { type ServedPages, servePages } from './serve.ts';
 import { event, type Message } from './studio.ts';
 
@@ -112,4 +113,14 @@ test('the same gift again counts its card up and lets it stay', async () => {
   expect((await cards()).map(([, name]) => name)).toEqual(['Ann']);
   await pass(page, 4000);
   expect(await cards()).toEqual([]);
+});
+
+test('a narrow source shows every name and amount', async () => {
+  const long = { user: 'TheVeryLongStreamerName99', value: '$1,250,000.00', platform: 'kofi' } as const;
+  const [alerts, gifts] = [await openOverlay('alertbox'), await openOverlay('giftalert')];
+  for (const page of [alerts, gifts]) await page.setViewportSize(NARROW);
+  say(event('kofi_tip', long), event('kofi_tip', { ...long, user: 'Ann' }));
+  await expect.poll(() => title(alerts)).toEqual([long.user]);
+  await expect.poll(() => gifts.locator('.gift-card').count()).toBe(2);
+  for (const page of [alerts, gifts]) expect(await cutTexts(page)).toEqual([]);
 });

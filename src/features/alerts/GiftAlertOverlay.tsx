@@ -1,6 +1,7 @@
 import '../../overlay/narrow.css';
 import '../../overlay/page.css';
 import { useEffect, useState } from 'react';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { useOverlay } from '../../overlay/useOverlay.ts';
 import { createChimeSink } from '../chat/sounds/index.ts';
 import type { GiftAlertSettings, GiftCard } from './gifts/cards.ts';
@@ -11,12 +12,20 @@ const PLACES = ['top-right', 'bottom-left', 'bottom-right', 'center'];
 
 const play = createChimeSink();
 
+const { eventTypes, platforms } = DEFAULTS.settings.giftAlertOverlay;
+const pick = ({ giftAlertOverlay: sent }: Settings) =>
+  sent && {
+    ...sent,
+    eventTypes: { ...eventTypes, ...sent.eventTypes },
+    platforms: { ...platforms, ...sent.platforms },
+  };
+
 /** A card for every gift, sub and tip, in OBS or in a window above the game. */
 export default function GiftAlertOverlay() {
   const [cards, draw] = useState<readonly GiftCard[]>([]);
   const [stack] = useState(() => createGiftStack({ draw, chime: volume => play('bell', volume) }));
   useEffect(() => stack.clear, [stack]);
-  const settings = useOverlay<GiftAlertSettings>(({ giftAlertOverlay }) => giftAlertOverlay, {
+  const settings = useOverlay<GiftAlertSettings>(pick, {
     keepsMissing: true,
     frames: { chat: ({ message }, now) => stack.take(message, now), clear: stack.clear },
   });

@@ -1,3 +1,4 @@
+import '../../../overlay/narrow.css';
 import './alertCard.css';
 import type { CSSProperties } from 'react';
 import { toText } from '#shared/settings/rules.ts';
@@ -120,7 +121,7 @@ export function AlertCard({ card }: { card: Card }) {
           {title}
         </div>
         <div
-          className="alert-message"
+          className="alert-message amount"
           style={{
             color: look.messageColor || '#ffffff',
             fontSize: look.messageSize,

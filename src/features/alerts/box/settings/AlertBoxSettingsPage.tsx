@@ -66,7 +66,15 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
           {t('Reset this rule')}
         </button>
       ) : (
-        <ResetDefaultsButton onReset={() => onChange(DEFAULTS.settings.alertBoxOverlay)} />
+        // Which of two sources shows supporters is no look: another answer would show them twice, or not at all.
+        <ResetDefaultsButton
+          onReset={() =>
+            onChange({
+              ...DEFAULTS.settings.alertBoxOverlay,
+              combinedSupporterEvents: box.combinedSupporterEvents,
+            })
+          }
+        />
       )}
     </Edited>
   );

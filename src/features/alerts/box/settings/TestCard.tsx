@@ -34,12 +34,13 @@ export function TestCard({ choice, onChoose, rule, saved }: TestCardProps) {
     clickedAt.current = now;
     if (isDouble) return;
     setSent(true);
-    if (await saved())
-      await apiPostWithToast('POST /api/chat/inject', {
+    const answer =
+      (await saved()) &&
+      (await apiPostWithToast('POST /api/chat/inject', {
         body: { message: sampleEvent(choice, rule) },
         failMessage: t('Could not send the test alert'),
-      });
-    setTimeout(setSent, SENT_MS, false);
+      }));
+    setTimeout(setSent, answer ? SENT_MS : 0, false);
   }
 
   return (
