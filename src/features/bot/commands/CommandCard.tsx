@@ -57,7 +57,6 @@ interface CommandCardProps {
   badge?: ReactNode;
   samples?: Readonly<Record<string, string>>;
   startsOpen?: boolean;
-  /** Was added a moment ago: its name is what the streamer types next. */
   isNew?: boolean;
   onChange: (fields: Partial<AnyCommand>) => void;
   onRemove?: () => void;
@@ -83,6 +82,7 @@ export function CommandCard({
   return (
     <EntryCard
       name={title}
+      isNew={isNew}
       enabled={command.enabled}
       onSwitch={enabled => onChange({ enabled })}
       open={open}
@@ -108,9 +108,6 @@ export function CommandCard({
     >
       <BotRow label={t('Command')}>
         <input
-          // biome-ignore lint/a11y/noAutofocus: the streamer asked for it.
-          autoFocus={isNew}
-          onFocus={({ target }) => isNew && target.select()}
           className="ui-input bot-short"
           maxLength={50}
           autoComplete="off"

@@ -1,6 +1,6 @@
 import './parts.css';
 import { ChevronDown, X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { focusNeighbour, Switch } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -8,6 +8,8 @@ import { t } from '../../../i18n/index.ts';
 interface EntryCardProps {
   /** The streamer's own word for it. */
   name: string;
+  /** Was added a moment ago: the streamer types its name next. */
+  isNew?: boolean;
   enabled: boolean;
   onSwitch: (on: boolean) => void;
   open: boolean;
@@ -28,8 +30,9 @@ interface EntryCardProps {
 }
 
 /** One of many things that the bot does: a line that switches it, and opens to all of its settings. */
-export const EntryCard = ({
+export function EntryCard({
   name,
+  isNew = false,
   enabled,
   onSwitch,
   open,
@@ -43,46 +46,59 @@ export const EntryCard = ({
   onRemove,
   notes,
   children,
-}: EntryCardProps) => (
-  <li className="bot-entry" data-off={!enabled || undefined} data-open={open || undefined}>
-    <div className="bot-entry-head">
-      <span translate="no">
-        <Switch checked={enabled} onChange={onSwitch} ariaLabel={name} />
-      </span>
-      {lead}
-      <button
-        type="button"
-        className="bot-entry-toggle"
-        aria-expanded={open}
-        title={toggleTitle}
-        onClick={onToggle}
-      >
-        <span className="bot-entry-title">{title}</span>
-        {summary && <span className="bot-entry-summary">{summary}</span>}
-        <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
-      </button>
-      {actions}
-      {onRemove && (
+}: EntryCardProps) {
+  const card = useRef<HTMLLIElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when it appears.
+  useEffect(() => {
+    if (!isNew) return;
+    const box = card.current?.querySelector('input');
+    box?.focus({ preventScroll: true });
+    box?.select();
+    card.current?.scrollIntoView({ block: 'nearest' });
+  }, []);
+
+  return (
+    <li ref={card} className="bot-entry" data-off={!enabled || undefined} data-open={open || undefined}>
+      <div className="bot-entry-head">
+        <span translate="no">
+          <Switch checked={enabled} onChange={onSwitch} ariaLabel={name} />
+        </span>
+        {lead}
         <button
           type="button"
-          className="ui-btn-icon ui-btn-sm"
-          title={removeTitle}
-          aria-label={t('Remove {name}', { name })}
-          onClick={({ currentTarget }) => {
-            focusNeighbour(currentTarget);
-            onRemove();
-          }}
+          className="bot-entry-toggle"
+          aria-expanded={open}
+          aria-label={title ? undefined : t('Settings of {name}', { name })}
+          title={toggleTitle}
+          onClick={onToggle}
         >
-          <X size={14} aria-hidden="true" />
+          <span className="bot-entry-title">{title}</span>
+          {summary && <span className="bot-entry-summary">{summary}</span>}
+          <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
         </button>
-      )}
-    </div>
-    {notes}
-    <Collapse show={open} gap={14}>
-      <div className="bot-rows">{children}</div>
-    </Collapse>
-  </li>
-);
+        {actions}
+        {onRemove && (
+          <button
+            type="button"
+            className="ui-btn-icon ui-btn-sm"
+            title={removeTitle}
+            aria-label={t('Remove {name}', { name })}
+            onClick={({ currentTarget }) => {
+              focusNeighbour(currentTarget);
+              onRemove();
+            }}
+          >
+            <X size={14} aria-hidden="true" />
+          </button>
+        )}
+      </div>
+      {notes}
+      <Collapse show={open} gap={14}>
+        <div className="bot-rows">{children}</div>
+      </Collapse>
+    </li>
+  );
+}
 
 interface RemoveButtonProps {
   title: string;

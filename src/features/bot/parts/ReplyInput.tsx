@@ -14,7 +14,13 @@ export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, 
   const preview = fillTemplatePreview(box.value, samples).trim();
   return (
     <div className="bot-reply">
-      <TokenInput multiline {...box} tokens={tokens} maxLength={maxLength} />
+      <TokenInput
+        multiline
+        placeholder={t("Type { to fill in words like the viewer's name")}
+        {...box}
+        tokens={tokens}
+        maxLength={maxLength}
+      />
       {preview && (
         <p className="bot-line">
           <b>{t('Sendaro Bot:')}</b> <span translate="no">{preview}</span>

@@ -117,6 +117,7 @@ export function TimerCard({ timer, open, isNew, onToggle, onChange, onRemove }: 
   return (
     <EntryCard
       name={name}
+      isNew={isNew}
       enabled={enabled}
       onSwitch={on => onChange({ enabled: on })}
       open={open}
@@ -124,9 +125,6 @@ export function TimerCard({ timer, open, isNew, onToggle, onChange, onRemove }: 
       lead={
         open && (
           <input
-            // biome-ignore lint/a11y/noAutofocus: the streamer asked for it.
-            autoFocus={isNew}
-            onFocus={({ target }) => isNew && target.select()}
             className="ui-input bot-name"
             aria-label={t('Timer name')}
             placeholder={t('Timer name')}
