@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { exportText, importedFrom, readActions, withNewIds } from './actions.ts';
+
+const stored = {
+  id: 'a',
+  name: 'Loop',
+  group: ' Fun ',
+  custom: 1,
+  triggers: [{ id: 't', type: 'webhook_in', params: { slug: 'door', secret: 'old' } }],
+  events: [
+    { id: '1', type: 'loop_n', count: 2, untilId: '3' },
+    { id: '2', type: 'if', thenJumpToId: '3', elseJumpToId: '__end__' },
+    { id: '3', type: 'random_branch', branches: '[{"weight":2,"jumpToId":"4"},{"jumpToId":""}]' },
+    { id: '4', type: 'run_action', actionId: 'b' },
+  ],
+};
+const other = { id: 'b', events: [{ id: '1', type: 'run_action', actionId: 'elsewhere' }] };
+
+test('copies have ids of their own, and go on to the same steps and actions as before', () => {
+  const before = readActions([stored, other]);
+  const [copy, second] = withNewIds(before);
+  const [loop, condition, random, run] = copy!.events;
+  const ids = [...before, copy!, second!].flatMap(({ id, triggers, events }) => [
+    id,
+    ...[...triggers, ...events].map(part => part.id + id),
+  ]);
+  expect(new Set(ids).size).toBe(ids.length);
+  expect(loop!.untilId).toBe(random!.id);
+  expect(condition).toMatchObject({ thenJumpToId: random!.id, elseJumpToId: '__end__' });
+  expect(JSON.parse(random!.branches as string)).toEqual([
+    { weight: 2, jumpToId: run!.id },
+    { jumpToId: '' },
+  ]);
+  expect(run!.actionId).toBe(second!.id);
+  expect(second!.events[0]!.actionId).toBe('elsewhere');
+  expect(copy!.triggers[0]!.params).toEqual({ slug: 'door', secret: expect.stringMatching(/^\w{32}$/) });
+});
+
+test('an exported text brings the actions back, without the secrets of their links', () => {
+  const text = exportText(readActions([stored]));
+  expect(text).not.toContain('old');
+  const { items } = JSON.parse(text);
+  for (const sent of [text, JSON.stringify(items)]) {
+    expect(importedFrom(sent)).toMatchObject([{ name: 'Loop', group: 'Fun', custom: 1 }]);
+  }
+});
+
+test('whatever is pasted, the page can show it', () => {
+  expect(importedFrom('{')).toBeNull();
+  expect(importedFrom('null')).toEqual([]);
+  expect(importedFrom('[1, null, {}, {"events": [null, {"id": 1}], "triggers": {}}]')).toMatchObject([
+    { name: '', triggers: [], events: [] },
+    { name: '', triggers: [], events: [{ type: '' }] },
+  ]);
+});
