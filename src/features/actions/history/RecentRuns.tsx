@@ -1,0 +1,42 @@
+import type { ActionRun } from '#shared/contract/actions.ts';
+import { ConfirmButton, MutedText } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { RunEntry } from './RunEntry.tsx';
+import { keyed } from './runs.ts';
+
+interface RecentRunsProps {
+  runs: readonly ActionRun[];
+  onClear: () => void;
+  limit?: number;
+}
+
+/** The newest runs of all actions. */
+export function RecentRuns({ runs, onClear, limit = 8 }: RecentRunsProps) {
+  const shown = keyed(runs.slice(0, limit));
+  return (
+    <section className="ui-card runs">
+      <header>
+        <h2 className="ui-section-title">{t('Recent runs')}</h2>
+        {shown.length > 0 && (
+          <>
+            <span className="sd-hint">{t('{count}, newest first', { count: shown.length })}</span>
+            <ConfirmButton
+              className="ui-btn-secondary ui-btn-sm"
+              title={t('Clear history')}
+              confirmTitle={t('Click again to clear the history')}
+              confirmContent={t('Click again to clear')}
+              onConfirm={onClear}
+            >
+              {t('Clear')}
+            </ConfirmButton>
+          </>
+        )}
+      </header>
+      {shown.length === 0 ? (
+        <MutedText center>{t('Nothing has run yet. Actions show up here as they fire.')}</MutedText>
+      ) : (
+        shown.map(([key, run]) => <RunEntry key={key} run={run} />)
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,58 @@
+import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
+import { msg } from '#shared/msg.ts';
+import { usePanel } from '../../../app/state/panel.ts';
+import { t } from '../../../i18n/index.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { stepLabel, stepType, triggerLabel } from '../sentences.ts';
+
+const KEPT = 200;
+
+/** What actions have done, the newest run first. */
+export function useRuns() {
+  const { value, set } = usePanel<readonly ActionRun[]>(
+    async () => (await apiRequest('GET /api/actions/history')).history,
+    {
+      actionHistory: (runs, { entry }) => [entry, ...runs].slice(0, KEPT),
+      actionHistoryClear: () => [],
+    },
+  );
+  return { runs: value, forget: () => set([]) };
+}
+
+export const isFailed = ({ outcome }: RunLine) => outcome === 'failed';
+
+/** The reason alone: "obs error: OBS not connected" names its step a second time. */
+export const failureText = ({ text }: Pick<RunLine, 'text'>) =>
+  /^[^:]*\b(?:failed|error|EXCEPTION)(?:: | )(.+)$/s.exec(text)?.[1] ?? text;
+
+/** How a run went: its colour, and the words for it. */
+export const OUTCOMES = {
+  aborted: { tone: 'danger', title: msg('Stopped'), badge: msg('Aborted'), chip: msg('stopped') },
+  failed: { tone: 'warning', title: msg('A step failed'), badge: msg('Errors'), chip: msg('failed') },
+  fine: { tone: 'success', title: msg('Ran fine'), badge: '', chip: '' },
+} as const;
+
+export function outcomeOf({ aborted, steps }: ActionRun) {
+  if (aborted) return OUTCOMES.aborted;
+  return steps.some(isFailed) ? OUTCOMES.failed : OUTCOMES.fine;
+}
+
+/** What set it off. */
+export function sourceLabel(source: string): string {
+  if (source === 'manual') return t('test');
+  return stepType(source) ? stepLabel(source) : triggerLabel(source);
+}
+
+/** Each run with a name that it keeps when newer ones come, also where two ended in the same moment. */
+export function keyed(runs: readonly ActionRun[]): [key: string, run: ActionRun][] {
+  const seen = new Map<string, number>();
+  return runs
+    .toReversed()
+    .map((run): [string, ActionRun] => {
+      const name = `${run.at} ${run.actionId}`;
+      const count = seen.get(name) ?? 0;
+      seen.set(name, count + 1);
+      return [`${name} ${count}`, run];
+    })
+    .toReversed();
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { readActions } from './actions.ts';
+import { actionSummary, indents, testPlatform } from './sentences.ts';
+import { availableTokens } from './tokens.ts';
+
+const trigger = (type: string, platform?: string) => ({ type, params: { ...(platform && { platform }) } });
+const action = (triggers: object[], steps: string[] = []) =>
+  readActions([{ triggers, events: steps.map(type => ({ type })) }])[0]!;
+
+test('an action is told in one line', () => {
+  expect(actionSummary(action([]))).toBe('When No trigger → no events');
+  const long = action(
+    [trigger('twitch_raid'), trigger('newer')],
+    ['obs_scene', 'send_chat', 'newer', 'delay', 'stop'],
+  );
+  expect(actionSummary(long)).toBe(
+    'When Raid (N viewers or more) / newer → Set scene, Send message, newer, +2 more',
+  );
+});
+
+test.each([
+  [[trigger('timer')], 'twitch'],
+  [[trigger('chat_command', 'Kick'), trigger('twitch_sub')], 'kick'],
+  [[trigger('chat_command', 'any'), trigger('tiktok_like')], 'tiktok'],
+])('a test of %j comes from %s', (triggers, platform) => {
+  expect(testPlatform(action(triggers).triggers)).toBe(platform);
+});
+
+test('steps inside loops and conditions stand further in', () => {
+  const steps = [
+    { id: '1', type: 'if', elseJumpToId: '4' },
+    { id: '2', type: 'loop_n', untilId: '4' },
+    { id: '3', type: 'delay' },
+    { id: '4', type: 'loop_n', untilId: '1' },
+    { id: '5', type: 'loop_n', untilId: '__end__' },
+    { id: '6', type: 'delay' },
+  ];
+  expect(indents(steps)).toEqual([0, 1, 2, 0, 0, 1]);
+});
+
+test('texts are offered what the triggers can fill in', () => {
+  const offered = (...triggers: object[]) => availableTokens(action(triggers).triggers).map(({ tok }) => tok);
+  expect(offered(trigger('twitch_sub'))).toContain('value');
+  expect(offered(trigger('twitch_sub'))).not.toContain('user');
+  const kick = offered(trigger('chat_command', 'kick'));
+  expect(kick).toEqual(expect.arrayContaining(['user', 'args', 'var.']));
+  expect(kick).not.toContain('isVip');
+  expect(offered(trigger('chat_contains', 'any'))).toEqual(expect.arrayContaining(['isVip', 'uniqueId']));
+  expect(offered()).toContain('user');
+});

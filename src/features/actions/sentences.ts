@@ -1,0 +1,75 @@
+import { END_OF_ACTION, STEP_TYPES } from '#shared/actions/stepTypes.ts';
+import { TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
+import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { t } from '../../i18n/index.ts';
+import { TRIGGER_TOKENS } from './tokens.ts';
+
+const SHOWN = 3;
+const DEEPEST = 4;
+
+const triggerTypes = new Map<string, (typeof TRIGGER_TYPES)[number]>(
+  TRIGGER_TYPES.map(type => [type.id, type]),
+);
+const stepTypes = new Map<string, (typeof STEP_TYPES)[number]>(STEP_TYPES.map(type => [type.id, type]));
+export const triggerType = (id: string) => triggerTypes.get(id);
+export const stepType = (id: string) => stepTypes.get(id);
+
+/** What a newer or older version has made stands for itself. */
+const labelIn = (types: ReadonlyMap<string, { label: string }>) => (id: string) => {
+  const type = types.get(id);
+  return type ? t(type.label) : id;
+};
+export const triggerLabel = labelIn(triggerTypes);
+export const stepLabel = labelIn(stepTypes);
+
+/** "OBS: Set scene" is "Set scene" where the rest is plain. */
+const short = (label: string) => label.replace(/^[^\s:：]+[:：]\s*/, '');
+
+/** The whole action in one line. */
+export function actionSummary({ triggers, events }: Action): string {
+  const when = triggers.map(({ type }) => short(triggerLabel(type))).join(' / ');
+  const first = events.slice(0, SHOWN).map(({ type }) => short(stepLabel(type)));
+  if (events.length > SHOWN) first.push(t('+{count} more', { count: events.length - SHOWN }));
+  return t('When {triggers} → {events}', {
+    triggers: when || t('No trigger'),
+    events: first.join(', ') || t('no events'),
+  });
+}
+
+/** Where a test pretends to come from. */
+export function testPlatform(triggers: readonly ActionTrigger[]): string {
+  for (const { type, params } of triggers) {
+    const known = TRIGGER_TOKENS.get(type);
+    const own = toText(params.platform).toLowerCase();
+    if (known?.isChat && own && own !== 'any' && own !== '-') return own;
+    const [first] = known?.platforms ?? [];
+    if (first) return first;
+  }
+  return 'twitch';
+}
+
+const REACHES: Record<string, (step: ActionStep) => unknown> = {
+  loop_n: ({ untilId }) => untilId,
+  if: ({ elseJumpToId, thenJumpToId }) => elseJumpToId || thenJumpToId,
+};
+
+/** How deep each step stands in the loops and conditions before it. */
+export function indents(steps: readonly ActionStep[]): number[] {
+  const depths = steps.map(() => 0);
+  steps.forEach((step, at) => {
+    const target = Object.hasOwn(REACHES, step.type) ? REACHES[step.type]!(step) : '';
+    const end = target === END_OF_ACTION ? steps.length : steps.findIndex(({ id }) => id === target);
+    for (let inside = at + 1; inside < end; inside++) depths[inside]! += 1;
+  });
+  return depths.map(depth => Math.min(depth, DEEPEST));
+}
+
+export interface JumpTarget {
+  id: string;
+  label: string;
+}
+
+/** The steps after this one. */
+export const jumpTargets = (steps: readonly ActionStep[], at: number): JumpTarget[] =>
+  steps.map(({ id, type }, index) => ({ id, label: `${index + 1}. ${stepLabel(type)}` })).slice(at + 1);
