@@ -1,0 +1,146 @@
+import { Plus, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { looksLikeWebhookUrl } from '#shared/discordLink.ts';
+import { verbatim } from '#shared/msg.ts';
+import { SECRET_MASK } from '#shared/secretMask.ts';
+import type { DiscordWebhook } from '#shared/settings/actions.ts';
+import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
+import { ConfirmButton, MutedText, SecretInput } from '../../../components/controls/index.ts';
+import { SwapLabel } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { type ApiError, apiRequest } from '../../../services/api.ts';
+import { newActionId } from '../actions.ts';
+
+const LINK_START = verbatim('https://discord.com/api/webhooks/');
+
+interface WebhookRowProps {
+  webhook: DiscordWebhook;
+  onChange: (fields: Partial<DiscordWebhook>) => void;
+  onDelete: () => void;
+}
+
+function WebhookRow({ webhook: { id, name, url }, onChange, onDelete }: WebhookRowProps) {
+  const [isBusy, setBusy] = useState(false);
+  const [result, setResult] = useState<{ ok: boolean; text: string } | null>(null);
+  const isSaved = url === SECRET_MASK;
+  const isWrong = url.trim() !== '' && !isSaved && !looksLikeWebhookUrl(url);
+
+  async function test() {
+    setBusy(true);
+    setResult(null);
+    try {
+      await apiRequest('POST /api/discord/test', {
+        body: { webhookId: id, ...(!isSaved && { url }) },
+      });
+      setResult({ ok: true, text: t('Sent: check your Discord channel') });
+    } catch (error) {
+      const { status, message } = error as ApiError;
+      const text = status
+        ? message || t("The test didn't go through")
+        : t("Couldn't reach Sendaro to send the test. Is the app still running?");
+      setResult({ ok: false, text });
+    }
+    setBusy(false);
+  }
+
+  return (
+    <li>
+      <div className="webhook-row">
+        <input
+          className="ui-input"
+          aria-label={t('Webhook name')}
+          placeholder={t('Name')}
+          value={name}
+          onChange={({ target }) => onChange({ name: target.value })}
+        />
+        <SecretInput
+          ariaLabel={t('Webhook URL')}
+          placeholder={`${LINK_START}…`}
+          saved={url}
+          onSave={link => {
+            setResult(null);
+            onChange({ url: link });
+          }}
+        />
+        <button
+          type="button"
+          className="ui-btn-secondary"
+          disabled={isBusy || !url.trim()}
+          title={
+            url.trim()
+              ? t('Post one short test message to this channel')
+              : t('Paste the webhook link first, then you can send a test')
+          }
+          onClick={test}
+        >
+          <SwapLabel active={isBusy ? 1 : 0} labels={[t('Send test'), t('Sending...')]} />
+        </button>
+        <ConfirmButton
+          className="ui-btn-icon"
+          title={t('Delete webhook')}
+          confirmTitle={t('Click again to delete this webhook')}
+          onConfirm={onDelete}
+        >
+          <Trash2 size={15} aria-hidden="true" />
+        </ConfirmButton>
+      </div>
+      {result ? (
+        <span className={result.ok ? 'action-success' : 'action-problem'} role="status">
+          {result.text}
+        </span>
+      ) : (
+        isWrong && (
+          <span className="action-problem" role="alert">
+            {t("This isn't a Discord webhook link. It should start with {start}", { start: LINK_START })}
+          </span>
+        )
+      )}
+    </li>
+  );
+}
+
+/** Channels of the streamer's Discord server that actions may post to. */
+export function DiscordCard() {
+  const { updateSetting } = useAppWindow();
+  const { webhooks } = useSetting('actions').discord;
+  const change = (edit: (now: DiscordWebhook[]) => DiscordWebhook[]) =>
+    updateSetting('actions', now => ({ ...now, discord: { webhooks: edit(now.discord.webhooks) } }));
+  const addText = t('Add webhook');
+  return (
+    <>
+      <header className="action-line">
+        <h2 className="ui-section-title action-grow">{t('Discord webhooks')}</h2>
+        <button
+          type="button"
+          className="ui-btn-secondary ui-btn-sm"
+          title={addText}
+          onClick={() => change(now => [...now, { id: newActionId(), name: t('New webhook'), url: '' }])}
+        >
+          <Plus size={14} aria-hidden="true" />
+          {addText}
+        </button>
+      </header>
+      <MutedText>{t('Discord: Channel → Integrations → Webhooks → New Webhook → Copy URL.')}</MutedText>
+      {webhooks.length === 0 ? (
+        <MutedText>
+          {t(
+            'No webhooks yet. Add one, then paste its URL here so a "Discord webhook" event has somewhere to post.',
+          )}
+        </MutedText>
+      ) : (
+        <ul className="webhook-list">
+          {webhooks.map(webhook => (
+            <WebhookRow
+              key={webhook.id}
+              webhook={webhook}
+              onChange={fields =>
+                change(now => now.map(old => (old.id === webhook.id ? { ...old, ...fields } : old)))
+              }
+              onDelete={() => change(now => now.filter(({ id }) => id !== webhook.id))}
+            />
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}

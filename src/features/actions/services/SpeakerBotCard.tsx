@@ -1,0 +1,26 @@
+import { ConnectionStatePill, MutedText, Notice } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+
+/** It belongs to reading aloud; here is only whether it answers. */
+export function SpeakerBotCard({ link }: { link: { state: string; error: string | null } | null }) {
+  const isConnected = link?.state === 'connected';
+  return (
+    <>
+      <header className="action-line">
+        <h2 className="ui-section-title" translate="no">
+          Speaker.bot
+        </h2>
+        <ConnectionStatePill
+          state={isConnected ? 'connected' : 'idle'}
+          label={isConnected ? t('Connected') : t('Not connected')}
+        />
+      </header>
+      {!isConnected &&
+        (link?.error && link.state !== 'idle' ? (
+          <Notice>{link.error}</Notice>
+        ) : (
+          <MutedText>{t('Set it up under TTS, Engine.')}</MutedText>
+        ))}
+    </>
+  );
+}
