@@ -52,6 +52,9 @@ const LOADERS: Record<string, LoadPage> = {
   streamInfo: () => import('../features/streamInfo/StreamInfoPage.tsx'),
   redeems: () => import('../features/redeems/RedeemsPage.tsx'),
 
+  triggers: () => import('../features/actions/LibraryPage.tsx'),
+  actionsHistory: () => import('../features/actions/HistoryPage.tsx'),
+
   about: () => import('../features/about/AboutPage.tsx'),
   dashboard: () => import('../features/chatWindows/VrDashboardPanel.tsx'),
   language: () => import('../features/language/LanguagePage.tsx'),

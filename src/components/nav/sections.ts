@@ -187,6 +187,22 @@ const BOT_TABS: readonly ModuleTab[] = [
   botTab('Log', 'activity', msg('Log'), 'chat bot sent failed messages'),
 ];
 
+const ACTIONS_TABS: readonly ModuleTab[] = [
+  {
+    key: 'triggers',
+    icon: 'zap',
+    label: msg('Library'),
+    keywords: 'trigger automation event raid scene obs lights hue discord webhook hotkey variable vrchat',
+  },
+  {
+    key: 'actionsHistory',
+    icon: 'scroll',
+    label: msg('History'),
+    keywords: 'actions runs log failed step',
+    searchIcon: 'zap',
+  },
+];
+
 /** There is nothing to choose while every text is English. */
 const LANGUAGE: NavItem = {
   key: 'language',
@@ -315,6 +331,13 @@ export const SECTIONS: readonly NavSection[] = [
         label: msg('Chat Window'),
         group: msg('Windows'),
         tabs: CHAT_WINDOW_TABS,
+      },
+      {
+        key: 'triggers',
+        icon: 'zap',
+        label: msg('Actions'),
+        group: msg('Automation'),
+        tabs: ACTIONS_TABS,
       },
       {
         key: 'redeems',

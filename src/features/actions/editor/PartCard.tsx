@@ -1,0 +1,99 @@
+import { ArrowDown, ArrowUp, ChevronDown, GripVertical, Trash2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { ConfirmButton } from '../../../components/controls/index.ts';
+import { Collapse } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+import type { DragCard } from './useDragReorder.ts';
+
+/** What a list tells each of its cards. */
+export interface CardPlace {
+  drag: DragCard;
+  isFirst: boolean;
+  isLast: boolean;
+  onMove: (direction: 1 | -1) => void;
+  onDelete: () => void;
+}
+
+interface PartCardProps extends CardPlace {
+  label: string;
+  color?: string;
+  number?: number;
+  indent?: number;
+  isOpen: boolean;
+  onToggle: () => void;
+  words: Record<'up' | 'down' | 'open' | 'close' | 'delete' | 'confirm', string>;
+  /** Beside the label while it is closed. */
+  brief?: ReactNode;
+  children?: ReactNode;
+}
+
+/** A trigger or a step: one line that opens. */
+export function PartCard({
+  drag,
+  isFirst,
+  isLast,
+  onMove,
+  onDelete,
+  label,
+  color,
+  number,
+  indent = 0,
+  isOpen,
+  onToggle,
+  words,
+  brief,
+  children,
+}: PartCardProps) {
+  const tool = (title: string, Icon: typeof ArrowUp, direction: 1 | -1, disabled: boolean) => (
+    <button
+      type="button"
+      className="ui-btn-icon ui-btn-sm"
+      title={title}
+      aria-label={title}
+      disabled={disabled}
+      onClick={() => onMove(direction)}
+    >
+      <Icon size={14} aria-hidden="true" />
+    </button>
+  );
+  return (
+    <li className="part-card" style={{ '--indent': indent }} data-open={isOpen || undefined} {...drag.card}>
+      <div className="part-head">
+        <span className="part-handle" title={t('Drag to reorder')} {...drag.handle}>
+          <GripVertical size={14} aria-hidden="true" />
+        </span>
+        <button type="button" className="part-name" aria-expanded={isOpen} onClick={onToggle}>
+          <span className="action-dot" style={{ color }} />
+          {number !== undefined && <span className="part-number">{number}</span>}
+          <span>{label}</span>
+        </button>
+        <span className="part-tools">
+          {tool(words.up, ArrowUp, -1, isFirst)}
+          {tool(words.down, ArrowDown, 1, isLast)}
+          <ConfirmButton
+            className="ui-btn-icon ui-btn-sm"
+            title={words.delete}
+            confirmTitle={words.confirm}
+            onConfirm={onDelete}
+          >
+            <Trash2 size={14} aria-hidden="true" />
+          </ConfirmButton>
+          <button
+            type="button"
+            className="ui-btn-icon ui-btn-sm"
+            title={isOpen ? t('Collapse') : t('Expand options')}
+            aria-label={isOpen ? words.close : words.open}
+            aria-expanded={isOpen}
+            onClick={onToggle}
+          >
+            <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
+          </button>
+        </span>
+      </div>
+      {!isOpen && brief && <div className="part-brief">{brief}</div>}
+      <Collapse show={isOpen} className="part-fields">
+        {children}
+      </Collapse>
+    </li>
+  );
+}

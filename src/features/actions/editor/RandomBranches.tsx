@@ -1,0 +1,69 @@
+import { Plus, X } from 'lucide-react';
+import type { ActionStep } from '#shared/settings/actions.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { Field, Notice, NumberBox } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { type Branch, readBranches, shares, weightOf } from '../branches.ts';
+import type { JumpTarget } from '../sentences.ts';
+import { JumpSelect } from './JumpSelect.tsx';
+
+interface RandomBranchesProps {
+  step: ActionStep;
+  onChange: (branches: string) => void;
+  targets: readonly JumpTarget[];
+}
+
+/** The ways that a random step may take, and how likely each is. */
+export function RandomBranches({ step, onChange, targets }: RandomBranchesProps) {
+  const branches = readBranches(step.branches);
+  const percents = shares(branches);
+  const save = (next: Branch[]) => onChange(JSON.stringify(next));
+  const change = (index: number, fields: Branch) =>
+    save(branches.map((branch, at) => (at === index ? { ...branch, ...fields } : branch)));
+  return (
+    <>
+      {branches.length === 0 && (
+        <Notice tone="warning" role="note">
+          {t("Add at least two branches, or this step won't do anything.")}
+        </Notice>
+      )}
+      {branches.map((branch, index) => (
+        <div key={index} className="branch-row">
+          <Field label={t('Weight')}>
+            <NumberBox
+              min={0}
+              value={weightOf(branch)}
+              onChange={({ target }) => change(index, { weight: target.valueAsNumber || 0 })}
+            />
+          </Field>
+          <span className="branch-share">{`${percents[index]}%`}</span>
+          <JumpSelect
+            label={t('Go to')}
+            value={toText(branch.jumpToId)}
+            onChange={jumpToId => change(index, { jumpToId })}
+            targets={targets}
+            none={t('The next step')}
+            allowEnd
+          />
+          <button
+            type="button"
+            className="ui-btn-icon"
+            title={t('Remove branch')}
+            aria-label={t('Remove branch')}
+            onClick={() => save(branches.toSpliced(index, 1))}
+          >
+            <X size={14} aria-hidden="true" />
+          </button>
+        </div>
+      ))}
+      <button
+        type="button"
+        className="ui-btn-secondary ui-btn-sm"
+        onClick={() => save([...branches, { weight: 1, jumpToId: '' }])}
+      >
+        <Plus size={14} aria-hidden="true" />
+        {t('Add branch')}
+      </button>
+    </>
+  );
+}

@@ -1,0 +1,142 @@
+import { useState } from 'react';
+import type { ActionStep } from '#shared/settings/actions.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { Notice, TogglePill } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { type JumpTarget, stepLabel, stepType } from '../sentences.ts';
+import { useObsNames } from '../useObs.ts';
+import { fieldOf, JUMP_FIELDS } from './fields.ts';
+import { JumpSelect } from './JumpSelect.tsx';
+import { type CardPlace, PartCard } from './PartCard.tsx';
+import { RandomBranches } from './RandomBranches.tsx';
+import { StepField } from './StepField.tsx';
+import { stepBrief } from './stepBrief.ts';
+import { groupColor } from './stepGroups.ts';
+
+interface StepProps {
+  step: ActionStep;
+  targets: readonly JumpTarget[];
+  onChange: (step: ActionStep) => void;
+}
+
+/** Where the action goes on after this step, if it has a say in that. */
+function Jumps({ step, targets, onChange }: StepProps) {
+  const jump = (field: string) => ({
+    targets,
+    value: toText(step[field]),
+    onChange: (id: string) => onChange({ ...step, [field]: id }),
+  });
+  switch (step.type) {
+    case 'if':
+      return (
+        <div className="step-fields">
+          <JumpSelect {...jump('thenJumpToId')} label={t('If so')} none={t('The next step')} allowEnd />
+          <JumpSelect {...jump('elseJumpToId')} label={t('If not')} none={t('The next step')} allowEnd />
+        </div>
+      );
+    case 'goto':
+      return <JumpSelect {...jump('targetId')} label={t('Go to')} none={t('The next step')} allowEnd />;
+    case 'loop_n':
+      return (
+        <>
+          <JumpSelect
+            {...jump('untilId')}
+            label={t('Repeat the steps before')}
+            hint={t('Everything between this step and the one you pick here is repeated.')}
+            none={t('Nothing yet')}
+          />
+          {!targets.some(({ id }) => id === step.untilId) && (
+            <Notice role="note">
+              {t('Pick where the repeated steps end. To repeat the last ones too, add a Comment after them.')}
+            </Notice>
+          )}
+        </>
+      );
+    case 'random_branch':
+      return (
+        <RandomBranches
+          step={step}
+          targets={targets}
+          onChange={branches => onChange({ ...step, branches })}
+        />
+      );
+    default:
+      return null;
+  }
+}
+
+function Fields({ step, targets, onChange }: StepProps) {
+  const obs = useObsNames();
+  const params = (stepType(step.type)?.params ?? []).filter(({ key }) => !JUMP_FIELDS.has(key));
+  const fields = params.filter(({ type }) => type !== 'bool');
+  const switches = params.filter(({ type }) => type === 'bool');
+  const needsObs = step.type.startsWith('obs_') && !obs.isConnected;
+  return (
+    <>
+      {needsObs && (
+        <Notice role="note">
+          {t("OBS isn't connected, so this step can't run yet. Connect it under Services, at the top.")}
+        </Notice>
+      )}
+      {fields.length > 0 && (
+        <div className="step-fields">
+          {fields.map(param => (
+            <StepField
+              key={param.key}
+              step={step}
+              param={param}
+              onChange={value => onChange({ ...step, [param.key]: value })}
+            />
+          ))}
+        </div>
+      )}
+      {switches.length > 0 && (
+        <div className="step-switches">
+          {switches.map(param => (
+            <TogglePill
+              key={param.key}
+              label={t(fieldOf(step.type, param).label)}
+              checked={['true', '1'].includes(toText(step[param.key] ?? param.default))}
+              onChange={on => onChange({ ...step, [param.key]: on })}
+            />
+          ))}
+        </div>
+      )}
+      <Jumps {...{ step, targets, onChange }} />
+    </>
+  );
+}
+
+interface StepCardProps extends StepProps, CardPlace {
+  number: number;
+  indent: number;
+  isNew: boolean;
+}
+
+/** One step of an action. */
+export function StepCard({ step, targets, onChange, number, indent, isNew, ...place }: StepCardProps) {
+  const [isOpen, setOpen] = useState(isNew);
+  const brief = stepBrief(step);
+  return (
+    <PartCard
+      {...place}
+      label={stepLabel(step.type)}
+      color={groupColor(stepType(step.type)?.group)}
+      number={number}
+      indent={indent}
+      isOpen={isOpen}
+      onToggle={() => setOpen(!isOpen)}
+      words={{
+        up: t('Move event up'),
+        down: t('Move event down'),
+        open: t('Expand event options'),
+        close: t('Collapse event options'),
+        delete: t('Delete event'),
+        confirm: t('Click again to delete this event'),
+      }}
+      brief={brief && <span translate="no">{brief}</span>}
+    >
+      <Fields {...{ step, targets, onChange }} />
+    </PartCard>
+  );
+}

@@ -1,0 +1,150 @@
+import { ChevronDown, Copy, GripVertical, Play, Trash2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { msg } from '#shared/msg.ts';
+import type { Action } from '#shared/settings/actions.ts';
+import { ConfirmButton, Switch } from '../../../components/controls/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
+import { timeAgo } from '../../../i18n/timeAgo.ts';
+import { actionSummary } from '../sentences.ts';
+import type { LibraryDrag } from './useLibraryDrag.ts';
+
+export const NEW_NAME = msg('New action');
+
+/** There is nothing in it that could be lost. */
+const isBlank = ({ name, triggers, events }: Action) =>
+  triggers.length + events.length === 0 && ['', NEW_NAME, t(NEW_NAME)].includes(name);
+
+interface ActionRowProps {
+  action: Action;
+  /** When it last ran. */
+  ranAt: number | undefined;
+  isOpen: boolean;
+  drag: LibraryDrag;
+  onToggle: () => void;
+  onSwitch: () => void;
+  onTest: () => void;
+  onRename: (name: string) => void;
+  onDuplicate: () => void;
+  onDelete: () => void;
+  children?: ReactNode;
+}
+
+const Tool = ({
+  title,
+  label = title,
+  onClick,
+  Icon,
+}: {
+  title: string;
+  label?: string;
+  onClick: () => void;
+  Icon: typeof Play;
+}) => (
+  <button type="button" className="ui-btn-icon ui-btn-sm" title={title} aria-label={label} onClick={onClick}>
+    <Icon size={15} aria-hidden="true" />
+  </button>
+);
+
+/** An action in one line, with its editor below while it is open. */
+export function ActionRow({
+  action,
+  ranAt,
+  isOpen,
+  drag,
+  onToggle,
+  onSwitch,
+  onTest,
+  onRename,
+  onDuplicate,
+  onDelete,
+  children,
+}: ActionRowProps) {
+  const { id, name, triggers, events } = action;
+  const isOn = action.enabled !== false;
+  const counts = [
+    tp(triggers.length, '{count} trigger', '{count} triggers'),
+    tp(events.length, '{count} event', '{count} events'),
+  ].join(' · ');
+  const trash = <Trash2 size={15} aria-hidden="true" />;
+  return (
+    <li className="action-row" data-open={isOpen || undefined} {...drag.row(id)}>
+      {/* Drawn anew with every run, and so it glows again. */}
+      {ranAt !== undefined && (
+        <span key={ranAt} className="action-glow" data-fresh={Date.now() - ranAt < 3000 || undefined} />
+      )}
+      <div className="action-head">
+        <span
+          className="part-handle"
+          title={t('Drag to reorder · drop on a group header to move into that group')}
+          {...drag.handle(id)}
+        >
+          <GripVertical size={15} aria-hidden="true" />
+        </span>
+        <span className="run-dot" data-tone={isOn ? 'success' : 'neutral'} />
+        {isOpen ? (
+          <input
+            className="ui-input action-name-box"
+            aria-label={t('Action name')}
+            placeholder={t('Action name')}
+            value={name}
+            onChange={({ target }) => onRename(target.value)}
+          />
+        ) : (
+          <button type="button" className="action-name" aria-expanded={false} onClick={onToggle}>
+            <span>
+              <b translate="no" dir="auto">
+                {name || t('(untitled)')}
+              </b>
+              <span className="action-counts">{counts}</span>
+            </span>
+            <span className="action-summary">{actionSummary(action)}</span>
+          </button>
+        )}
+        {!isOpen && ranAt !== undefined && (
+          <span className="run-time" title={t('Last ran')}>
+            {timeAgo(ranAt)}
+          </span>
+        )}
+        <span className="action-tools">
+          <Switch
+            checked={isOn}
+            onChange={onSwitch}
+            ariaLabel={t('Action on')}
+            title={isOn ? t('Action is on: click to disable') : t('Action is off: click to enable')}
+          />
+          <Tool
+            title={t('Test fire (uses the inferred platform from triggers)')}
+            label={t('Test fire this action')}
+            onClick={onTest}
+            Icon={Play}
+          />
+          <Tool title={t('Duplicate this action')} onClick={onDuplicate} Icon={Copy} />
+          {isOpen &&
+            (isBlank(action) ? (
+              <Tool title={t('Delete this action')} onClick={onDelete} Icon={Trash2} />
+            ) : (
+              <ConfirmButton
+                className="ui-btn-icon ui-btn-sm"
+                title={t('Delete this action')}
+                confirmTitle={t("Click again to delete. This can't be undone")}
+                onConfirm={onDelete}
+              >
+                {trash}
+              </ConfirmButton>
+            ))}
+          <button
+            type="button"
+            className="ui-btn-icon ui-btn-sm"
+            title={isOpen ? t('Collapse') : t('Expand')}
+            aria-label={isOpen ? t('Collapse action') : t('Expand action')}
+            aria-expanded={isOpen}
+            onClick={onToggle}
+          >
+            <ChevronDown className="sd-chevron" size={15} aria-hidden="true" />
+          </button>
+        </span>
+      </div>
+      {children}
+    </li>
+  );
+}

@@ -1,0 +1,140 @@
+import { ChevronDown, ClipboardCopy, ClipboardPaste, Plus, Search } from 'lucide-react';
+import { useRef, useState } from 'react';
+import type { Action } from '#shared/settings/actions.ts';
+import { copyToClipboard, TogglePill } from '../../../components/controls/index.ts';
+import { Popover, toast } from '../../../components/layers/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
+import { exportText } from '../actions.ts';
+import type { Starter } from '../starters.ts';
+
+interface ToolbarProps {
+  actions: readonly Action[];
+  search: string;
+  onSearch: (text: string) => void;
+  isOn: boolean;
+  onSwitch: (on: boolean) => void;
+  starters: readonly Starter[];
+  onUse: (starter: Starter) => void;
+  onNew: () => void;
+  isImporting: boolean;
+  onImport: () => void;
+}
+
+async function exportAll(actions: readonly Action[]) {
+  try {
+    await copyToClipboard(exportText(actions));
+    const count = actions.length;
+    toast(
+      tp(count, 'Copied {count} action to the clipboard', 'Copied {count} actions to the clipboard'),
+      'success',
+    );
+  } catch {
+    toast.error(t('Could not copy to the clipboard'));
+  }
+}
+
+function Presets({ starters, onUse }: Pick<ToolbarProps, 'starters' | 'onUse'>) {
+  const button = useRef<HTMLButtonElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        className="ui-btn-secondary"
+        title={t('Add a starter action')}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
+        {t('Presets')}
+        <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
+      </button>
+      <Popover
+        open={isOpen}
+        onClose={() => setOpen(false)}
+        anchor={button}
+        align="end"
+        takesFocus
+        ariaLabel={t('Presets')}
+        className="presets-menu"
+      >
+        {starters.map(starter => (
+          <button
+            key={starter.id}
+            type="button"
+            className="menu-entry"
+            onClick={() => {
+              setOpen(false);
+              onUse(starter);
+            }}
+          >
+            <b>{t(starter.name)}</b>
+            <span className="sd-hint">{t(starter.summary)}</span>
+          </button>
+        ))}
+      </Popover>
+    </>
+  );
+}
+
+/** Finds, adds and takes along actions, and switches all of them. */
+export function Toolbar({
+  actions,
+  search,
+  onSearch,
+  isOn,
+  onSwitch,
+  starters,
+  onUse,
+  onNew,
+  isImporting,
+  onImport,
+}: ToolbarProps) {
+  return (
+    <div className="actions-bar">
+      <label className="actions-search">
+        <Search size={15} aria-hidden="true" />
+        <input
+          type="search"
+          className="ui-input"
+          aria-label={t('Search actions')}
+          placeholder={t('Search actions')}
+          value={search}
+          onChange={({ target }) => onSearch(target.value)}
+        />
+      </label>
+      <span
+        title={
+          isOn ? t('Actions are on: triggers fire their actions') : t('Actions are off: no action will fire')
+        }
+      >
+        <TogglePill label={t('All actions')} checked={isOn} onChange={onSwitch} />
+      </span>
+      <button type="button" className="ui-btn" title={t('New blank action')} onClick={onNew}>
+        <Plus size={15} aria-hidden="true" />
+        {t('New')}
+      </button>
+      <Presets {...{ starters, onUse }} />
+      <button
+        type="button"
+        className="ui-btn-icon"
+        title={t('Copy all actions to the clipboard')}
+        aria-label={t('Copy all actions to the clipboard')}
+        onClick={() => exportAll(actions)}
+      >
+        <ClipboardCopy size={16} aria-hidden="true" />
+      </button>
+      <button
+        type="button"
+        className="ui-btn-icon"
+        title={t('Import actions')}
+        aria-label={t('Import actions')}
+        aria-expanded={isImporting}
+        onClick={onImport}
+      >
+        <ClipboardPaste size={16} aria-hidden="true" />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,139 @@
+import { useState } from 'react';
+import type { TriggerParam, TriggerTypeId } from '#shared/actions/triggerTypes.ts';
+import type { ActionTrigger } from '#shared/settings/actions.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { Field, InlineInput, SegmentedControl, StatusPill } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { type CardPlace, PartCard } from '../editor/PartCard.tsx';
+import { triggerLabel, triggerType } from '../sentences.ts';
+import { HotkeyRecorder } from './HotkeyRecorder.tsx';
+import { Limits } from './Limits.tsx';
+import { RewardTrigger } from './RewardTrigger.tsx';
+import { shortLabel } from './shortLabel.ts';
+import { TriggerField } from './TriggerField.tsx';
+import { WebhookLink } from './WebhookLink.tsx';
+
+interface TriggerProps {
+  trigger: ActionTrigger;
+  onChange: (trigger: ActionTrigger) => void;
+}
+
+const withParam = (trigger: ActionTrigger, key: string, value: unknown): ActionTrigger => ({
+  ...trigger,
+  params: { ...trigger.params, [key]: value },
+});
+
+/** What matters most, to be changed without opening the card. */
+function Brief({ trigger, onChange }: TriggerProps) {
+  const { type, params } = trigger;
+  if (type === 'hotkey') {
+    return (
+      <HotkeyRecorder
+        compact
+        hotkey={toText(params.accelerator)}
+        onChange={hotkey => onChange(withParam(trigger, 'accelerator', hotkey))}
+      />
+    );
+  }
+  if (type === 'twitch_redeem') {
+    return params.rewardTitle ? (
+      <b translate="no">{toText(params.rewardTitle)}</b>
+    ) : (
+      <StatusPill tone="warning">{t('No reward bound')}</StatusPill>
+    );
+  }
+  const [first] = triggerType(type)?.params ?? [];
+  return first ? <FirstParam {...{ trigger, onChange }} param={first} /> : null;
+}
+
+function FirstParam({ trigger, onChange, param }: TriggerProps & { param: TriggerParam }) {
+  const { key, type, label, placeholder } = param;
+  const value = toText(trigger.params[key] ?? param.default);
+  return (
+    <InlineInput
+      label={shortLabel(param)}
+      title={t(label)}
+      type={type === 'number' ? 'number' : 'text'}
+      min={0}
+      placeholder={placeholder && t(placeholder)}
+      value={value}
+      onChange={({ target }) =>
+        onChange(withParam(trigger, key, type === 'number' ? Number(target.value) || 0 : target.value))
+      }
+    />
+  );
+}
+
+function Params({ trigger, onChange }: TriggerProps) {
+  const { type, params } = trigger;
+  if (type === 'twitch_redeem') return <RewardTrigger {...{ trigger, onChange }} />;
+  if (type === 'hotkey') {
+    return (
+      <Field label={t('Shortcut')}>
+        <HotkeyRecorder
+          hotkey={toText(params.accelerator)}
+          onChange={hotkey => onChange(withParam(trigger, 'accelerator', hotkey))}
+        />
+      </Field>
+    );
+  }
+  return (
+    <>
+      {(triggerType(type)?.params ?? []).map(param => (
+        <TriggerField
+          key={param.key}
+          trigger={trigger}
+          param={param}
+          onChange={value => onChange(withParam(trigger, param.key, value))}
+        />
+      ))}
+      {type === 'webhook_in' && <WebhookLink {...{ trigger, onChange }} />}
+      {type === 'chat_command' && (
+        <Field label={t('Match mode')}>
+          <SegmentedControl
+            value={toText(params.matchMode) || 'start'}
+            onChange={mode => onChange(withParam(trigger, 'matchMode', mode))}
+            options={[
+              { value: 'start', label: t('Starts with it') },
+              { value: 'anywhere', label: t('Anywhere') },
+              { value: 'exact', label: t('Exact match') },
+            ]}
+          />
+        </Field>
+      )}
+    </>
+  );
+}
+
+/** The others work as they are, or with what their line shows. */
+const OPENS_AT_ONCE: ReadonlySet<string> = new Set<TriggerTypeId>(['twitch_redeem', 'webhook_in', 'timer']);
+
+/** One of the things that set an action off. */
+export function TriggerCard({
+  trigger,
+  onChange,
+  isNew,
+  ...place
+}: TriggerProps & CardPlace & { isNew: boolean }) {
+  const [isOpen, setOpen] = useState(isNew && OPENS_AT_ONCE.has(trigger.type));
+  return (
+    <PartCard
+      {...place}
+      label={triggerLabel(trigger.type)}
+      isOpen={isOpen}
+      onToggle={() => setOpen(!isOpen)}
+      words={{
+        up: t('Move trigger up'),
+        down: t('Move trigger down'),
+        open: t('Expand trigger options'),
+        close: t('Collapse trigger options'),
+        delete: t('Delete trigger'),
+        confirm: t('Click again to delete this trigger'),
+      }}
+      brief={<Brief {...{ trigger, onChange }} />}
+    >
+      <Params {...{ trigger, onChange }} />
+      <Limits {...{ trigger, onChange }} />
+    </PartCard>
+  );
+}

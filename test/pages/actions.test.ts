@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningApp, startApp } from '../app.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { startHue } from '../services/hue.ts';
+import { startObs } from '../services/obs.ts';
+
+let app: RunningApp;
+let browser: TestBrowser;
+let page: Page;
+let obs: Awaited<ReturnType<typeof startObs>>;
+let hue: Awaited<ReturnType<typeof startHue>>;
+
+beforeAll(async () => {
+  [obs, hue, browser] = await Promise.all([startObs(), startHue(), startBrowser()]);
+  app = await startApp({ services: hue.services });
+  page = await browser.open(app.address, { permissions: ['clipboard-read', 'clipboard-write'] });
+  await page.getByRole('heading', { level: 1 }).waitFor();
+  await openTab('triggers');
+});
+afterAll(async () => {
+  await browser?.stop();
+  await app?.stop();
+  await Promise.all([obs?.stop(), hue?.stop()]);
+});
+
+const openTab = (tab: string) =>
+  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+    tab,
+  });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const box = (name: string) => page.getByRole('textbox', { name, exact: true });
+
+const stored = async () => JSON.stringify((await app.request('GET /api/config')).settings.actions.items);
+
+async function add(what: 'trigger' | 'event', words: string) {
+  await button(`Add ${what}`).click();
+  await page.keyboard.type(words);
+  await page.keyboard.press('Enter');
+}
+
+test('a streamer sets services up, builds an action, tries it and reads why a step failed', async () => {
+  await button('OBS').click();
+  await button('Enabled').click();
+  await page.getByRole('spinbutton', { name: 'Port' }).fill(String(obs.port));
+  await box('Password').fill(obs.state.password);
+  await page.keyboard.press('Enter');
+  await page.getByTitle('OBS: connected. Click for settings.').waitFor();
+  hue.state.buttonPressed = true;
+  await button('Hue lights').click();
+  await button('Find').click();
+  await page.getByText('Found a bridge.').waitFor();
+  await button('Pair').click();
+  await page.getByText('Paired.').waitFor();
+
+  await button('Start from scratch').click();
+  await box('Action name').fill('Raid!');
+  await add('trigger', 'raid');
+  await add('event', 'set scene');
+  await page.getByRole('combobox', { name: 'Scene' }).click();
+  await page.getByRole('option', { name: 'Starting soon' }).click();
+  await add('event', 'send message');
+  await box('Text').fill('Thanks {fromUs');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => box('Text').inputValue()).toBe('Thanks {fromUser}');
+  await add('event', 'set light');
+  await box('Color').fill('#0000ff');
+  await button('Run').click();
+
+  // Nobody is signed in to Twitch.
+  await page.getByText(/^Last run didn't finish: Twitch isn't signed in/).waitFor();
+  expect(obs.asked).toContainEqual({
+    type: 'SetCurrentProgramScene',
+    data: { sceneName: 'Starting soon' },
+  });
+  expect(hue.state.changes).toMatchObject([['all', { on: true }]]);
+
+  await openTab('actionsHistory');
+  await page.getByRole('button', { name: /^A step failed Raid!|Raid!/ }).click();
+  const lines = page.getByRole('main').getByRole('listitem');
+  await expect.poll(() => lines.allInnerTexts()).toHaveLength(3);
+  expect(await lines.nth(1).innerText()).toMatch(/Chat: Send message\s+Twitch isn't signed in/);
+  await openTab('triggers');
+});
+
+test('the link of an action works as it is shown, and a copy gets one of its own', async () => {
+  await button('New').click();
+  await box('Action name').fill('Doorbell');
+  await add('trigger', 'webhook');
+  await page.getByRole('textbox', { name: /^Path slug/ }).fill('door bell');
+  const shown = () => page.locator('.sd-copy-value').innerText();
+  const link = await shown();
+  await add('event', 'increment');
+  await box('Variable name').fill('rings');
+  const ring = async (address: string) => (await fetch(address, { method: 'POST' })).status;
+  await expect.poll(stored).toContain('"rings"');
+  expect(await ring(link)).toBe(200);
+  await page.getByText('1 global · 0 user').waitFor();
+  expect(await ring(link.replace(/\w$/, '_'))).toBe(401);
+
+  await button('Duplicate this action').first().click();
+  await page.getByRole('button', { name: 'Expand trigger options' }).click();
+  await expect.poll(shown).not.toBe(link);
+  const second = await shown();
+  await expect.poll(() => ring(second)).toBe(200);
+
+  // What the action counts meanwhile stays while the page is saved.
+  await box('Action name').fill('Second doorbell');
+  await expect.poll(stored).toContain('Second doorbell');
+  await button('Variables 1 global · 0 user').click();
+  await expect.poll(() => box('Value of rings').inputValue()).toBe('2');
+});
