@@ -1,7 +1,6 @@
 import './pollsPage.css';
 import { useState } from 'react';
 import type { PollState } from '#shared/contract/polls.ts';
-import { verbatim } from '#shared/msg.ts';
 import type { SavedPoll } from '#shared/settings/polls.ts';
 import { usePanel } from '../../../app/state/panel.ts';
 import { Field, SectionCard, SegmentedControl, SwitchRow } from '../../../components/controls/index.ts';
@@ -25,10 +24,12 @@ const VOTE_MODES = [
   { value: 'number', label: msg('Number'), example: msg('Typing just the number, like "1", counts.') },
   {
     value: 'command',
-    label: verbatim('!vote'),
+    label: <span translate="no">!vote</span>,
     example: msg('Only "!vote 1" counts, so numbers in normal chat are ignored.'),
   },
 ] as const;
+
+const NONE: PollState = { chatPoll: null, twitchPoll: null, twitchPrediction: null };
 
 type Side = 'chat' | 'twitch';
 const SLOT = { chat: 'chatPoll', twitch: 'twitchPoll' } as const;
@@ -118,7 +119,10 @@ function Voting() {
         <SegmentedControl
           value={mode.value}
           onChange={voteMode => change({ voteMode })}
-          options={VOTE_MODES.map(({ value, label }) => ({ value, label: t(label) }))}
+          options={VOTE_MODES.map(({ value, label }) => ({
+            value,
+            label: typeof label === 'string' ? t(label) : label,
+          }))}
         />
       </Field>
       <SwitchRow
@@ -133,7 +137,7 @@ function Voting() {
           min={15}
           max={600}
           step={15}
-          suffix="s"
+          suffix={t('s')}
           value={section.defaultDurationSec}
           onChange={defaultDurationSec => change({ defaultDurationSec })}
         />
@@ -147,14 +151,13 @@ function Voting() {
 
 /** Asks viewers, in chat or with Twitch's own polls and predictions. */
 export default function PollsPage() {
-  const { value } = usePanel<PollState>(() => apiRequest('GET /api/polls'), {
-    pollUpdate: (_, polls) => polls,
+  const { value: polls } = usePanel<PollState>(() => apiRequest('GET /api/polls'), {
+    pollUpdate: (_, newest) => newest,
   });
-  if (!value) return null;
   return (
     <>
-      <PollSection polls={value} />
-      <PredictionCard prediction={value.twitchPrediction} />
+      <PollSection polls={polls ?? NONE} />
+      <PredictionCard prediction={polls?.twitchPrediction ?? null} />
       <Voting />
       <SourceCard>
         <CopyUrlRow
