@@ -1,6 +1,7 @@
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useAppInfo } from '../boot/appInfo.ts';
 import { onDemand } from '../boot/onDemand.ts';
+import { isCommandKey } from '../components/controls/keys.ts';
 import { ConfirmDialog, closeMenus, Toaster, TooltipLayer } from '../components/layers/index.ts';
 import { HOME_TAB, isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
 import {
@@ -31,12 +32,6 @@ function Preview(props: StageProps) {
   return <Stage {...props} />;
 }
 
-/** Ctrl+K, or Cmd+K on a Mac. A Russian or Greek keyboard writes a letter of its own with the same key. */
-const isSearchKey = ({ key, code, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
-  (key.toLowerCase() === 'k' || (code === 'KeyK' && !/^[a-z]$/i.test(key))) &&
-  (ctrlKey || metaKey) &&
-  !altKey;
-
 function useSearchKey(toggle: () => void) {
   const latest = useRef(toggle);
   useEffect(() => {
@@ -44,7 +39,7 @@ function useSearchKey(toggle: () => void) {
   });
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
-      if (!isSearchKey(event)) return;
+      if (!isCommandKey(event, 'k')) return;
       event.preventDefault();
       if (!event.repeat) latest.current();
     }

@@ -16,6 +16,7 @@ const LOADERS: Record<string, LoadPage> = {
 
   vrAlerts: () => import('../features/alerts/VrAlertsTab.tsx'),
   alertBox: () => import('../features/alerts/AlertBoxTab.tsx'),
+  customScenes: () => import('../features/alerts/ScenesTab.tsx'),
   goals: () => import('../features/widgets/goals/GoalsPage.tsx'),
   timer: () => import('../features/widgets/timer/TimerPage.tsx'),
   polls: () => import('../features/widgets/polls/PollsPage.tsx'),

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { sanitizeScenes } from '#shared/settings/customScenes.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
@@ -32,10 +33,13 @@ declare global {
 /** An overlay as OBS has it, with settings of its own and a clock that stands still. */
 async function openOverlay(view: string, changes: Partial<Settings> = {}) {
   const settings = { ...DEFAULTS.settings, ...changes };
+  // Each player of the page with all alerts has its own.
+  let missing = view === 'alerts' ? 2 : 1;
   const connected = new Promise<void>(resolve =>
     server.onSocket(socket => {
       socket.send(JSON.stringify({ type: 'hello', buildId: 'one', config: { settings } }));
-      resolve();
+      missing -= 1;
+      if (missing === 0) resolve();
     }),
   );
   const page = await browser.open('about:blank');
@@ -85,6 +89,21 @@ test('on the page with all alerts each one keeps to its turn, however many there
   // Turns begin every 1250 ms.
   await pass(page, 5100);
   expect(await title(page)).toEqual(['Eve']);
+});
+
+test('a scene and an alert that come together play one after the other', async () => {
+  const greeting = { id: 'hi', elements: [{ id: 'text', text: 'Hi {user}' }] };
+  const page = await openOverlay('alerts', {
+    customScenes: { ...DEFAULTS.settings.customScenes, scenes: sanitizeScenes([greeting])! },
+  });
+  const scene = () => page.locator('.scene').allTextContents();
+  server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'one', eventContext: { user: 'Ann' } });
+  await expect.poll(scene).toEqual(['Hi Ann']);
+  say(event('follow', { user: 'Ann' }));
+  await pass(page, 4900);
+  expect([await scene(), await title(page)]).toEqual([['Hi Ann'], []]);
+  await pass(page, 400);
+  expect([await scene(), await title(page)]).toEqual([[], ['Ann']]);
 });
 
 test('the same gift again counts its card up and lets it stay', async () => {

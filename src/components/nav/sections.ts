@@ -74,6 +74,13 @@ const ALERT_TABS: readonly ModuleTab[] = [
     keywords: 'follow sub gift raid tip cheer sound video rules',
     stage: 600,
   },
+  {
+    key: 'customScenes',
+    icon: 'scene',
+    label: msg('Scene Editor'),
+    railLabel: msg('Scenes'),
+    keywords: 'custom scenes layers text emoji picture avatar animation canvas',
+  },
 ];
 
 const LIKES_TABS: readonly ModuleTab[] = [

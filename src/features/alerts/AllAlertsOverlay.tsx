@@ -12,8 +12,8 @@ export default function AllAlertsOverlay() {
   }, []);
   return (
     <div className="overlay-page">
-      <CustomScenes />
       <AlertBox combined />
+      <CustomScenes />
     </div>
   );
 }

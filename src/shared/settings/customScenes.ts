@@ -97,6 +97,8 @@ export const sanitizeSceneElement = (value: unknown): SceneElement | undefined =
       : value,
   );
 
+export const sanitizeSceneElements = list(30, sanitizeSceneElement);
+
 const scene = record(
   {
     id: plainId,
@@ -108,7 +110,7 @@ const scene = record(
       chatCommand: asText(100),
       platform: oneOf(['*', ...PLATFORMS]),
     }),
-    elements: list(30, sanitizeSceneElement),
+    elements: sanitizeSceneElements,
   },
   ({ id }) => id !== '',
 );

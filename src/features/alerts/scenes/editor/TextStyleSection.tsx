@@ -1,0 +1,52 @@
+import type { SceneElement } from '#shared/settings/customScenes.ts';
+import { ColorPicker, DockSection, Field, SelectMenu } from '../../../../components/controls/index.ts';
+import { FontSelect } from '../../../../components/look/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { LayerFields } from './fields.ts';
+
+const { Amount, Choice, OnOff, useEdited } = LayerFields;
+
+function LetterFields() {
+  const { section: layer, change } = useEdited();
+  return (
+    <>
+      <Field label={t('Font')}>
+        <FontSelect value={layer.fontFamily} onChange={fontFamily => change({ fontFamily })} />
+      </Field>
+      <Field label={t('Weight')}>
+        <SelectMenu
+          size="md"
+          value={layer.fontWeight}
+          options={[
+            { value: 400, label: t('Regular') },
+            { value: 600, label: t('Semi-bold') },
+            { value: 700, label: t('Bold') },
+            { value: 800, label: t('Extra-bold') },
+            { value: 900, label: t('Black') },
+          ]}
+          onChange={weight => change({ fontWeight: weight as SceneElement['fontWeight'] })}
+        />
+      </Field>
+      <Choice
+        name="textAlign"
+        label={t('Align')}
+        options={[
+          { value: 'left', label: t('Left') },
+          { value: 'center', label: t('Center') },
+          { value: 'right', label: t('Right') },
+        ]}
+      />
+      <Field label={t('Color')}>
+        <ColorPicker value={layer.color} onChange={color => change({ color })} />
+      </Field>
+      <OnOff name="textShadow" label={t('Text shadow')} />
+    </>
+  );
+}
+
+export const TextStyleSection = ({ type }: Pick<SceneElement, 'type'>) => (
+  <DockSection dense title={t('Text style')}>
+    <Amount name="fontSize" label={t('Font size')} min={8} max={200} suffix="px" />
+    {type === 'text' && <LetterFields />}
+  </DockSection>
+);
