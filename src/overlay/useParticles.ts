@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 
 interface Placed {
   id: number;
-  /** Its own, so that one that is on its way ends as it began when the streamer changes the time. */
+  /** Its own, so that one that is there ends as it began when the streamer changes the time. */
   lifeMs: number;
 }
 
@@ -14,24 +14,18 @@ interface Options {
 }
 
 /**
- * What flies over the screen for a moment, such as hearts. Each is drawn once, and moved by its style sheet alone.
+ * What is seen for a moment, such as the card of a viewer who joins. Each is drawn once, and moved by its style sheet
+ * alone. What flies over the whole screen belongs into a sky.
  */
-export function useParticles<Particle>({ most, lifeMs }: Options) {
+export function useParticles<Particle>(options: Options) {
   const [particles, setParticles] = useState<readonly (Particle & Placed)[]>([]);
   const lastId = useRef(0);
   const timers = useRef(new Set<ReturnType<typeof setTimeout>>());
-  const latest = useRef({ most, lifeMs });
+  const latest = useRef(options);
   useEffect(() => {
-    latest.current = { most, lifeMs };
+    latest.current = options;
   });
 
-  const later = useCallback((run: () => void, ms: number) => {
-    const timer = setTimeout(() => {
-      timers.current.delete(timer);
-      run();
-    }, ms);
-    timers.current.add(timer);
-  }, []);
   const clear = useCallback(() => {
     for (const timer of timers.current) clearTimeout(timer);
     timers.current.clear();
@@ -39,20 +33,17 @@ export function useParticles<Particle>({ most, lifeMs }: Options) {
   }, []);
   useEffect(() => clear, [clear]);
 
-  const remove = useCallback((...ids: number[]) => {
-    setParticles(all => all.filter(({ id }) => !ids.includes(id)));
+  const add = useCallback((fresh: Particle) => {
+    const { most, lifeMs } = latest.current;
+    lastId.current += 1;
+    const id = lastId.current;
+    setParticles(all => [...all, { ...fresh, id, lifeMs }].slice(-Math.max(1, most)));
+    const timer = setTimeout(() => {
+      timers.current.delete(timer);
+      setParticles(all => all.filter(particle => particle.id !== id));
+    }, lifeMs);
+    timers.current.add(timer);
   }, []);
 
-  /** Those that come together leave together. */
-  const add = useCallback(
-    (fresh: readonly Particle[]) => {
-      const { most: room, lifeMs: life } = latest.current;
-      const named = fresh.map(particle => ({ ...particle, id: ++lastId.current, lifeMs: life }));
-      setParticles(all => [...all, ...named].slice(-Math.max(1, room)));
-      later(() => remove(...named.map(({ id }) => id)), life);
-    },
-    [later, remove],
-  );
-
-  return { particles, add, remove, clear, later };
+  return { particles, add, clear };
 }

@@ -1,4 +1,6 @@
 import { clamp, isNumber } from '#shared/settings/rules.ts';
+import type { FlyingPicture } from '../../../overlay/flyingPicture.ts';
+import type { Flyer } from '../../../overlay/sky.ts';
 import type { EmoteWall } from './pictures.ts';
 
 export const MODES = ['float', 'rain', 'zoom'] as const;
@@ -25,34 +27,39 @@ export function motionOf({ driftPx, spinDeg, modes }: EmoteWall, mode: Mode): Mo
   };
 }
 
-export interface Emote {
-  url: string;
-  /** Parts of the width and the height. */
-  x: number;
-  y: number;
-  size: number;
-  drift: number;
-  driftY: number;
-  spin: number;
-  zoom: number;
-}
-
+const FADE_IN = 0.08;
 /** From -most to most. */
 const around = (most: number) => (2 * Math.random() - 1) * most;
 
-export function createEmote(url: string, wall: EmoteWall): Emote {
+/** One emote on its way over the screen. */
+export function createEmote(picture: FlyingPicture, wall: EmoteWall, delayMs = 0): Flyer {
   const mode = modeOf(wall);
   const { driftPx, scatterPx, spinDeg, zoomScale = 2.4 } = motionOf(wall, mode);
-  const range = (mode === 'zoom' ? scatterPx : driftPx) ?? 120;
+  const isZoom = mode === 'zoom';
+  const range = (isZoom ? scatterPx : driftPx) ?? 120;
+  const size = Math.max(16, Math.round((wall.size || 64) * (1 + around(wall.sizeJitter))));
+  const [x, y] = [Math.random(), 0.1 + Math.random() * 0.8];
+  const [drift, driftY, spin] = [around(range), around(range), around(spinDeg)];
+  const zoom = zoomScale * (0.75 + Math.random() * 0.5);
+  const peak = clamp(Number(wall.opacity) || 1, 0.05, 1);
+  const fadeOut = isZoom ? 0.8 : 0.85;
+
   return {
-    url,
-    x: Math.random(),
-    y: 0.1 + Math.random() * 0.8,
-    size: Math.max(16, Math.round((wall.size || 64) * (1 + around(wall.sizeJitter)))),
-    drift: around(range),
-    driftY: mode === 'zoom' ? around(range) : 0,
-    spin: around(spinDeg),
-    zoom: zoomScale * (0.75 + Math.random() * 0.5),
+    size,
+    lifeMs: wall.durationMs || 5000,
+    delayMs,
+    picture,
+    pose(part, width, height) {
+      const way = 1.1 * height * part;
+      const yOf = { float: height + size / 2 - way, rain: way - size / 2, zoom: y * height + driftY * part };
+      return {
+        x: x * width + drift * part,
+        y: yOf[mode],
+        scale: isZoom ? 0.15 + (zoom - 0.15) * part : 1,
+        angle: spin * part,
+        opacity: peak * clamp(Math.min(part / FADE_IN, (1 - part) / (1 - fadeOut)), 0, 1),
+      };
+    },
   };
 }
 
@@ -64,5 +71,3 @@ export function takeOffs(count: number, staggerMs: number) {
     return at;
   });
 }
-
-export const peakOf = ({ opacity }: EmoteWall) => clamp(Number(opacity) || 1, 0.05, 1);

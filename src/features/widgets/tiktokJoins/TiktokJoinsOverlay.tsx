@@ -81,7 +81,7 @@ export default function TiktokJoinsOverlay() {
   const take = ({ message }: { message: ShownMessage }, { soundEnabled }: Look) => {
     const join = joinOf(message);
     if (!join) return;
-    add([join]);
+    add(join);
     if (soundEnabled) blip.play();
   };
   const look = useOverlay(({ tiktokJoinsOverlay }) => tiktokJoinsOverlay, {

@@ -1,24 +1,13 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { clamp, isText, toNumber } from '#shared/settings/rules.ts';
+import { clamp, toNumber } from '#shared/settings/rules.ts';
 import type { TiktokLikesOverlay } from '#shared/settings/tiktokOverlays.ts';
+import type { Flyer } from '../../../overlay/sky.ts';
 
 const COLORS = [
   ...['#ff4d7e', '#ff859d', '#0ea5e9', '#8f81fc', '#60a5fa', '#f472b6'],
   ...['#fb7185', '#38bdf8', '#f97316', '#facc15', '#22d3ee', '#ec4899'],
 ] as const;
 const MOST_AT_ONCE = 20;
-
-export interface Heart {
-  /** Part of the width. */
-  x: number;
-  size: number;
-  color: string;
-  drift: number;
-  /** How much of its time it takes: a burst that rose as one would look like a row. */
-  pace: number;
-  /** Of the viewer who liked; empty for a plain heart. */
-  avatarUrl: string;
-}
 
 const oneOf = <Value>(values: readonly Value[]) => values[Math.floor(Math.random() * values.length)]!;
 
@@ -28,16 +17,42 @@ export function likesOf({ kind, type, platform, value }: ShownMessage) {
   return clamp(Math.floor(toNumber(value)) || 1, 1, MOST_AT_ONCE);
 }
 
-export function createHeart(look: TiktokLikesOverlay, avatarUrl: unknown): Heart {
-  const { heartSize, sizeJitter, randomSize, randomX, randomColor, driftX } = look;
+export const heartColor = ({ randomColor, color1, color2 }: TiktokLikesOverlay) =>
+  randomColor ? oneOf(COLORS) : oneOf([color1, color2]);
+
+const GROWN = 0.15;
+const FADES = 0.8;
+const FLOOR_PX = 24;
+
+/** Swells a little over its size before it settles. */
+const spring = (part: number) => 1 + 2.2 * (part - 1) ** 3 + 1.2 * (part - 1) ** 2;
+
+/** One heart on its way up. It rises evenly, so that a crowd of them doesn't pile up. */
+export function createHeart(look: TiktokLikesOverlay, picture: CanvasImageSource): Flyer {
+  const { heartSize, sizeJitter, randomSize, randomX, spawnX, driftX, riseDistance, growIn } = look;
   const factor = randomSize ? 1 + (2 * Math.random() - 1) * sizeJitter : 1;
-  const carries = look.showAvatar && isText(avatarUrl) && Math.random() < look.avatarChance;
+  const size = Math.max(12, Math.round((heartSize || 48) * factor));
+  const x = randomX ? Math.random() : spawnX;
+  const drift = (2 * Math.random() - 1) * driftX;
+  // A burst that rose as one would look like a row.
+  const pace = 0.75 + Math.random() * 0.25;
   return {
-    x: randomX ? Math.random() : look.spawnX,
-    size: Math.max(12, Math.round((heartSize || 48) * factor)),
-    color: randomColor ? oneOf(COLORS) : oneOf([look.color1, look.color2]),
-    drift: (2 * Math.random() - 1) * driftX,
-    pace: 0.75 + Math.random() * 0.25,
-    avatarUrl: carries ? avatarUrl : '',
+    // The picture has room for the shadow around the heart.
+    size: size * HEART_ROOM,
+    lifeMs: (look.durationMs || 4000) * pace,
+    picture: () => picture,
+    pose(part, width, height) {
+      const grown = growIn ? Math.min(1, part / GROWN) : 1;
+      return {
+        x: x * width + drift * part,
+        y: height - FLOOR_PX - size / 2 - riseDistance * height * part,
+        scale: Math.max(0.01, spring(grown)),
+        angle: 0,
+        opacity: Math.min(grown, clamp((1 - part) / (1 - FADES), 0, 1)),
+      };
+    },
   };
 }
+
+/** The edge of a heart's picture, in widths of the heart. */
+export const HEART_ROOM = 1.25;
