@@ -1,6 +1,7 @@
 import { Eye, EyeOff, Trash2 } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n/index.ts';
+import { useLayer } from '../layers/stack.ts';
 import { ConfirmButton } from './confirming.tsx';
 import { useControlName } from './fieldLabel.tsx';
 import type { SecretInputProps } from './props.ts';
@@ -25,10 +26,11 @@ export function SecretInput(props: SecretInputProps) {
     if (bySelf && secret) props.onSave(secret);
   }
 
+  // In a dialog too, where Escape would else close it, and so leave the box and save half a secret.
+  useLayer(draft !== '', { parts: () => [], onEscape: () => setDraft(''), isTip: true });
+
   function onKeyDown({ key, nativeEvent }: KeyboardEvent) {
-    if (!bySelf || nativeEvent.isComposing) return;
-    if (key === 'Enter') save();
-    else if (key === 'Escape') setDraft('');
+    if (bySelf && key === 'Enter' && !nativeEvent.isComposing) save();
   }
 
   return (
