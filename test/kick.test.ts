@@ -63,6 +63,12 @@ test('a channel is read by its name alone', async () => {
   await expect.poll(messages).toEqual(['Ann: hi']);
 });
 
+test('an app whose secret was copied wrong is told in words that help', async () => {
+  await post('credentials', { clientId: 'app', clientSecret: 'wrong' });
+  expect(await signIn()).toEqual(['Failed', expect.stringMatching(/^Kick didn't accept the Client ID/)]);
+  await post('credentials', { clientId: '', clientSecret: '' });
+});
+
 test('signs in through the streamer’s browser, and names every follow from then on', async () => {
   expect(await post('start')).toEqual({ error: 'Enter your Kick Client ID and Secret first.' });
   await post('credentials', { clientId: ' app ', clientSecret: 'app-secret' });
@@ -91,7 +97,10 @@ test('signs in through the streamer’s browser, and names every follow from the
 test('a refusal, a stranger’s state and a used code change nothing', async () => {
   const before = server.store.kickAuth.tokens;
   kick.state.declines = true;
-  expect(await signIn()).toEqual(['Authorization failed', 'access_denied']);
+  expect(await signIn()).toEqual([
+    'Authorization failed',
+    expect.stringContaining('click Connect Kick again'),
+  ]);
   kick.state.declines = false;
 
   await post('start');

@@ -59,7 +59,12 @@ export function mountKickRoutes(route: Route, app: Express, deps: Deps) {
         text: t('Logged in as {name}.\nYou can close this tab.'),
         names: ['name'],
       },
-      refused: { title: t('Authorization failed') },
+      refused: {
+        title: t('Authorization failed'),
+        text: t(
+          "Kick's page was closed or Cancel was clicked, so Kick isn't connected. Close this tab and click Connect Kick again.",
+        ),
+      },
       turnedDown: { title: t('Authorization failed') },
       missing: { title: t('No code returned') },
       failed: { title: t('Failed') },

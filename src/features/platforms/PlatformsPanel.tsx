@@ -56,7 +56,7 @@ export function PlatformsPanel() {
         title={
           ill
             ? t('A platform needs a new login. Open Platforms.')
-            : t('Your platforms: chat, alerts and stream keys')
+            : t('Your platforms: chat, alerts and tips')
         }
         aria-label={ill && t('Platforms: {platform} needs a new login', { platform })}
         aria-haspopup="dialog"
