@@ -183,7 +183,7 @@ const BOT_TABS: readonly ModuleTab[] = [
     'Moderation',
     'shield',
     msg('Moderation'),
-    'chat bot automod links caps spam banned words shield',
+    'chat bot automod links caps spam banned words',
     msg('Mods'),
   ),
   botTab('ModLog', 'scroll', msg('Mod Log'), 'chat bot automod caught deleted timeout ban'),

@@ -35,7 +35,7 @@ export const IN_PAGE_ROWS: readonly InPageRow[] = [
   ...rows('section', 'sendaroBotGeneral', msg('Greetings'), msg('What the bot does')),
   ...rows('setting', 'sendaroBotGeneral', msg('Who posts'), msg('Speed limits'), msg('Spread the word')),
   ...rows('section', 'sendaroBotCommands', msg('Your commands'), msg('Built-in commands')),
-  ...rows('section', 'sendaroBotModeration', msg('Auto-moderation'), msg('Filters'), msg('Shield mode')),
+  ...rows('section', 'sendaroBotModeration', msg('Auto-moderation'), msg('Filters')),
   ...rows('section', 'sendaroBotModeration', msg('Escalation ladder'), msg('Test a message')),
   ...rows(
     'section',
@@ -46,6 +46,7 @@ export const IN_PAGE_ROWS: readonly InPageRow[] = [
   ),
   ...rows('setting', 'sendaroBotRaidsAds', msg('Shout them out'), msg('Post when ads start')),
   ...rows('section', 'polls', msg('Twitch prediction'), msg('Chat poll voting')),
+  ...rows('section', 'streamInfo', msg('Shield mode')),
   ...rows('section', 'streamInfo', msg('Presets'), msg('Stream marker'), msg('Across platforms')),
   ...rows('setting', 'streamInfo', msg('Count viewers from'), msg('A stream starts when')),
   ...rows('setting', 'language', msg('App language'), msg('Overlay language')),

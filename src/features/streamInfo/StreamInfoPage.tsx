@@ -1,9 +1,9 @@
 import './streamInfo.css';
-import { ShieldModeCard } from '../bot/index.ts';
 import { AcrossPlatformsCard } from './AcrossPlatformsCard.tsx';
 import { EditorCard } from './EditorCard.tsx';
 import { MarkerCard } from './MarkerCard.tsx';
 import { PresetsCard } from './PresetsCard.tsx';
+import { ShieldModeCard } from './ShieldModeCard.tsx';
 import { useStreamInfo } from './useStreamInfo.ts';
 
 /** What stands above the stream on every platform. */

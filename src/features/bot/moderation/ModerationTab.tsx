@@ -13,7 +13,6 @@ import { EscalationLadder } from './EscalationLadder.tsx';
 import { FilterCard } from './FilterCard.tsx';
 import { FILTERS } from './filters.ts';
 import { ModerationTester } from './ModerationTester.tsx';
-import { ShieldModeCard } from './ShieldModeCard.tsx';
 
 function AutoModeration({ hasAi }: { hasAi: boolean }) {
   const { bot, patchIn } = useBot();
@@ -88,7 +87,6 @@ export default function ModerationTab() {
       {hasAi && <AiModerationCard />}
       <ModerationTester />
       <ChatReplayCard hasAi={hasAi} />
-      <ShieldModeCard />
     </>
   );
 }

@@ -1,16 +1,20 @@
-import './moderation.css';
 import { Shield, ShieldOff } from 'lucide-react';
 import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useLive, useSetting } from '../../../app/state/index.tsx';
-import { usePanel } from '../../../app/state/panel.ts';
-import { DurationInput, SectionCard, SettingsSlider } from '../../../components/controls/index.ts';
-import { toast } from '../../../components/layers/index.ts';
-import { placeOf } from '../../../components/nav/index.ts';
-import { BoldText } from '../../../components/widgets/index.ts';
-import { t } from '../../../i18n/index.ts';
-import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
-import { BotRow, SwitchLine } from '../parts/rows.tsx';
+import { useAppWindow, useLive, useSetting } from '../../app/state/index.tsx';
+import { usePanel } from '../../app/state/panel.ts';
+import {
+  DurationInput,
+  Field,
+  SectionCard,
+  SettingsSlider,
+  SwitchRow,
+} from '../../components/controls/index.ts';
+import { toast } from '../../components/layers/index.ts';
+import { placeOf } from '../../components/nav/index.ts';
+import { BoldText } from '../../components/widgets/index.ts';
+import { t } from '../../i18n/index.ts';
+import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 
 /** Twitch's longest follower age: 90 days. */
 const FOLLOWED_MOST_MIN = 129_600;
@@ -22,13 +26,13 @@ function Lockdown() {
     updateSetting('shieldMode', newest => ({ ...newest, ...fields }));
   return (
     <>
-      <SwitchLine
+      <SwitchRow
         label={t('Follower-only chat')}
         checked={shield.followerOnly}
         onChange={followerOnly => change({ followerOnly })}
       />
       {shield.followerOnly && (
-        <BotRow
+        <Field
           label={t('Followed for at least')}
           hint={t(
             'Only people who have followed you at least this long can chat. Twitch allows up to 3 months.',
@@ -41,15 +45,15 @@ function Lockdown() {
             minutes={shield.followerOnlyMinutes}
             onChange={minutes => change({ followerOnlyMinutes: Math.round(minutes) })}
           />
-        </BotRow>
+        </Field>
       )}
-      <SwitchLine
+      <SwitchRow
         label={t('Slow mode')}
         checked={shield.slowMode}
         onChange={slowMode => change({ slowMode })}
       />
       {shield.slowMode && (
-        <BotRow label={t('Slow interval')}>
+        <Field label={t('Slow interval')}>
           <SettingsSlider
             min={3}
             max={120}
@@ -57,19 +61,19 @@ function Lockdown() {
             value={shield.slowSeconds}
             onChange={slowSeconds => change({ slowSeconds })}
           />
-        </BotRow>
+        </Field>
       )}
-      <SwitchLine
+      <SwitchRow
         label={t('Sub-only chat')}
         checked={shield.subOnly}
         onChange={subOnly => change({ subOnly })}
       />
-      <SwitchLine
+      <SwitchRow
         label={t('Emote-only chat')}
         checked={shield.emoteOnly}
         onChange={emoteOnly => change({ emoteOnly })}
       />
-      <SwitchLine
+      <SwitchRow
         label={t('Clear chat on activation')}
         hint={t('Wipes existing messages so the wall of spam disappears.')}
         checked={shield.clearChat}
@@ -120,7 +124,7 @@ export function ShieldModeCard() {
         'One-click chat lockdown for raids and hate waves. Your normal chat settings are saved and restored when you stand down.',
       )}
     >
-      <div className="bot-shield">
+      <div className="shield-toggle">
         <button
           type="button"
           className={active ? 'ui-btn-danger' : 'ui-btn'}

@@ -1,1 +1,0 @@
-export { ShieldModeCard } from './moderation/ShieldModeCard.tsx';
