@@ -26,6 +26,7 @@ export function createPlatformList(ask: () => Promise<readonly PlatformView[]>) 
   }
 
   return {
+    refresh,
     /** Null until the app has answered once. */
     now: () => views,
     subscribe(listener: () => void) {
@@ -43,6 +44,9 @@ export function createPlatformList(ask: () => Promise<readonly PlatformView[]>) 
 }
 
 const list = createPlatformList(() => apiRequest('GET /api/platforms').then(({ platforms }) => platforms));
+
+/** For a page that has heard of a change: the streamer is looking whether their sign-in worked. */
+export const refreshPlatforms = () => void list.refresh();
 
 /** Every platform with what it can do, and why not. */
 export function usePlatforms(): readonly PlatformView[] {

@@ -1,11 +1,15 @@
 import type { TwitchBotModStatus } from '#shared/contract/bot.ts';
-import { usePlatforms } from '../../../services/platforms.ts';
+import { useFrame } from '../../../app/state/index.tsx';
+import { refreshPlatforms, usePlatforms } from '../../../services/platforms.ts';
 import { useBot } from '../useBot.ts';
 import { canAnswer, chatsOf } from './chats.ts';
 
 /** The chats that the bot may answer in, as far as the app knows of them by now. */
 export function useChats(twitchMod: TwitchBotModStatus | null = null) {
   const { bot } = useBot();
+  useFrame('auth', refreshPlatforms);
+  useFrame('kickAuth', refreshPlatforms);
+  useFrame('youtubeAuth', refreshPlatforms);
   const chats = chatsOf(bot.platforms, usePlatforms(), twitchMod);
   return {
     chats,
