@@ -30,7 +30,7 @@ beforeAll(async () => {
     startBrowser(),
   ]);
   youtube.goLive({ title: 'Night stream' });
-  kick.state.tags = ['slow'];
+  kick.state.tags = ['Cozy'];
   app = await startServer({
     withPages: true,
     services: { ...kick.services, ...twitch.services, ...youtube.services },
@@ -68,16 +68,16 @@ const open = (tab: string) =>
 test('one title goes to every platform, and what one refuses the others still get', async () => {
   await open('streamInfo');
   const title = main().getByLabel('Title', { exact: true });
-  await main().getByText('slow').waitFor();
+  await main().getByText('Cozy').waitFor();
   await title.fill('Game night');
   await main().getByLabel('Category', { exact: true }).fill('Minecraft');
   await main().getByText('No close match on Kick, pick one').waitFor();
   await press(/^Apply to Twitch, YouTube, and Kick$/);
   await main().getByText('Twitch: updated title, category, tags').waitFor();
   await main().getByText('YouTube: updated title').waitFor();
-  expect(await main().getByRole('status').locator('p').first().textContent()).toBe(
-    'Kick: Kick has no category close to "Minecraft". Pick one from the Kick list.',
-  );
+  await main()
+    .getByText('Kick: Kick has no category close to "Minecraft". Pick one from the Kick list.')
+    .waitFor();
   expect([twitch.state.channel.title, youtube.onAir()[0]!.title]).toEqual(['Game night', 'Game night']);
 
   // Picked for Kick alone: its older title must not come back with it.
@@ -86,7 +86,7 @@ test('one title goes to every platform, and what one refuses the others still ge
   await page.getByRole('option', { name: 'Fortnite' }).click();
   await main().getByLabel('Close match').nth(1).waitFor();
   await press(/^Apply to/);
-  await expect.poll(() => kick.state).toMatchObject({ title: 'Game night', category: 8, tags: ['slow'] });
+  await expect.poll(() => kick.state).toMatchObject({ title: 'Game night', category: 8, tags: ['Cozy'] });
 
   await press('Save as preset');
   await title.fill('Something else');
@@ -95,7 +95,7 @@ test('one title goes to every platform, and what one refuses the others still ge
   await expect
     .poll(() => app.store.settings.streamInfo.presets)
     .toMatchObject([
-      { title: 'Game night', tags: ['slow'], overrides: { kick: { title: '', category: 'Fortnite' } } },
+      { title: 'Game night', tags: ['Cozy'], overrides: { kick: { title: '', category: 'Fortnite' } } },
     ]);
 });
 

@@ -29,4 +29,5 @@ export { TestModeButton } from './TestModeButton.tsx';
 export { TokenContext, TokenInput } from './TokenInput.tsx';
 export { fillTemplatePreview } from './templatePreview.ts';
 export { HintTip, HoverTip, InfoTip } from './tips.tsx';
+export { type Told, ToldLine } from './told.tsx';
 export { WeekdayPicker } from './WeekdayPicker.tsx';

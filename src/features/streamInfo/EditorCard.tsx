@@ -1,7 +1,7 @@
 import { platformLabel } from '#shared/platforms/list.ts';
 import { sanitizeStreamInfoPresets } from '#shared/settings/streamInfo.ts';
 import { useAppWindow, useSetting } from '../../app/state/index.tsx';
-import { Field, SectionCard, TagListInput, tellIfFull } from '../../components/controls/index.ts';
+import { Field, SectionCard, TagListInput, ToldLine, tellIfFull } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { t } from '../../i18n/index.ts';
 import { ApplyTo } from './ApplyTo.tsx';
@@ -98,20 +98,9 @@ function Buttons({ state }: { state: StreamInfoState }) {
   );
 }
 
-const Results = ({ state: { told, results } }: { state: StreamInfoState }) => (
-  <div className="info-results" role="status">
-    {told && <p data-ok={told.ok}>{told.text}</p>}
-    {results.map(({ id, ok, text }) => (
-      <p key={id} data-ok={ok}>
-        {platformLabel(id)}: {text}
-      </p>
-    ))}
-  </div>
-);
-
 /** Title, category and tags, for every platform at once. */
 export function EditorCard({ state }: { state: StreamInfoState }) {
-  const { info, blocks, standing, custom, edit } = state;
+  const { info, blocks, standing, custom, edit, told, results } = state;
   const { targets } = standing;
   const hasOwnTitles = Boolean(blocks) && targets.length >= 2;
   return (
@@ -161,7 +150,10 @@ export function EditorCard({ state }: { state: StreamInfoState }) {
         </Field>
       )}
       <Buttons state={state} />
-      <Results state={state} />
+      <ToldLine told={told} />
+      {results.map(({ id, ok, text }) => (
+        <ToldLine key={id} told={{ ok, text: `${platformLabel(id)}: ${text}` }} />
+      ))}
     </SectionCard>
   );
 }

@@ -1,10 +1,9 @@
 import { useState } from 'react';
 import { useLive } from '../../app/state/index.tsx';
-import { SectionCard } from '../../components/controls/index.ts';
+import { SectionCard, type Told, ToldLine } from '../../components/controls/index.ts';
 import { fillSlots } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
-import type { Told } from './results.ts';
 
 /** Marks a moment of the stream for its highlights. */
 export function MarkerCard() {
@@ -31,9 +30,7 @@ export function MarkerCard() {
           {t('Create marker')}
         </button>
         {told ? (
-          <div className="info-results" role="status">
-            <p data-ok={told.ok}>{told.text}</p>
-          </div>
+          <ToldLine told={told} />
         ) : (
           !hasTwitch && <span className="sd-hint">{t('Connect Twitch first.')}</span>
         )}

@@ -2,10 +2,9 @@ import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { StreamInfoPreset } from '#shared/settings/streamInfo.ts';
 import { useAppWindow, useSetting } from '../../app/state/index.tsx';
-import { ConfirmButton, SectionCard } from '../../components/controls/index.ts';
+import { ConfirmButton, SectionCard, type Told, ToldLine } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { t, tp } from '../../i18n/index.ts';
-import type { Told } from './results.ts';
 import { TITLE_PLATFORMS } from './standing.ts';
 import { namesOf, type StreamInfoState } from './useStreamInfo.ts';
 
@@ -55,11 +54,7 @@ export function PresetsCard({ state }: { state: StreamInfoState }) {
                 <span className="sd-hint" dir="auto">
                   {summaryOf(preset)}
                 </span>
-                {last?.id === preset.id && (
-                  <div className="info-results" role="status">
-                    <p data-ok={last.ok}>{last.text}</p>
-                  </div>
-                )}
+                <ToldLine told={last?.id === preset.id ? last : null} />
               </div>
               <button
                 type="button"

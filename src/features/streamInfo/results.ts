@@ -1,15 +1,11 @@
 import type { ApplyResult } from '#shared/contract/streamInfo.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import type { Told } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { TITLE_PLATFORMS } from './standing.ts';
 
-/** What came of a request, in words. */
-export interface Told {
-  ok: boolean;
-  text: string;
-}
 export interface Result extends Told {
   id: PlatformId;
 }
