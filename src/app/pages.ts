@@ -56,6 +56,7 @@ const LOADERS: Record<string, LoadPage> = {
   triggers: () => import('../features/actions/LibraryPage.tsx'),
   actionsHistory: () => import('../features/actions/HistoryPage.tsx'),
 
+  dataManager: () => import('../features/data/DataPage.tsx'),
   about: () => import('../features/about/AboutPage.tsx'),
   dashboard: () => import('../features/chatWindows/VrDashboardPanel.tsx'),
   language: () => import('../features/language/LanguagePage.tsx'),

@@ -368,6 +368,12 @@ export const SECTIONS: readonly NavSection[] = [
     label: msg('App'),
     dock: 'bottom',
     items: [
+      {
+        key: 'dataManager',
+        icon: 'database',
+        label: msg('Data'),
+        keywords: 'backup restore export import share code commands nightbot reports',
+      },
       ...(TRANSLATED_LANGUAGES.length > 1 ? [LANGUAGE] : []),
       {
         key: 'streamerMode',

@@ -49,6 +49,8 @@ export const IN_PAGE_ROWS: readonly InPageRow[] = [
   ...rows('section', 'streamInfo', msg('Shield mode')),
   ...rows('section', 'streamInfo', msg('Presets'), msg('Stream marker'), msg('Across platforms')),
   ...rows('setting', 'streamInfo', msg('Count viewers from'), msg('A stream starts when')),
+  ...rows('section', 'dataManager', msg('Backup and restore'), msg('Import commands'), msg('Share codes')),
+  ...rows('setting', 'dataManager', msg('Share usage and error reports')),
   ...rows('setting', 'language', msg('App language'), msg('Overlay language')),
   ...rows('section', 'streamerMode', msg('When to hide your private info'), msg('What gets hidden')),
   ...rows('section', 'about', msg('Something not working?'), msg('Diagnostics'), msg('Diagnostic logs')),

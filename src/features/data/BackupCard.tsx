@@ -1,0 +1,157 @@
+import { Download, FolderOpen, Upload } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { byteSize } from '#shared/byteSize.ts';
+import type { Answer } from '#shared/contract/index.ts';
+import { useAppWindow } from '../../app/state/index.tsx';
+import { Notice, SectionCard, SwitchRow } from '../../components/controls/index.ts';
+import { t, tp } from '../../i18n/index.ts';
+import { APP_BASE } from '../../services/address.ts';
+import { apiPostWithToast, apiRequest } from '../../services/api.ts';
+import { useAnswer } from '../../services/useAnswer.ts';
+import { readBackup, restoreBackup, videosText } from './restore.ts';
+
+type Media = Answer<'GET /api/backup/info'>['media'];
+const NO_MEDIA: Media = { count: 0, bytes: 0, maxBytes: 0, tooBig: false, missing: 0 };
+
+const openFolder = (which: 'backups' | 'alertMedia', failMessage: string) =>
+  apiPostWithToast('POST /api/diagnostics/open/:which', { params: { which }, failMessage });
+
+/** Whether the alert videos go along. */
+function VideoSwitch({
+  media: { count, bytes, maxBytes, tooBig },
+  ...toggle
+}: {
+  media: Media;
+  checked: boolean;
+  onChange: (on: boolean) => void;
+}) {
+  const values = { videos: videosText(count), size: byteSize(bytes), max: byteSize(maxBytes) };
+  return (
+    <SwitchRow
+      {...toggle}
+      disabled={tooBig}
+      label={t('Include alert videos')}
+      hintInline={
+        tooBig
+          ? t(
+              'Your {videos} total {size}, more than a backup can carry ({max}). Copy the alert videos folder to the new PC by hand.',
+              values,
+            )
+          : t('Adds your {videos} ({size}), so alerts look the same on a new PC.', values)
+      }
+    />
+  );
+}
+
+function Restore() {
+  const { saved } = useAppWindow();
+  const chooser = useRef<HTMLInputElement>(null);
+  const [busy, setBusy] = useState('');
+
+  async function chosen() {
+    const file = chooser.current?.files?.[0];
+    // Emptied each time: the same file, chosen again, would be no change to the browser.
+    if (chooser.current) chooser.current.value = '';
+    if (!file) return;
+    setBusy(t('Reading…'));
+    const backup = await readBackup(file);
+    setBusy('');
+    if (backup) await restoreBackup(backup, file.name, { onBusy: setBusy, saved });
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        className="ui-btn-secondary"
+        disabled={Boolean(busy)}
+        title={t('Replace your settings with a backup file')}
+        onClick={() => chooser.current?.click()}
+      >
+        <Upload size={15} aria-hidden="true" />
+        {busy || t('Restore from a file')}
+      </button>
+      <input ref={chooser} type="file" accept="application/json,.json" hidden onChange={chosen} />
+    </>
+  );
+}
+
+/** All settings in one file, and back. */
+export function BackupCard() {
+  const { value, error, ask } = useAnswer(() => apiRequest('GET /api/backup/info'));
+  useEffect(() => void ask(), [ask]);
+  const [withSecrets, setWithSecrets] = useState(false);
+  const [withVideos, setWithVideos] = useState(false);
+  const media = value?.media ?? NO_MEDIA;
+  const takesVideos = withVideos && media.count > 0 && !media.tooBig;
+  const query = [withSecrets && 'secrets=1', takesVideos && 'media=1'].filter(Boolean).join('&');
+
+  return (
+    <SectionCard
+      title={t('Backup and restore')}
+      hintInline={t(
+        'Save every setting to one file: for moving to a new PC, or for going back after a change you regret.',
+      )}
+    >
+      <SwitchRow
+        label={t('Include passwords and API keys')}
+        hintInline={
+          withSecrets
+            ? t('They go in the file as plain text: keep it as safe as a password.')
+            : t('Left out (OBS password, AI keys, webhooks), so the file is safe to store or share.')
+        }
+        checked={withSecrets}
+        onChange={setWithSecrets}
+      />
+      {media.count > 0 && <VideoSwitch media={media} checked={takesVideos} onChange={setWithVideos} />}
+      <div className="panel-buttons">
+        <a
+          className="ui-btn"
+          href={`${APP_BASE}/api/backup/export${query && `?${query}`}`}
+          download
+          title={t('Save a backup file')}
+        >
+          <Download size={15} aria-hidden="true" />
+          {t('Download backup')}
+        </a>
+        <Restore />
+        <button
+          type="button"
+          className="ui-btn-ghost"
+          title={t('Automatic copies of your settings, and the copy saved before each restore')}
+          onClick={() => openFolder('backups', t('Could not open the backups folder'))}
+        >
+          <FolderOpen size={15} aria-hidden="true" />
+          {t('Automatic backups')}
+        </button>
+        {media.tooBig && (
+          <button
+            type="button"
+            className="ui-btn-ghost"
+            title={t('The folder your alert videos are kept in')}
+            onClick={() => openFolder('alertMedia', t('Could not open the alert videos folder'))}
+          >
+            <FolderOpen size={15} aria-hidden="true" />
+            {t('Alert videos folder')}
+          </button>
+        )}
+      </div>
+      <p className="sd-hint">
+        {t(
+          'Holds your settings, which platforms are on, and your viewer notes. Not included: sign-ins (sign in again on a new PC), chat logs and viewer statistics. The app also keeps your last ten working setups in Automatic backups.',
+        )}{' '}
+        {error && t('Alert videos can be added once Sendaro has been restarted.')}
+      </p>
+      {media.missing > 0 && (
+        <Notice tone="warning">
+          {tp(
+            media.missing,
+            '{videos} your alerts use is not on this PC, so that alert shows no video. Choose it again under Alerts.',
+            '{videos} your alerts use are not on this PC, so those alerts show no video. Choose them again under Alerts.',
+            { videos: videosText(media.missing) },
+          )}
+        </Notice>
+      )}
+    </SectionCard>
+  );
+}

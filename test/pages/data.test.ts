@@ -1,0 +1,79 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+
+let app: RunningServer;
+let browser: TestBrowser;
+let page: Page;
+
+const quiet = () => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+};
+beforeEach(quiet);
+beforeAll(async () => {
+  quiet();
+  [app, browser] = await Promise.all([startServer({ withPages: true }), startBrowser()]);
+  page = await browser.open(app.address);
+  await page.getByRole('main').waitFor();
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail: { tab: 'dataManager' } })),
+  );
+  await page.getByText('Backup and restore').waitFor();
+});
+afterAll(async () => {
+  await browser.stop();
+  await app.end();
+});
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+test('a backup brings settings and alert videos back, and no other file does anything', async () => {
+  const video = Buffer.from('1a45dfa39f4286810142f7810142f2810442f381084282847765626d', 'hex');
+  const added = await fetch(`${app.address}/api/alert-media`, { method: 'POST', body: video });
+  const { name, url } = (await added.json()) as { name: string; url: string };
+  app.store.updateSettings({ maxMessages: 7 });
+  const saving = page.waitForEvent('download');
+  await page.getByRole('link', { name: 'Download backup' }).click();
+  const path = await (await saving).path();
+  const backup = JSON.parse(readFileSync(path, 'utf8'));
+  const file = join(app.userData, 'mine.json');
+  const alertMedia = [{ name, bytes: video.length, data: video.toString('base64') }];
+  writeFileSync(file, JSON.stringify({ ...backup, alertMedia }));
+  await fetch(`${app.address}/api${url}`, { method: 'DELETE' });
+  app.store.updateSettings({ maxMessages: 9 });
+
+  const chooser = page.locator('input[type=file]');
+  await chooser.setInputFiles({ name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('hello') });
+  await page.getByText('"notes.txt" is not a backup file').waitFor();
+  await chooser.setInputFiles(file);
+  await page.getByText('It also holds 1 alert video').waitFor();
+  await press('Restore');
+  await page.getByText('Backup restored, with 1 alert video.').waitFor();
+  expect(app.store.settings.maxMessages).toBe(7);
+  const { files } = await app.request('GET /api/alert-media');
+  expect(files.map(one => one.name)).toEqual([name]);
+});
+
+test('commands of another bot and looks of another streamer come in as text', async () => {
+  await page.getByRole('radio', { name: 'Plain text' }).click();
+  await page.getByLabel('Commands, one per line').fill('!discord Join us\n!so Already there');
+  await page.locator('#import-commands').getByRole('button', { name: 'Import', exact: true }).click();
+  await page.getByText('Imported 1 command, skipped 1 (name already exists).').waitFor();
+  expect(app.store.settings.sendaroBot.customCommands).toMatchObject([{ name: '!discord' }]);
+
+  await press('Generate');
+  const code = await page.getByLabel('Share code', { exact: true }).inputValue();
+  const box = page.getByLabel('Paste a SND1:… code');
+  for (const [text, said] of [
+    ['hello', "That isn't a Sendaro share code."],
+    [code.slice(0, 40), 'This code is cut off or damaged.'],
+    [code, 'Imported theme: "Theme".'],
+  ] as const) {
+    await box.fill(text);
+    await box.press('Enter');
+    await page.getByText(said).waitFor();
+  }
+});
