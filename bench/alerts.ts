@@ -1,6 +1,7 @@
-import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
-import { frameTimes, SECONDS, startBrowser } from './overlay.ts';
+import { DEFAULTS, type Settings, sanitizeSettingsPatch } from '#shared/settings/index.ts';
+import { frameTimes, SECONDS, said, startBrowser } from './overlay.ts';
 import type { Measure } from './run.ts';
 
 const A_SECOND = 10;
@@ -15,17 +16,63 @@ const EVENTS: readonly Partial<PlatformEvent>[] = [
   { type: 'sub', platform: 'kick' },
 ];
 const supporter = (index: number) =>
-  ({ kind: 'event', user: `viewer${index % 7}`, ...EVENTS[index % EVENTS.length] }) as PlatformEvent;
-const emotes = (index: number): ShownMessage => ({
-  platform: 'twitch',
-  user: `viewer${index % 7}`,
-  text: ['🔥🔥🔥', '❤️ nice', '😂😂', '🎉'][index % 4]!,
+  said({ kind: 'event', user: `viewer${index % 7}`, ...EVENTS[index % EVENTS.length] } as PlatformEvent);
+const emotes = (index: number) =>
+  said({
+    platform: 'twitch',
+    user: `viewer${index % 7}`,
+    text: ['🔥🔥🔥', '❤️ nice', '😂😂', '🎉'][index % 4]!,
+  });
+
+const LAYERS = 10;
+const { customScenes } = sanitizeSettingsPatch({
+  customScenes: {
+    scenes: [
+      {
+        id: 'party',
+        elements: Array.from({ length: LAYERS }, (_, index) => ({
+          id: `layer${index}`,
+          type: index % 2 ? 'emoji' : 'text',
+          emoji: '🎉',
+          text: '{user} is here',
+          textShadow: true,
+          fontSize: 48,
+          x: index * 8,
+          y: index * 8,
+          enterAnimation: { type: 'pop' },
+          loopAnimation: {
+            type: ['wave', 'bounce', 'pulse', 'spin', 'shake'][index % 5],
+            iterationCount: 'infinite',
+          },
+          exitAnimation: { type: 'fade' },
+        })),
+      },
+    ],
+  },
+});
+const play = (index: number): Frame => ({
+  type: 'customScenePlay',
+  sceneId: 'party',
+  playId: String(index),
+  eventContext: { user: `viewer${index % 7}` },
 });
 
 const OVERLAYS = [
-  { name: 'alert box', path: '/?view=alertbox', next: supporter },
+  {
+    name: 'alert box',
+    path: '/?view=alertbox',
+    // As fast as they can follow each other
+    settings: { alertBoxOverlay: { ...DEFAULTS.settings.alertBoxOverlay, durationMs: 1000 } },
+    next: supporter,
+  },
   { name: 'gift alerts', path: '/?view=giftalert', next: supporter },
   { name: 'emote wall', path: '/?view=emotewall', next: emotes },
+  {
+    name: `scene with ${LAYERS} layers`,
+    path: '/?view=customscenes',
+    settings: { customScenes } as Partial<Settings>,
+    next: play,
+  },
 ];
 
 /** How smoothly everything that pops up beside the chat is drawn. */

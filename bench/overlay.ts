@@ -1,12 +1,14 @@
+import { join } from 'node:path';
 import { type Browser, chromium } from 'playwright-core';
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import type { ChatLine } from '#shared/records.ts';
+import type { Frame } from '#shared/contract/index.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { findChromium } from '../desktop/shell/chromium/find.mjs';
 import { servePages } from '../test/pages/serve.ts';
 import type { Measure } from './run.ts';
 
 export const SECONDS = 6;
+const PICTURE = join(import.meta.dirname, '..', 'src', 'public', 'logos', 'twitch.png');
 /** The one that most streamers have, and the two that cost most to draw. */
 const STYLES = ['default', 'petal', 'frost'];
 /** The heaviest chat, and the fastest whose lines still come and go with all their motion. */
@@ -15,25 +17,28 @@ const CALM = 5;
 const FRAMES_PER_SECOND = 45;
 const LONGEST_MS = 100;
 
+export const said = (message: ShownMessage): Frame => ({ type: 'chat', message });
+
 /** 40 letters of a lively chat, by many viewers. */
-const line = (index: number): ChatLine => ({
-  user: `viewer${index % 37}`,
-  platform: (['twitch', 'youtube', 'kick', 'tiktok'] as const)[index % 4]!,
-  text: `that was wow number ${String(index).padStart(4, '0')}, what a play!`.padEnd(40, '!'),
-  timestamp: Date.now(),
-});
+const line = (index: number): Frame =>
+  said({
+    user: `viewer${index % 37}`,
+    platform: (['twitch', 'youtube', 'kick', 'tiktok'] as const)[index % 4]!,
+    text: `that was wow number ${String(index).padStart(4, '0')}, what a play!`.padEnd(40, '!'),
+    timestamp: Date.now(),
+  });
 
 interface Scene {
   /** The overlay's address, without the server. */
   path: string;
   settings?: Partial<Settings>;
   /** What comes in, and how often. */
-  next: (index: number) => ShownMessage;
+  next: (index: number) => Frame;
   perSecond: number;
 }
 
 /** How long each frame of an overlay took, meanwhile. */
-export async function frameTimes(browser: Browser, { path, settings = {}, next: message, perSecond }: Scene) {
+export async function frameTimes(browser: Browser, { path, settings = {}, next, perSecond }: Scene) {
   const server = await servePages();
   const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
   const hello = { buildId: 'bench', config: { settings: { ...DEFAULTS.settings, ...settings } } };
@@ -43,14 +48,13 @@ export async function frameTimes(browser: Browser, { path, settings = {}, next: 
       resolve();
     }),
   );
+  // Emotes come from the internet.
+  await page.route('https://**', route => route.fulfill({ path: PICTURE }));
   await page.goto(server.address + path);
   await connected;
 
   let sent = 0;
-  const sending = setInterval(
-    () => server.send({ type: 'chat', message: message(sent++) }),
-    1000 / perSecond,
-  );
+  const sending = setInterval(() => server.send(next(sent++)), 1000 / perSecond);
   // The first ones warm up.
   await page.waitForTimeout(2000);
   const times = await page.evaluate(

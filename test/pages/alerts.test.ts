@@ -25,8 +25,8 @@ const { alertBoxOverlay: BOX } = DEFAULTS.settings;
 
 declare global {
   interface Window {
-    /** How loud and how fast each sound was. */
-    heard: string[];
+    /** How fast each sound was. */
+    heard: number[];
   }
 }
 
@@ -45,8 +45,8 @@ async function openOverlay(view: string, changes: Partial<Settings> = {}) {
   const page = await browser.open('about:blank');
   await page.addInitScript(() => {
     window.heard = [];
-    HTMLMediaElement.prototype.play = async function play() {
-      window.heard.push(`${this.volume} ${this.playbackRate}`);
+    AudioBufferSourceNode.prototype.start = function start() {
+      window.heard.push(this.playbackRate.value);
     };
   });
   await stopClock(page);
@@ -66,7 +66,7 @@ test('an alert sounds, speaks once and goes, and a cleared chat takes it away at
   });
   say(event('like', { user: 'Liker' }), event('follow', { user: 'Ann', id: 7 }));
   await expect.poll(() => title(page)).toEqual(['Ann']);
-  expect(await page.evaluate(() => window.heard)).toEqual(['0.35 2']);
+  await expect.poll(() => page.evaluate(() => window.heard)).toEqual([2]);
   await expect
     .poll(() => server.asked('/api/alertbox/speak').map(({ body }) => body))
     .toEqual([
@@ -84,6 +84,8 @@ test('an alert sounds, speaks once and goes, and a cleared chat takes it away at
 
 test('on the page with all alerts each one keeps to its turn, however many there are', async () => {
   const page = await openOverlay('alerts', { alertBoxOverlay: { ...BOX, durationMs: 1000 } });
+  // Alerts and scenes have a connection each.
+  await expect.poll(() => server.sockets.size).toBe(2);
   say(...['Ann', 'Bob', 'Cyd', 'Dot', 'Eve'].map(user => event('follow', { user })));
   await expect.poll(() => title(page)).toEqual(['Ann']);
   // Turns begin every 1250 ms.

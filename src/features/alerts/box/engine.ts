@@ -5,7 +5,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
 import { type Card, createPresenter, stayOf } from './presenter.ts';
 import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
-import { playAlertSound, prepareAlertSound } from './sound.ts';
+import { playAlertSound } from './sound.ts';
 import { spokenText } from './words.ts';
 
 const SOURCE = 'alertbox';
@@ -60,10 +60,7 @@ export function startAlertBox({ isCombined, draw }: Deps) {
     keepsMissing: true,
     retryMs: RETRY_MS,
     onSection(next) {
-      if (next === box) return;
       box = next;
-      for (const look of [box, ...box.variants.map(({ overrides }) => ({ ...box, ...overrides }))])
-        prepareAlertSound(look);
     },
     frames: {
       chat({ message }) {

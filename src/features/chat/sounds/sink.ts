@@ -9,7 +9,7 @@ const MOST_DECODED = 8;
 /** A page that nobody has clicked yet may not sound. What it missed must not burst out later. */
 const LATE_MS = 1000;
 
-/** Plays chat sounds. A sound that can't be played is none: chat goes on without it. */
+/** Plays short sounds. One that can't be played is none: chat and alerts go on without it. */
 export function createChimeSink() {
   let context: AudioContext | undefined;
   const decoded = new Map<string, Promise<AudioBuffer>>();
@@ -26,16 +26,17 @@ export function createChimeSink() {
     return buffer;
   }
 
-  async function playFile(audio: AudioContext, file: string, volume: number) {
+  async function playFile(audio: AudioContext, file: string, volume: number, rate: number) {
     const sound = audio.createBufferSource();
     sound.buffer = await decode(audio, file);
+    sound.playbackRate.value = rate;
     const loudness = audio.createGain();
     loudness.gain.value = volume;
     sound.connect(loudness).connect(audio.destination);
     sound.start();
   }
 
-  return async (preset: string, volume: number, file = '') => {
+  return async (preset: string, volume: number, file = '', rate = 1) => {
     if (volume === 0 || (preset === OWN_FILE && !file)) return;
     try {
       context ??= new AudioContext();
@@ -45,10 +46,10 @@ export function createChimeSink() {
         if (performance.now() - asked > LATE_MS) return;
       }
       const loudness = clamp(volume, 0.001, 1);
-      if (preset === OWN_FILE) await playFile(context, file, loudness);
+      if (preset === OWN_FILE) await playFile(context, file, loudness, rate);
       else playPreset(context, preset, loudness);
     } catch (error) {
-      console.warn(`[chat sounds] ${(error as Error).message}`);
+      console.warn(`[sounds] ${(error as Error).message}`);
     }
   };
 }
