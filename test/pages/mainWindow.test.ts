@@ -275,6 +275,7 @@ test('pages that are new are marked after an update, but not for a new install',
 test('a window that never got its settings complains about an edit, and about nothing before it', async () => {
   server.trouble('/api/config', { status: 500 });
   const page = await browser.open(server.address);
+  await page.getByRole('main').getByRole('heading').first().waitFor();
   await openTab(page, 'sounds');
   const onStream = page.getByRole('radio', { name: 'On stream' });
   await onStream.waitFor();
