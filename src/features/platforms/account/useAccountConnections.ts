@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { AccountConnectionsView, AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { useAppWindow } from '../../../app/state/index.tsx';
@@ -49,17 +49,16 @@ export function useAccountConnections(open: boolean) {
   usePoll(ask, view?.signingIn ? FOLLOW_MS : null);
 
   /** Has the account's list read anew first. Without an answer, what is known stays. */
-  const refresh = () =>
-    apiRequest('GET /api/account-connections', { query: { fresh: '1' } }).then(set, (error: Error) =>
-      console.warn(`[platforms] the account's connections: ${error.message}`),
-    );
-  const latest = useRef(refresh);
+  const refresh = useCallback(async () => {
+    try {
+      set(await apiRequest('GET /api/account-connections', { query: { fresh: '1' } }));
+    } catch (error) {
+      console.warn(`[platforms] the account's connections: ${(error as Error).message}`);
+    }
+  }, [set]);
   useEffect(() => {
-    latest.current = refresh;
-  });
-  useEffect(() => {
-    if (open) void latest.current();
-  }, [open]);
+    if (open) void refresh();
+  }, [open, refresh]);
 
   const { updateConnection } = useAppWindow();
 

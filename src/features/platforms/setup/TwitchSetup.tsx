@@ -1,3 +1,4 @@
+import { SITE_HOST } from '#shared/site.ts';
 import { usePage } from '../../../app/state/index.tsx';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -7,6 +8,20 @@ import type { SetupProps } from '../panel.ts';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
 
 const start = () => apiRequest('POST /api/twitch/auth/start');
+
+function signInHint(canSignIn: boolean, viaAccount: boolean) {
+  if (viaAccount) {
+    return t(
+      "Opens your browser; sign in and it's connected to your Sendaro account, so the website uses it too.",
+    );
+  }
+  return canSignIn
+    ? t("Opens your browser; sign in and you're connected.")
+    : t(
+        "{platform} sign-in isn't available in this copy of Sendaro. Download the latest from {site}, then try again.",
+        { platform: 'Twitch', site: SITE_HOST },
+      );
+}
 
 export function TwitchSetup({ panel: { twitchAuth, account } }: SetupProps) {
   const { live } = usePage();
@@ -20,13 +35,7 @@ export function TwitchSetup({ panel: { twitchAuth, account } }: SetupProps) {
         <Press run={start} disabled={!canSignIn || account.isSigningIn}>
           {canSignIn ? t('Authorize with Twitch') : t('Twitch Client ID not configured')}
         </Press>
-        <p className="sd-hint">
-          {account.isActive
-            ? t(
-                "Opens your browser; sign in and it's connected to your Sendaro account, so the website uses it too.",
-              )
-            : t("Opens your browser; sign in and you're connected.")}
-        </p>
+        <p className="sd-hint">{signInHint(canSignIn, account.isActive)}</p>
         {note}
       </>
     );
