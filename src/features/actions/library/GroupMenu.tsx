@@ -140,7 +140,7 @@ export function GroupMenu(props: GroupMenuProps) {
                 {t('Delete group (move actions to Ungrouped)')}
               </ConfirmButton>
               <ConfirmButton
-                className="menu-entry"
+                className="menu-entry is-danger"
                 confirmTitle={t("Click again to delete the group and all its actions. This can't be undone")}
                 confirmContent={t('Click again to delete group and all actions')}
                 onConfirm={() => {

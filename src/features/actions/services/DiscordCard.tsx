@@ -56,8 +56,9 @@ function WebhookRow({ webhook: { id, name, url }, onChange, onDelete }: WebhookR
         <SecretInput
           ariaLabel={t('Webhook URL')}
           placeholder={`${LINK_START}…`}
-          saved={url}
-          onSave={link => {
+          saved={isSaved}
+          value={isSaved ? '' : url}
+          onChange={link => {
             setResult(null);
             onChange({ url: link });
           }}

@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
+import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isText, own, toText } from '#shared/settings/rules.ts';
 import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
@@ -117,6 +118,7 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
     });
 
   const isConnected = status?.connected === true;
+  const isSaved = account.password === SECRET_MASK;
   const box = (label: string, name: 'username' | 'contactEmail', placeholder: string, type: string) => (
     <input
       className="ui-input"
@@ -158,8 +160,9 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
         <SecretInput
           ariaLabel={t('VRChat password')}
           placeholder={t('Password')}
-          saved={account.password}
-          onSave={password => set({ password })}
+          saved={isSaved}
+          value={isSaved ? '' : toText(account.password)}
+          onChange={password => set({ password })}
         />
         {box(t('Contact email'), 'contactEmail', t('Contact email (VRChat requires one)'), 'email')}
       </div>
