@@ -124,7 +124,8 @@ test('VRChat: signs in with a code, sets the status, and keeps the session throu
   });
   expect(await verify('123 456')).toMatchObject({ ok: true, user: { id: user.id } });
 
-  const saved = { username: login, password: SECRET_MASK, contactEmail: '' };
+  // A page that was open before still knows of nobody.
+  const saved = { username: login, password: SECRET_MASK, contactEmail: '', userId: '', displayName: '' };
   await app.request('POST /api/settings', { actions: { vrchat: saved } });
   expect(await asked('GET /api/vrchat/status')).toEqual({
     connected: true,

@@ -9,6 +9,8 @@ export const SERVER_OWNED_PATHS = [
   'actions.userVariables',
   'actions.vrchat.authCookie',
   'actions.vrchat.twoFactorAuthCookie',
+  'actions.vrchat.userId',
+  'actions.vrchat.displayName',
   'integrations.hue.bridgeIp',
   'integrations.hue.username',
   'chatShare.room',
