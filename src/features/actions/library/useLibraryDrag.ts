@@ -21,7 +21,12 @@ export function useLibraryDrag(onDrop: (id: string, drop: Drop) => void) {
       const next = dropAt(event);
       setTarget(old => (JSON.stringify(old) === JSON.stringify(next) ? old : next));
     },
-    onDragLeave: () => setTarget(null),
+    onDragLeave({ currentTarget, clientX, clientY }: DragEvent) {
+      // Every part inside that the pointer passes is left too.
+      const { left, right, top, bottom } = currentTarget.getBoundingClientRect();
+      const isInside = clientX > left && clientX < right && clientY > top && clientY < bottom;
+      if (!isInside) setTarget(null);
+    },
     onDrop(event: DragEvent) {
       const id = dragged.current;
       if (!id) return;
