@@ -4,11 +4,12 @@ import { useStreamAppWords } from '../../app/useStreamAppWords.ts';
 import { SectionCard } from '../controls/index.ts';
 
 /** The addresses of a page's overlay, each a `CopyUrlRow`, under the streamer's own word for a browser source. */
-export function SourceCard({ children }: { children: ReactNode }) {
+export function SourceCard({ children, after }: { children: ReactNode; after?: ReactNode }) {
   const { Source } = useStreamAppWords();
   return (
     <SectionCard title={Source}>
       <ul className="source-list">{children}</ul>
+      {after}
     </SectionCard>
   );
 }

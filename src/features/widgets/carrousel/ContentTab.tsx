@@ -2,17 +2,18 @@ import '../page/items.css';
 import './carrouselPage.css';
 import { useAppWindow, useLive } from '../../../app/state/index.tsx';
 import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
-import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
-import { NumberField, ResetCarrousel } from './fields.tsx';
+import { ResetCarrousel } from './ResetCarrousel.tsx';
 import { TipList } from './TipList.tsx';
 
 /** What the carousel says, and when. */
 export default function ContentTab() {
   const { live } = useAppWindow();
   const { section, change } = useSection('carrouselOverlay');
+  const { slider } = lookFields(section, change);
   const profile = useLive('profiles', ({ carrousel }) => carrousel);
   const address = `${PC_ORIGIN}/?view=carrousel`;
   return (
@@ -38,22 +39,10 @@ export default function ContentTab() {
         <TipList config={section} onChange={change} />
       </SectionCard>
       <SectionCard title={t('Image')}>
-        <NumberField
-          name="imageSize"
-          label={t('Size')}
-          hint={t('0 = auto-fit the pill height. Otherwise pixels.')}
-          min={0}
-          max={200}
-          suffix="px"
-        />
-        <NumberField
-          name="imageGap"
-          label={t('Gap')}
-          hint={t('Space between the image and the tip text.')}
-          min={0}
-          max={40}
-          suffix="px"
-        />
+        {slider('imageSize', t('Size'), 0, 200, {
+          hint: t('0 = auto-fit the pill height. Otherwise pixels.'),
+        })}
+        {slider('imageGap', t('Gap'), 0, 40, { hint: t('Space between the image and the tip text.') })}
       </SectionCard>
       <ResetCarrousel />
     </>

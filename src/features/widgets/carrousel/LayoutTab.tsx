@@ -1,11 +1,13 @@
 import { Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
+import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
-import { NumberField, ResetCarrousel } from './fields.tsx';
+import { ResetCarrousel } from './ResetCarrousel.tsx';
 
 /** Where on the screen the carousel stands. */
 export default function LayoutTab() {
   const { section, change } = useSection('carrouselOverlay');
+  const { slider } = lookFields(section, change);
   return (
     <>
       <SectionCard title={t('Position')}>
@@ -30,9 +32,9 @@ export default function LayoutTab() {
             ]}
           />
         </Field>
-        <NumberField name="edgeX" label={t('Edge X')} min={0} max={400} suffix="px" />
-        <NumberField name="edgeY" label={t('Edge Y')} min={0} max={400} suffix="px" />
-        <NumberField name="maxWidth" label={t('Max width')} min={200} max={1800} step={10} suffix="px" />
+        {slider('edgeX', t('Edge X'), 0, 400)}
+        {slider('edgeY', t('Edge Y'), 0, 400)}
+        {slider('maxWidth', t('Max width'), 200, 1800, { step: 10 })}
       </SectionCard>
       <ResetCarrousel />
     </>

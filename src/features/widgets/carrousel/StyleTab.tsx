@@ -1,21 +1,19 @@
-import { ColorInput, Field, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
+import { Field, SectionCard } from '../../../components/controls/index.ts';
+import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
-import { NumberField, ResetCarrousel } from './fields.tsx';
+import { ResetCarrousel } from './ResetCarrousel.tsx';
 
 /** How the pill around a tip looks. */
 export default function StyleTab() {
   const { section, change } = useSection('carrouselOverlay');
+  const { slider, toggle, color } = lookFields(section, change);
   return (
     <>
       <SectionCard title={t('Pill style')}>
-        <Field label={t('Background')}>
-          <ColorInput value={section.bgColor} onChange={bgColor => change({ bgColor })} />
-        </Field>
-        <NumberField name="bgOpacity" label={t('Background α')} min={0} max={1} step={0.05} />
-        <Field label={t('Text color')}>
-          <ColorInput value={section.textColor} onChange={textColor => change({ textColor })} />
-        </Field>
+        {color('bgColor', t('Background'))}
+        {slider('bgOpacity', t('Background α'), 0, 1, { step: 0.05, suffix: '' })}
+        {color('textColor', t('Text color'))}
         <Field label={t('Font family')}>
           <input
             className="ui-input"
@@ -23,22 +21,15 @@ export default function StyleTab() {
             onChange={({ target }) => change({ fontFamily: target.value })}
           />
         </Field>
-        <NumberField name="fontWeight" label={t('Font weight')} min={100} max={900} step={100} />
-        <NumberField name="fontSize" label={t('Font size')} min={10} max={96} suffix="px" />
-        <NumberField name="paddingX" label={t('Padding X')} min={0} max={80} suffix="px" />
-        <NumberField name="paddingY" label={t('Padding Y')} min={0} max={60} suffix="px" />
-        <NumberField
-          name="borderRadius"
-          label={t('Corner radius')}
-          hint={t('Set to 999 for a fully rounded capsule.')}
-          min={0}
-          max={999}
-          suffix="px"
-        />
-        <SwitchRow label={t('Shadow')} checked={section.shadow} onChange={shadow => change({ shadow })} />
-        {section.shadow && (
-          <NumberField name="shadowStrength" label={t('Shadow strength')} min={0} max={40} />
-        )}
+        {slider('fontWeight', t('Font weight'), 100, 900, { step: 100, suffix: '' })}
+        {slider('fontSize', t('Font size'), 10, 96)}
+        {slider('paddingX', t('Padding X'), 0, 80)}
+        {slider('paddingY', t('Padding Y'), 0, 60)}
+        {slider('borderRadius', t('Corner radius'), 0, 999, {
+          hint: t('Set to 999 for a fully rounded capsule.'),
+        })}
+        {toggle('shadow', t('Shadow'))}
+        {section.shadow && slider('shadowStrength', t('Shadow strength'), 0, 40, { suffix: '' })}
       </SectionCard>
       <ResetCarrousel />
     </>

@@ -6,9 +6,8 @@ import {
   PlatformTogglePills,
   SectionCard,
   SegmentedControl,
-  SwitchRow,
 } from '../../../components/controls/index.ts';
-import { CopyUrlRow, Slider, SourceCard } from '../../../components/look/index.ts';
+import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
@@ -32,54 +31,34 @@ function MotionFields({
 }) {
   const label = modes().find(({ value }) => value === mode)!.label;
   const set = (fields: Partial<Motion>) => onChange({ ...motion, ...fields });
+  const { slider } = lookFields(motion as Required<Motion>, set);
   return (
     <section className="emote-motion">
       <h3>{t('{mode} motion', { mode: label })}</h3>
       {mode === 'zoom' ? (
         <>
-          <Slider
-            label={t('Zoom amount')}
-            hint={t('How large emotes grow as they reach the camera.')}
-            min={150}
-            max={500}
-            step={10}
-            suffix="%"
-            value={Math.round((motion.zoomScale ?? 2.4) * 100)}
-            onChange={percent => set({ zoomScale: percent / 100 })}
-          />
-          <Slider
-            label={t('Scatter')}
-            hint={t('How far emotes spread out from the center as they fly toward the screen.')}
-            min={0}
-            max={400}
-            step={10}
-            suffix="px"
-            value={motion.scatterPx}
-            onChange={scatterPx => set({ scatterPx })}
-          />
+          {slider('zoomScale', t('Zoom amount'), 150, 500, {
+            isPart: true,
+            step: 10,
+            suffix: '%',
+            hint: t('How large emotes grow as they reach the camera.'),
+          })}
+          {slider('scatterPx', t('Scatter'), 0, 400, {
+            step: 10,
+            hint: t('How far emotes spread out from the center as they fly toward the screen.'),
+          })}
         </>
       ) : (
-        <Slider
-          label={t('Horizontal drift')}
-          hint={t('How far particles sway sideways as they travel.')}
-          min={0}
-          max={300}
-          step={10}
-          suffix="px"
-          value={motion.driftPx}
-          onChange={driftPx => set({ driftPx })}
-        />
+        slider('driftPx', t('Horizontal drift'), 0, 300, {
+          step: 10,
+          hint: t('How far particles sway sideways as they travel.'),
+        })
       )}
-      <Slider
-        label={t('Spin')}
-        hint={t("Max rotation over a particle's lifetime. 0 keeps emotes upright.")}
-        min={0}
-        max={720}
-        step={30}
-        suffix="°"
-        value={motion.spinDeg}
-        onChange={spinDeg => set({ spinDeg })}
-      />
+      {slider('spinDeg', t('Spin'), 0, 720, {
+        step: 30,
+        suffix: '°',
+        hint: t("Max rotation over a particle's lifetime. 0 keeps emotes upright."),
+      })}
     </section>
   );
 }
@@ -88,6 +67,7 @@ function MotionFields({
 export default function EmoteWallPage() {
   const { section: wall, change } = useSection('emoteWall');
   const { source } = useStreamAppWords();
+  const { slider, toggle } = lookFields(wall, change);
   const mode = modeOf(wall);
   return (
     <>
@@ -95,7 +75,7 @@ export default function EmoteWallPage() {
         title={t('Emote wall')}
         hint={t('Every emote that viewers post in chat floats across the screen.')}
       >
-        <SwitchRow label={t('Enabled')} checked={wall.enabled} onChange={enabled => change({ enabled })} />
+        {toggle('enabled', t('Enabled'))}
         <Field label={t('Platforms')} hint={t('Only emotes from enabled platforms hit the wall.')}>
           <PlatformTogglePills
             keys={platformIds({ kind: 'streaming', feature: 'events', order: 'overlay' })}
@@ -103,29 +83,26 @@ export default function EmoteWallPage() {
             onChange={patch => change({ platforms: { ...wall.platforms, ...patch } })}
           />
         </Field>
-        <SwitchRow
-          label={t('Unicode emoji')}
-          hint={t(
+        {toggle(
+          'emojiFromText',
+          t('Unicode emoji'),
+          t(
             'Emoji typed in chat float too. This is how YouTube chat joins in; TikTok fan-club stickers and sub emotes already hit the wall on their own.',
-          )}
-          checked={wall.emojiFromText}
-          onChange={emojiFromText => change({ emojiFromText })}
-        />
-        <SwitchRow
-          label={t('Test emotes in preview')}
-          hint={t(
+          ),
+        )}
+        {toggle(
+          'previewSamples',
+          t('Test emotes in preview'),
+          t(
             'Spawns sample emotes in the preview panel here so you can tune motion. The live {source} never shows them.',
             { source },
-          )}
-          checked={wall.previewSamples}
-          onChange={previewSamples => change({ previewSamples })}
-        />
-        <SwitchRow
-          label={t('TikTok gift icons')}
-          hint={t('TikTok gifts burst their artwork onto the wall, one per repeat.')}
-          checked={wall.tiktokGifts}
-          onChange={tiktokGifts => change({ tiktokGifts })}
-        />
+          ),
+        )}
+        {toggle(
+          'tiktokGifts',
+          t('TikTok gift icons'),
+          t('TikTok gifts burst their artwork onto the wall, one per repeat.'),
+        )}
         <Field
           label={t('Direction')}
           hint={t(
@@ -139,70 +116,27 @@ export default function EmoteWallPage() {
           motion={motionOf(wall, mode)}
           onChange={motion => change({ modes: { ...wall.modes, [mode]: motion } })}
         />
-        <Slider
-          label={t('Emote size')}
-          min={24}
-          max={200}
-          step={4}
-          suffix="px"
-          value={wall.size}
-          onChange={size => change({ size })}
-        />
-        <Slider
-          label={t('Size variation')}
-          hint={t('How much particle sizes vary around the base size.')}
-          min={0}
-          max={100}
-          step={5}
-          suffix="%"
-          value={Math.round(wall.sizeJitter * 100)}
-          onChange={percent => change({ sizeJitter: percent / 100 })}
-        />
-        <Slider
-          label={t('Travel time (ms)')}
-          min={2000}
-          max={15_000}
-          step={500}
-          value={wall.durationMs}
-          onChange={durationMs => change({ durationMs })}
-        />
-        <Slider
-          label={t('Burst spacing')}
-          hint={t('Gap between particles when a gift combo or emote spam bursts. 0 spawns them all at once.')}
-          min={0}
-          max={500}
-          step={20}
-          suffix="ms"
-          value={wall.staggerMs}
-          onChange={staggerMs => change({ staggerMs })}
-        />
-        <Slider
-          label={t('Opacity')}
-          min={10}
-          max={100}
-          step={5}
-          suffix="%"
-          value={Math.round(wall.opacity * 100)}
-          onChange={percent => change({ opacity: percent / 100 })}
-        />
-        <Slider
-          label={t('Max on screen')}
-          min={10}
-          max={200}
-          step={5}
-          value={wall.maxParticles}
-          onChange={maxParticles => change({ maxParticles })}
-        />
-        <Slider
-          label={t('Max per message')}
-          hint={t(
+        {slider('size', t('Emote size'), 24, 200, { step: 4 })}
+        {slider('sizeJitter', t('Size variation'), 0, 100, {
+          isPart: true,
+          step: 5,
+          suffix: '%',
+          hint: t('How much particle sizes vary around the base size.'),
+        })}
+        {slider('durationMs', t('Travel time (ms)'), 2000, 15_000, { step: 500, suffix: '' })}
+        {slider('staggerMs', t('Burst spacing'), 0, 500, {
+          step: 20,
+          suffix: 'ms',
+          hint: t('Gap between particles when a gift combo or emote spam bursts. 0 spawns them all at once.'),
+        })}
+        {slider('opacity', t('Opacity'), 10, 100, { isPart: true, step: 5, suffix: '%' })}
+        {slider('maxParticles', t('Max on screen'), 10, 200, { step: 5, suffix: '' })}
+        {slider('maxPerMessage', t('Max per message'), 1, 20, {
+          suffix: '',
+          hint: t(
             'Caps emote-spam messages. Gift combos are capped by Max on screen instead, so every repeat shows.',
-          )}
-          min={1}
-          max={20}
-          value={wall.maxPerMessage}
-          onChange={maxPerMessage => change({ maxPerMessage })}
-        />
+          ),
+        })}
       </SectionCard>
       <SourceCard>
         <CopyUrlRow

@@ -55,7 +55,7 @@ const askForRows = (): Promise<readonly EventRow[]> =>
 
 /** The latest supporters in OBS, newest on top. */
 export default function EventListOverlay() {
-  const { value: rows, ask, change } = useAnswer(askForRows);
+  const { value: rows, isAsking, ask, change } = useAnswer(askForRows);
   const [isLive, setLive] = useState(true);
   const look = useOverlay(({ eventList }) => eventList, {
     frames: {
@@ -64,7 +64,11 @@ export default function EventListOverlay() {
         ask();
       },
       settings: ({ settings }) => setLive(settings.productionMode !== false),
-      chat: ({ message }) => change(list => withEvent(list, message)),
+      chat({ message }) {
+        // An answer that is on its way may hold the event already, or not yet.
+        if (isAsking) ask();
+        else change(list => withEvent(list, message));
+      },
       ...(isPreview && { previewChat: ({ message }) => change(list => withEvent(list, message)) }),
       eventListClear: () => change(() => []),
     },

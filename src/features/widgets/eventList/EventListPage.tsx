@@ -9,7 +9,7 @@ import {
   SegmentedControl,
   SwitchRow,
 } from '../../../components/controls/index.ts';
-import { CopyUrlRow, LookEditor, Slider, SourceCard } from '../../../components/look/index.ts';
+import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { TEST_EVENTS, TestRow } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
@@ -47,6 +47,7 @@ function TryIt({ isOff }: { isOff: (type: string) => boolean }) {
 /** Which supporters the list shows, and how it looks. */
 export default function EventListPage() {
   const { section, change } = useSection('eventList');
+  const { slider, toggle } = lookFields(section, change);
   const { types, max, align, bgOpacity } = section;
   const id = useId();
   const isOff = (type: string) => types[type] === false;
@@ -74,13 +75,7 @@ export default function EventListPage() {
             ))}
           </div>
         </Field>
-        <Slider
-          label={t('Rows shown')}
-          min={1}
-          max={15}
-          value={max}
-          onChange={value => change({ max: value })}
-        />
+        {slider('max', t('Rows shown'), 1, 15, { suffix: '' })}
         <SwitchRow
           label={t('Empty the list when a stream starts')}
           hintInline={t('Off keeps the last events on screen between streams.')}
@@ -108,14 +103,7 @@ export default function EventListPage() {
           })
         }
       >
-        <Slider
-          label={t('Text size')}
-          min={12}
-          max={64}
-          suffix="px"
-          value={section.fontSize}
-          onChange={fontSize => change({ fontSize })}
-        />
+        {slider('fontSize', t('Text size'), 12, 64)}
         <Field label={t('Align')}>
           <SegmentedControl
             value={align}
@@ -127,32 +115,13 @@ export default function EventListPage() {
             ]}
           />
         </Field>
-        <SwitchRow
-          label={t('Platform dot')}
-          hint={t("A dot in the platform's color before each name.")}
-          checked={section.showPlatform}
-          onChange={showPlatform => change({ showPlatform })}
-        />
-        <Slider
-          label={t('Plate behind each row')}
-          hint={t('0 leaves the text floating with a shadow.')}
-          min={0}
-          max={100}
-          step={5}
-          suffix="%"
-          value={bgOpacity}
-          onChange={value => change({ bgOpacity: value })}
-        />
-        {hasPlate && (
-          <Slider
-            label={t('Corner roundness')}
-            min={0}
-            max={32}
-            suffix="px"
-            value={section.borderRadius}
-            onChange={borderRadius => change({ borderRadius })}
-          />
-        )}
+        {toggle('showPlatform', t('Platform dot'), t("A dot in the platform's color before each name."))}
+        {slider('bgOpacity', t('Plate behind each row'), 0, 100, {
+          step: 5,
+          suffix: '%',
+          hint: t('0 leaves the text floating with a shadow.'),
+        })}
+        {hasPlate && slider('borderRadius', t('Corner roundness'), 0, 32)}
       </LookEditor>
       <SourceCard>
         <CopyUrlRow

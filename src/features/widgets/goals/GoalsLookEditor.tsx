@@ -1,10 +1,8 @@
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Field, SegmentedControl, SwitchRow } from '../../../components/controls/index.ts';
-import { LookEditor, Slider } from '../../../components/look/index.ts';
+import { Field, SegmentedControl } from '../../../components/controls/index.ts';
+import { LookEditor, lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { GoalsLook } from './GoalView.tsx';
-
-type Named<Value> = { [Key in keyof GoalsLook]: GoalsLook[Key] extends Value ? Key : never }[keyof GoalsLook];
 
 interface GoalsLookEditorProps {
   look: GoalsLook;
@@ -13,21 +11,7 @@ interface GoalsLookEditorProps {
 
 /** How every goal looks on stream. */
 export function GoalsLookEditor({ look, edit }: GoalsLookEditorProps) {
-  const slider = (name: Named<number>, label: string, min: number, max: number, step = 1, hint?: string) => (
-    <Slider
-      label={label}
-      hint={hint}
-      min={min}
-      max={max}
-      step={step}
-      suffix="px"
-      value={look[name]}
-      onChange={value => edit({ [name]: value })}
-    />
-  );
-  const toggle = (name: Named<boolean>, label: string, hint?: string) => (
-    <SwitchRow label={label} hint={hint} checked={look[name]} onChange={on => edit({ [name]: on })} />
-  );
+  const { slider, toggle } = lookFields(look, edit);
   return (
     <LookEditor
       look={look}
@@ -84,17 +68,12 @@ export function GoalsLookEditor({ look, edit }: GoalsLookEditorProps) {
       }
     >
       {slider('fontSize', t('Text size'), 10, 32)}
-      {slider(
-        'countdownFontSize',
-        t('Countdown size'),
-        16,
-        72,
-        1,
-        t("Text size for countdown goals (the bars' text size is above)."),
-      )}
-      {slider('width', t('Width'), 200, 1200, 10)}
-      {slider('barHeight', t('Bar height'), 24, 120, 2)}
-      {slider('gap', t('Spacing'), 0, 48, 2)}
+      {slider('countdownFontSize', t('Countdown size'), 16, 72, {
+        hint: t("Text size for countdown goals (the bars' text size is above)."),
+      })}
+      {slider('width', t('Width'), 200, 1200, { step: 10 })}
+      {slider('barHeight', t('Bar height'), 24, 120, { step: 2 })}
+      {slider('gap', t('Spacing'), 0, 48, { step: 2 })}
       {slider('borderRadius', t('Corner roundness'), 0, 40)}
     </LookEditor>
   );

@@ -96,7 +96,6 @@ export default function GoalsPage() {
     const { goals } = await apiRequest('POST /api/goals/config', { body });
     change(() => goals);
   });
-  if (!value) return null;
 
   const automate = {
     progress: t('Goal: Progress'),
@@ -118,11 +117,13 @@ export default function GoalsPage() {
           checked={shown.enabled}
           onChange={enabled => edit({ enabled })}
         />
-        <GoalList
-          goals={{ ...saved, enabled: shown.enabled, overlay: look.shown }}
-          onChange={change}
-          onRefused={ask}
-        />
+        {value && (
+          <GoalList
+            goals={{ ...saved, enabled: shown.enabled, overlay: look.shown }}
+            onChange={change}
+            onRefused={ask}
+          />
+        )}
       </SectionCard>
       <SourceCard>
         <CopyUrlRow

@@ -3,14 +3,8 @@ import './labelsPage.css';
 import { useState } from 'react';
 import { LABEL_KINDS, type LabelKey } from '#shared/labels.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import {
-  Field,
-  SectionCard,
-  SegmentedControl,
-  SelectMenu,
-  SwitchRow,
-} from '../../../components/controls/index.ts';
-import { CopyUrlRow, LookEditor, Slider, SourceCard } from '../../../components/look/index.ts';
+import { Field, SectionCard, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
+import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
@@ -54,6 +48,7 @@ export default function LabelsPage() {
   const { section, change } = useSection('labels');
   const { overlay: look, templates, show } = section;
   const edit = (fields: Partial<typeof look>) => change({ overlay: { ...look, ...fields } });
+  const { slider, toggle } = lookFields(look, edit);
   return (
     <>
       <SectionCard
@@ -84,20 +79,8 @@ export default function LabelsPage() {
         colors={[{ key: 'textColor', label: t('Text color') }]}
         onReset={() => edit(DEFAULTS.settings.labels.overlay)}
       >
-        <Slider
-          label={t('Text size')}
-          min={10}
-          max={72}
-          suffix="px"
-          value={look.fontSize}
-          onChange={fontSize => edit({ fontSize })}
-        />
-        <SwitchRow
-          label={t('Text shadow')}
-          hint={t('Keeps the words readable over bright gameplay.')}
-          checked={look.shadow}
-          onChange={shadow => edit({ shadow })}
-        />
+        {slider('fontSize', t('Text size'), 10, 72)}
+        {toggle('shadow', t('Text shadow'), t('Keeps the words readable over bright gameplay.'))}
         <Field
           label={t('Change animation')}
           hint={t('How a label animates when a new follower, sub or cheer replaces it.')}

@@ -1,16 +1,8 @@
 import { msg } from '#shared/msg.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
-import {
-  ColorInput,
-  CopyableUrl,
-  Field,
-  ResetDefaultsButton,
-  SectionCard,
-  SelectMenu,
-  SwitchRow,
-} from '../../../components/controls/index.ts';
-import { FontSelect, Slider } from '../../../components/look/index.ts';
+import { Field, ResetDefaultsButton, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { CopyUrlRow, FontSelect, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { TestRow } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
@@ -25,41 +17,32 @@ const TEST = {
 /** The cards of viewers who come to the TikTok live. */
 export default function JoinsTab() {
   const { section, change } = useSection('tiktokJoinsOverlay');
-  const { Source, source } = useStreamAppWords();
-  const color = (name: 'bg' | 'fg' | 'accentColor', label: string) => (
-    <Field label={label}>
-      <ColorInput value={section[name]} onChange={value => change({ [name]: value })} />
-    </Field>
-  );
+  const { slider, toggle, color } = lookFields(section, change);
+  const { source } = useStreamAppWords();
   return (
     <>
-      <SectionCard
-        title={Source}
-        hintInline={t(
-          'A separate {source} that pops a card when someone joins your TikTok live. It is independent of the join lines in the chat overlay.',
-          { source },
-        )}
+      <SourceCard
+        after={
+          <TestRow hasPreview what={t('a test join')} tests={[{ ...TEST, title: t('One viewer joining') }]} />
+        }
       >
-        <CopyableUrl url={`${PC_ORIGIN}/?view=tiktokjoins`} />
-        <TestRow hasPreview what={t('a test join')} tests={[{ ...TEST, title: t('One viewer joining') }]} />
-      </SectionCard>
+        <CopyUrlRow
+          label={t('TikTok joins')}
+          url={`${PC_ORIGIN}/?view=tiktokjoins`}
+          hint={t(
+            'A separate {source} that pops a card when someone joins your TikTok live. It is independent of the join lines in the chat overlay.',
+            { source },
+          )}
+        />
+      </SourceCard>
       <SectionCard title={t('Show')}>
-        <SwitchRow
-          label={t('Profile picture')}
-          checked={section.showAvatar}
-          onChange={showAvatar => change({ showAvatar })}
-        />
-        <SwitchRow
-          label={t('Username')}
-          checked={section.showUsername}
-          onChange={showUsername => change({ showUsername })}
-        />
-        <SwitchRow
-          label={t('Join sound')}
-          hint={t('A soft blip per join. It plays from the browser source, so it is heard on stream.')}
-          checked={section.soundEnabled}
-          onChange={soundEnabled => change({ soundEnabled })}
-        />
+        {toggle('showAvatar', t('Profile picture'))}
+        {toggle('showUsername', t('Username'))}
+        {toggle(
+          'soundEnabled',
+          t('Join sound'),
+          t('A soft blip per join. It plays from the browser source, so it is heard on stream.'),
+        )}
       </SectionCard>
       <SectionCard title={t('Motion')}>
         <Field label={t('Animation')}>
@@ -75,41 +58,19 @@ export default function JoinsTab() {
             ]}
           />
         </Field>
-        <Slider
-          label={t('On screen (ms)')}
-          hint={t('How long each join card stays up.')}
-          min={1000}
-          max={15_000}
-          step={250}
-          value={section.duration}
-          onChange={duration => change({ duration })}
-        />
-        <Slider
-          label={t('Max at once')}
-          hint={t('Older cards drop off when more people join than this.')}
-          min={1}
-          max={12}
-          value={section.maxVisible}
-          onChange={maxVisible => change({ maxVisible })}
-        />
+        {slider('duration', t('On screen (ms)'), 1000, 15_000, {
+          step: 250,
+          suffix: '',
+          hint: t('How long each join card stays up.'),
+        })}
+        {slider('maxVisible', t('Max at once'), 1, 12, {
+          suffix: '',
+          hint: t('Older cards drop off when more people join than this.'),
+        })}
       </SectionCard>
       <SectionCard title={t('Style')}>
-        <Slider
-          label={t('Size')}
-          min={0.5}
-          max={2.5}
-          step={0.05}
-          value={section.size}
-          onChange={size => change({ size })}
-        />
-        <Slider
-          label={t('Corner radius')}
-          min={0}
-          max={40}
-          suffix="px"
-          value={section.borderRadius}
-          onChange={borderRadius => change({ borderRadius })}
-        />
+        {slider('size', t('Size'), 0.5, 2.5, { step: 0.05, suffix: '' })}
+        {slider('borderRadius', t('Corner radius'), 0, 40)}
         <Field label={t('Font')}>
           <FontSelect value={section.fontFamily} onChange={fontFamily => change({ fontFamily })} />
         </Field>

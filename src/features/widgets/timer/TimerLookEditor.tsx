@@ -1,12 +1,8 @@
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Field, SegmentedControl, SwitchRow } from '../../../components/controls/index.ts';
-import { LookEditor, Slider } from '../../../components/look/index.ts';
+import { Field, SegmentedControl } from '../../../components/controls/index.ts';
+import { LookEditor, lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { TimersLook } from './rules.ts';
-
-type Named<Value> = {
-  [Key in keyof TimersLook]: TimersLook[Key] extends Value ? Key : never;
-}[keyof TimersLook];
 
 interface TimerLookEditorProps {
   look: TimersLook;
@@ -15,20 +11,7 @@ interface TimerLookEditorProps {
 
 /** How every timer looks on stream. */
 export function TimerLookEditor({ look, edit }: TimerLookEditorProps) {
-  const slider = (name: Named<number>, label: string, min: number, max: number, step = 1, suffix = 'px') => (
-    <Slider
-      label={label}
-      min={min}
-      max={max}
-      step={step}
-      suffix={suffix}
-      value={look[name]}
-      onChange={value => edit({ [name]: value })}
-    />
-  );
-  const toggle = (name: Named<boolean>, label: string, hint?: string) => (
-    <SwitchRow label={label} hint={hint} checked={look[name]} onChange={on => edit({ [name]: on })} />
-  );
+  const { slider, toggle } = lookFields(look, edit);
   const hasPlate = look.bgOpacity > 0;
   return (
     <LookEditor
@@ -51,8 +34,8 @@ export function TimerLookEditor({ look, edit }: TimerLookEditorProps) {
         </>
       }
     >
-      {slider('fontSize', t('Clock size'), 16, 240, 2)}
-      {slider('fontWeight', t('Boldness'), 400, 900, 100, '')}
+      {slider('fontSize', t('Clock size'), 16, 240, { step: 2 })}
+      {slider('fontWeight', t('Boldness'), 400, 900, { step: 100, suffix: '' })}
       {look.showLabel && slider('labelSize', t('Name size'), 10, 72)}
       <Field label={t('Align')}>
         <SegmentedControl
@@ -65,7 +48,7 @@ export function TimerLookEditor({ look, edit }: TimerLookEditorProps) {
           ]}
         />
       </Field>
-      {slider('bgOpacity', t('Plate behind each timer'), 0, 100, 5, '%')}
+      {slider('bgOpacity', t('Plate behind each timer'), 0, 100, { step: 5, suffix: '%' })}
       {hasPlate && slider('borderRadius', t('Corner roundness'), 0, 60)}
     </LookEditor>
   );

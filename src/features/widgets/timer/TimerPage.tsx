@@ -1,6 +1,7 @@
 import './timerPage.css';
 import { Plus } from 'lucide-react';
 import type { Frame } from '#shared/contract/index.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { sanitizeTimerItems } from '#shared/settings/timers.ts';
 import { usePanel } from '../../../app/state/panel.ts';
 import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
@@ -24,23 +25,24 @@ const changes = {
   }),
 };
 
-const NO_TIMERS: Timers['timers'] = [];
+const { timers: defaults } = DEFAULTS.settings;
+/** Until the app has answered. */
+const NONE: Timers = { timers: [], clockOffset: 0, enabled: defaults.enabled, look: defaults.overlay };
 
 /** Countdowns, also those that grow while viewers support the stream. */
 export default function TimerPage() {
   const { value, ask, change } = usePanel<Timers>(askForTimers, changes);
-  const timers = value?.timers ?? NO_TIMERS;
+  const { timers, clockOffset, ...saved } = value ?? NONE;
   const { isOpen, toggle, markAdding } = useOpenCards(timers);
   const { source } = useStreamAppWords();
-  const look = useEdits(value?.look ?? {}, async overlay => {
+  const look = useEdits(saved.look, async overlay => {
     await apiRequest('POST /api/timers/config', { body: { overlay } });
     change(state => ({ ...state, look: { ...state.look, ...overlay } }));
   });
-  const { shown, edit } = useEdits({ enabled: value?.enabled ?? true }, async body => {
+  const { shown, edit } = useEdits({ enabled: saved.enabled }, async body => {
     await apiRequest('POST /api/timers/config', { body });
     change(state => ({ ...state, ...body }));
   });
-  if (!value) return null;
 
   async function add() {
     if (tellIfFull(timers, sanitizeTimerItems.most)) return;
@@ -65,7 +67,7 @@ export default function TimerPage() {
           checked={shown.enabled}
           onChange={enabled => edit({ enabled })}
         />
-        {timers.length === 0 ? (
+        {value && timers.length === 0 ? (
           <p className="sd-hint">
             {t('No timers yet. Click Add timer, set its length and press Start when you need it.')}
           </p>
@@ -75,7 +77,7 @@ export default function TimerPage() {
               <TimerCard
                 key={timer.id}
                 timer={timer}
-                clockOffset={value.clockOffset}
+                clockOffset={clockOffset}
                 isOpen={isOpen(timer.id)}
                 onToggle={() => toggle(timer.id)}
                 onRefused={ask}
@@ -106,7 +108,7 @@ export default function TimerPage() {
           )}
         />
       </SourceCard>
-      <TimerLookEditor look={{ ...value.look, ...look.shown }} edit={look.edit} />
+      <TimerLookEditor look={look.shown} edit={look.edit} />
     </>
   );
 }

@@ -3,8 +3,8 @@ import { useEffect, useRef, useState } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import type { WheelEntry } from '#shared/settings/wheel.ts';
 import { useAppWindow } from '../../../app/state/index.tsx';
-import { Field, SectionCard, SegmentedControl, SwitchRow } from '../../../components/controls/index.ts';
-import { CopyUrlRow, LookEditor, Slider, SourceCard } from '../../../components/look/index.ts';
+import { Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
+import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -45,6 +45,7 @@ export default function WheelPage() {
   const { items, overlay: look } = section;
   const { status, spin, clear } = useSpinButton();
   const edit = (fields: Partial<WheelLook>) => change({ overlay: { ...look, ...fields } });
+  const { slider, toggle } = lookFields(look, edit);
   const canSpin = items.filter(({ label }) => label.trim()).length >= 2;
 
   function changeItems(next: WheelEntry[]) {
@@ -69,23 +70,9 @@ export default function WheelPage() {
             {status || (!canSpin && t('The wheel needs at least two named entries to spin.'))}
           </span>
         </div>
-        <SwitchRow
-          label={t('Spin sounds')}
-          hint={t('Ticking ratchet while spinning plus a fanfare on the winner.')}
-          checked={look.sound}
-          onChange={sound => edit({ sound })}
-        />
-        {look.sound && (
-          <Slider
-            label={t('Sound volume')}
-            min={0}
-            max={100}
-            step={5}
-            suffix="%"
-            value={Math.round(look.soundVolume * 100)}
-            onChange={percent => edit({ soundVolume: percent / 100 })}
-          />
-        )}
+        {toggle('sound', t('Spin sounds'), t('Ticking ratchet while spinning plus a fanfare on the winner.'))}
+        {look.sound &&
+          slider('soundVolume', t('Sound volume'), 0, 100, { isPart: true, step: 5, suffix: '%' })}
       </SectionCard>
       <SourceCard>
         <CopyUrlRow
@@ -103,23 +90,8 @@ export default function WheelPage() {
           edit({ size, fontSize, fontFamily, longLabels });
         }}
       >
-        <Slider
-          label={t('Wheel size')}
-          min={240}
-          max={1000}
-          step={20}
-          suffix="px"
-          value={look.size}
-          onChange={size => edit({ size })}
-        />
-        <Slider
-          label={t('Text size')}
-          min={9}
-          max={36}
-          suffix="px"
-          value={look.fontSize}
-          onChange={fontSize => edit({ fontSize })}
-        />
+        {slider('size', t('Wheel size'), 240, 1000, { step: 20 })}
+        {slider('fontSize', t('Text size'), 9, 36)}
         <Field
           label={t('Long labels')}
           hintInline={
