@@ -6,19 +6,28 @@ import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { connectPage, type TestPage } from '../livePage.ts';
 import { type Kick, startKick } from '../services/kick.ts';
+import { type SpeakerBotStandIn, startSpeakerBot } from '../services/speakerBot.ts';
+import { type SpeechServices, startSpeech } from '../services/speech.ts';
 
 const hasVoice = spawnSync('espeak-ng', ['--version']).status === 0;
 
 let kick: Kick;
+let speech: SpeechServices;
+let speakerBot: SpeakerBotStandIn;
 let app: RunningApp;
 let browser: TestBrowser;
 let heard: TestPage;
 let page: Page;
 
 beforeAll(async () => {
-  [kick, browser] = await Promise.all([startKick(), startBrowser()]);
+  [kick, speech, speakerBot, browser] = await Promise.all([
+    startKick(),
+    startSpeech(),
+    startSpeakerBot(),
+    startBrowser(),
+  ]);
   const SENDARO_SAY = join(import.meta.dirname, '..', 'services', 'say');
-  app = await startApp({ services: kick.services, env: { SENDARO_SAY } });
+  app = await startApp({ services: { ...speech.services, ...kick.services }, env: { SENDARO_SAY } });
   heard = await connectPage(app.port);
   await app.request('POST /api/connections', { kick: { enabled: true, channel: 'Streamer' } });
   page = await browser.open(app.address);
@@ -27,7 +36,7 @@ beforeAll(async () => {
 afterAll(async () => {
   heard.socket.terminate();
   await browser.stop();
-  await Promise.all([app.stop(), kick.stop()]);
+  await Promise.all([app.stop(), kick.stop(), speech.stop(), speakerBot.stop()]);
 });
 
 const openTab = (tab: string) =>
@@ -87,3 +96,28 @@ test.skipIf(!hasVoice)(
     await page.getByText('Spoken').waitFor();
   },
 );
+
+test("another service's voices are there as soon as it is set up, and a choice can be taken back", async () => {
+  await app.request('POST /api/settings', { tts: { kick: { enabled: true } } });
+  await openTab('ttsEngine');
+  const choose = async (list: string, option: string) => {
+    await page.getByRole('combobox', { name: list, exact: true }).click();
+    await page.getByRole('option', { name: option }).click();
+  };
+  await choose('Voice service', 'TTS Monster');
+  await page.getByRole('textbox', { name: 'API key' }).fill('key');
+  await page.keyboard.press('Enter');
+  await choose('Voice', 'Luna');
+  await press('Speak');
+  await expect.poll(() => speech.spoken.length).toBeGreaterThan(0);
+
+  await choose('Voice service', 'Speaker.bot');
+  await page.getByRole('spinbutton', { name: 'Port' }).fill(String(speakerBot.port));
+  await page.getByRole('switch', { name: 'Connect to Speaker.bot' }).click();
+  const alias = page.getByRole('textbox', { name: 'Voice alias' });
+  await expect.poll(() => alias.inputValue()).toBe('Brian');
+  await alias.fill('');
+  await press('Speak');
+  await expect.poll(() => speakerBot.spoken).toEqual([{ message: 'Hello chat, this is a test.' }]);
+  expect(await alias.inputValue()).toBe('');
+});

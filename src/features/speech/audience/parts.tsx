@@ -18,10 +18,9 @@ interface StepCardProps {
 export const StepCard = ({ step, title, note, children }: StepCardProps) => (
   <SectionCard
     title={
-      <>
-        {step && <span className="step-number">{step}</span>}
+      <span className="step-title" data-step={step}>
         {title}
-      </>
+      </span>
     }
     hintInline={note}
   >
@@ -105,7 +104,7 @@ export function ExpandableRow({ icon: Sign, title, note, status, isSet, children
       <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
         <Sign size={18} aria-hidden="true" />
         <span className="expandable-text">
-          <b>{title}</b>
+          <span>{title}</span>
           <span className="sd-hint">{note}</span>
         </span>
         <StatusPill tone={isSet ? 'accent' : 'neutral'} dot={false}>
@@ -163,10 +162,8 @@ export const InlineNumber = ({ sentence, value, onChange, min = 0, max, unit }: 
           min={min}
           max={max}
           value={value}
-          onChange={({ target }) => {
-            const typed = Math.max(min, Math.trunc(target.valueAsNumber) || 0);
-            onChange(max === undefined ? typed : Math.min(max, typed));
-          }}
+          deferred
+          onChange={({ target }) => onChange(Math.trunc(target.valueAsNumber))}
         />
       </>,
     )}

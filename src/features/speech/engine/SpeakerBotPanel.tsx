@@ -207,12 +207,11 @@ export function SpeakerBotPanel() {
             hint={t('7580 unless you changed it in Speaker.bot under Servers > WebSocket.')}
           >
             <NumberBox
+              deferred
               min={1}
               max={65535}
               value={bot.port || PORT}
-              onChange={({ target }) =>
-                change({ port: target.valueAsNumber > 0 ? target.valueAsNumber : PORT })
-              }
+              onChange={({ target }) => change({ port: target.valueAsNumber })}
             />
           </Field>
           <Field label={t('Password')} hintInline={t('Only if you set a WebSocket password in Speaker.bot.')}>

@@ -1,4 +1,4 @@
-import { FlaskConical, Gift, type LucideIcon, X, Zap } from 'lucide-react';
+import { Gift, type LucideIcon, X, Zap } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { TtsQueueEntry } from '#shared/contract/speech.ts';
 import { msg } from '#shared/msg.ts';
@@ -18,7 +18,10 @@ const STATES: Record<State, [PillTone, string]> = {
   removed: ['warning', msg('Removed')],
   error: ['danger', msg('Error')],
 };
-const SOURCES: Partial<Record<string, LucideIcon>> = { redeem: Gift, action: Zap, test: FlaskConical };
+const SOURCES: Partial<Record<string, [LucideIcon, string]>> = {
+  redeem: [Gift, msg('Redeem')],
+  action: [Zap, msg('Action')],
+};
 const TIME = { hour: '2-digit', minute: '2-digit', second: '2-digit' } as const;
 
 interface QueueCardProps {
@@ -28,10 +31,10 @@ interface QueueCardProps {
 }
 
 function Source({ clip }: { clip: QueueCardProps['clip'] }) {
-  const source = clip.platform === 'test' ? 'test' : 'source' in clip ? clip.source : '';
-  const Sign = SOURCES[source];
-  if (!Sign) return null;
-  const label = ('triggerLabel' in clip && clip.triggerLabel) || source;
+  const found = 'source' in clip && SOURCES[clip.source];
+  if (!found) return null;
+  const [Sign, name] = found;
+  const label = clip.triggerLabel || t(name);
   return (
     <span className="queue-source" title={label}>
       <Sign size={12} aria-hidden="true" />
