@@ -32,9 +32,14 @@ export function createLiveState(deps: Deps) {
     console.log('[live]', platform, words);
     emit({ type, platform });
   };
+  const announceOffline = announce('platform_offline', 'went offline');
   const liveness = createLiveness({
     onLive: announce('platform_live', 'went live'),
-    onOffline: announce('platform_offline', 'went offline'),
+    onOffline(platform) {
+      announceOffline(platform);
+      // TikTok stops counting when its live ends, and never says 0.
+      feedViewerGoal(platform, 0);
+    },
     onSession: edge => session.note('platforms', edge),
     onChange: frame.request,
   });

@@ -237,6 +237,8 @@ it('tells pages once a second who is live, with the viewers that count', () => {
   live.feedViewerGoal('twitch', 30);
   live.feedViewerGoal('tiktok', 3);
   expect(told()).toBe('goal twitch,0, goal tiktok,3');
+  live.set('tiktok', { live: false, confirmed: true });
+  expect(told('goal')).toBe('goal tiktok,0');
   // Unlike the tracker, conditions take a connected YouTube chat for a live channel.
   expect(live.platformLiveStates()).toMatchObject({
     twitch: true,
