@@ -11,18 +11,23 @@ export function createBoard(broadcast: Broadcast) {
   const timers = createTimers();
   const show = () => broadcast('pollUpdate', state);
 
+  /** Takes away what stands there then, if it is still this one. */
+  const clearLater = (place: keyof PollState, ms: number, isThisOne: () => boolean) =>
+    timers.after(ms, () => {
+      if (!isThisOne()) return;
+      state[place] = null;
+      show();
+    });
+
   return {
     state,
     show,
+    clearLater,
     /** Shows a result, and takes it away later unless something newer stands in its place by then. */
     showResult(place: keyof PollState) {
       const result = state[place];
       show();
-      timers.after(RESULT_MS, () => {
-        if (state[place] !== result) return;
-        state[place] = null;
-        show();
-      });
+      clearLater(place, RESULT_MS, () => state[place] === result);
     },
     stop: timers.stop,
   };

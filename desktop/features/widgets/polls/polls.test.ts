@@ -146,6 +146,16 @@ test('follows Twitch’s polls and predictions, and believes each end once', asy
     { type: 'twitch_poll_ended', winnerLabel: 'Yes', winnerVotes: 3, totalVotes: 6 },
   ]);
 
+  const span = { started_at: '2026-01-01T00:00:00Z', ends_at: '2026-01-01T00:02:00Z' };
+  hear('channel.poll.begin', { ...poll, ...span, id: 'p2' });
+  wait(100);
+  hear('channel.poll.progress', { ...poll, ...span, id: 'p2' });
+  wait(79);
+  expect(getState().twitchPoll?.id).toBe('p2');
+  // Its end fell into a lost connection.
+  wait(1);
+  expect([getState().twitchPoll, told()]).toEqual([null, []]);
+
   const outcomes = [
     { id: 'a', title: 'Win', users: 2, channel_points: 500, color: 'BLUE' },
     { id: 'b', title: 'Lose', color: 'PINK' },

@@ -3,6 +3,9 @@ import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { Emit } from '../../../hub/index.ts';
 import { type Board, totalOf, winnerOf } from './board.ts';
 
+/** How much later than its end a poll's result may come. */
+const LATE_MS = 60_000;
+
 const timeOf = (value: unknown) => Date.parse(toText(value)) || null;
 
 const choiceOf = (votes: string) => (choice: unknown) => ({
@@ -38,6 +41,18 @@ export function createTwitchMirror({ board, emit }: { board: Board; emit: Emit }
   /** Twitch tells the end of a poll again when it is archived, which may be much later. */
   const ended = new Set<string>();
 
+  function followPoll(event: unknown) {
+    const poll = pollOf(event, 'active');
+    const isNew = state.twitchPoll?.id !== poll.id;
+    state.twitchPoll = poll;
+    board.show();
+    if (!isNew || !poll.endsAt) return;
+    // An end that fell into a lost connection is never told again. Twitch's clock may differ from this one.
+    const lengthMs = poll.endsAt - (timeOf(own(event, 'started_at')) ?? Date.now());
+    const isUnended = () => state.twitchPoll?.id === poll.id && state.twitchPoll.status === 'active';
+    board.clearLater('twitchPoll', Math.max(0, lengthMs) + LATE_MS, isUnended);
+  }
+
   function endPoll(poll: TwitchPoll) {
     const { question, options } = poll;
     const winner = winnerOf(options);
@@ -72,8 +87,7 @@ export function createTwitchMirror({ board, emit }: { board: Board; emit: Emit }
     switch (type) {
       case 'channel.poll.begin':
       case 'channel.poll.progress':
-        state.twitchPoll = pollOf(event, 'active');
-        return board.show();
+        return followPoll(event);
       case 'channel.poll.end':
         return endPoll(pollOf(event, 'ended'));
       case 'channel.prediction.begin':
