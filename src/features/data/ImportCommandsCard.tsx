@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
-import { verbatim } from '#shared/msg.ts';
 import {
   Field,
   SecretInput,
@@ -19,15 +18,15 @@ const EXPORT = { label: msg('Exported commands (JSON)'), sample: msg('Paste the 
 
 const SOURCES = {
   nightbot: {
-    name: verbatim('Nightbot'),
+    name: <span translate="no">Nightbot</span>,
     label: msg('Or paste your commands'),
     hint: msg(
       "Nightbot has no export. On its website open Commands, then Custom, select the table's rows, copy them and paste them here.",
     ),
     sample: LINES,
   },
-  streamelements: { name: verbatim('StreamElements'), hint: '', ...EXPORT },
-  streamlabs: { name: verbatim('Streamlabs Cloudbot'), hint: '', ...EXPORT },
+  streamelements: { name: <span translate="no">StreamElements</span>, hint: '', ...EXPORT },
+  streamlabs: { name: <span translate="no">Streamlabs Cloudbot</span>, hint: '', ...EXPORT },
   text: {
     name: msg('Plain text'),
     label: msg('Commands, one per line: "!name response"'),
@@ -91,7 +90,10 @@ export function ImportCommandsCard() {
       <SegmentedControl
         ariaLabel={t('Import commands')}
         value={source}
-        options={(Object.keys(SOURCES) as Source[]).map(value => ({ value, label: t(SOURCES[value].name) }))}
+        options={(Object.keys(SOURCES) as Source[]).map(value => {
+          const { name } = SOURCES[value];
+          return { value, label: typeof name === 'string' ? t(name) : name };
+        })}
         onChange={next => {
           setSource(next);
           setTold(null);

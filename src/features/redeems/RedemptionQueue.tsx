@@ -74,6 +74,7 @@ function Row({ item: { user, rewardTitle, userInput, cost, redeemedAt }, onSettl
           className="ui-btn-secondary ui-btn-sm"
           disabled={isBusy}
           title={t('Cancel it and give the points back')}
+          ariaLabel={t('Refund')}
           confirmTitle={t('Click again to refund {cost} points to {user}', {
             cost: points,
             user: user || t('the viewer'),

@@ -1,4 +1,5 @@
 import { platformLabel } from '#shared/platforms/list.ts';
+import { cut } from '#shared/settings/rules.ts';
 import { sanitizeStreamInfoPresets } from '#shared/settings/streamInfo.ts';
 import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { Field, SectionCard, TagListInput, ToldLine, tellIfFull } from '../../components/controls/index.ts';
@@ -49,7 +50,7 @@ function Buttons({ state }: { state: StreamInfoState }) {
     if (tellIfFull(presets, sanitizeStreamInfoPresets.most)) return;
     const preset = {
       id: `p-${Date.now().toString(36)}`,
-      name: category || title.slice(0, 40) || t('Preset'),
+      name: category || cut(title, 40) || t('Preset'),
       title,
       category,
       tags,

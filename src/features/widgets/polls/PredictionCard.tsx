@@ -45,6 +45,7 @@ function Decide({ prediction: { id: predictionId, status, options } }: { predict
       <ConfirmButton
         className="ui-btn-danger ui-btn-sm"
         title={t('Cancel and refund all points')}
+        ariaLabel={t('Cancel + refund')}
         confirmTitle={t('Click again to cancel and refund everyone')}
         confirmContent={t('Refund everyone?')}
         onConfirm={() => end({ status: 'CANCELED' }, t("Couldn't cancel the prediction"))}
