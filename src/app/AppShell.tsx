@@ -39,7 +39,9 @@ function useSearchKey(toggle: () => void) {
   });
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
-      if (!isCommandKey(event, 'k')) return;
+      // A shortcut that is being recorded may be this very one.
+      const isRecorded = event.target instanceof Element && event.target.closest('[data-recording]');
+      if (!isCommandKey(event, 'k') || isRecorded) return;
       event.preventDefault();
       if (!event.repeat) latest.current();
     }

@@ -83,6 +83,18 @@ test('a streamer sets services up, builds an action, tries it and reads why a st
   await openTab('triggers');
 });
 
+test('a shortcut is recorded whole, also where the window has a use for it', async () => {
+  await button('New').click();
+  await add('trigger', 'hotkey');
+  await button('Record a shortcut').click();
+  await page.keyboard.press('k');
+  await page.getByText('Add Ctrl, Alt or Shift').waitFor();
+  await page.keyboard.press('Control+k');
+  await button('Shortcut Ctrl + K, click to change').waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await expect.poll(stored).toContain('"accelerator":"Ctrl+K"');
+});
+
 test('the link of an action works as it is shown, and a copy gets one of its own', async () => {
   await button('New').click();
   await box('Action name').fill('Doorbell');

@@ -18,9 +18,13 @@ async function askLink(): Promise<Link> {
   };
 }
 
+/** A link that holds or is switched off has no trouble, whatever it had before. */
+export const withoutOldTrouble = <Status extends { state: string; error: string | null }>(status: Status) =>
+  ['connected', 'idle'].includes(status.state) ? { ...status, error: null } : status;
+
 /** The link to OBS, and what there is to choose from while it holds. */
 export function useObs() {
-  const { value } = usePanel(askLink, { obsStatus: (_, { status }) => status });
+  const { value } = usePanel(askLink, { obsStatus: (_, { status }) => withoutOldTrouble(status) });
   const scenes = useAnswer(async () => {
     const answer = await apiRequest('GET /api/obs/scenes');
     return { main: answer.scenes.map(({ sceneName }) => sceneName), vertical: answer.vertical };

@@ -81,7 +81,7 @@ export function StepField({ step, param, onChange }: StepFieldProps) {
           <ColorPicker
             title={t('Pick a color')}
             value={text}
-            fallback={toText(param.default) || undefined}
+            fallback={toText(param.default) || '#ffffff'}
             onChange={onChange}
           />
           <TokenInput value={text} onChange={onChange} placeholder={placeholder} className="sd-hex" />

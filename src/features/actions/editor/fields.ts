@@ -36,7 +36,7 @@ const START_STOP_TOGGLE = [
   ['toggle', msg('Toggle')],
 ] as const;
 
-const EMPTY_KEEPS = msg('Leave empty for no change');
+const EMPTY_KEEPS = msg('No change');
 const ANSWERS = { label: msg('Answers'), hint: msg('Put | between them: Yes | No') };
 
 /** By the key of a parameter; "type.key" where a type means something else by it. */
@@ -66,8 +66,8 @@ const FIELDS: Readonly<Record<string, StepField>> = {
   scope: {
     label: msg('Belongs to'),
     choices: [
-      ['global', msg('Everyone: one shared value')],
-      ['user', msg('The viewer: one value each')],
+      ['global', msg('Everyone')],
+      ['user', msg('Each viewer')],
     ],
   },
   name: { label: msg('Variable name'), placeholder: verbatim('deaths') },

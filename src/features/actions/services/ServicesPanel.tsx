@@ -8,7 +8,7 @@ import { usePanel } from '../../../app/state/panel.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { apiRead } from '../../../services/api.ts';
-import type { Obs } from '../useObs.ts';
+import { type Obs, withoutOldTrouble } from '../useObs.ts';
 import { DiscordCard } from './DiscordCard.tsx';
 import { HueCard, useHue } from './HueCard.tsx';
 import { ObsCard } from './ObsCard.tsx';
@@ -39,7 +39,7 @@ export function ServicesPanel({ obs }: { obs: Obs }) {
       const { connected, error } = await apiRead('GET /api/speakerbot/status');
       return { state: connected ? 'connected' : 'idle', error };
     },
-    { speakerBotStatus: (_, { status }) => status },
+    { speakerBotStatus: (_, { status }) => withoutOldTrouble(status) },
   );
   const setUp = webhooks.filter(isSetUp).length;
 

@@ -16,7 +16,7 @@ export function SpeakerBotCard({ link }: { link: { state: string; error: string 
         />
       </header>
       {!isConnected &&
-        (link?.error && link.state !== 'idle' ? (
+        (link?.error ? (
           <Notice>{link.error}</Notice>
         ) : (
           <MutedText>{t('Set it up under TTS, Engine.')}</MutedText>

@@ -119,6 +119,8 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
 
   const isConnected = status?.connected === true;
   const isSaved = account.password === SECRET_MASK;
+  // Who never signed in has no trouble yet.
+  const trouble = status?.connected === false && account.userId !== '' && status.reason;
   const box = (label: string, name: 'username' | 'contactEmail', placeholder: string, type: string) => (
     <input
       className="ui-input"
@@ -142,7 +144,7 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
           <MutedText>
             {isConnected
               ? t('Use a VRChat: Set status step on a Stream: Online / Offline trigger.')
-              : t('Enter your VRChat login below. 2FA supported.')}
+              : trouble || t('Enter your VRChat login below. 2FA supported.')}
           </MutedText>
         </div>
         <button
