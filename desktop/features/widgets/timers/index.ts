@@ -15,6 +15,8 @@ import { add, control, rest, timeLeft } from './time.ts';
 const TICK_MS = 500;
 /** Time that events add is written at most once a second. */
 const SAVE_MS = 1000;
+/** A timer that ran out longer ago came back with a backup, or the computer slept: its actions would only surprise. */
+const LATE_MS = 10 * 60_000;
 
 interface Deps {
   store: Pick<Store, 'settings' | 'persist'>;
@@ -70,8 +72,10 @@ export function createStreamTimers({ store, broadcast, emit }: Deps) {
 
   function tick() {
     for (const timer of runOut()) {
+      const isLate = Date.now() - timer.endsAt > LATE_MS;
       rest(timer, 'finished', 0);
       changed(timer);
+      if (isLate) continue;
       const { id: timerId, name } = timer;
       emit({ type: 'timer_finished', platform: 'timer', timerId, timerName: name, value: name });
     }

@@ -113,6 +113,10 @@ test('a timer outlives the app: its end stays, and one that ran out meanwhile sa
   const third = setUp({}, second.settings);
   wait(1);
   expect([third.now(), third.atStart, third.told()]).toEqual(['finished 0', [], []]);
+  // An old backup is restored, made while the timer ran.
+  third.settings.timers = structuredClone(first.settings.timers);
+  wait(0.5);
+  expect([third.now(), third.told()]).toEqual(['finished 0', ['saved', 'timerUpdate finished']]);
   third.stop();
 });
 
