@@ -65,7 +65,7 @@ function HearIt({ line }: { line: string }) {
         {isPlaying ? t('Stop') : t('Hear it')}
       </button>
       {problem === 'voice' && (
-        <span className="try-problem" role="status">
+        <span className="sd-told" role="status">
           {t('Pick a voice first, then you can hear it.')}{' '}
           <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('ttsVoices')}>
             {t('Go to Voices')}
@@ -73,7 +73,7 @@ function HearIt({ line }: { line: string }) {
         </span>
       )}
       {problem === 'sound' && (
-        <span className="try-problem" role="status">
+        <span className="sd-told" role="status">
           {t("The voice didn't play. Check the Engine page, or your internet for the free voices.")}
         </span>
       )}

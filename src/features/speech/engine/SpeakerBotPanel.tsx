@@ -187,7 +187,7 @@ export function SpeakerBotPanel() {
           </div>
         )}
         {broken && (
-          <p className="speech-problem">
+          <p className="sd-told">
             {status.error || t("Can't reach Speaker.bot.")}{' '}
             {t('Also check that the host, port and password below match.')}
           </p>

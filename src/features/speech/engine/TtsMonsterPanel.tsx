@@ -10,6 +10,7 @@ import {
   SectionCard,
   SelectMenu,
   SwitchRow,
+  ToldLine,
 } from '../../../components/controls/index.ts';
 import { connectionErrorText, ExternalLink, fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -149,11 +150,9 @@ export function TtsMonsterPanel() {
             setProblem(await trySpeaking(text));
           }}
         />
-        {problem && (
-          <p className="speech-problem" role="status">
-            {t('Test failed: {error}', { error: problem })}
-          </p>
-        )}
+        <ToldLine
+          told={problem ? { ok: false, text: t('Test failed: {error}', { error: problem }) } : null}
+        />
         <CharacterVoices voices={voices} options={options} monster={monster} change={change} />
         <SwitchRow
           label={t('Filter @-mentions')}

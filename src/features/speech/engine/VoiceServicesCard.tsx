@@ -9,6 +9,7 @@ import {
   SecretInput,
   StatusPill,
   Switch,
+  ToldLine,
 } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -151,11 +152,16 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
       </div>
       <p className="sd-hint">{t(hint)}</p>
       {needsCreds && isOn && <Credentials id={id} settings={settings} change={change} />}
-      {needsCreds && failed && (
-        <p className="speech-problem" role="status">
-          {t("The voice list didn't load. Check the key or login above, then try again.")}
-        </p>
-      )}
+      <ToldLine
+        told={
+          needsCreds && failed
+            ? {
+                ok: false,
+                text: t("The voice list didn't load. Check the key or login above, then try again."),
+              }
+            : null
+        }
+      />
     </li>
   );
 }

@@ -1,7 +1,7 @@
 import { Play, Square } from 'lucide-react';
 import { useState } from 'react';
 import { VOICE_SAMPLE } from '#shared/speechCatalog.ts';
-import { Field, SelectMenu } from '../../../components/controls/index.ts';
+import { Field, SelectMenu, ToldLine } from '../../../components/controls/index.ts';
 import { SwapLabel } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { ApiError, apiRequest } from '../../../services/api.ts';
@@ -55,9 +55,7 @@ export function VoiceStep({ voice }: { voice: VoiceChoice }) {
         </div>
       </Field>
       <p className="sd-hint">{t('Plays on your speakers only, not on stream.')}</p>
-      <p className="setup-problem" role="status">
-        {problem}
-      </p>
+      <ToldLine told={{ ok: false, text: problem }} />
     </>
   );
 }

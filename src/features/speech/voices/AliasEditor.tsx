@@ -166,7 +166,7 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
         hint={engine && t(engine.hint)}
         hintInline={
           error && (
-            <span className="speech-problem">
+            <span className="sd-told">
               {t('Could not load voices: {error}. Check this engine on the Engine page, then refresh.', {
                 error: error.message,
               })}
