@@ -1,10 +1,9 @@
 import type { SharedBot, TwitchBotSignIn, TwitchSignIn } from '#shared/contract/signIns.ts';
 import type { Hub } from '../../hub/index.ts';
+import { SHARED_BOT_LOGIN } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { TwitchClients } from './clients.ts';
 import type { ScopeGap } from './scopeCheck.ts';
-
-const SHARED_BOT = 'sendarogg';
 
 interface Deps {
   store: Pick<Store, 'twitchAuth' | 'twitchBotAuth'>;
@@ -38,6 +37,9 @@ export const createTwitchViews = ({ store, clients, outbound, gap }: Deps) => ({
   },
   sharedBotSnapshot(): SharedBot {
     const configured = outbound.relay.configured();
-    return { configured, user: configured ? { login: SHARED_BOT, display_name: SHARED_BOT } : null };
+    return {
+      configured,
+      user: configured ? { login: SHARED_BOT_LOGIN, display_name: SHARED_BOT_LOGIN } : null,
+    };
   },
 });

@@ -4,9 +4,10 @@ import type { ServiceAddresses } from '../../../connectors/serviceAddresses.ts';
 import type { Helix } from '../../../connectors/twitchAuth.ts';
 import type { Hub } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
+import { SHARED_BOT_LOGIN } from '../../../platforms/botRules/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { createStatsGuard } from './statsGuard.ts';
-import { createTwitchBots, SHARED_BOT } from './twitchBots.ts';
+import { createTwitchBots } from './twitchBots.ts';
 import { type Chatter, readChatters } from './twitchChatters.ts';
 import { type AskChannel, createTwitchModerators } from './twitchModerators.ts';
 import { createTwitchRefusals } from './twitchRefusals.ts';
@@ -163,13 +164,17 @@ export function createTwitchViewers(deps: Deps) {
         needed: false,
         /** Null while nobody knows. */
         isMod: null as boolean | null,
-        login: SHARED_BOT,
+        login: SHARED_BOT_LOGIN,
         /** The streamer's own bot account, which posts meanwhile. */
         fallback: (tokens?.access_token && user?.login) || '',
       };
       if (!mine || store.settings.sendaroBot.account !== 'bot' || !relay.configured()) return status;
       if (anew) await moderators.refreshIfOlder(ASKED_MS, mine.userId, ask);
-      return { ...status, needed: true, isMod: moderators.isKnown() ? moderators.has(SHARED_BOT) : null };
+      return {
+        ...status,
+        needed: true,
+        isMod: moderators.isKnown() ? moderators.has(SHARED_BOT_LOGIN) : null,
+      };
     },
   };
 }

@@ -1,10 +1,10 @@
 import { isList, isText, itemsOf, own } from '#shared/settings/rules.ts';
 import type { ServiceAddresses } from '../../../connectors/serviceAddresses.ts';
 import { askOutside } from '../../../lib/outside.ts';
+import { SHARED_BOT_LOGIN } from '../../../platforms/botRules/index.ts';
 
 const REFRESH_MS = 24 * 3_600_000;
 
-export const SHARED_BOT = 'sendarogg';
 /** Always known, also without the community's list. */
 const FALLBACK = [
   'nightbot',
@@ -29,7 +29,7 @@ const FALLBACK = [
   'drapsnatt',
   'communityshowcase',
   'aliceydra',
-  SHARED_BOT,
+  SHARED_BOT_LOGIN,
 ];
 
 /** Accounts that watch without being anybody. */
