@@ -3,6 +3,7 @@ import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { recordOf } from './events.ts';
 import { createKickChat, createKickSite, type KickChat } from './index.ts';
+import { createRepeatedSubs } from './repeatedSubs.ts';
 
 let kick: Kick;
 let chat: KickChat;
@@ -112,6 +113,27 @@ test('an event without a meaning is passed over', () => {
   const odd = ['App\\Events\\PollUpdateEvent', 'App\\Events\\constructor', 'ChatMessageEvent'];
   expect(odd.map(event => recordOf(event, {}))).toEqual([null, null, null]);
   expect(recordOf('App\\Events\\UserBannedEvent', undefined)).toBeNull();
+});
+
+test('a subscription that Kick reports in two places counts once', () => {
+  const isRepeated = createRepeatedSubs();
+  const hear = (event: string, data: object) =>
+    isRepeated(`App\\Events\\${event}`, recordOf(`App\\Events\\${event}`, data)!);
+  const reports = [
+    ['SubscriptionEvent', { username: 'Ann', months: 3 }],
+    ['ChannelSubscriptionEvent', { username: 'ann', user_ids: [1] }],
+    ['ChannelSubscriptionEvent', { username: 'Bob' }],
+    ['ChannelSubscriptionEvent', { username: 'Cleo' }],
+    ['SubscriptionEvent', { username: 'Bob' }],
+    ['GiftedSubscriptionsEvent', { gifter_username: 'Dan', gifted_usernames: ['a', 'b'] }],
+    ['ChannelSubscriptionEvent', { username: 'Dan', user_ids: [2, 3] }],
+    ['GiftedSubscriptionsEvent', { gifter_username: 'Dan', gifted_usernames: ['c'] }],
+    ['SubscriptionEvent', { username: 'Dan' }],
+  ] as const;
+  expect(reports.map(([event, data]) => hear(event, data))).toEqual([
+    ...[false, true, false, false, true],
+    ...[false, true, false, false],
+  ]);
 });
 
 test('a channel that can’t be looked up is tried again, and the reason is told', async () => {

@@ -8,6 +8,7 @@ import type { KnownKey } from './chatKey.ts';
 import { recordOf, senderSlug } from './events.ts';
 import { watchFollowers } from './followers.ts';
 import type { Pictures } from './pictures.ts';
+import { createRepeatedSubs } from './repeatedSubs.ts';
 import type { KickSite, KickSiteChannel } from './site.ts';
 import { type ChatSocket, openChatSocket } from './socket.ts';
 
@@ -40,6 +41,7 @@ export function createReader(deps: Deps) {
   const { slug, site, addresses, chatKey, pictureOf, followsAreNamed, onChat, onStatus, t, times } = deps;
   const lookups = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.lookupRetryMs });
   const sockets = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.retryMs / 2 });
+  const isRepeated = createRepeatedSubs();
   let channel: KickSiteChannel | null = null;
   let socket: ChatSocket | null = null;
   let refused = false;
@@ -122,6 +124,7 @@ export function createReader(deps: Deps) {
       },
       onEvent(name, data) {
         const record = recordOf(name, data);
+        if (record && isRepeated(name, record)) return;
         if (record && record.kind === undefined) record.avatarUrl = pictureOf(senderSlug(data));
         deliver(record);
       },
