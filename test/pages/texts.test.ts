@@ -150,7 +150,9 @@ test('every text of the window can be translated', async () => {
 });
 
 test('every text of the overlays can be translated', async () => {
-  const pages = await Promise.all([...NAMED_PAGES, '/?view=unknown'].map(open));
+  // One after the other: a busy machine doesn't load all of them at once.
+  const pages: Awaited<ReturnType<typeof open>>[] = [];
+  for (const path of [...NAMED_PAGES, '/?view=unknown']) pages.push(await open(path));
   const atFirst = await Promise.all(pages.map(({ strays }) => strays()));
   const say = (message: object) => app.request('POST /api/chat/inject', { message });
   for (const type of Object.keys(DEFAULTS.settings.events))

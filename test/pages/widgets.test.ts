@@ -142,6 +142,23 @@ test('in a narrow source every amount and every short name can be read', async (
   }
 });
 
+test('on the website a goal says where it stood when the app was last open, and offers no count to change', async () => {
+  const appClosed = { at: Date.now() - 2 * 3_600_000 };
+  server.answer('GET /api/goals', () => ({
+    body: { ...settings.goals, items: [followers], appClosed },
+  }));
+  const page = await browser.open(server.address);
+  await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
+    tab: 'goals',
+  });
+  await page.getByText('9 so far when the app was last open, 2h ago').waitFor();
+  await page.getByText('Waiting for app').waitFor();
+  await page.getByRole('button', { name: 'Edit' }).click();
+  await page.getByText('Target', { exact: true }).waitFor();
+  expect(await page.getByText('So far', { exact: true }).count()).toBe(0);
+  expect(await page.getByRole('button', { name: 'Increase progress by 1' }).count()).toBe(0);
+});
+
 test('a goal keeps what is typed and what viewers bring, whichever comes first', async () => {
   const app = await startApp();
   try {

@@ -4,10 +4,20 @@ import type { Settings } from '../settings/index.ts';
 /** The engine's own fields can't be sent. */
 export type GoalPatch = Partial<Omit<Goal, 'id' | 'completedAt' | 'createdAt'>>;
 
+/** Added by the service's website, which shows the goals while the app doesn't answer. */
+export interface AppClosed {
+  /** When it was last heard of. */
+  at?: number;
+  /** It fell silent, and wasn't closed. */
+  silent?: boolean;
+  /** The account has no app yet. */
+  noApp?: boolean;
+}
+
 type OneGoal = { answer: { ok: true; goal: Goal } };
 
 export interface GoalRoutes {
-  'GET /api/goals': { answer: Settings['goals'] };
+  'GET /api/goals': { answer: Settings['goals'] & { appClosed?: AppClosed } };
   'POST /api/goals': { body: GoalPatch } & OneGoal;
   'PATCH /api/goals/:id': { body: GoalPatch } & OneGoal;
   'DELETE /api/goals/:id': { answer: { ok: true } };

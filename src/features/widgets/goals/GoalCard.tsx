@@ -1,9 +1,11 @@
 import { Check, Minus, Plus } from 'lucide-react';
+import type { AppClosed } from '#shared/contract/goals.ts';
 import type { Goal } from '#shared/settings/goals.ts';
 import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { ConfirmButton, CopyButton, type StatusPillProps } from '../../../components/controls/index.ts';
 import { compactNumber } from '../../../i18n/compactNumber.ts';
 import { t } from '../../../i18n/index.ts';
+import { timeAgo } from '../../../i18n/timeAgo.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { ItemCard } from '../page/ItemCard.tsx';
@@ -17,6 +19,8 @@ interface GoalCardProps {
   look: GoalsLook;
   /** Goals count at all. */
   isTracking: boolean;
+  /** Why the app can't count right now, on the service's website. */
+  closed?: AppClosed;
   isOpen: boolean;
   onToggle: () => void;
   /** The goal as the app has it after a change; null once it is gone. */
@@ -25,14 +29,20 @@ interface GoalCardProps {
   onRefused: () => void;
 }
 
-function stateOf(goal: Goal, isTracking: boolean): Pick<StatusPillProps, 'tone' | 'icon' | 'children'> {
+function stateOf(
+  goal: Goal,
+  isTracking: boolean,
+  isClosed: boolean,
+): Pick<StatusPillProps, 'tone' | 'icon' | 'children'> {
   const state = !goal.enabled
     ? { children: t('Paused') }
-    : !isTracking
-      ? { children: t('Tracking off') }
-      : isReached(goal)
-        ? { tone: 'success' as const, icon: Check, children: t('Reached') }
-        : { tone: 'accent' as const, children: t('Counting') };
+    : isClosed
+      ? { children: t('Waiting for app') }
+      : !isTracking
+        ? { children: t('Tracking off') }
+        : isReached(goal)
+          ? { tone: 'success' as const, icon: Check, children: t('Reached') }
+          : { tone: 'accent' as const, children: t('Counting') };
   return goal.showOnOverlay ? state : { ...state, children: `${state.children} · ${t('Hidden')}` };
 }
 
@@ -55,8 +65,25 @@ function Value({ goal }: { goal: Goal }) {
   );
 }
 
+/** Where the count stood when the app was last heard of. */
+function lastCount({ current }: Goal, { at, silent }: AppClosed) {
+  if (!at) return t('Counts while the Sendaro app is open');
+  const values = { count: compactNumber(current), when: timeAgo(at) };
+  return silent
+    ? t('{count} so far when the app last answered, {when}', values)
+    : t('{count} so far when the app was last open, {when}', values);
+}
+
 /** One goal on the page: how it stands, what moves it, and its fields. */
-export function GoalCard({ goal: saved, look, isTracking, onChanged, onRefused, ...card }: GoalCardProps) {
+export function GoalCard({
+  goal: saved,
+  look,
+  isTracking,
+  closed,
+  onChanged,
+  onRefused,
+  ...card
+}: GoalCardProps) {
   const { id } = saved;
   const params = { id };
   const { source, name: app } = useStreamAppWords();
@@ -79,13 +106,14 @@ export function GoalCard({ goal: saved, look, isTracking, onChanged, onRefused, 
 
   const percent = Math.min(100, Math.round((100 * goal.current) / targetOf(goal)));
   const full = isReached(goal);
-  const isManual = goal.type !== 'viewers';
+  const isViewers = goal.type === 'viewers';
+  const isManual = !isViewers && !closed;
   const address = `${PC_ORIGIN}/?view=goals&goal=${encodeURIComponent(id)}`;
   return (
     <ItemCard
       {...card}
       title={goal.title || t('Untitled goal')}
-      state={stateOf(goal, isTracking)}
+      state={stateOf(goal, isTracking, closed !== undefined)}
       toggle={{
         checked: goal.enabled,
         onChange: enabled => edit({ enabled }),
@@ -117,23 +145,28 @@ export function GoalCard({ goal: saved, look, isTracking, onChanged, onRefused, 
         )
       }
       foot={
-        <span
-          className="goal-meter"
-          data-idle={!(goal.enabled && isTracking) || undefined}
-          style={{
-            '--part': `${percent}%`,
-            '--fill': full ? look.completeFillColor : goal.barColor || look.fillColor,
-          }}
-        />
+        <>
+          <span
+            className="goal-meter"
+            data-idle={!(goal.enabled && isTracking && !closed) || undefined}
+            style={{
+              '--part': `${percent}%`,
+              '--fill': full ? look.completeFillColor : goal.barColor || look.fillColor,
+            }}
+          />
+          {closed && !isViewers && <p className="sd-hint">{lastCount(goal, closed)}</p>}
+        </>
       }
     >
       <div className="item-buttons">
-        <CopyButton
-          className="ui-btn-secondary ui-btn-sm"
-          label={t('Copy {source}', { source })}
-          title={`${t('Add this goal to {app} as its own browser source:', { app })}\n${address}`}
-          value={address}
-        />
+        {!closed?.noApp && (
+          <CopyButton
+            className="ui-btn-secondary ui-btn-sm"
+            label={t('Copy {source}', { source })}
+            title={`${t('Add this goal to {app} as its own browser source:', { app })}\n${address}`}
+            value={address}
+          />
+        )}
         {isManual && (
           <ConfirmButton
             className="ui-btn-secondary ui-btn-sm"
@@ -149,7 +182,11 @@ export function GoalCard({ goal: saved, look, isTracking, onChanged, onRefused, 
           className="ui-btn-secondary ui-btn-sm"
           title={t('Delete goal')}
           confirmContent={t('Click again to delete')}
-          confirmTitle={t('Click again to delete "{title}"', { title: goal.title })}
+          confirmTitle={
+            closed
+              ? t('Click again to delete "{title}" and its count', { title: goal.title })
+              : t('Click again to delete "{title}"', { title: goal.title })
+          }
           onConfirm={async () => {
             if (await arrives(apiRequest('DELETE /api/goals/:id', { params }))) onChanged(null);
             else onRefused();
@@ -158,7 +195,7 @@ export function GoalCard({ goal: saved, look, isTracking, onChanged, onRefused, 
           {t('Delete')}
         </ConfirmButton>
       </div>
-      <GoalFields goal={goal} edit={edit} barColor={look.fillColor} />
+      <GoalFields goal={goal} edit={edit} barColor={look.fillColor} canCount={!closed} />
       <button type="button" className="ui-btn-secondary ui-btn-sm item-done" onClick={card.onToggle}>
         {t('Done')}
       </button>

@@ -16,13 +16,15 @@ interface GoalFieldsProps {
   edit: (fields: Partial<Goal>) => void;
   /** Of the bars that have no colour of their own. */
   barColor: string;
+  /** The app, which counts, answers. */
+  canCount: boolean;
 }
 
 /** An empty box, or half a number, counts as the least that there is. */
 const whole = (typed: number, least: number) => Math.max(least, Math.floor(typed) || least);
 
 /** What the streamer can change about a goal. */
-export function GoalFields({ goal, edit, barColor }: GoalFieldsProps) {
+export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) {
   const actions = useSetting('actions').items;
   const isViewers = goal.type === 'viewers';
   const isCountdown = goal.mode === 'countdown';
@@ -59,7 +61,7 @@ export function GoalFields({ goal, edit, barColor }: GoalFieldsProps) {
         )}
       </div>
       <div className="item-row">
-        {!isViewers && (
+        {!isViewers && canCount && (
           <Field label={t('So far')}>
             <NumberBox
               aria-label={t('Progress')}

@@ -1,5 +1,6 @@
 import './goalsPage.css';
 import { Plus } from 'lucide-react';
+import type { AppClosed } from '#shared/contract/goals.ts';
 import { sanitizeGoalItems } from '#shared/settings/goals.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { usePanel } from '../../../app/state/panel.ts';
@@ -14,7 +15,7 @@ import { put, without } from '../records.ts';
 import { GoalCard } from './GoalCard.tsx';
 import { GoalsLookEditor } from './GoalsLookEditor.tsx';
 
-type Goals = typeof DEFAULTS.settings.goals;
+type Goals = (typeof DEFAULTS)['settings']['goals'] & { appClosed?: AppClosed };
 const NONE: Goals = DEFAULTS.settings.goals;
 
 /** Filled in when the action runs. */
@@ -29,7 +30,7 @@ function GoalList({
   onChange: (next: (old: Goals) => Goals) => void;
   onRefused: () => void;
 }) {
-  const { items, enabled, overlay } = goals;
+  const { items, enabled, overlay, appClosed } = goals;
   const { isOpen, toggle, markAdding } = useOpenCards(items);
 
   async function add() {
@@ -58,6 +59,7 @@ function GoalList({
               goal={goal}
               look={overlay}
               isTracking={enabled}
+              closed={appClosed}
               isOpen={isOpen(goal.id)}
               onToggle={() => toggle(goal.id)}
               onRefused={onRefused}
@@ -79,22 +81,55 @@ function GoalList({
   );
 }
 
+/** The address of all goals, as far as there is an app that serves it. */
+function Sources({ closed }: { closed?: AppClosed }) {
+  const { source, Source, name: app } = useStreamAppWords();
+  if (closed?.noApp)
+    return (
+      <SectionCard title={Source}>
+        <p className="sd-hint">{t('Your {source} link appears here once you have the app.', { source })}</p>
+      </SectionCard>
+    );
+  return (
+    <SourceCard
+      after={
+        closed && (
+          <p className="sd-hint">
+            {t(
+              'Paste these links into {app} on the computer that has the Sendaro app. They only show while the app is open there.',
+              { app },
+            )}
+          </p>
+        )
+      }
+    >
+      <CopyUrlRow
+        label={t('All goals')}
+        url={`${PC_ORIGIN}/?view=goals`}
+        hint={t('Every goal set to show, stacked. For one goal on its own, use Copy {source} on that goal.', {
+          source,
+        })}
+      />
+    </SourceCard>
+  );
+}
+
 /** Counters that viewers watch fill up. */
 export default function GoalsPage() {
   const { value, ask, change } = usePanel<Goals>(() => apiRequest('GET /api/goals'), {
     goalUpdate: (goals, { goal }) => ({ ...goals, items: put(goals.items, goal) }),
     goalRemove: (goals, { goalId }) => ({ ...goals, items: without(goals.items, goalId) }),
-    settings: (_, { settings }) => settings.goals,
+    settings: (goals, { settings }) => ({ ...goals, ...settings.goals }),
   });
   const saved = value ?? NONE;
-  const { source } = useStreamAppWords();
+  const { appClosed } = saved;
   const look = useEdits(saved.overlay, async overlay => {
     const { goals } = await apiRequest('POST /api/goals/config', { body: { overlay } });
-    change(() => goals);
+    change(old => ({ ...old, ...goals }));
   });
   const { shown, edit } = useEdits({ enabled: saved.enabled }, async body => {
     const { goals } = await apiRequest('POST /api/goals/config', { body });
-    change(() => goals);
+    change(old => ({ ...old, ...goals }));
   });
 
   const automate = {
@@ -117,6 +152,9 @@ export default function GoalsPage() {
           checked={shown.enabled}
           onChange={enabled => edit({ enabled })}
         />
+        {appClosed && saved.items.length > 0 && (
+          <p className="sd-hint">{t('Change the count in the Sendaro app.')}</p>
+        )}
         {value && (
           <GoalList
             goals={{ ...saved, enabled: shown.enabled, overlay: look.shown }}
@@ -125,18 +163,7 @@ export default function GoalsPage() {
           />
         )}
       </SectionCard>
-      <SourceCard>
-        <CopyUrlRow
-          label={t('All goals')}
-          url={`${PC_ORIGIN}/?view=goals`}
-          hint={t(
-            'Every goal set to show, stacked. For one goal on its own, use Copy {source} on that goal.',
-            {
-              source,
-            },
-          )}
-        />
-      </SourceCard>
+      <Sources closed={appClosed} />
       <GoalsLookEditor look={look.shown} edit={look.edit} />
       <SectionCard title={t('Automate')} hint={t('The Actions module has Goal triggers and steps.')}>
         <p className="sd-hint">
