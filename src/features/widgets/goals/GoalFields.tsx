@@ -64,6 +64,7 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
         {!isViewers && canCount && (
           <Field label={t('So far')}>
             <NumberBox
+              deferred
               aria-label={t('Progress')}
               min={0}
               value={goal.current}
@@ -73,6 +74,7 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
         )}
         <Field label={t('Target')}>
           <NumberBox
+            deferred
             min={1}
             value={goal.target}
             onChange={({ target }) => edit({ target: whole(target.valueAsNumber, 1) })}
