@@ -12,7 +12,7 @@ import {
 } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
-import { BoldText } from '../../components/widgets/index.ts';
+import { fillSlot } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 
@@ -141,12 +141,12 @@ export function ShieldModeCard() {
       <Lockdown />
       {placeOf('triggers') && (
         <p className="sd-hint">
-          <BoldText>
-            {t(
+          {fillSlot(
+            t(
               'Also an action ({x}): put it on a Stream Deck button, or run it by itself when someone raids you.',
-              { x: `**${t('Shield: Chat lockdown')}**` },
-            )}
-          </BoldText>
+            ),
+            <b>{t('Shield: Chat lockdown')}</b>,
+          )}
         </p>
       )}
     </SectionCard>
