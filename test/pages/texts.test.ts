@@ -88,6 +88,8 @@ function watch(names: string) {
 
 async function open(path: string) {
   const page = await browser.open('about:blank');
+  // All overlays are opened at once.
+  page.setDefaultTimeout(120_000);
   const asking = new Set<unknown>();
   page.on('request', request => asking.add(request));
   page.on('requestfinished', request => asking.delete(request));
