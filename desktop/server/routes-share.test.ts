@@ -26,7 +26,8 @@ const raid: Action = {
     {
       id: 's',
       type: 'http',
-      url: 'https://x.test',
+      url: 'https://me:hush@x.test/api/webhooks/12/hu-sh?user={user}&api_key=hush#now',
+      body: '{"token":"hush","text":"Hi {user}"}',
       headers: '{"Authorization":"Bearer hush","Accept":"*/*"}',
     },
   ],
@@ -41,7 +42,11 @@ test('hands an action on without what only its owner may know', async () => {
   expect([v, type, name]).toEqual([1, 'action', 'Raid 🎉']);
   expect(data).toMatchObject({ triggers: [{ params: { slug: 'raid' } }], events: [{ type: 'http' }] });
   expect(JSON.stringify(data)).not.toContain('hush');
-  expect(data.events[0].headers).toBe('{"Accept":"*/*"}');
+  expect(data.events[0]).toMatchObject({
+    url: 'https://x.test/api/webhooks/12/?user={user}&api_key=#now',
+    body: '{"text":"Hi {user}"}',
+    headers: '{"Accept":"*/*"}',
+  });
 
   expect(await take(`\n ${code} `)).toEqual({ ok: true, type: 'action', name: 'Raid 🎉 (imported)' });
   const secret = expect.stringMatching(/^[0-9a-f]{32}$/);

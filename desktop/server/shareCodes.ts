@@ -64,12 +64,31 @@ export const themeOf = (settings: unknown): Members =>
     THEME_KEYS.map(key => [key, own(settings, key)]).filter(([, value]) => value !== undefined),
   );
 
-/** The headers of a request are kept as JSON text, inside which nobody would find a key. */
+const isSecret = (name: string) => !Object.hasOwn(backup.stripSecrets({ [name]: '' }), name);
+
+/** An address may hold a key as its user, in its query, or at the end of a Discord webhook. */
+const openAddress = (url: string) =>
+  url
+    .replace(/\/\/[^/?#]*@/, '//')
+    .replace(/(\/api\/webhooks\/\d+\/)[\w-]+/, '$1')
+    .replace(/([?&]([^=&#]+)=)[^&#]*/g, (whole, start: string, name: string) =>
+      isSecret(name) ? start : whole,
+    );
+
+/** What a request sends is kept as JSON text, inside which nobody would find a key. */
+function openJson(text: string, otherwise: string) {
+  const read: unknown = orElse(null, () => JSON.parse(text));
+  return isObject(read) ? JSON.stringify(backup.stripSecrets(read)) : otherwise;
+}
+
 function withoutKeys(step: Members): Members {
-  const { headers } = step;
-  if (!isText(headers)) return step;
-  const read: unknown = orElse({}, () => JSON.parse(headers));
-  return { ...step, headers: JSON.stringify(backup.stripSecrets(read)) };
+  const { url, headers, body } = step;
+  return {
+    ...step,
+    ...(isText(url) && { url: openAddress(url) }),
+    ...(isText(headers) && { headers: openJson(headers, '{}') }),
+    ...(isText(body) && { body: openJson(body, body) }),
+  };
 }
 
 /** Codes are made for posting: whoever reads one must not be able to start the action on this PC, or ask as its owner. */
