@@ -41,6 +41,7 @@ beforeAll(async () => {
     productionMode: true,
     // Otherwise its setup would stand in place of its pages.
     tts: { twitch: { enabled: true } },
+    customScenes: { scenes: [{ id: '1', name: 'сцена', elements: [{ id: '1', text: 'привет' }] }] },
   });
 });
 afterAll(async () => {

@@ -44,56 +44,58 @@ export function CustomScenesDock({ cfg, onChange, saved, browserSource }: Custom
 
   return (
     <div className="scenes">
-      <div className="scenes-lists">
-        <SceneList
-          scenes={scenes}
-          selected={scene}
-          onSelect={id => {
-            chooseScene(id);
-            chooseLayer(undefined);
-          }}
-          onChange={next => onChange({ ...cfg, scenes: next })}
-          saved={saved}
-        />
-        {layers.length > 0 && (
-          <LayerList
-            layers={layers}
-            selected={layer?.id}
-            onSelect={chooseLayer}
-            onReorder={(id, target) => changeScene({ elements: reorderLayers(layers, id, target) })}
-            onDelete={remove}
+      <div className="scenes-columns">
+        <div className="scenes-lists">
+          <SceneList
+            scenes={scenes}
+            selected={scene}
+            onSelect={id => {
+              chooseScene(id);
+              chooseLayer(undefined);
+            }}
+            onChange={next => onChange({ ...cfg, scenes: next })}
+            saved={saved}
           />
-        )}
+          {layers.length > 0 && (
+            <LayerList
+              layers={layers}
+              selected={layer?.id}
+              onSelect={chooseLayer}
+              onReorder={(id, target) => changeScene({ elements: reorderLayers(layers, id, target) })}
+              onDelete={remove}
+            />
+          )}
+        </div>
+        <div className="scenes-middle">
+          {scene ? (
+            <SceneCanvas
+              scene={scene}
+              selected={layer}
+              {...size}
+              onSelect={chooseLayer}
+              onUpdate={changeLayer}
+              onAdd={type => add(newSceneElement(type))}
+              onDelete={remove}
+              onDuplicate={id => add(copyLayer(layers.find(one => one.id === id)!))}
+            />
+          ) : (
+            <MutedText center>{t('Select a scene on the left, or press Add to create one.')}</MutedText>
+          )}
+        </div>
+        <aside className="scenes-inspector">
+          {layer ? (
+            <SceneElementInspector
+              key={layer.id}
+              layers={layers}
+              layer={layer}
+              {...size}
+              onChange={fields => changeLayer(layer.id, fields)}
+            />
+          ) : (
+            scene && <SceneSettings scene={scene} onChange={changeScene} browserSource={browserSource} />
+          )}
+        </aside>
       </div>
-      <div className="scenes-middle">
-        {scene ? (
-          <SceneCanvas
-            scene={scene}
-            selected={layer}
-            {...size}
-            onSelect={chooseLayer}
-            onUpdate={changeLayer}
-            onAdd={type => add(newSceneElement(type))}
-            onDelete={remove}
-            onDuplicate={id => add(copyLayer(layers.find(one => one.id === id)!))}
-          />
-        ) : (
-          <MutedText center>{t('Select a scene on the left, or press Add to create one.')}</MutedText>
-        )}
-      </div>
-      <aside className="scenes-inspector">
-        {layer ? (
-          <SceneElementInspector
-            key={layer.id}
-            layers={layers}
-            layer={layer}
-            {...size}
-            onChange={fields => changeLayer(layer.id, fields)}
-          />
-        ) : (
-          scene && <SceneSettings scene={scene} onChange={changeScene} browserSource={browserSource} />
-        )}
-      </aside>
     </div>
   );
 }

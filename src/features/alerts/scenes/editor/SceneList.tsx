@@ -25,6 +25,7 @@ function TestButton({ scene, saved }: TestProps) {
   const [isBusy, setBusy] = useState(false);
 
   async function play() {
+    if (isBusy) return;
     setBusy(true);
     await saved();
     await openSceneWindow();
@@ -37,7 +38,7 @@ function TestButton({ scene, saved }: TestProps) {
     <button
       type="button"
       className="ui-btn ui-btn-sm"
-      disabled={isBusy}
+      aria-busy={isBusy}
       title={t(
         'Plays the scene in the desktop overlay window (auto-opens it) and broadcasts to any browser source',
       )}
