@@ -21,6 +21,8 @@ beforeAll(async () => {
   const services = { ...tiktok.services, ...rumble.services, ...streamlabs.services };
   [app, browser] = await Promise.all([startApp({ services }), startBrowser()]);
   page = await browser.open(app.address);
+  // From then on it hears what opens the dialog.
+  await page.getByRole('button', { name: 'Platforms', exact: true }).waitFor();
 });
 afterAll(async () => {
   await browser?.stop();
@@ -110,7 +112,8 @@ test('a tip service connects with its token, and a wrong one is asked for again'
   await says(/didn't accept this token/);
   await token.fill(STREAMLABS_TOKEN);
   await token.press('Enter');
-  await says('Connected');
+  // In full: "Not connected" holds the word too, and a tip that comes too early is lost.
+  await dialog().getByText('Connected', { exact: true }).waitFor();
   streamlabs.tip('Ann', 5);
   await says(/Last tip: \$5.00 from Ann/);
   await page.keyboard.press('Escape');
