@@ -5,6 +5,8 @@ import { MutedText } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
+import { timeAgo } from '../../i18n/timeAgo.ts';
+import { useTick } from '../../overlay/useTick.ts';
 import { isRemoteMode } from '../../services/address.ts';
 import { newActionId, withNewIds } from './actions.ts';
 import { ActionEditor } from './editor/ActionEditor.tsx';
@@ -25,6 +27,9 @@ import { ObsContext, useObs } from './useObs.ts';
 import { useTestRun } from './useTestRun.ts';
 import { Variables } from './Variables.tsx';
 
+/** How old the last runs are. */
+const AGES_EVERY_MS = 10_000;
+
 /** "When this happens, do that": all that the streamer has set up. */
 export default function LibraryPage() {
   const library = useLibrary();
@@ -32,6 +37,7 @@ export default function LibraryPage() {
   const obs = useObs();
   const runs = useRuns().runs ?? [];
   const runTest = useTestRun();
+  useTick(AGES_EVERY_MS);
   const groups = useCollapsedGroups();
   const [search, setSearch] = useState('');
   const [openId, setOpenId] = useState('');
@@ -88,11 +94,13 @@ export default function LibraryPage() {
     const { id } = action;
     const isOpen = id === openId;
     const needs = action.enabled === false ? missingPart(action) : '';
+    const lastRun = ranAt.get(id);
     return (
       <ActionRow
         key={id}
         action={action}
-        ranAt={ranAt.get(id)}
+        ranAt={lastRun}
+        ago={lastRun === undefined ? '' : timeAgo(lastRun)}
         isOpen={isOpen}
         drag={drag}
         onToggle={() => setOpenId(isOpen ? '' : id)}

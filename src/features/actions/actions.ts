@@ -1,34 +1,48 @@
 import { newWebhookSecret } from '#shared/actions/webhookSecret.ts';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
-import { isObject, isText, itemsOf, membersOf, newId, own, toText } from '#shared/settings/rules.ts';
+import {
+  isObject,
+  isText,
+  itemsOf,
+  type Members,
+  membersOf,
+  newId,
+  own,
+  toText,
+} from '#shared/settings/rules.ts';
 import { readBranches } from './branches.ts';
 
 /** Of an action, a trigger, a step or a webhook. */
 export const newActionId = () => newId('a-');
 
-/** Stored and pasted actions may lack what the pages rely on. */
-export function readActions(items: unknown): Action[] {
-  const parts = (action: unknown, list: string) =>
-    itemsOf(own(action, list))
-      .filter(isObject)
-      .map((part, index) => ({
-        ...part,
-        id: toText(part.id) || `${list}${index}`,
-        type: toText(part.type),
-      }));
-  return itemsOf(items)
+const partsOf = (list: unknown) =>
+  itemsOf(list)
     .filter(isObject)
-    .map((action, index) => ({
-      ...action,
-      id: toText(action.id) || `action${index}`,
-      name: toText(action.name),
-      group: toText(action.group).trim(),
-      triggers: parts(action, 'triggers').map(
-        trigger => ({ ...trigger, params: membersOf(own(trigger, 'params')) }) as ActionTrigger,
-      ),
-      events: parts(action, 'events') as ActionStep[],
-    }));
-}
+    .map(part => ({ ...part, id: toText(part.id) || newActionId(), type: toText(part.type) }));
+
+const readAction = (action: Members): Action => ({
+  ...action,
+  id: toText(action.id) || newActionId(),
+  name: toText(action.name),
+  group: toText(action.group).trim(),
+  triggers: partsOf(action.triggers).map(
+    trigger => ({ ...trigger, params: membersOf(own(trigger, 'params')) }) as ActionTrigger,
+  ),
+  events: partsOf(action.events) as ActionStep[],
+});
+
+/** What was read stays the same object, so that only what has changed is drawn again. */
+const known = new WeakMap<object, Action>();
+
+/** Stored and pasted actions may lack what the pages rely on. */
+export const readActions = (items: unknown): Action[] =>
+  itemsOf(items)
+    .filter(isObject)
+    .map(stored => {
+      const action = known.get(stored) ?? readAction(stored);
+      known.set(stored, action).set(action, action);
+      return action;
+    });
 
 /** Where a step names another one of its action. */
 const JUMPS = ['thenJumpToId', 'elseJumpToId', 'untilId', 'targetId'];

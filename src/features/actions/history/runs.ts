@@ -9,14 +9,15 @@ const KEPT = 200;
 
 /** What actions have done, the newest run first. */
 export function useRuns() {
-  const { value, set } = usePanel<readonly ActionRun[]>(
+  const { value, error, set } = usePanel<readonly ActionRun[]>(
     async () => (await apiRequest('GET /api/actions/history')).history,
     {
       actionHistory: (runs, { entry }) => [entry, ...runs].slice(0, KEPT),
       actionHistoryClear: () => [],
     },
   );
-  return { runs: value, forget: () => set([]) };
+  // Null only for the moment before the first answer.
+  return { runs: value ?? (error && []), forget: () => set([]) };
 }
 
 export const isFailed = ({ outcome }: RunLine) => outcome === 'failed';

@@ -1,10 +1,9 @@
 import { ChevronDown, Copy, GripVertical, Play, Trash2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { msg } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { ConfirmButton, Switch } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
-import { timeAgo } from '../../../i18n/timeAgo.ts';
 import { actionSummary } from '../sentences.ts';
 import type { LibraryDrag } from './useLibraryDrag.ts';
 
@@ -16,8 +15,9 @@ const isBlank = ({ name, triggers, events }: Action) =>
 
 interface ActionRowProps {
   action: Action;
-  /** When it last ran. */
+  /** When it last ran, also in words. */
   ranAt: number | undefined;
+  ago: string;
   isOpen: boolean;
   drag: LibraryDrag;
   onToggle: () => void;
@@ -46,9 +46,10 @@ const Tool = ({
 );
 
 /** An action in one line, with its editor below while it is open. */
-export function ActionRow({
+function Row({
   action,
   ranAt,
+  ago,
   isOpen,
   drag,
   onToggle,
@@ -102,7 +103,7 @@ export function ActionRow({
         )}
         {!isOpen && ranAt !== undefined && (
           <span className="run-time" title={t('Last ran')}>
-            {timeAgo(ranAt)}
+            {ago}
           </span>
         )}
         <span className="action-tools">
@@ -148,3 +149,15 @@ export function ActionRow({
     </li>
   );
 }
+
+/** There may be hundreds. What a closed one is told to do depends on nothing but what is compared here. */
+export const ActionRow = memo(
+  Row,
+  (old, next) =>
+    !old.isOpen &&
+    !next.isOpen &&
+    old.action === next.action &&
+    old.ranAt === next.ranAt &&
+    old.ago === next.ago &&
+    old.drag === next.drag,
+);
