@@ -183,6 +183,8 @@ test('a dropped chat comes back by itself, and with a new key where the old one 
   await until(isListening);
   expect(asked('/chat/connection')).toBeGreaterThan(keys);
 
+  const broken = JSON.stringify({ event: 'App\\Events\\ChatMessageEvent', data: '{"content":' });
+  for (const socket of kick.sockets) socket.send(broken);
   kick.chat.say({ text: 'still here' });
   await until(() => got.length);
   expect(texts()).toEqual(['still here']);

@@ -48,8 +48,10 @@ export function openChatSocket(options: Options) {
     const event = toText(own(frame, 'event'));
     if (event === 'pusher:ping') return send('pusher:pong');
     if (event === 'pusher:connection_established') return onConnected();
-    const data = own(frame, 'data');
-    onEvent(event, isText(data) ? parse(data) : data);
+    const sent = own(frame, 'data');
+    const data = isText(sent) ? parse(sent) : sent;
+    // An empty line from nobody would be the result.
+    if (data !== undefined) onEvent(event, data);
   });
   socket.on('error', error => onError(error.message));
   socket.on('close', (code, reason) => {

@@ -32,7 +32,7 @@ export function createTwitchSignIn(deps: Deps) {
   const clients = createTwitchClients({ store, config, account });
   const whose = (token: string, ownClientId = '') => readNewSignIn(token, ownClientId, { auth, t });
   const ensureUser = createEnsureUser({ store, whose });
-  const check = createScopeCheck({ store, auth, scopes, account, onChange: followVerdict });
+  const check = createScopeCheck({ store, auth, scopes, account, onVerdict: followVerdict });
   const reading = createTwitchReading({
     ...readers,
     store,
@@ -49,7 +49,7 @@ export function createTwitchSignIn(deps: Deps) {
   const tell = () => broadcast('auth', { twitchAuth: views.safeAuthSnapshot() });
   const tellBot = () => broadcast('twitchBotAuth', { twitchBotAuth: views.botAuthSnapshot() });
 
-  function followVerdict(before: ScopeGap, now: ScopeGap) {
+  function followVerdict(before: ScopeGap, now: ScopeGap, renewed: boolean) {
     if (!isDeepStrictEqual(before, now)) tell();
     const { tokens, eventsEnabled } = store.twitchAuth;
     if (!eventsEnabled) return;
@@ -61,7 +61,8 @@ export function createTwitchSignIn(deps: Deps) {
       }
       readers.events.close();
       onStatus({ platform: 'twitch', state: 'needs_auth', error: 'Twitch login expired' });
-    } else if (before.tokenInvalid && tokens) {
+    } else if ((before.tokenInvalid || renewed) && tokens) {
+      // What was refused with the old key has given up for good.
       applyTwitchEvents().catch(error => noteFail('twitch.events', error));
     }
   }

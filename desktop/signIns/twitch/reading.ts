@@ -77,7 +77,11 @@ export function createTwitchReading(deps: Deps) {
       ...channel,
       onChat,
       onEvent,
-      onStatus: status => hub.onStatus({ ...status, platform: 'twitch' }),
+      onStatus(status) {
+        hub.onStatus({ ...status, platform: 'twitch' });
+        // The account may have another key for a borrowed sign-in.
+        if (status.state === 'needs_auth') checkScopes();
+      },
       onPoll: hub.onTwitchVote,
       onHype: (type, event) => hub.emit(hypeTrain(type, event)),
     });

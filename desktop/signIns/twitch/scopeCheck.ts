@@ -30,11 +30,12 @@ interface Deps {
   auth: Pick<TwitchAuth, 'validateStatus'>;
   scopes: Scopes;
   account: AskAccount;
-  onChange(before: ScopeGap, now: ScopeGap): void;
+  /** `renewed`: Twitch had refused a borrowed key, and the account lent another one. */
+  onVerdict(before: ScopeGap, now: ScopeGap, renewed: boolean): void;
 }
 
 /** Asks Twitch whether it still accepts the stored key, and for what. */
-export function createScopeCheck({ store, auth, scopes, account, onChange }: Deps) {
+export function createScopeCheck({ store, auth, scopes, account, onVerdict }: Deps) {
   let gap = NO_GAP;
   const stored = () => store.twitchAuth.tokens?.access_token;
 
@@ -65,12 +66,13 @@ export function createScopeCheck({ store, auth, scopes, account, onChange }: Dep
   return {
     gap: () => gap,
     async refreshTwitchScopeGap() {
+      const asked = stored();
       // Without a network the last verdict stands.
       const found = await look().catch(() => null);
       if (!found) return;
       const before = gap;
       gap = found;
-      onChange(before, found);
+      onVerdict(before, found, asked !== stored());
     },
   };
 }

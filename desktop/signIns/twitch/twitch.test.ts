@@ -169,7 +169,7 @@ test('a late verdict on an old key says nothing of the one that replaced it', as
   expect(reading.events).toBeDefined();
 });
 
-test('a refused key that was lent by the account is renewed there before anyone is told', async () => {
+test('a refused key that was lent by the account is renewed there, and chat and events go on with the new one', async () => {
   const { store } = running;
   const user = { user_id: '100', login: 'streamer', display_name: 'Streamer' };
   store.updateTwitchAuth({ user, tokens: { access_token: 'stale', fromAccount: 'c', clientId: 'client' } });
@@ -185,6 +185,12 @@ test('a refused key that was lent by the account is renewed there before anyone 
   await signIn.refreshTwitchScopeGap();
   expect(signIn.gap()).toMatchObject({ tokenInvalid: false, missingScopes: [] });
   expect(await signIn.twitchToken()).toBe('key');
+  await expect.poll(() => eventStarts).toBe(1);
+
+  store.updateTwitchAuth({ tokens: { access_token: 'stale again', fromAccount: 'c' } });
+  reading.events!.onStatus({ platform: 'twitch_events', state: 'needs_auth', error: 'signed out' });
+  await expect.poll(() => eventStarts).toBe(2);
+  expect(await reading.events!.getToken()).toBe('key');
 
   await signIn.signOut();
   expect(disconnect).toHaveBeenCalledWith('twitch');
