@@ -14,6 +14,9 @@ interface Deps {
   helixReward: HelixReward;
 }
 
+/** Twitch's words for a reward that another app or the streamer's own dashboard made. */
+const MADE_ELSEWHERE = /NOT_MANAGEABLE|must match the client ID used to create/i;
+
 const rowsOf = (body: unknown) => itemsOf(own(body, 'data')) as TwitchReward[];
 
 /** Channel-point rewards. Twitch lets the app change only those that it made itself. */
@@ -66,7 +69,7 @@ export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, he
       const [reward = null] = rowsOf(await helixReward('PATCH', pathOf(user.user_id, params.id), change));
       return { ok: true, reward };
     } catch (error) {
-      if (!/NOT_MANAGEABLE/i.test((error as Error).message)) return refused(error);
+      if (!MADE_ELSEWHERE.test((error as Error).message)) return refused(error);
       return reply(403, {
         error: t(
           'Twitch only lets us update rewards we created. Create a new managed reward instead, or rename/delete the existing one in your dashboard.',

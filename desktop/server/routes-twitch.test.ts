@@ -181,6 +181,16 @@ test('chat modes and rewards are changed as the streamer', async () => {
 
   const refusals = [
     [{ status: 403, body: { message: 'NOT_MANAGEABLE' } }, { error: expect.stringContaining('we created') }],
+    [
+      {
+        status: 403,
+        body: {
+          message:
+            'The ID in the Client-Id header must match the client ID used to create the custom reward.',
+        },
+      },
+      { error: expect.stringContaining('we created') },
+    ],
     [{ status: 401, body: { message: 'Missing scope' } }, { reconnect: true }],
   ] as const;
   for (const [refusal, answer] of refusals) {
