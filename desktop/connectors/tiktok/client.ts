@@ -50,7 +50,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
       ...options,
       signal,
       onSigned(answer) {
-        first = decodeAll(answer.messages);
+        first = decodeAll(answer.messages).map(message => ({ ...message, past: true }));
       },
       onOpen() {
         if (signal.aborted) return hangUp();

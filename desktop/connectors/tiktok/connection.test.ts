@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
-import { chat, startTiktok, type TiktokStandIn, UNREADABLE } from '../../../test/services/tiktok.ts';
+import { chat, startTiktok, type TiktokStandIn, UNREADABLE, viewer } from '../../../test/services/tiktok.ts';
 import { createTiktok, type Tiktok } from './index.ts';
 
 let service: TiktokStandIn;
@@ -42,6 +42,7 @@ async function start() {
     wakeUp: () => wakeUp(),
     asked: (path: string) => service.requests.filter(request => request.path === path),
     texts: () => seen.map(({ text }) => text),
+    gifts: () => seen.map(({ repeatCount }) => repeatCount),
     states: () => statuses.map(({ state, reason }) => (reason ? `${state}: ${reason}` : state)),
     error: () => statuses.at(-1)?.error,
     connect: (name = 'ann', signApiKey = '') =>
@@ -143,6 +144,23 @@ test('a dead socket is replaced by one new connection', async () => {
   await expect.poll(() => service.sockets.size).toBe(1);
   service.send(chat('Bea', 'still here'));
   await expect.poll(texts).toEqual(['still here']);
+});
+
+test('a new connection brings what the last one missed, and no gift a second time', async () => {
+  const { states, connect, wakeUp, gifts } = await start();
+  const gift = (msgId: string, repeatCount: number) => ({
+    type: 'WebcastGiftMessage',
+    msgId,
+    fields: { giftId: 5, repeatCount, repeatEnd: 1, user: viewer('Bea') },
+  });
+  await connect();
+  service.send(gift('1', 10));
+  await expect.poll(gifts).toEqual([10]);
+  await vi.advanceTimersByTimeAsync(5000);
+  service.state.first = [gift('1', 10), gift('2', 20)];
+  wakeUp();
+  await expect.poll(states).toHaveLength(4);
+  await expect.poll(gifts).toEqual([10, 20]);
 });
 
 test('the signing key travels in a header, and no error tells it', async () => {

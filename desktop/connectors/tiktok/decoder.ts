@@ -8,6 +8,8 @@ export interface TikTokMessage {
   data?: Members;
   /** It can't be read. */
   error?: Error;
+  /** From the last minutes before the connection, which an earlier one may have brought already. */
+  past?: boolean;
 }
 
 interface RawMessage {

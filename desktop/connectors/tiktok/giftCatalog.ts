@@ -29,7 +29,7 @@ export const sampleOf = (gifts: unknown) =>
   itemsOf(gifts)
     .slice(0, 3)
     .map(gift => ({
-      id: toText(own(gift, 'id')),
+      id: count(own(gift, 'id')),
       name: nameOf(gift),
       diamond_count: count(priceOf(gift)),
       imageUrl: pictureOf(gift),

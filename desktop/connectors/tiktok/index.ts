@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import { guard } from '../../lib/guard.ts';
+import { createSeen } from '../../lib/seen.ts';
 import type { Wake } from '../../platforms/index.ts';
 import type { Switches } from '../../switches.ts';
 import { sanitizeOutboundMsg } from './boundary.ts';
@@ -13,7 +14,11 @@ import { createTiktokEvents, type LiveHandlers } from './events.ts';
 import { createFeedLedger } from './feedLedger.ts';
 import { lookupGift, sampleOf } from './giftCatalog.ts';
 import { createGifts } from './gifts.ts';
+import { readMsgId } from './payload.ts';
 import { createUserNames } from './userNames.ts';
+
+/** The last minutes of a busy room. */
+const IDS_MAX = 10_000;
 
 interface Deps extends Pick<LiveClientOptions, 'addresses'> {
   log: Log;
@@ -28,6 +33,7 @@ interface Deps extends Pick<LiveClientOptions, 'addresses'> {
 /** Reads the chat and events of one TikTok LIVE, and takes the chat that the signed-in page brings beside it. */
 export function createTiktok({ addresses, log, wake, live, isPageFeedLive, t, verbose }: Deps) {
   const names = createUserNames();
+  const seen = createSeen(IDS_MAX);
   const diagnostics = createDiagnostics({ log, handledTypes: () => Object.keys(listeners) });
   const ledger = createFeedLedger({ log, isPrimaryLive: () => connection.isLive(), isPageFeedLive });
   const connection = createConnection({
@@ -59,13 +65,17 @@ export function createTiktok({ addresses, log, wake, live, isPageFeedLive, t, ve
     WebcastControlMessage: events.control,
   };
 
-  function onMessage({ type, data, error }: TikTokMessage) {
+  function onMessage({ type, data, error, past }: TikTokMessage) {
     const username = connection.channel()?.username ?? '';
     if (error && connection.isLive()) {
       diagnostics.noteUndecodable(error, username);
       if (verbose.errors) console.warn('[tiktok] library error:', error.message);
     }
     if (!data) return;
+    const id = readMsgId(data);
+    const isNew = !id || seen.add(id);
+    // After a reconnect, a gift would be thanked for twice.
+    if (past && !isNew) return;
     guard('tiktok', 'notes', () => diagnostics.noteDecoded(type, data));
     guard('tiktok', type, () => listeners[type]?.(data));
   }
