@@ -58,6 +58,7 @@ export function createTwitchReading(deps: Deps) {
   }
 
   async function applyTwitchEvents() {
+    run++;
     await ensureUser();
     // The app may have quit meanwhile.
     if (ended) return;

@@ -192,6 +192,11 @@ test('a refused key that was lent by the account is renewed there, and chat and 
   await expect.poll(() => eventStarts).toBe(2);
   expect(await reading.events!.getToken()).toBe('key');
 
+  store.updateTwitchAuth({ tokens: { access_token: 'stale once more', fromAccount: 'c' } });
+  await reading.presence!.onUserTokenRejected?.();
+  await expect.poll(() => eventStarts).toBe(3);
+  expect(running.hub.outbound.signIn.isRejected()).toBe(false);
+
   await signIn.signOut();
   expect(disconnect).toHaveBeenCalledWith('twitch');
   account = null;
