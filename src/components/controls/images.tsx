@@ -39,9 +39,9 @@ const hide: ReactEventHandler<HTMLImageElement> = ({ currentTarget }) => {
   currentTarget.style.visibility = 'hidden';
 };
 
-/** Keyed by its address, so that a new picture shows after one that failed. */
-const Picture = ({ src }: { src: string }) => (
-  <img key={src} src={src} alt="" referrerPolicy="no-referrer" onError={hide} />
+/** One that fails leaves its place empty. Keyed by its address, so that the next one shows again. */
+export const Picture = ({ src, className }: { src: string; className?: string }) => (
+  <img key={src} className={className} src={src} alt="" referrerPolicy="no-referrer" onError={hide} />
 );
 
 export function ImagePicker({ value, onChange }: ImagePickerProps) {

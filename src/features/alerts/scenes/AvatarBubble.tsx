@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
+import { Picture } from '../../../components/controls/images.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { HUES } from '../../../theme/tokens.ts';
 import type { SceneContext } from './plays.ts';
@@ -48,11 +49,7 @@ export function AvatarBubble(props: AvatarBubbleProps) {
   const user = told(props.context, 'user');
   return (
     <div className="scene-avatar" style={{ background: colorOf(user) }}>
-      {picture ? (
-        <img src={picture} alt="" referrerPolicy="no-referrer" />
-      ) : (
-        ([...user][0]?.toUpperCase() ?? '?')
-      )}
+      {picture ? <Picture src={picture} /> : ([...user][0]?.toUpperCase() ?? '?')}
     </div>
   );
 }

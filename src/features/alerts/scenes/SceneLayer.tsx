@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
+import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { easingCurve } from '../../../overlay/motion.ts';
@@ -26,7 +27,7 @@ export const EmojiGlyph = ({ emoji }: Pick<SceneElement, 'emoji'>) => (
 );
 
 export const ScenePicture = ({ url }: { url: string }) => (
-  <img className="scene-picture" src={ownFileAddress(url)} alt="" referrerPolicy="no-referrer" />
+  <Picture className="scene-picture" src={ownFileAddress(url)} />
 );
 
 function SceneText({ layer, context }: ContentProps) {
