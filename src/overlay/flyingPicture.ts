@@ -21,7 +21,7 @@ async function moving(url: string): Promise<FlyingPicture | null> {
   if (!response.ok || !/^image\/(gif|webp|avif)/.test(type)) return null;
   const decoder = new ImageDecoder({ data: await response.arrayBuffer(), type });
   try {
-    await decoder.completed;
+    await Promise.all([decoder.tracks.ready, decoder.completed]);
     const count = Math.min(decoder.tracks.selectedTrack?.frameCount ?? 1, MOST_FRAMES);
     if (count < 2) return null;
     const frames: { until: number; bitmap: ImageBitmap }[] = [];
@@ -39,23 +39,28 @@ async function moving(url: string): Promise<FlyingPicture | null> {
   }
 }
 
+/** Shows the picture as soon as it is there, and lets it move once its frames are. */
+async function open(url: string): Promise<FlyingPicture> {
+  let picture = await still(url);
+  moving(url).then(
+    found => {
+      picture = found ?? picture;
+    },
+    () => {},
+  );
+  return ms => picture(ms);
+}
+
 /** Loads each picture once. One that can't be had throws, and is asked for again the next time. */
 export function createPictures() {
   const kept = new Map<string, Promise<FlyingPicture>>();
   return function load(url: string): Promise<FlyingPicture> {
     const known = kept.get(url);
     if (known) return known;
-    const loading = still(url);
+    const loading = open(url);
     kept.set(url, loading);
     if (kept.size > MOST_KEPT) kept.delete(kept.keys().next().value!);
-    loading.then(
-      () =>
-        moving(url).then(
-          picture => picture && kept.has(url) && kept.set(url, Promise.resolve(picture)),
-          () => {},
-        ),
-      () => kept.delete(url),
-    );
+    loading.catch(() => kept.delete(url));
     return loading;
   };
 }
