@@ -14,12 +14,16 @@ export const ACTION_BODIES = { '/api/actions/webhook': express.text() };
 function simulated(viewer: unknown) {
   const text = (field: string, otherwise: string) => toText(own(viewer, field)) || otherwise;
   const user = text('user', 'TestUser');
+  const userName = text('userName', user.toLowerCase());
   return {
     kind: text('kind', 'event'),
     type: text('type', 'manual'),
     platform: text('platform', 'twitch'),
     user,
-    userName: text('userName', user.toLowerCase()),
+    userName,
+    // The texts of an action for raids call them so.
+    fromUser: user,
+    fromUserLogin: userName,
     role: text('role', 'broadcaster'),
     isModerator: Boolean(own(viewer, 'isModerator')),
     isSubscriber: Boolean(own(viewer, 'isSubscriber')),

@@ -38,11 +38,26 @@ export function outcomeOf({ aborted, steps }: ActionRun) {
   return steps.some(isFailed) ? OUTCOMES.failed : OUTCOMES.fine;
 }
 
-/** What set it off. */
+const RESTING = ' (cooldown)';
+
+/** What set it off, or would have. */
 export function sourceLabel(source: string): string {
   if (source === 'manual') return t('test');
+  if (source.endsWith(RESTING)) {
+    return t('{trigger} (cooldown)', { trigger: sourceLabel(source.slice(0, -RESTING.length)) });
+  }
   return stepType(source) ? stepLabel(source) : triggerLabel(source);
 }
+
+/** Lines of the engine itself belong to no step. */
+const OWN_LINES = new Map([
+  ['cooldown_skip', msg('Cooldown')],
+  ['cooldown_reply', msg('Reply during a cooldown')],
+]);
+export const lineLabel = (type: string) => {
+  const own = OWN_LINES.get(type);
+  return own ? t(own) : stepLabel(type);
+};
 
 /** Each run with a name that it keeps when newer ones come, also where two ended in the same moment. */
 export function keyed(runs: readonly ActionRun[]): [key: string, run: ActionRun][] {
