@@ -68,6 +68,8 @@ export async function startTiktok() {
   const server = await startStandIn();
   const state = {
     live: true,
+    /** Every live has a new one. */
+    roomId: '77',
     gifts: [] as Fields[],
     /** Comes along with a join, and with the page. */
     first: [] as Sent[],
@@ -79,7 +81,7 @@ export async function startTiktok() {
     if (address.searchParams.get('by') === 'page') pages.add(socket);
   });
 
-  const room = () => ({ user: { roomId: '77' }, liveRoom: { status: state.live ? 2 : 4 } });
+  const room = () => ({ user: { roomId: state.roomId }, liveRoom: { status: state.live ? 2 : 4 } });
 
   server.answer('GET /api-live/user/room/', ({ query }) => ({
     body:
@@ -89,12 +91,12 @@ export async function startTiktok() {
   }));
   server.answer('GET /webcast/room_id', ({ query }) =>
     query.get('uniqueId') === 'ann'
-      ? { body: { code: 200, room_id: '77', is_live: state.live } }
+      ? { body: { code: 200, room_id: state.roomId, is_live: state.live } }
       : { status: 404, body: { code: 404, message: 'Not Found' } },
   );
   server.answer('GET /webcast/gift/list/', () => ({ body: { data: { gifts: state.gifts } } }));
   server.answer('GET /webcast/fetch', () => ({
-    headers: { 'x-set-tt-cookie': 'ttwid=1', 'x-room-id': '77' },
+    headers: { 'x-set-tt-cookie': 'ttwid=1', 'x-room-id': state.roomId },
     body: encode(state.first, `${server.socketAddress}/webcast/im/tiktok`),
   }));
 

@@ -129,6 +129,17 @@ test('a live that is over ends once, whether TikTok tells or only its answers do
   await passTwoMinutes();
   await expect.poll(() => states().at(-1)).toBe('error: offline');
   expect(live.at(-1)).toBe('over');
+
+  service.state.live = true;
+  await retryIsDue();
+  await expect.poll(() => states().at(-1)).toBe('connected');
+  // She started again at once, and nothing told of the end.
+  service.state.roomId = '78';
+  await passTwoMinutes();
+  await passTwoMinutes();
+  await expect.poll(() => states().at(-1)).toBe('error: offline');
+  await retryIsDue();
+  await expect.poll(() => states().at(-1)).toBe('connected');
 });
 
 test('a dead socket is replaced by one new connection', async () => {

@@ -63,6 +63,7 @@ export const findRoom = (connection: TikTokLiveConnection) =>
 /** Undefined when nobody can tell. The signing service isn't troubled with it: each answer costs allowance. */
 export const isRoomLive = (connection: TikTokLiveConnection) =>
   firstAnswer(tiktokSources(connection), 'no answer').then(
-    room => room.live,
+    // Who starts again soon is live, but in another room.
+    room => (room.id === connection.roomId ? room.live : false),
     () => undefined,
   );
