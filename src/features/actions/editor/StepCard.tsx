@@ -65,19 +65,22 @@ function Jumps({ step, targets, onChange }: StepProps) {
   }
 }
 
+/** Why the step would do nothing as things stand; empty where it works. */
+function obstacleOf(type: string, { isConnected }: ReturnType<typeof useObsNames>) {
+  if (type === 'play_sound') return t('"Play sound" steps don\'t play audio in this version');
+  return type.startsWith('obs_') && !isConnected
+    ? t("OBS isn't connected, so this step can't run yet. Connect it under Services, at the top.")
+    : '';
+}
+
 function Fields({ step, targets, onChange }: StepProps) {
-  const obs = useObsNames();
+  const obstacle = obstacleOf(step.type, useObsNames());
   const params = (stepType(step.type)?.params ?? []).filter(({ key }) => !JUMP_FIELDS.has(key));
   const fields = params.filter(({ type }) => type !== 'bool');
   const switches = params.filter(({ type }) => type === 'bool');
-  const needsObs = step.type.startsWith('obs_') && !obs.isConnected;
   return (
     <>
-      {needsObs && (
-        <Notice role="note">
-          {t("OBS isn't connected, so this step can't run yet. Connect it under Services, at the top.")}
-        </Notice>
-      )}
+      {obstacle && <Notice role="note">{obstacle}</Notice>}
       {fields.length > 0 && (
         <div className="step-fields">
           {fields.map(param => (
