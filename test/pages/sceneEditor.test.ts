@@ -25,7 +25,7 @@ const press = (name: string) => page.getByRole('button', { name, exact: true }).
 const field = (name: string) => page.getByRole('textbox', { name, exact: true });
 const scenes = async () => (await app.request('GET /api/config')).settings.customScenes.scenes;
 /** The layers of the first scene as the app has them, each with what is asked for, in whole numbers. */
-const stored = async (...names: ('x' | 'y' | 'width' | 'height' | 'zIndex')[]) =>
+const stored = async (...names: ('x' | 'y' | 'width' | 'height' | 'zIndex' | 'rotation')[]) =>
   (await scenes())[0]?.elements.map(layer =>
     [layer.type, ...names.map(name => Math.round(layer[name]))].join(' '),
   );
@@ -70,6 +70,9 @@ test('layers are added, placed and sized with the mouse, the keys and numbers', 
   await expect.poll(() => stored('zIndex')).toEqual(['text 0', 'emoji -1']);
   await drag('.scene-layers li:last-child .scene-grip', 0, -40);
   await expect.poll(() => stored('zIndex')).toEqual(['text 0', 'emoji 1']);
+  await field('Rotation').fill('15');
+  await page.locator('.canvas').click({ position: { x: 5, y: 5 } });
+  await expect.poll(() => stored('rotation')).toEqual(['text 0', 'emoji 15']);
 });
 
 test('a test plays the scene as it was last edited, wherever it can be seen', async () => {

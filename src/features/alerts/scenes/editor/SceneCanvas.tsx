@@ -81,6 +81,8 @@ export function SceneCanvas(props: SceneCanvasProps) {
   function press(event: PointerEvent, layer?: SceneElement) {
     if (event.button !== 0) return;
     event.stopPropagation();
+    // A number that is still being typed counts for the layer that was selected.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     onSelect(layer?.id);
     if (!layer) return;
     // Moves count wherever the mouse goes.
