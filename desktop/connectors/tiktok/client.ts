@@ -50,7 +50,10 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
       ...options,
       signal,
       onSigned(answer) {
-        first = decodeAll(answer.messages).map(message => ({ ...message, past: true }));
+        first = decodeAll(answer.messages)
+          // A live that was interrupted minutes ago goes on.
+          .filter(({ type }) => type !== 'WebcastControlMessage')
+          .map(message => ({ ...message, past: true }));
       },
       onOpen() {
         if (signal.aborted) return hangUp();

@@ -58,7 +58,8 @@ const TWO_MINUTES = 120_000;
 
 test('every line arrives in its order, and one that nobody can read costs no other', async () => {
   const { texts, states, connect, logged, live } = await start();
-  service.state.first = [chat('Bea', 'early'), UNREADABLE];
+  const interrupted = { type: 'WebcastControlMessage', fields: { action: 4 } };
+  service.state.first = [interrupted, chat('Bea', 'early'), UNREADABLE];
   await connect(' @Ann');
   expect(states()).toEqual(['connecting', 'connected']);
   const large = 'x'.repeat(100_000);
