@@ -90,6 +90,17 @@ test('a passing failure or a chat on its way back ends no stream, and the API is
   expect(asked.filter(who => who === 'api')).toHaveLength(1 + 6);
 });
 
+test('a stream counts as live although the API answers nothing all day', async () => {
+  const { now, told, pass } = watch();
+  now.api = null;
+  now.page = { live: true, viewers: 7 };
+  await pass(MINUTE);
+  expect(told).toEqual([{ live: true, viewerCount: 7, startedAt: 0 }]);
+  now.api = { live: true, viewerCount: 8, startedAt: 1000 };
+  await pass(MINUTE);
+  expect(told.at(-1)).toEqual({ live: true, viewerCount: 8, startedAt: 1000 });
+});
+
 test('only a stream that begins is news for the chats', async () => {
   const { now, looks, pass } = watch();
   await pass(5 * MINUTE);

@@ -54,9 +54,16 @@ export function createYoutubeViewers(deps: Deps) {
 
   /** Null when nobody can tell: what is known then stays. */
   async function look(id: string): Promise<Found | null> {
-    const page = told.id === id ? await free.viewers(id) : null;
-    if (!page || (page.live && !told.startedAt)) return askApi(id);
-    return { live: page.live, viewerCount: page.viewers, startedAt: told.startedAt };
+    const isTold = told.id === id;
+    const page = isTold ? await free.viewers(id) : null;
+    const startedAt = isTold ? told.startedAt : 0;
+    if (!page || (page.live && !startedAt)) {
+      const found = await askApi(id);
+      if (found) return found;
+    }
+    // Without units or a working login, the page still tells who is live.
+    const shown = page ?? (isTold ? null : await free.viewers(id));
+    return shown && { live: shown.live, viewerCount: shown.viewers, startedAt };
   }
 
   /** A chat that is coming back from a hiccup doesn't mean that the stream has ended. */
