@@ -109,7 +109,7 @@ test('what is read says from which account it came, and nothing begins or ends t
   expect(channels.status().c).toMatchObject({ platform: 'kick', state: 'error', error: 'no such channel' });
 });
 
-test('a paused platform waits for its release, and a refused key for a new one', () => {
+test('a paused platform waits for its release, and a refused key is replaced once', async () => {
   paused = 'kick';
   channels.set([row('a', 'twitch'), row('c', 'kick')]);
   expect([...open.keys()]).toEqual(['7 own']);
@@ -117,7 +117,13 @@ test('a paused platform waits for its release, and a refused key for a new one',
   channels.recheck();
   expect([...open.keys()]).toEqual(['7 own', 'second']);
 
-  open.get('7 own')!.onStatus!({ platform: 'twitch_events', state: 'needs_auth' });
+  const refuse = () => open.get('7 own')!.onStatus!({ platform: 'twitch_events', state: 'needs_auth' });
+  refuse();
+  await expect.poll(() => starts).toBe(3);
+  expect(open.size).toBe(2);
+  refuse();
+  await Promise.resolve();
+  expect([starts, channels.status().a?.state]).toEqual([3, 'needs_auth']);
   channels.recheck();
-  expect([starts, open.size]).toEqual([3, 2]);
+  expect([starts, open.size]).toEqual([4, 2]);
 });

@@ -44,6 +44,9 @@ interface Running extends Reading {
 }
 type Callbacks = Pick<ConnectorCallbacks, 'onChat' | 'onEvent' | 'onStatus'>;
 
+/** An account whose new key is refused too isn't asked about at every moment. */
+const RENEW_EVERY_MS = 10 * 60_000;
+
 const labelOf = ({ platform, name, id }: ExtraAccountRow) => `${platformLabel(platform)} ${name || id}`;
 /** The first account's stream is the streamer's: that of another one begins and ends nothing. */
 const isStreamEdge = (message: ChatMessage) =>
@@ -52,7 +55,16 @@ const isStreamEdge = (message: ChatMessage) =>
 /** Reads the chats and alerts of the streamer's further accounts, each with a connector of its own. */
 export function createExtraChannels({ connectors, clientId, token, onChat, onEvent, isPaused }: Deps) {
   const running = new Map<string, Running>();
+  const renewedAt = new Map<string, number>();
   let wanted: readonly ExtraAccountRow[] = [];
+
+  /** A key can die before its time, and its reader then ends for good: with another key it starts anew. */
+  async function renew(id: string) {
+    const last = renewedAt.get(id);
+    if (last !== undefined && performance.now() - last < RENEW_EVERY_MS) return;
+    renewedAt.set(id, performance.now());
+    if (await token(id, true)) set(wanted);
+  }
 
   function callbacksOf(row: ExtraAccountRow, health: Running['health']): Callbacks {
     const stamp = { channelId: row.id, channelName: row.name || row.login };
@@ -76,7 +88,17 @@ export function createExtraChannels({ connectors, clientId, token, onChat, onEve
     if (row.platform === 'twitch') {
       const events = connectors.twitch();
       const getToken = () => token(id);
-      events.start({ clientId: row.clientId || clientId(), userId: accountId, getToken, ...callbacks });
+      events.start({
+        clientId: row.clientId || clientId(),
+        userId: accountId,
+        getToken,
+        ...callbacks,
+        onStatus(status) {
+          callbacks.onStatus(status);
+          if (status.state === 'needs_auth')
+            void guard('channels', `renewing ${labelOf(row)}`, () => renew(id));
+        },
+      });
       return { connector: events, stop: events.close };
     }
     if (row.platform === 'kick') {
