@@ -95,7 +95,7 @@ test('a stream counts as live although the API answers nothing all day', async (
   now.api = null;
   now.page = { live: true, viewers: 7 };
   await pass(MINUTE);
-  expect(told).toEqual([{ live: true, viewerCount: 7, startedAt: 0 }]);
+  expect(told).toStrictEqual([{ live: true, viewerCount: 7 }]);
   now.api = { live: true, viewerCount: 8, startedAt: 1000 };
   await pass(MINUTE);
   expect(told.at(-1)).toEqual({ live: true, viewerCount: 8, startedAt: 1000 });

@@ -21,6 +21,8 @@ interface Deps {
 }
 
 type Found = NonNullable<Awaited<ReturnType<YoutubeAuth['getBroadcastLive']>>>;
+/** A page doesn't say since when: the time at which it was first seen live then stays. */
+type Seen = Omit<Found, 'startedAt'> & Partial<Found>;
 const NOT_LIVE: Found = { live: false, viewerCount: 0, startedAt: 0 };
 
 /** Asks YouTube whether the streamer is live: a connected chat may belong to a broadcast that isn't on air yet. */
@@ -53,7 +55,7 @@ export function createYoutubeViewers(deps: Deps) {
   }
 
   /** Null when nobody can tell: what is known then stays. */
-  async function look(id: string): Promise<Found | null> {
+  async function look(id: string): Promise<Seen | null> {
     const isTold = told.id === id;
     const page = isTold ? await free.viewers(id) : null;
     const startedAt = isTold ? told.startedAt : 0;
@@ -63,7 +65,7 @@ export function createYoutubeViewers(deps: Deps) {
     }
     // Without units or a working login, the page still tells who is live.
     const shown = page ?? (isTold ? null : await free.viewers(id));
-    return shown && { live: shown.live, viewerCount: shown.viewers, startedAt };
+    return shown && { live: shown.live, viewerCount: shown.viewers, ...(startedAt > 0 && { startedAt }) };
   }
 
   /** A chat that is coming back from a hiccup doesn't mean that the stream has ended. */
