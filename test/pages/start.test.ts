@@ -139,16 +139,16 @@ test('errors outside of drawing are reported, but never by the thousand', async 
 test('every socket of a page names the page, and answers the pre-stream check', async () => {
   const sockets: (string | null)[] = [];
   server.onSocket((_, address) => sockets.push(address.search));
-  const page = await browser.open(`${server.address}/?view=goals&goal=abc`);
+  const page = await browser.open(`${server.address}/?view=unheard&goal=abc`);
   await page.evaluate(host => {
     new WebSocket(`ws://${host}/`);
     new WebSocket(`ws://${host}/?own=query`);
   }, server.address.slice(7));
-  await expect.poll(() => sockets.sort()).toEqual(['?client=view%3Dgoals%26goal%3Dabc', '?own=query']);
+  await expect.poll(() => sockets.sort()).toEqual(['?client=view%3Dunheard%26goal%3Dabc', '?own=query']);
 
   server.send({ type: 'chat', message: { text: 'preflightPing' } });
   server.send({ type: 'preflightPing', id: 'pf-1' });
   await expect.poll(() => server.received.length).toBe(2);
-  const pong = { type: 'preflightPong', id: 'pf-1', client: 'view=goals&goal=abc' };
+  const pong = { type: 'preflightPong', id: 'pf-1', client: 'view=unheard&goal=abc' };
   expect(server.received.map(text => JSON.parse(text))).toEqual([pong, pong]);
 });
