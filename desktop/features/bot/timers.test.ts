@@ -100,7 +100,7 @@ it('posts at once when asked to, and says why when it can’t', async () => {
   const errorOf = async (id = 't0') => (await timers.fireNow(id)).error;
   expect(await errorOf('gone')).toBe("This timer isn't saved yet. Try again in a moment.");
   expect(await errorOf('t1')).toBe('This timer has no message to post. Add one under Messages.');
-  bot.platforms = { tiktok: true, twitch: true };
+  bot.platforms = { twitch: true, tiktok: true };
   answers = { tiktok: { ok: false, unsupported: true }, twitch: { ok: false, notSignedIn: true } };
   expect(await errorOf()).toContain('sign in to Twitch, Kick or YouTube');
   answers.twitch = { ok: false, error: 'rate limit' };

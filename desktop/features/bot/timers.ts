@@ -89,7 +89,8 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
       const text = await render(picked.text, { platform: platform as PlatformId }, { commandName: 'timer' });
       if (text.trim()) results.push(await postChat(platform, text, { kind: 'timer', account }));
     }
-    const last = results.at(-1);
+    // Where nobody can post there is nothing that the streamer could mend.
+    const last = results.findLast(({ unsupported }) => !unsupported) ?? results.at(-1);
     if (!last) return failed(t('The message came out empty. Check its words under Messages.'));
     const sent = results.find(({ ok }) => ok);
     const nowhere = results.every(({ notSignedIn, unsupported }) => notSignedIn || unsupported);
