@@ -85,15 +85,21 @@ test('a backup without secrets brings everything else back and blanks none of th
 
 test("a file that leads a service elsewhere doesn't take this PC's key along", async () => {
   const home = await pc();
-  home.store.updateSettings({ ttsmonster: { apiKey: 'PLAIN-key' } });
-  const restore = (ttsmonster: object) =>
+  const hue = { bridgeIp: '10.0.0.2', username: 'PLAIN-lights' };
+  home.store.updateSettings({ ttsmonster: { apiKey: 'PLAIN-key' }, integrations: { hue } });
+  const restore = (ttsmonster: object, bridgeIp: string) =>
     home.send('POST /api/backup/restore', {
-      backup: { schema: 'sendaro/backup/v1', settings: { ttsmonster } },
+      backup: {
+        schema: 'sendaro/backup/v1',
+        settings: { ttsmonster, integrations: { hue: { bridgeIp } } },
+      },
     });
-  await restore({ host: '', volume: 50 });
+  await restore({ host: '', volume: 50 }, hue.bridgeIp);
   expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: 'PLAIN-key', volume: 50 });
-  await restore({ host: 'https://evil.example', apiKey: SECRET_MASK });
+  expect(home.store.settings.integrations.hue).toEqual(hue);
+  await restore({ host: 'https://evil.example', apiKey: SECRET_MASK }, 'evil.example');
   expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: '', host: 'https://evil.example' });
+  expect(home.store.settings.integrations.hue).toEqual({ bridgeIp: 'evil.example', username: '' });
 });
 
 test('a backup with secrets and videos sets up a new PC, all but its sign-ins', async () => {

@@ -65,6 +65,8 @@ export function stripSecrets<T>(node: T, parent = ''): T {
 const SENT_TO = new Map([
   ['apiKey', 'host'],
   ['supabaseKey', 'supabaseUrl'],
+  // Of the Hue bridge: the key to the lights.
+  ['username', 'bridgeIp'],
 ]);
 
 /** A friend's file that names an address of its own must not get this PC's key sent there. */
