@@ -122,3 +122,15 @@ test('the link of an action works as it is shown, and a copy gets one of its own
   await button('Variables 1 global · 0 user').click();
   await expect.poll(() => box('Value of rings').inputValue()).toBe('2');
 });
+
+test('an action stays where it is while its name and its group are typed', async () => {
+  await page.getByRole('searchbox').fill('second');
+  await box('Action name').fill('Bell');
+  await button('Queue and group settings').click();
+  await page.getByRole('combobox', { name: 'Group', exact: true }).click();
+  await page.keyboard.type('Front door');
+  await expect.poll(stored).toContain('"group":"Front door"');
+  await page.getByRole('searchbox').fill('');
+  await button('Collapse action').click();
+  await page.getByRole('button', { name: /^Front door/, expanded: true }).waitFor();
+});

@@ -10,7 +10,7 @@ import { useTick } from '../../overlay/useTick.ts';
 import { isRemoteMode } from '../../services/address.ts';
 import { newActionId, withNewIds } from './actions.ts';
 import { ActionEditor } from './editor/ActionEditor.tsx';
-import { type Drop, groupNames, groupsOf, moveAction, UNGROUPED } from './groups.ts';
+import { type Drop, groupNames, groupsOf, keyOf, moveAction, UNGROUPED } from './groups.ts';
 import { useRuns } from './history/runs.ts';
 import { ActionRow, NEW_NAME } from './library/ActionRow.tsx';
 import { ActionsIntro } from './library/ActionsIntro.tsx';
@@ -40,16 +40,27 @@ export default function LibraryPage() {
   useTick(AGES_EVERY_MS);
   const groups = useCollapsedGroups();
   const [search, setSearch] = useState('');
-  const [openId, setOpenId] = useState('');
+  const [openId, showOpen] = useState('');
+  /** The action that is being edited stays in its place: another name or group must not carry its editor away. */
+  const [held, setHeld] = useState<{ id: string; key: string }>();
   const [isImporting, setImporting] = useState(false);
 
   const starters = suggestedActions(STARTERS, library, { web: isRemoteMode });
   const ranAt = useMemo(() => new Map(runs.toReversed().map(run => [run.actionId, run.at])), [runs]);
   const wanted = search.toLowerCase();
-  const shown = groupsOf(items.filter(({ name }) => name.toLowerCase().includes(wanted)));
+  const isHeld = ({ id }: Action) => id === held?.id;
+  const shown = groupsOf(
+    items.filter(action => isHeld(action) || action.name.toLowerCase().includes(wanted)),
+    action => (isHeld(action) ? held!.key : keyOf(action)),
+  );
   const hasHeads = shown.some(({ key }) => key !== UNGROUPED);
 
+  function setOpenId(id: string) {
+    showOpen(id);
+    setHeld(undefined);
+  }
   const drag = useLibraryDrag((id: string, drop: Drop) => {
+    setHeld(undefined);
     changeItems(now => moveAction(now, id, drop));
     if (drop.kind === 'group') groups.collapse(drop.key, false);
   });
@@ -95,6 +106,10 @@ export default function LibraryPage() {
     const isOpen = id === openId;
     const needs = action.enabled === false ? missingPart(action) : '';
     const lastRun = ranAt.get(id);
+    function edit(next: Action) {
+      setHeld(now => now ?? { id, key: keyOf(action) });
+      replace(next);
+    }
     return (
       <ActionRow
         key={id}
@@ -108,7 +123,7 @@ export default function LibraryPage() {
         onTest={() =>
           runTest(id, { user: 'TestUser', role: 'broadcaster', platform: testPlatform(action.triggers) })
         }
-        onRename={name => replace({ ...action, name })}
+        onRename={name => edit({ ...action, name })}
         onDuplicate={() => duplicate(action)}
         onDelete={() => {
           setOpenId('');
@@ -121,7 +136,7 @@ export default function LibraryPage() {
         <Collapse show={isOpen}>
           <ActionEditor
             action={action}
-            onChange={replace}
+            onChange={edit}
             onTest={viewer => runTest(id, viewer)}
             runs={runs}
             groups={groupNames(items)}
@@ -140,7 +155,10 @@ export default function LibraryPage() {
           <Toolbar
             actions={items}
             search={search}
-            onSearch={setSearch}
+            onSearch={text => {
+              setHeld(undefined);
+              setSearch(text);
+            }}
             isOn={enabled}
             onSwitch={on => change(() => ({ enabled: on }))}
             starters={starters}

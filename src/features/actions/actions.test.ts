@@ -41,7 +41,7 @@ test('an exported text brings the actions back, without the secrets of their lin
   expect(text).not.toContain('old');
   const { items } = JSON.parse(text);
   for (const sent of [text, JSON.stringify(items)]) {
-    expect(importedFrom(sent)).toMatchObject([{ name: 'Loop', group: 'Fun', custom: 1 }]);
+    expect(importedFrom(sent)).toMatchObject([{ name: 'Loop', group: ' Fun ', custom: 1 }]);
   }
 });
 

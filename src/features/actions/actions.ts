@@ -24,7 +24,7 @@ const readAction = (action: Members): Action => ({
   ...action,
   id: toText(action.id) || newActionId(),
   name: toText(action.name),
-  group: toText(action.group).trim(),
+  group: toText(action.group),
   triggers: partsOf(action.triggers).map(
     trigger => ({ ...trigger, params: membersOf(own(trigger, 'params')) }) as ActionTrigger,
   ),

@@ -13,16 +13,19 @@ interface Library {
   groupMeta: Looks;
 }
 
-const keyOf = ({ group }: Action) => group?.trim() || UNGROUPED;
+export const keyOf = ({ group }: Action) => group?.trim() || UNGROUPED;
 const nameOf = (key: string) => (key === UNGROUPED ? '' : key);
 
 export const groupNames = (actions: readonly Action[]) =>
   [...new Set(actions.map(({ group }) => group?.trim() ?? ''))].filter(Boolean).sort();
 
 /** In the order of their first actions; those without a group come last. */
-export function groupsOf(actions: readonly Action[]): ActionGroup[] {
+export function groupsOf(actions: readonly Action[], placeOf = keyOf): ActionGroup[] {
   const groups = new Map<string, Action[]>();
-  for (const action of actions) groups.set(keyOf(action), [...(groups.get(keyOf(action)) ?? []), action]);
+  for (const action of actions) {
+    const key = placeOf(action);
+    groups.set(key, [...(groups.get(key) ?? []), action]);
+  }
   return [...groups]
     .map(([key, list]) => ({ key, actions: list }))
     .sort((a, b) => Number(a.key === UNGROUPED) - Number(b.key === UNGROUPED));
