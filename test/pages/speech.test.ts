@@ -54,7 +54,10 @@ test.skipIf(!hasVoice)('from a fresh start to the first line that viewers hear',
 
   // The chat that is connected is chosen already.
   await expect.poll(() => page.getByRole('button', { name: 'Kick', pressed: true }).count()).toBe(1);
+  const note = page.getByText("Kick can't tell who follows");
+  await note.waitFor();
   await page.getByRole('radio', { name: 'Everyone' }).click();
+  await note.waitFor({ state: 'detached' });
   await press('Next');
 
   const link = await page.getByText('?view=ttsaudio').textContent();

@@ -14,6 +14,7 @@ import {
   effectiveAudience,
   enabledChats,
 } from './audiences.ts';
+import { FollowersNote } from './FollowersNote.tsx';
 import { MoreWays } from './MoreWays.tsx';
 import { type ChoiceCard, ChoiceCards, StepCard } from './parts.tsx';
 
@@ -77,6 +78,7 @@ export function WhoCard() {
       <Collapse show={isPerChat}>
         <PerChat />
       </Collapse>
+      <FollowersNote chats={enabledChats(tts).filter(chat => effectiveAudience(tts, chat) === 'followers')} />
       <AlwaysRead />
       <MoreWays />
     </StepCard>

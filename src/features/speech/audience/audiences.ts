@@ -19,6 +19,10 @@ const BY_PLATFORM: Partial<Record<string, readonly string[]>> = {
 };
 export const audiencesOf = (platform: string) => BY_PLATFORM[platform] ?? COMMON;
 
+/** Their chats never say who follows, so that of followers only subscribers and moderators are known there. */
+const HIDES_FOLLOWERS = ['kick', 'rumble'];
+export const hidesFollowers = (platform: string) => HIDES_FOLLOWERS.includes(platform);
+
 const LABELS = new Map([
   ['everyone', msg('Everyone')],
   ['followers', msg('Followers')],

@@ -4,6 +4,7 @@ import { Field, SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { audienceLabel, COMMON, type CommonAudience } from '../audience/audiences.ts';
 import { ChatPills } from '../audience/ChatPills.tsx';
+import { FollowersNote } from '../audience/FollowersNote.tsx';
 import type { ChatChoice } from './chats.ts';
 
 const MEANINGS: Record<CommonAudience, string> = {
@@ -34,6 +35,7 @@ export function WhoStep({ chats }: { chats: ChatChoice }) {
           onChange={setAudience}
         />
       </Field>
+      {audience === 'followers' && <FollowersNote chats={selected} />}
     </>
   );
 }
