@@ -80,6 +80,8 @@ it('knows the echo of what the app posted by itself, even before the platform ha
     ok: false,
     error: 'The cloud bot answers on this platform.',
   });
-  expect(await hub.timerPostChat('tiktok', 'hi')).toMatchObject({ ok: false, unsupported: true });
+  for (const kind of ['timer', 'greeting']) {
+    expect(await hub.postChat('tiktok', 'hi', { kind })).toMatchObject({ ok: false, unsupported: true });
+  }
   expect(log()).toHaveLength(3);
 });

@@ -6,6 +6,9 @@ import type { Store } from '../../store/index.ts';
 import type { PostChat } from '../features.ts';
 import type { Outbound } from './index.ts';
 
+/** What the bot says without being asked: the log would fill with it where no app can post at all. */
+const UNASKED = new Set(['greeting', 'timer', 'credit']);
+
 interface Deps {
   store: Pick<Store, 'settings'>;
   platforms: Pick<Platforms, 'get' | 'capability' | 'adapter'>;
@@ -18,19 +21,16 @@ export function createPostChat({ store, platforms, outbound, t }: Deps) {
   const { limits, echoes, chatEvents, cloudBotCovers } = outbound;
   const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
 
-  /** Some platforms let no app post at all. */
-  function closed(platform: string): Omit<PostChatResult, 'ok'> | null {
-    if (!platforms.get(platform)) return null;
-    const { supported, reason } = platforms.capability(platform, 'canSend');
-    return supported ? null : { error: reason, unsupported: true };
-  }
-
   /** What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. */
   function refusal(platform: string, meta: SendMeta): Omit<PostChatResult, 'ok'> | null {
     if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
     if (!isOn(platform)) return { error: `platform ${platform} disabled` };
+    if (platforms.get(platform)) {
+      const { supported, reason } = platforms.capability(platform, 'canSend');
+      if (!supported) return { error: reason, unsupported: true };
+    }
     const blocked = platforms.adapter(platform)?.sendBlocked?.(meta);
-    return closed(platform) ?? (blocked ? { error: blocked, notSignedIn: true } : null);
+    return blocked ? { error: blocked, notSignedIn: true } : null;
   }
 
   async function send(platform: string, text: string, meta: SendMeta) {
@@ -54,6 +54,7 @@ export function createPostChat({ store, platforms, outbound, t }: Deps) {
     };
 
     const refused = refusal(platform, meta);
+    if (refused?.unsupported && UNASKED.has(kind)) return { ok: false, ...refused };
     if (refused) return failed(refused);
     try {
       await limits.slot(platform);
@@ -70,16 +71,11 @@ export function createPostChat({ store, platforms, outbound, t }: Deps) {
     return { ok: true };
   };
 
-  /**
-   * For what the bot posts by itself, on every platform that is on: it stands down where the account's own bot
-   * answers, and fills the log with no failure that nobody can mend.
-   */
-  const timerPostChat: PostChat = async (platform, ...message) => {
-    const standsDown = cloudBotCovers(platform)
-      ? { error: t('The cloud bot answers on this platform.') }
-      : closed(platform);
-    return standsDown ? { ok: false, ...standsDown } : postChat(platform, ...message);
-  };
+  /** For what the bot posts by itself: it stands down where the account's own bot answers. */
+  const timerPostChat: PostChat = async (platform, ...message) =>
+    cloudBotCovers(platform)
+      ? { ok: false, error: t('The cloud bot answers on this platform.') }
+      : postChat(platform, ...message);
 
   return {
     postChat,
