@@ -1,4 +1,5 @@
 import { Fragment, useState } from 'react';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommands, everywhere } from '#shared/settings/sendaroBot/commands.ts';
 import { openTab } from '../../../app/pageEvents.ts';
@@ -126,7 +127,7 @@ function BuiltInCard({ name, about, sample }: { name: BuiltInKey; about: string;
   return (
     <CommandCard
       command={command}
-      title={command.name}
+      title={command.name || DEFAULTS.settings.sendaroBot.commands[name].name}
       about={t(about)}
       samples={{ args: sample }}
       badge={!('platforms' in command) && <StatusPill dot={false}>{t('Twitch only')}</StatusPill>}
