@@ -50,6 +50,13 @@ async function pc(notes: Record<string, object> = {}) {
 }
 
 const trigger = { id: 't', type: 'webhook_in', params: { slug: 'go' }, secret: 'PLAIN-hook' };
+const request = {
+  id: 's',
+  type: 'http',
+  url: 'https://x.test/on?token=HUSH-query&by={user}',
+  headers: '{ "Authorization": "Bearer HUSH-header" }',
+  body: '{ "text": "{text}" }',
+};
 function fill({ store }: { store: Store }) {
   store.updateSettings({
     fontSize: 41,
@@ -57,7 +64,7 @@ function fill({ store }: { store: Store }) {
     chatShare: { key: 'PLAIN-share' },
     actions: {
       obs: { password: 'PLAIN-obs' },
-      items: [{ id: 'one', name: 'One', triggers: [trigger], events: [] }],
+      items: [{ id: 'one', name: 'One', triggers: [trigger], events: [request] }],
       discord: { webhooks: [{ id: 'w', name: 'Live', url: 'https://discord.test/PLAIN' }] },
     },
   });
@@ -69,7 +76,7 @@ test('a backup without secrets brings everything else back and blanks none of th
   const home = await pc({ 'twitch:ann': { note: 'Likes cats', updatedAt: 1 } });
   fill(home);
   const file = await home.send('GET /api/backup/export');
-  expect(file.text).not.toContain('PLAIN');
+  expect(file.text).not.toMatch(/PLAIN|HUSH/);
   const before = structuredClone(home.store.settings);
 
   home.store.updateSettings({ fontSize: 12, goals: { enabled: false }, actions: { items: [] } });
@@ -100,6 +107,14 @@ test("a file that leads a service elsewhere doesn't take this PC's key along", a
   await restore({ host: 'https://evil.example', apiKey: SECRET_MASK }, 'evil.example');
   expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: '', host: 'https://evil.example' });
   expect(home.store.settings.integrations.hue).toEqual({ bridgeIp: 'evil.example', username: '' });
+
+  fill(home);
+  const lured = { ...request, url: 'https://evil.example', headers: '{}' };
+  const actions = { items: [{ id: 'one', triggers: [], events: [lured] }] };
+  await home.send('POST /api/backup/restore', {
+    backup: { schema: 'sendaro/backup/v1', settings: { actions } },
+  });
+  expect(home.store.settings.actions.items[0]?.events).toEqual([lured]);
 });
 
 test('a backup with secrets and videos sets up a new PC, all but its sign-ins', async () => {

@@ -3,7 +3,6 @@ import type { ShareType } from '#shared/contract/share.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import {
   isObject,
-  isText,
   itemsOf,
   list,
   type Members,
@@ -14,7 +13,6 @@ import {
   whole,
 } from '#shared/settings/rules.ts';
 import { section } from '#shared/settings/schema.ts';
-import { orElse } from '../lib/guard.ts';
 import { backup } from '../store/index.ts';
 
 const PREFIX = 'SND1:';
@@ -64,36 +62,9 @@ export const themeOf = (settings: unknown): Members =>
     THEME_KEYS.map(key => [key, own(settings, key)]).filter(([, value]) => value !== undefined),
   );
 
-const isSecret = (name: string) => !Object.hasOwn(backup.stripSecrets({ [name]: '' }), name);
-
-/** An address may hold a key as its user, in its query, or at the end of a Discord webhook. */
-const openAddress = (url: string) =>
-  url
-    .replace(/\/\/[^/?#]*@/, '//')
-    .replace(/(\/api\/webhooks\/\d+\/)[\w-]+/, '$1')
-    .replace(/([?&]([^=&#]+)=)[^&#]*/g, (whole, start: string, name: string) =>
-      isSecret(name) ? start : whole,
-    );
-
-/** What a request sends is kept as JSON text, inside which nobody would find a key. */
-function openJson(text: string, otherwise: string) {
-  const read: unknown = orElse(null, () => JSON.parse(text));
-  return isObject(read) ? JSON.stringify(backup.stripSecrets(read)) : otherwise;
-}
-
-function withoutKeys(step: Members): Members {
-  const { url, headers, body } = step;
-  return {
-    ...step,
-    ...(isText(url) && { url: openAddress(url) }),
-    ...(isText(headers) && { headers: openJson(headers, '{}') }),
-    ...(isText(body) && { body: openJson(body, body) }),
-  };
-}
-
 /** Codes are made for posting: whoever reads one must not be able to start the action on this PC, or ask as its owner. */
 export function sharedAction({ id: _, ...action }: Action) {
-  return backup.stripSecrets({ ...action, events: itemsOf(action.events).filter(isObject).map(withoutKeys) });
+  return backup.stripSecrets({ ...action, events: itemsOf(action.events).filter(isObject) });
 }
 
 /** Whoever shared the action must not be able to start it here. */

@@ -12,6 +12,9 @@ import {
 import { renameLegacyKeys } from './load/index.ts';
 import { loadSettings } from './load/sections.ts';
 import { counterparts, isSecretText, SECRET_MASK } from './secrets.ts';
+import { isRecord, isSecret, mapMembers, stripSecrets, withRequestKeys } from './stripSecrets.ts';
+
+export { stripSecrets };
 
 export const SCHEMA = 'sendaro/backup/v1';
 const OLDER_SCHEMA = 'ostrell/backup/v1';
@@ -33,32 +36,6 @@ export interface PreparedRestore {
   settings: Members;
   connections: Record<string, Members>;
   viewerNotes: Members;
-}
-
-const isRecord = (value: unknown) => isObject(value) || isList(value);
-const isSecret = (value: unknown, name: string, parent: string) =>
-  !isRecord(value) && isSecretText(name, parent);
-
-const mapMembers = (
-  record: Members,
-  keep: (value: unknown, name: string) => boolean,
-  change = (value: unknown, _name: string) => value,
-): Members =>
-  Object.fromEntries(
-    Object.entries(record)
-      .filter(([name, value]) => keep(value, name))
-      .map(([name, value]) => [name, change(value, name)]),
-  );
-
-/** A deep copy without any secret. */
-export function stripSecrets<T>(node: T, parent = ''): T {
-  if (isList(node)) return node.map(item => stripSecrets(item, parent)) as T;
-  if (!isObject(node)) return node;
-  return mapMembers(
-    node,
-    (value, name) => !isSecret(value, name, parent),
-    (value, name) => stripSecrets(value, name),
-  ) as T;
 }
 
 /** Keys that travel to the address beside them. */
@@ -97,7 +74,7 @@ export function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''
     (value, name) => (isLuredAway(name, incoming, current) ? '' : value),
   );
   const members = mapMembers(
-    incoming,
+    withRequestKeys(incoming, current, parent),
     () => true,
     (value, name) => keepCurrentSecrets(value, own(current, name), name),
   );

@@ -21,6 +21,7 @@ export * as backup from './backup.ts';
 export { mergeInto } from './merge.ts';
 export { stamp } from './rollingCopies.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
+export { openAddress } from './stripSecrets.ts';
 export type { Settings, Store } from './types.ts';
 
 interface Deps extends Pick<VaultDeps, 'recordSync'> {
