@@ -2,6 +2,7 @@ import { isText, membersOf, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { knockOutside } from '../../../lib/outside.ts';
 import { inAddress } from '../../../lib/viewersWords.ts';
+import { openAddress } from '../../../store/index.ts';
 import { type Insert, type Place, TOKEN } from '../expand.ts';
 import type { Steps } from './step.ts';
 
@@ -36,16 +37,18 @@ export const httpSteps: Steps = {
   async http({ step, stored, fill, log, failed }) {
     const method = stored('method').toUpperCase() || 'GET';
     const address = fill('url', addressPart).trim();
+    // A failure becomes a notice, which may pop up in the middle of the stream.
+    const shown = openAddress(address);
     try {
       const headers = headersOf(step.headers);
       const place = bodyPlace(stored('body'), headers.get('content-type') ?? '');
       const body = method === 'GET' || method === 'HEAD' ? undefined : fill('body', place);
       const init = { method, headers: Object.fromEntries(headers), body, timeoutMs: TIMEOUT_MS };
-      log(`http ${method} ${address} -> ${await knockOutside(address, init)}`);
+      log(`http ${method} ${shown} -> ${await knockOutside(address, init)}`);
     } catch (error) {
       const { message, cause } = error as Error;
       if ((cause as Error | undefined)?.name === 'TimeoutError') {
-        failed(`http timeout (>${TIMEOUT_MS / 1000}s): ${method} ${address}`);
+        failed(`http timeout (>${TIMEOUT_MS / 1000}s): ${method} ${shown}`);
       } else failed(`http error: ${message}`);
     }
   },

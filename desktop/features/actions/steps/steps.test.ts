@@ -88,7 +88,8 @@ test('waits neither for an answer that never comes nor for one that never ends',
   const limit = AbortSignal.timeout;
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(ms => limit(ms / 500));
   answer = () => {};
-  expect(await ask({ url: address })).toEqual([`http timeout (>15s): GET ${address}`]);
+  const url = `${address}/on?token=hush&by=me`;
+  expect(await ask({ url })).toEqual([`http timeout (>15s): GET ${address}/on?token=&by=me`]);
   expect(notices).toHaveLength(1);
   expect(await ask({ url: 'nowhere' })).toEqual([expect.stringMatching(/^http error: /)]);
 });
