@@ -160,6 +160,11 @@ it('counts points, hours and ranks', async () => {
   expect(await type('!redeem hydrate')).toBe('Ann wants water');
   expect(await type('!redeem hydrate')).toBe('@ann you need 15 points for Hydrate.');
   expect(await type('!redeem x')).toBe('No reward "x". Available: Hydrate');
+  const { redemptions } = store.settings.sendaroBot.loyaltyStore;
+  for (let cost = 100; cost < 200; cost++) redemptions.push({ ...redemptions[0]!, name: 'Song', cost });
+  const offers = await type('!redeem');
+  expect(offers).toMatch(/^Redeem with: Hydrate \(15\), Song \(100\), .*\), \+\d+$/);
+  expect(offers!.length).toBeLessThanOrEqual(500);
   store.settings.sendaroBot.points.enabled = false;
   expect(await type('!points top')).toBe('points are turned off.');
 });

@@ -1,4 +1,4 @@
-import { loginKey } from '../../../../platforms/botRules/index.ts';
+import { fitNames, loginKey } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Render } from '../../templates.ts';
@@ -8,6 +8,12 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   data: Pick<BotData, 'getPoints' | 'addPoints' | 'topPoints'>;
   render: Render;
+}
+
+/** The first offers that fit: a longer message would not be posted at all. */
+function listOffers(before: string, offers: readonly string[], platform: string, none: string) {
+  const names = offers.map((offer, index) => (index < offers.length - 1 ? `${offer},` : offer));
+  return before + (fitNames(names, { platform, room: before.length }) || none);
 }
 
 /** What viewers do with their points, apart from playing for them. */
@@ -45,12 +51,13 @@ export function createPointsCommands({ store, data, render }: Deps) {
       ({ enabled, name }) => enabled && name.trim(),
     );
     if (!argument) {
-      const offers = rewards.map(({ name, cost }) => `${name} (${cost})`).join(', ');
-      return `Redeem with: ${offers || 'no items'}`;
+      const offers = rewards.map(({ name, cost }) => `${name} (${cost})`);
+      return listOffers('Redeem with: ', offers, message.platform, 'no items');
     }
     const reward = rewards.find(({ name }) => name.toLowerCase() === argument.toLowerCase());
     if (!reward) {
-      return `No reward "${argument}". Available: ${rewards.map(({ name }) => name).join(', ') || 'none'}`;
+      const names = rewards.map(({ name }) => name);
+      return listOffers(`No reward "${argument}". Available: `, names, message.platform, 'none');
     }
     if (!spender) return cantSpend;
     const { name, message: template } = reward;
