@@ -27,3 +27,8 @@ test('maps with free names', () => {
   expect(kept.commands).toEqual({ skip: false, stop: { enabled: true } });
   expect(kept).not.toHaveProperty('defaultAliasId');
 });
+
+test('viewers are listed, or the list stays as it was', () => {
+  const sent = { voiceGate: { mutedUsers: 'bob', minSessionChats: 3 }, users: { denyList: ['bob', 5] } };
+  expect(nativeTts(sent)).toEqual({ voiceGate: { minSessionChats: 3 }, users: { denyList: ['bob'] } });
+});

@@ -8,6 +8,7 @@ import {
   isText,
   list,
   mapOf,
+  own,
   strict,
   toNumber,
   truthy,
@@ -47,8 +48,14 @@ const texts = (items: unknown[]) => items.filter(isText).slice(0, ARRAY_MAX_LEN)
 export const flatScalars = (value: unknown, maxMembers = 50): FlatGroup | undefined =>
   mapOf(maxMembers, (member, name) => (NATIVE_TTS_KEY_RE.test(name) ? flatValue(member) : undefined))(value);
 
+/** A text in place of a list of viewers would keep every line from being read. */
 const flat = <T extends object>(defaults: T) =>
-  strict<Partial<T>, T>(value => flatScalars(value) as Partial<T>, defaults);
+  strict<Partial<T>, T>(value => {
+    const group = flatScalars(value);
+    if (!group) return undefined;
+    const fits = ([name, member]: [string, FlatValue]) => !isList(own(defaults, name)) || isList(member);
+    return Object.fromEntries(Object.entries(group).filter(fits)) as Partial<T>;
+  }, defaults);
 
 export const readVoiceAlias = (value: unknown) => {
   const alias = flatScalars(value, 40);
