@@ -16,13 +16,9 @@ import { type Speech, useSpeech } from '../useSpeech.ts';
 /** Those that need no key. Microsoft's sound best, but not every build can reach them. */
 const FREE = ['edge', 'sapi'];
 
-async function findVoices() {
+async function findEngine() {
   const { engines } = await apiRequest('GET /api/native-tts/engines');
-  const engine = FREE.find(id => engines.some(one => one.id === id && one.available)) ?? 'edge';
-  const { voices } = await apiRequest('GET /api/native-tts/voices/:engine', { params: { engine } }).catch(
-    () => ({ voices: [] as EngineVoice[] }),
-  );
-  return { engine, voices };
+  return FREE.find(id => engines.some(one => one.id === id && one.available)) ?? 'edge';
 }
 
 export const defaultAlias = ({ aliases, defaultAliasId }: Pick<Speech, 'aliases' | 'defaultAliasId'>) =>
@@ -57,11 +53,16 @@ function optionsOf(engine: string, voices: readonly EngineVoice[]) {
 export function useVoiceChoice() {
   const { cfg, writeCfg } = useSpeech();
   const [picked, setPicked] = useState<string | null>(null);
-  const { value, error, ask } = useAnswer(findVoices);
+  /** Known long before its voices, which a new streamer may not wait for. */
+  const [engine, setEngine] = useState('edge');
+  const { value, error, ask } = useAnswer(async () => {
+    const found = await findEngine();
+    setEngine(found);
+    return apiRequest('GET /api/native-tts/voices/:engine', { params: { engine: found } });
+  });
   useEffect(() => void ask(), [ask]);
 
-  const { engine, voices } = value ?? { engine: 'edge', voices: [] };
-  const options = optionsOf(engine, voices);
+  const options = optionsOf(engine, value?.voices ?? []);
   const alias = defaultAlias(cfg);
   const own = alias?.engine === engine && alias.voice;
   // One in another language stays what it is.
