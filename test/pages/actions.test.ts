@@ -134,3 +134,23 @@ test('an action stays where it is while its name and its group are typed', async
   await button('Collapse action').click();
   await page.getByRole('button', { name: /^Front door/, expanded: true }).waitFor();
 });
+
+test('what is edited while Twitch makes a reward stays', async () => {
+  const asked = Promise.withResolvers<void>();
+  const made = Promise.withResolvers<void>();
+  const reward = { id: 'reward-1', title: 'Hydrate', cost: 500 };
+  await page.route('**/api/twitch/rewards', async route => {
+    if (route.request().method() !== 'POST') return route.fulfill({ json: { manageable: [], all: [] } });
+    asked.resolve();
+    await made.promise;
+    await route.fulfill({ json: { ok: true, reward } });
+  });
+  await button('New').click();
+  await add('trigger', 'redeem');
+  await button('Create reward on Twitch').click();
+  await asked.promise;
+  await box('Action name').fill('Drink!');
+  made.resolve();
+  await expect.poll(stored).toContain('"rewardId":"reward-1"');
+  expect(await box('Action name').inputValue()).toBe('Drink!');
+});

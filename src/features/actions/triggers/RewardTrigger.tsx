@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { TwitchReward } from '#shared/contract/twitch.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { isText, type Members, toNumber, toText } from '#shared/settings/rules.ts';
@@ -61,12 +61,18 @@ export function RewardTrigger({ trigger, onChange }: RewardTriggerProps) {
   }, [own]);
 
   const set = (params: Members) => onChange({ ...trigger, params: { ...trigger.params, ...params } });
+  // Twitch takes its time, and the streamer goes on editing.
+  const latest = useRef(set);
+  useEffect(() => {
+    latest.current = set;
+  });
 
   async function send(request: () => Promise<Members>) {
     setError('');
     setBusy(true);
     try {
-      set(await request());
+      const params = await request();
+      latest.current(params);
       ask();
     } catch (failure) {
       setError((failure as Error).message);
