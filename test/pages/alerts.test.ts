@@ -82,6 +82,16 @@ test('an alert sounds, speaks once and goes, and a cleared chat takes it away at
   expect(await title(page)).toEqual([]);
 });
 
+test('a picture that can no longer be loaded leaves its place empty', async () => {
+  const page = await openOverlay('alertbox', {
+    alertBoxOverlay: { ...BOX, illustrationMode: 'custom', illustrationUrl: '/gone.png' },
+  });
+  say(event('follow', { user: 'Ann' }));
+  const picture = page.locator('.alert-picture');
+  await expect.poll(() => picture.evaluate(({ style }) => style.visibility)).toBe('hidden');
+  expect(await title(page)).toEqual(['Ann']);
+});
+
 test('on the page with all alerts each one keeps to its turn, however many there are', async () => {
   const page = await openOverlay('alerts', { alertBoxOverlay: { ...BOX, durationMs: 1000 } });
   // Alerts and scenes have a connection each.

@@ -1,5 +1,5 @@
 import { ImageIcon, X } from 'lucide-react';
-import { type ReactEventHandler, useContext, useRef } from 'react';
+import { type CSSProperties, type ReactEventHandler, useContext, useRef } from 'react';
 import { t } from '../../i18n/index.ts';
 import { readAsAddress } from '../../services/fileAddresses.ts';
 import { toast } from '../layers/toast.ts';
@@ -40,8 +40,8 @@ const hide: ReactEventHandler<HTMLImageElement> = ({ currentTarget }) => {
 };
 
 /** One that fails leaves its place empty. Keyed by its address, so that the next one shows again. */
-export const Picture = ({ src, className }: { src: string; className?: string }) => (
-  <img key={src} className={className} src={src} alt="" referrerPolicy="no-referrer" onError={hide} />
+export const Picture = ({ src, ...look }: { src: string; className?: string; style?: CSSProperties }) => (
+  <img key={src} {...look} src={src} alt="" referrerPolicy="no-referrer" onError={hide} />
 );
 
 export function ImagePicker({ value, onChange }: ImagePickerProps) {

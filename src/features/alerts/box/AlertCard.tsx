@@ -3,6 +3,7 @@ import './alertCard.css';
 import type { CSSProperties } from 'react';
 import { toText } from '#shared/settings/rules.ts';
 import { hexToRgba } from '../../../components/controls/colors.ts';
+import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { ownFileAddress } from '../../../services/fileAddresses.ts';
@@ -24,13 +25,10 @@ function Illustration({ look }: { look: AlertLook }) {
     );
   if (mode === 'custom' && illustrationUrl)
     return (
-      <img
+      <Picture
         className="alert-picture"
         src={ownFileAddress(illustrationUrl)}
-        alt=""
-        width={size}
-        height={size}
-        referrerPolicy="no-referrer"
+        style={{ width: size, height: size }}
       />
     );
   return <PixelHeart size={size} color={look.pixelHeartColor} edge={look.pixelHeartShadowColor} />;

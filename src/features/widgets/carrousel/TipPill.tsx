@@ -2,6 +2,7 @@ import './carrousel.css';
 import type { CSSProperties, Ref } from 'react';
 import type { CarrouselOverlay } from '#shared/settings/carrousel.ts';
 import { hexToRgba, normalizeHexColor } from '../../../components/controls/colors.ts';
+import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import type { Tip } from './tips.ts';
@@ -42,18 +43,7 @@ export function TipPill({ tip: { text, image }, look, ref, className = '' }: Tip
       lang={useCjkLanguage(text)}
       style={{ ...pillStyle(look), '--picture': `${image ? size + gap : 0}px` }}
     >
-      {image && (
-        <img
-          src={image}
-          alt=""
-          referrerPolicy="no-referrer"
-          style={{
-            width: size,
-            height: size,
-            marginInlineEnd: gap,
-          }}
-        />
-      )}
+      {image && <Picture src={image} style={{ width: size, height: size, marginInlineEnd: gap }} />}
       <span>{text}</span>
     </div>
   );
