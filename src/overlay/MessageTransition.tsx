@@ -32,8 +32,8 @@ export function MessageTransition({
 }: MessageTransitionProps) {
   const [enters] = useState(enabled);
   // It was taken off at once while chat rushed by, and would come back only to leave again.
-  const [isGone] = useState(exiting);
-  if (isGone) return null;
+  const [wasGone] = useState(exiting);
+  if (wasGone && exiting) return null;
 
   const classes = ['row-motion', enters && 'enters', exiting && 'exits', exiting && exitShrink && 'shrinks'];
   return (

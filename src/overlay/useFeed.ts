@@ -8,11 +8,15 @@ import { useAnswer } from '../services/useAnswer.ts';
  * changed by frames in between. Its `frames` belong into `useOverlay`.
  */
 export function useFeed<State>(question: () => Promise<State>, changes: Changes<State>) {
-  const { value, ask, change } = useAnswer(question);
+  const { value, isAsking, ask, change } = useAnswer(question);
   const frames = Object.fromEntries(
     Object.entries(changes).map(([type, next]) => [
       type as FrameType,
-      (frame: Frame) => change(state => (next as (state: State, frame: Frame) => State)(state, frame)),
+      (frame: Frame) => {
+        // Without a first answer there is nothing to change: the question has failed.
+        if (value === null && !isAsking) void ask();
+        else change(state => (next as (state: State, frame: Frame) => State)(state, frame));
+      },
     ]),
   ) as FrameHandlers;
   return { value, frames: { ...frames, hello: () => void ask() } };

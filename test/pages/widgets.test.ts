@@ -81,6 +81,26 @@ test('what changed while a connection was lost is on stream as soon as it is bac
   await expect.poll(() => pass(polls, 500).then(() => text(polls, '.poll'))).toEqual([]);
 });
 
+test('an overlay whose first question failed starts with the next change', async () => {
+  const [clock, list] = await Promise.all([openOverlay('timer'), openOverlay('eventlist')]);
+  await expect.poll(() => server.asked('/api/timers').length).toBe(1);
+  await expect.poll(() => server.asked('/api/events/recent').length).toBe(1);
+  const { enabled, overlay } = settings.timers;
+  const paused: StreamTimerView = { ...timer.defaults, id: 't1', serverNow: 1, state: 'paused' };
+  server.answer('GET /api/timers', () => ({
+    body: { ok: true, enabled, overlay, items: [{ ...paused, remainingMs: 30_000 }], serverNow: 1 },
+  }));
+  const follow = { eventClass: 'follow', platform: 'twitch', user: 'Ann' };
+  const kept = { ...follow, id: 'a', at: 0, quantity: 1, money: null, detail: '' };
+  server.answer('GET /api/events/recent', () => ({ body: { ok: true, events: [kept] } }));
+  const shown = () => {
+    server.send({ type: 'timerUpdate', timer: { ...paused, remainingMs: 30_000 } });
+    server.send({ type: 'chat', message: { ...follow, kind: 'event', type: 'follow' } });
+    return Promise.all([text(clock, '.timer-clock'), text(list, '.event-row .viewer-name')]);
+  };
+  await expect.poll(shown).toEqual([['00:30'], expect.arrayContaining(['Ann'])]);
+});
+
 test('the wheel shows who has won, spins again from there, and leaves', async () => {
   const page = await openOverlay('wheel');
   await expect.poll(() => server.sockets.size).toBe(1);
@@ -109,6 +129,21 @@ test('the wheel shows who has won, spins again from there, and leaves', async ()
   expect(await winner()).toEqual(['🎉 Sing']);
   await pass(page, 6500);
   expect(await page.locator('.wheel').count()).toBe(0);
+});
+
+test('an event that had no room in the list comes up as soon as there is some', async () => {
+  const events = ['follow', 'cheer', 'raid'].map(eventClass => ({
+    ...{ id: eventClass, at: 0, platform: 'twitch', quantity: 1, money: null, detail: '' },
+    ...{ eventClass, user: eventClass },
+  }));
+  server.answer('GET /api/events/recent', () => ({ body: { ok: true, events } }));
+  settings.eventList.max = 2;
+  const page = await openOverlay('eventlist');
+  const users = () => text(page, '.event-row .viewer-name');
+  await expect.poll(users).toEqual(['follow', 'cheer']);
+  settings.eventList.types.follow = false;
+  server.send({ type: 'settings', settings });
+  await expect.poll(users).toEqual(['cheer', 'raid']);
 });
 
 test('in a narrow source every amount and every short name can be read', async () => {
@@ -148,6 +183,7 @@ test('on the website a goal says where it stood when the app was last open, and 
     body: { ...settings.goals, items: [followers], appClosed },
   }));
   const page = await browser.open(server.address);
+  await page.getByRole('main').waitFor();
   await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
     tab: 'goals',
   });

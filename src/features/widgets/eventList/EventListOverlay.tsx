@@ -2,6 +2,7 @@ import '../../../overlay/page.css';
 import '../../../overlay/narrow.css';
 import './eventList.css';
 import { memo, useState } from 'react';
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import { eventWords } from '#shared/eventListWords.ts';
 import { hexToRgba } from '../../../components/controls/colors.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
@@ -13,7 +14,7 @@ import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
-import { type EventList, type EventRow, wantedRows, withEvent } from './rows.ts';
+import { type EventList, type EventRow, rowOf, wantedRows, withRow } from './rows.ts';
 
 const FETCHED = 30;
 
@@ -57,6 +58,17 @@ const askForRows = (): Promise<readonly EventRow[]> =>
 export default function EventListOverlay() {
   const { value: rows, isAsking, ask, change } = useAnswer(askForRows);
   const [isLive, setLive] = useState(true);
+
+  /** `isKept`: the app keeps it, and answers with it from now on. */
+  function add(message: ShownMessage, isKept: boolean) {
+    const row = rowOf(message);
+    // Most of what comes in is chat, which neither draws the list again nor holds up an answer.
+    if (!row) return;
+    // An answer that is on its way may hold the event already, or not yet.
+    if (isKept && (isAsking || !rows)) ask();
+    else change(list => withRow(list, row));
+  }
+
   const look = useOverlay(({ eventList }) => eventList, {
     frames: {
       hello({ config }) {
@@ -64,12 +76,8 @@ export default function EventListOverlay() {
         ask();
       },
       settings: ({ settings }) => setLive(settings.productionMode !== false),
-      chat({ message }) {
-        // An answer that is on its way may hold the event already, or not yet.
-        if (isAsking) ask();
-        else change(list => withEvent(list, message));
-      },
-      ...(isPreview && { previewChat: ({ message }) => change(list => withEvent(list, message)) }),
+      chat: ({ message }) => add(message, true),
+      ...(isPreview && { previewChat: ({ message }) => add(message, false) }),
       eventListClear: () => change(() => []),
     },
   });

@@ -2,10 +2,12 @@ import { expect, test } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { event } from '../../../../test/hub.ts';
-import { type EventRow, wantedRows, withEvent } from './rows.ts';
+import { type EventRow, rowOf, wantedRows, withRow } from './rows.ts';
 
-const say = (rows: readonly EventRow[], eventClass: string, rest: object = {}) =>
-  withEvent(rows, { ...event('any'), eventClass, ...rest } as ShownMessage);
+function say(rows: readonly EventRow[], eventClass: string, rest: object = {}) {
+  const row = rowOf({ ...event('any'), eventClass, ...rest } as ShownMessage);
+  return row ? withRow(rows, row) : rows;
+}
 
 test('the list takes supporters only, and never more than it can hold', () => {
   const one = say([], 'raid', { value: 128, user: ' Ann ' });

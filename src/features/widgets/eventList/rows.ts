@@ -15,7 +15,7 @@ const CLASSES: ReadonlySet<string> = new Set(EVENT_FILTERS.map(({ key }) => key)
 let lastId = 0;
 
 /** The row of a live event; null for what the list doesn't know, such as likes. */
-function rowOf(message: ShownMessage): EventRow | null {
+export function rowOf(message: ShownMessage): EventRow | null {
   const { eventClass = '', platform, quantity = 1, money = null, giftName, simulated, _test } = message;
   const user = toText(message.user).trim();
   if (message.kind !== 'event' || !CLASSES.has(eventClass) || !user) return null;
@@ -35,10 +35,8 @@ function rowOf(message: ShownMessage): EventRow | null {
 }
 
 /** Newest first. */
-export function withEvent(rows: readonly EventRow[], message: ShownMessage): readonly EventRow[] {
-  const row = rowOf(message);
-  return row ? [row, ...rows].slice(0, MOST) : rows;
-}
+export const withRow = (rows: readonly EventRow[], row: EventRow): readonly EventRow[] =>
+  [row, ...rows].slice(0, MOST);
 
 const sample = (
   platform: string,
