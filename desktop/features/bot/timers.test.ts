@@ -101,12 +101,15 @@ it('posts at once when asked to, and says why when it can’t', async () => {
   expect(await errorOf('gone')).toBe("This timer isn't saved yet. Try again in a moment.");
   expect(await errorOf('t1')).toBe('This timer has no message to post. Add one under Messages.');
   bot.platforms = { twitch: true, tiktok: true };
-  answers = { tiktok: { ok: false, unsupported: true }, twitch: { ok: false, notSignedIn: true } };
+  answers = { tiktok: { ok: false, error: 'TikTok can’t' }, twitch: { ok: false, notSignedIn: true } };
   expect(await errorOf()).toContain('sign in to Twitch, Kick or YouTube');
   answers.twitch = { ok: false, error: 'rate limit' };
   expect(await errorOf()).toBe('rate limit');
-  answers.tiktok = { ok: true };
+  bot.platforms.kick = true;
   expect(await timers.fireNow('t0')).toEqual({ ok: true });
+  expect(posted.join()).not.toContain('tiktok');
+  bot.platforms = { tiktok: true };
+  expect(await errorOf()).toBe('TikTok can’t');
   bot.platforms = { twitch: false };
   expect(await errorOf()).toContain('The bot is off on every platform.');
 });

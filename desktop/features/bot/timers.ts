@@ -2,6 +2,7 @@ import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { platformIds } from '#shared/platforms/list.ts';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
 import type { PostChat } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
@@ -22,6 +23,9 @@ import type { Render } from './templates.ts';
 const TICK_MS = 15_000;
 /** Ticks are never exact: one that comes a moment early would cost the post a whole further one. */
 const EARLY_MS = 100;
+
+/** Where apps can post at all. */
+const POSTABLE: readonly string[] = platformIds({ can: 'canSend' });
 
 interface Deps {
   store: Pick<Store, 'settings'>;
@@ -78,26 +82,26 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
     if (!picked) return failed(t('This timer has no message to post. Add one under Messages.'));
     state.sent.add(picked.index);
     lastPost = now();
-    const targets = Object.entries(bot().platforms).flatMap(([platform, on]) => (on ? [platform] : []));
-    if (targets.length === 0) {
+    const switchedOn = Object.entries(bot().platforms).flatMap(([platform, on]) => (on ? [platform] : []));
+    if (switchedOn.length === 0) {
       return failed(t("The bot is off on every platform. Turn one on on the bot's General page."));
     }
 
+    const postable = switchedOn.filter(platform => POSTABLE.includes(platform));
+    // The others are tried only by themselves, for the reason that they give.
+    const targets = postable.length > 0 ? postable : switchedOn;
     const account = timer.account === 'inherit' ? undefined : timer.account;
     const results: PostChatResult[] = [];
     for (const platform of targets) {
       const text = await render(picked.text, { platform: platform as PlatformId }, { commandName: 'timer' });
       if (text.trim()) results.push(await postChat(platform, text, { kind: 'timer', account }));
     }
-    // Where nobody can post there is nothing that the streamer could mend.
-    const last = results.findLast(({ unsupported }) => !unsupported) ?? results.at(-1);
+    const last = results.at(-1);
     if (!last) return failed(t('The message came out empty. Check its words under Messages.'));
-    const sent = results.find(({ ok }) => ok);
-    const nowhere = results.every(({ notSignedIn, unsupported }) => notSignedIn || unsupported);
-    if (!sent && nowhere && results.some(({ notSignedIn }) => notSignedIn)) {
+    if (results.every(({ notSignedIn }) => notSignedIn)) {
       return failed(t("Not sent: sign in to Twitch, Kick or YouTube on the bot's General page first."));
     }
-    return sent ?? last;
+    return results.find(({ ok }) => ok) ?? last;
   }
 
   /** Its next wait begins first: a post may take longer than a tick. */
