@@ -12,6 +12,7 @@ test.each<[typed: string, rules: Partial<ReadAloudRules>, skip: string, details?
   ['look (HTTPS://x.example)', {}, 'link'],
   ['www.x.example', {}, 'link'],
   ['SPAMMER here', { blockedWords: 'bad bot\nspam' }, 'blockedWord', { word: 'spam' }],
+  ['sp🔥am here', { blockedWords: 'spam' }, 'blockedWord', { word: 'spam', removed: ['🔥'] }],
   ['🔥👍🏽 1️⃣🇩🇪 🏴󠁧󠁢󠁥󠁮󠁧󠁿', {}, 'empty'],
   ['12345', {}, 'emoteOnly'],
   ['k', {}, 'tooShort', { limit: 2 }],

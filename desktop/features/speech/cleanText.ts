@@ -52,10 +52,9 @@ export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): Cl
 
   if (rules.skipCommands && /^[!/.\\]/.test(text)) return { skip: 'command', removed };
   if (rules.skipLinks && text.search(LINKS) >= 0) return { skip: 'link', removed };
-  const typed = text.toLowerCase();
-  const word = splitList(rules.blockedWords)
-    .map(item => item.toLowerCase())
-    .find(item => typed.includes(item));
+  const blocked = splitList(rules.blockedWords).map(item => item.toLowerCase());
+  const blockedIn = (words: string) => blocked.find(item => words.toLowerCase().includes(item));
+  const word = blockedIn(text);
   if (word) return { skip: 'blockedWord', word, removed };
 
   if (rules.stripUrls) takeOut(LINKS);
@@ -64,6 +63,9 @@ export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): Cl
 
   const most = whole(rules.collapseRepeats);
   if (most > 0) text = text.replace(/(.)\1+/gu, (run, sign: string) => run.slice(0, sign.length * most));
+  // An emoji in its middle hid it until now.
+  const hidden = blockedIn(text);
+  if (hidden) return { skip: 'blockedWord', word: hidden, removed };
   if (rules.lowercaseIfYelling && isYelling(text)) text = text.toLowerCase();
   text = splitList(rules.replacements).reduce(replaceWord, text).trim();
 

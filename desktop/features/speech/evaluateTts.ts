@@ -89,7 +89,11 @@ export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: D
     const cleaned = cleanTtsText(rules, text);
     if ('skip' in cleaned) return refuse(whyOf(cleaned), { quiet: !WORTH_A_LINE.includes(cleaned.skip) });
 
-    const line = { platform, user, text: cleaned.text };
+    // What was taken out may have stood in the middle of a bad word.
+    const spoken = cleaned.removed.length > 0 ? censor(cleaned.text).trim() : cleaned.text;
+    if (!spoken) return null;
+
+    const line = { platform, user, text: spoken };
     const tooSoon = bypass ? null : memory.tooSoon(line, rules);
     if (tooSoon) return refuse(tooSoon);
     memory.note(line, rules);
