@@ -66,6 +66,7 @@ test('never reads what is off, no chat, the app’s own or already said otherwis
   expect(read({ platform: 'tiktok', user: 'Anon', text: ' Joined ', isFollower: true })).toBeNull();
   expect(read({ text: 'damn' })).toBeNull();
   expect([read({ text: 'da🔥mn' }), read({ text: 'da\u200Dmn good' })]).toEqual([null, 'good']);
+  expect([read({ text: 'da\u200Bmn' }), read({ text: 'good \u{E0000}' })]).toEqual([null, null]);
   expect(evaluateTts(event('reward', { text: 'say this' }))).toBeNull();
   const emote = { type: 'emote', text: 'Kappa', url: '' } as const;
   expect(read({ text: 'Kappa', fragments: [emote] })).toBeNull();

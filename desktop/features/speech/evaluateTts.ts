@@ -33,6 +33,9 @@ function isNoChat(message: ShownMessage, rules: ReadAloudRules, isEcho: Deps['is
   return platform === 'tiktok' && lower(user) === 'anon' && lower(text) === 'joined';
 }
 
+/** Chat programs add them so that a repeated line passes as new, and viewers to split a bad word: nobody hears them. */
+const UNSEEN = /[\u00AD\u200B\u200C\u2060\uFEFF\u{E0000}]/gu;
+
 function withoutEmotes(message: ShownMessage) {
   const fragments = itemsOf(message.fragments);
   const words = fragments.filter(fragment => own(fragment, 'type') !== 'emote');
@@ -75,7 +78,7 @@ export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: D
     if (isNoChat(message, rules, isEcho)) return null;
 
     const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
-    const typed = strips ? withoutEmotes(message) : toText(message.text).trim();
+    const typed = (strips ? withoutEmotes(message) : toText(message.text)).replace(UNSEEN, '').trim();
     const text = typed && censor(typed);
     if (!text) return null;
 
