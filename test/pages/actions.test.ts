@@ -4,6 +4,7 @@ import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { startHue } from '../services/hue.ts';
 import { startObs } from '../services/obs.ts';
+import { openTab } from './openTab.ts';
 
 let app: RunningApp;
 let browser: TestBrowser;
@@ -16,7 +17,7 @@ beforeAll(async () => {
   app = await startApp({ services: hue.services });
   page = await browser.open(app.address, { permissions: ['clipboard-read', 'clipboard-write'] });
   await page.getByRole('heading', { level: 1 }).waitFor();
-  await openTab('triggers');
+  await open('triggers');
 });
 afterAll(async () => {
   await browser?.stop();
@@ -24,10 +25,7 @@ afterAll(async () => {
   await Promise.all([obs?.stop(), hue?.stop()]);
 });
 
-const openTab = (tab: string) =>
-  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-    tab,
-  });
+const open = (tab: string) => openTab(page, tab);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const box = (name: string) => page.getByRole('textbox', { name, exact: true });
 
@@ -75,12 +73,12 @@ test('a streamer sets services up, builds an action, tries it and reads why a st
   });
   expect(hue.state.changes).toMatchObject([['all', { on: true }]]);
 
-  await openTab('actionsHistory');
+  await open('actionsHistory');
   await page.getByRole('button', { name: /^A step failed Raid!|Raid!/ }).click();
   const lines = page.getByRole('main').getByRole('listitem');
   await expect.poll(() => lines.allInnerTexts()).toHaveLength(3);
   expect(await lines.nth(1).innerText()).toMatch(/Chat: Send message\s+Twitch isn't signed in/);
-  await openTab('triggers');
+  await open('triggers');
 });
 
 test('a shortcut is recorded whole, also where the window has a use for it', async () => {

@@ -3,6 +3,7 @@ import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { silence } from '../silence.ts';
 import { color, number, pick } from './changes.ts';
+import { openTab } from './openTab.ts';
 
 let browser: TestBrowser;
 let app: RunningApp;
@@ -16,7 +17,7 @@ afterAll(async () => {
 });
 
 /** A page of the window, once its preview hears what happens. */
-async function openTab(tab: string, overlay: string) {
+async function openBeside(tab: string, overlay: string) {
   const page = await browser.open(app.address);
   await page.getByRole('main').waitFor();
   const connected = new Promise(resolve =>
@@ -24,9 +25,7 @@ async function openTab(tab: string, overlay: string) {
       if (socket.url().includes(overlay)) socket.once('framereceived', resolve);
     }),
   );
-  await page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-    tab,
-  });
+  await openTab(page, tab);
   await connected;
   return { page, preview: page.frameLocator('iframe') };
 }
@@ -34,7 +33,7 @@ async function openTab(tab: string, overlay: string) {
 const stored = async () => (await app.request('GET /api/config')).settings;
 
 test('a rule gives some alerts a look of their own, and the preview shows it', async () => {
-  const { page, preview } = await openTab('alertBox', 'alertbox');
+  const { page, preview } = await openBeside('alertBox', 'alertbox');
   await page.getByRole('button', { name: 'New Kick Follow rule' }).click();
   await color('Title color', '#ff0000').act(page);
   await page.getByRole('textbox', { name: 'Username' }).fill('Ann');
@@ -58,7 +57,7 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
 });
 
 test('gift cards are tried out beside their settings, and an open window follows its size once', async () => {
-  const { page, preview } = await openTab('vrAlerts', 'giftalert');
+  const { page, preview } = await openBeside('vrAlerts', 'giftalert');
   const galaxy = page.getByRole('button', { name: 'Galaxy' });
   await galaxy.click();
   await galaxy.click();

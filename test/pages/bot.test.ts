@@ -5,6 +5,7 @@ import { type RunningServer, startServer } from '../server.ts';
 import { type Kick, startKick } from '../services/kick.ts';
 import { startTwitch, type Twitch } from '../services/twitch.ts';
 import { signIn } from '../signIn.ts';
+import { openTab } from './openTab.ts';
 
 // From the streamer's page to the answer in chat.
 
@@ -41,9 +42,7 @@ afterAll(async () => {
 });
 
 async function open(tab: string) {
-  await page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-    tab: `sendaroBot${tab}`,
-  });
+  await openTab(page, `sendaroBot${tab}`);
   await page.locator('main .ui-card').first().waitFor();
 }
 const main = () => page.getByRole('main');

@@ -7,6 +7,7 @@ import { type Kick, startKick } from '../services/kick.ts';
 import { startTwitch, type Twitch } from '../services/twitch.ts';
 import { CHANNEL, startYoutube } from '../services/youtube.ts';
 import { signIn } from '../signIn.ts';
+import { openTab } from './openTab.ts';
 
 // What the streamer changes on the platforms from the window: title and category, polls, channel-point rewards.
 
@@ -60,10 +61,7 @@ afterAll(async () => {
 
 const main = () => page.getByRole('main');
 const press = (name: string | RegExp) => main().getByRole('button', { name }).first().click();
-const open = (tab: string) =>
-  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-    tab,
-  });
+const open = (tab: string) => openTab(page, tab);
 
 test('one title goes to every platform, and what one refuses the others still get', async () => {
   await open('streamInfo');

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
+import { openTab } from './openTab.ts';
 
 let app: RunningServer;
 let browser: TestBrowser;
@@ -17,10 +18,7 @@ beforeAll(async () => {
   quiet();
   [app, browser] = await Promise.all([startServer({ withPages: true }), startBrowser()]);
   page = await browser.open(app.address);
-  await page.getByRole('main').waitFor();
-  await page.evaluate(() =>
-    window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail: { tab: 'dataManager' } })),
-  );
+  await openTab(page, 'dataManager');
   await page.getByText('Backup and restore').waitFor();
 });
 afterAll(async () => {

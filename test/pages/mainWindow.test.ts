@@ -8,6 +8,7 @@ import { NEWS } from '../../src/components/updates/whatsNew.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass } from '../clock.ts';
+import { openTab } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
 let browser: TestBrowser;
@@ -37,11 +38,6 @@ beforeEach(async () => {
   }));
 });
 afterEach(() => server.stop());
-
-const openTab = (page: Page, tab: string) =>
-  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-    tab,
-  });
 
 /** The tests have languages of their own; the built app shows that page once it has one. */
 const ROWS = IN_PAGE_ROWS.filter(row => row.tab !== 'language');

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { openTab } from './openTab.ts';
 
 let browser: TestBrowser;
 let app: RunningApp;
@@ -10,11 +11,7 @@ let page: Page;
 beforeAll(async () => {
   [browser, app] = await Promise.all([startBrowser(), startApp()]);
   page = await browser.open(app.address);
-  await page.getByRole('main').waitFor();
-  await page.evaluate(() => {
-    const detail = { tab: 'customScenes' };
-    window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail }));
-  });
+  await openTab(page, 'customScenes');
 });
 afterAll(async () => {
   await browser.stop();

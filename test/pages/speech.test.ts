@@ -8,6 +8,7 @@ import { connectPage, type TestPage } from '../livePage.ts';
 import { type Kick, startKick } from '../services/kick.ts';
 import { type SpeakerBotStandIn, startSpeakerBot } from '../services/speakerBot.ts';
 import { type SpeechServices, startSpeech } from '../services/speech.ts';
+import { openTab } from './openTab.ts';
 
 const hasVoice = spawnSync('espeak-ng', ['--version']).status === 0;
 
@@ -39,16 +40,13 @@ afterAll(async () => {
   await Promise.all([app.stop(), kick.stop(), speech.stop(), speakerBot.stop()]);
 });
 
-const openTab = (tab: string) =>
-  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-    tab,
-  });
+const open = (tab: string) => openTab(page, tab);
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const stored = async () => (await app.request('GET /api/config')).settings;
 const ended = () => heard.of('tts:speechEnd').map(({ item, reason }) => `${item.text} (${reason})`);
 
 test.skipIf(!hasVoice)('from a fresh start to the first line that viewers hear', async () => {
-  await openTab('ttsEngine');
+  await open('ttsEngine');
   await page.getByRole('region', { name: 'Read-aloud setup' }).waitFor();
   await press('Next');
 
@@ -76,13 +74,13 @@ test.skipIf(!hasVoice)('from a fresh start to the first line that viewers hear',
 test.skipIf(!hasVoice)(
   'who is muted on the page falls silent, and who is locked keeps the voice',
   async () => {
-    await openTab('ttsAudience');
+    await open('ttsAudience');
     await page.getByRole('button', { name: 'Muted for this stream' }).click();
     await page.getByRole('textbox', { name: 'Username to mute' }).fill('@Mallory');
     await page.keyboard.press('Enter');
     await page.getByRole('button', { name: 'Remove mallory' }).waitFor();
 
-    await openTab('ttsVoices');
+    await open('ttsVoices');
     await press('Add voice');
     await page.getByRole('textbox', { name: 'Username to lock to a voice' }).fill('Cat');
     await page.getByRole('combobox', { name: 'Voice to assign' }).click();
@@ -102,7 +100,7 @@ test.skipIf(!hasVoice)(
 
 test("another service's voices are there as soon as it is set up, and a choice can be taken back", async () => {
   await app.request('POST /api/settings', { tts: { kick: { enabled: true } } });
-  await openTab('ttsEngine');
+  await open('ttsEngine');
   const choose = async (list: string, option: string) => {
     await page.getByRole('combobox', { name: list, exact: true }).click();
     await page.getByRole('option', { name: option }).click();

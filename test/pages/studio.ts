@@ -6,6 +6,7 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { startApp } from '../app.ts';
 import { startBrowser } from '../browser.ts';
 import type { Change } from './changes.ts';
+import { openTab } from './openTab.ts';
 
 // The app's window, in which the streamer shapes the chat overlay, beside the overlay as OBS shows it: at the address
 // that the page of sources copies.
@@ -57,10 +58,7 @@ export async function openStudio() {
   const [app, browser] = await Promise.all([startApp(), startBrowser()]);
   const settings = await browser.open(app.address, { permissions: ['clipboard-read', 'clipboard-write'] });
 
-  const openTab = (tab: string) =>
-    settings.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-      tab,
-    });
+  const open = (tab: string) => openTab(settings, tab);
   const say = (message: Message) => app.request('POST /api/chat/inject', { message });
   const clear = () => app.request('POST /api/chat/clear');
 
@@ -134,11 +132,11 @@ export async function openStudio() {
     return { page, fill, reload, look, tryOut };
   }
 
-  await openTab('obsSources');
+  await open('obsSources');
   return {
     app,
     settings,
-    openTab,
+    openTab: open,
     say,
     openSource,
     /** The chat overlay itself. */

@@ -8,6 +8,7 @@ import { NAV_ITEMS, tabsOf } from '../../src/components/nav/pages.ts';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { drawn } from '../clock.ts';
+import { openTab } from './openTab.ts';
 
 // The whole app in a language that consists of its own texts, each in brackets. Letters outside of them are words that
 // no translation reaches. New pages and overlays are found by their tables.
@@ -140,10 +141,7 @@ test('every text of the window can be translated', async () => {
   const { page, strays } = await open('/');
   const found: Record<string, string[]> = { start: await strays() };
   for (const { key: tab } of NAV_ITEMS.filter(({ action }) => !action).flatMap(tabsOf)) {
-    await page.evaluate(
-      detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })),
-      { tab },
-    );
+    await openTab(page, tab);
     await page.waitForFunction(() => document.querySelector('main')?.textContent);
     const atFirst = await strays();
     await openAll(page);
@@ -158,7 +156,8 @@ test('every text of the overlays can be translated', async () => {
   for (const path of [...NAMED_PAGES, '/?view=unknown']) pages.push(await open(path));
   const atFirst = await Promise.all(pages.map(({ strays }) => strays()));
   const say = (message: object) => app.request('POST /api/chat/inject', { message });
-  for (const type of Object.keys(DEFAULTS.settings.events))
+  // TikTok's gifts have a switch of their own, but no type.
+  for (const type of Object.keys(DEFAULTS.settings.events).filter(type => type !== 'tiktok_gift'))
     await say({ kind: 'event', type, platform: 'twitch', user: 'Аня', value: 5 });
   await say({ platform: 'twitch', user: 'Борис', text: 'привет' });
   await pages[0]!.page.getByText('Борис').waitFor();

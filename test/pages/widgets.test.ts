@@ -8,6 +8,7 @@ import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
 import { cutTexts, NARROW } from './narrow.ts';
+import { openTab } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
 let browser: TestBrowser;
@@ -183,10 +184,7 @@ test('on the website a goal says where it stood when the app was last open, and 
     body: { ...settings.goals, items: [followers], appClosed },
   }));
   const page = await browser.open(server.address);
-  await page.getByRole('main').waitFor();
-  await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-    tab: 'goals',
-  });
+  await openTab(page, 'goals');
   await page.getByText('9 so far when the app was last open, 2h ago').waitFor();
   await page.getByText('Waiting for app').waitFor();
   await page.getByRole('button', { name: 'Edit' }).click();
@@ -199,9 +197,7 @@ test('a goal keeps what is typed and what viewers bring, whichever comes first',
   const app = await startApp();
   try {
     const page = await browser.open(app.address);
-    await page.evaluate(detail => window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-      tab: 'goals',
-    });
+    await openTab(page, 'goals');
     await page.getByRole('button', { name: 'Add goal' }).click();
     const title = page.getByRole('textbox', { name: 'Goal title' });
     await title.fill('');

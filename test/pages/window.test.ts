@@ -1,10 +1,10 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { openTab } from './openTab.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'sendaro-window-'));
 let browser: TestBrowser;
@@ -24,11 +24,6 @@ async function openOverlay() {
   await overlay.locator('.overlay-page').waitFor();
   return overlay;
 }
-
-const openTab = (page: Page, tab: string) =>
-  page.evaluate(detail => void window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail })), {
-    tab,
-  });
 
 const say = (text: string) => ({ platform: 'twitch', user: 'Ann', text, timestamp: Date.now() }) as const;
 
