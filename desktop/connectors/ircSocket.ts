@@ -1,5 +1,5 @@
 import { WebSocket } from 'ws';
-import { watchSilence } from '../lib/watchSilence.ts';
+import { watchSilence } from '../lib/silence.ts';
 import { type IrcLine, parseIrcLine } from '../platforms/index.ts';
 
 /** Twitch asks for a sign of life every five minutes. */
@@ -20,7 +20,7 @@ interface Options {
 /** One visit to a Twitch chat over its older, text-based socket. It ends with `onClose`, and whoever wants more opens another. */
 export function openIrcSocket({ address, login, channel, onOpen, onLine, onError, onClose }: Options) {
   const socket = new WebSocket(address, { handshakeTimeout: HANDSHAKE_MS });
-  const silence = watchSilence({ limitMs: SILENCE_MS, onSilent: () => socket.terminate() });
+  const silence = watchSilence({ dropAfterMs: SILENCE_MS, drop: () => socket.terminate() });
   let left = false;
 
   socket.on('open', () => {

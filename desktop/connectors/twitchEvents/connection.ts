@@ -5,7 +5,7 @@ import { isText, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { guard, orElse } from '../../lib/guard.ts';
 import { createSeen } from '../../lib/seen.ts';
-import { watchSilence } from '../../lib/watchSilence.ts';
+import { watchSilence } from '../../lib/silence.ts';
 import type { Wake } from '../../platforms/index.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 import type { Helix } from '../twitchAuth.ts';
@@ -85,9 +85,9 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
     let subscribed = false;
 
     const silence = watchSilence({
-      limitMs: times.welcomeMs,
+      dropAfterMs: times.welcomeMs,
       tickMs: times.tickMs,
-      onSilent(quietMs) {
+      drop(quietMs) {
         if (!isCurrent()) return;
         const [quiet, limit] = [quietMs, silence.limit()].map(ms => Math.round(ms / 1000));
         console.warn(`[TWITCH-EVENTS] no message for ${quiet} s (limit ${limit} s): reconnecting`);

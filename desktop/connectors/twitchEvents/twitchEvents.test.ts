@@ -175,7 +175,8 @@ test('a refused event costs only itself, refused chat the session', async () => 
   refuses.set('channel.chat.message', { status: 500, message: 'trouble' });
   for (const socket of twitch.sockets) socket.terminate();
   await reached('error', 2);
-  expect(statuses.at(-1)?.error).toBe('Twitch chat subscription failed (500 trouble).');
+  const trouble = statuses.findLast(({ state }) => state === 'error');
+  expect(trouble?.error).toBe('Twitch chat subscription failed (500 trouble).');
   // Twitch ends a session that reads nothing.
   await reached('reconnecting', 2);
   refuses.clear();
