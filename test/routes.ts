@@ -3,7 +3,7 @@ import type { Express, RequestHandler } from 'express';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { createPipeline } from '../desktop/server/pipeline.ts';
 import { createRoute, type Route } from '../desktop/server/router.ts';
-import { OWN_BODIES } from '../desktop/server/routes.ts';
+import { OWN_BODIES } from '../desktop/server/routes/index.ts';
 
 /** Serves some routes on a real port, behind the app's own body parsers, and collects the frames they send. */
 export async function serveRoutes(mount: (route: Route, broadcast: Broadcast, app: Express) => void) {

@@ -5,9 +5,10 @@ import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { Members } from '#shared/settings/rules.ts';
+import type { ExtraChannels } from '../adapters/index.ts';
 import type { Notifications } from '../notices/notifications.ts';
 import type { ModAction } from '../platforms/botRules/index.ts';
-import type { ExtraChannels, SendMeta } from '../platforms/index.ts';
+import type { SendMeta } from '../platforms/index.ts';
 
 /** Never fails: why a message didn't go out is its answer. */
 export type PostChat = (platform: string, text: string, meta?: SendMeta) => Promise<PostChatResult>;

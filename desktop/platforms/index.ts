@@ -13,10 +13,7 @@ import { type CapabilityKey, type PlatformInfo, platformRegistry } from '#shared
 import type { PlatformAdapter } from './adapter.ts';
 
 export * from './adapter.ts';
-export * from './adapters/kick.ts';
-export * from './adapters/tiktok.ts';
 export * as categoryMatch from './categoryMatch.ts';
-export * from './channels.ts';
 export * from './chatText.ts';
 export * from './emotePictures.ts';
 export * from './errors.ts';
@@ -24,9 +21,7 @@ export * from './liveEventGate.ts';
 export * from './liveness.ts';
 export * from './normalize.ts';
 export * from './reconnectWatch.ts';
-export * from './twitchActions/index.ts';
 export * from './twitchChannelName.ts';
-export * from './twitchRewards.ts';
 export * from './wake.ts';
 
 interface Deps {

@@ -9,7 +9,7 @@ import { createGates } from './gates.ts';
 import { servePages } from './pages.ts';
 import { createPipeline } from './pipeline.ts';
 import { portTaken } from './portTaken.ts';
-import { mountRoutes, OWN_BODIES } from './routes.ts';
+import { mountRoutes, OWN_BODIES } from './routes/index.ts';
 
 const LAST_SAVES_MS = 300;
 

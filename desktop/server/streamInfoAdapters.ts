@@ -1,12 +1,12 @@
 import type { AlsoRefused } from '#shared/contract/streamInfo.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import type { TwitchActions } from '../adapters/index.ts';
+import type { KickApi } from '../adapters/kickAccount/api.ts';
 import type { YoutubeChat } from '../connectors/youtube/index.ts';
 import type { YoutubeAuth } from '../connectors/youtubeAuth/index.ts';
 import type { StreamInfoAdapter } from '../features/streamInfo/index.ts';
 import type { Hub } from '../hub/index.ts';
-import type { TwitchActions } from '../platforms/index.ts';
-import type { KickApi } from '../platforms/kick/api.ts';
 import type { Store } from '../store/index.ts';
 
 type OtherAccount = Awaited<ReturnType<Hub['connections']['otherAccounts']>>[number];

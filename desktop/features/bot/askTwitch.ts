@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import type { TwitchAccount, TwitchActions } from '../../platforms/index.ts';
+import type { TwitchAccount, TwitchActions } from '../../adapters/index.ts';
 
 interface Deps {
   twitch: TwitchActions;

@@ -1,8 +1,9 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
+import type { TwitchActions } from '../../adapters/index.ts';
 import type { Hub, PostChat } from '../../hub/index.ts';
 import type { ModAction } from '../../platforms/botRules/index.ts';
-import type { Platforms, TwitchActions } from '../../platforms/index.ts';
+import type { Platforms } from '../../platforms/index.ts';
 import { moderateOnPlatform } from './onPlatform.ts';
 
 export interface ActingDeps {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { shieldMode } from '#shared/settings/shieldMode.ts';
-import type { TwitchAccount } from '../../platforms/index.ts';
+import type { TwitchAccount } from '../../adapters/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createShield, type Shield } from './shield.ts';
 

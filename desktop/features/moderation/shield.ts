@@ -1,7 +1,7 @@
 import type { ShieldState } from '#shared/contract/bot.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
-import type { TwitchAccount, TwitchActions } from '../../platforms/index.ts';
+import type { TwitchAccount, TwitchActions } from '../../adapters/index.ts';
 import type { Store } from '../../store/index.ts';
 
 interface Deps {

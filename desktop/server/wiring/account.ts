@@ -1,8 +1,8 @@
 import type { AccountConnectionsView } from '#shared/contract/accountConnections.ts';
+import { createExtraChannels } from '../../adapters/index.ts';
 import { createAccountConnections } from '../../features/account/index.ts';
-import { createExtraChannels } from '../../platforms/index.ts';
 import type { AccountPlatform } from '../../signIns/index.ts';
-import { mountAccountConnectionRoutes } from '../routes-account-connections.ts';
+import { mountAccountConnectionRoutes } from '../routes/accountConnections.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireKick } from './kick.ts';
 import type { wireTwitch } from './twitch.ts';

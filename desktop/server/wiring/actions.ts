@@ -12,7 +12,7 @@ import { createStreamInfoSteps } from '../../features/actions/steps/streamInfo.t
 import { createTwitchSteps } from '../../features/actions/steps/twitch.ts';
 import { createWidgetSteps } from '../../features/actions/steps/widgets.ts';
 import { createWebhookTriggers } from '../../features/webhookTriggers/index.ts';
-import { mountActionRoutes } from '../routes-actions.ts';
+import { mountActionRoutes } from '../routes/actions.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireIntegrations } from './integrations.ts';
 import type { wireModeration } from './moderation.ts';

@@ -1,5 +1,5 @@
 import { createAskTwitch, createBot, createCloudBot, createCommandImport } from '../../features/bot/index.ts';
-import { mountBotRoutes } from '../routes-bot.ts';
+import { mountBotRoutes } from '../routes/bot.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireTwitch } from './twitch.ts';
 

@@ -1,6 +1,6 @@
+import { createFacebookAdapter } from '../../adapters/facebook.ts';
 import { createFacebook } from '../../connectors/facebook/index.ts';
-import { createFacebookAdapter } from '../../platforms/adapters/facebook.ts';
-import { mountFacebookRoutes } from '../routes-facebook.ts';
+import { mountFacebookRoutes } from '../routes/facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 
 export function wireFacebook({ shell, services, crashLogger, hub, wake, t }: Ground): Wired {

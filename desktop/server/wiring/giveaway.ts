@@ -1,5 +1,5 @@
 import { createGiveawayShow } from '../../features/bot/index.ts';
-import { mountGiveawayRoutes } from '../routes-giveaway.ts';
+import { mountGiveawayRoutes } from '../routes/giveaway.ts';
 import type { wireBot } from './bot.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireWidgets } from './widgets.ts';

@@ -10,7 +10,7 @@ import type { Wake } from '../../platforms/index.ts';
 import type { AskAccount, PendingSignIns } from '../../signIns/index.ts';
 import type { ServerDeps } from '../deps.ts';
 import type { Route } from '../router.ts';
-import type { DebugSources } from '../routes-debug.ts';
+import type { DebugSources } from '../routes/debug.ts';
 
 /** What stands before any feature is made: each file beside this one makes one feature of it. */
 export interface Ground

@@ -1,6 +1,6 @@
 import { dropRetiredSpotifyLogin } from '../../signIns/index.ts';
-import { mountConnectRoutes } from '../routes-connect.ts';
-import { mountShareRoutes } from '../routes-share.ts';
+import { mountConnectRoutes } from '../routes/connect.ts';
+import { mountShareRoutes } from '../routes/share.ts';
 import { wireAccount } from './account.ts';
 import { wireActions } from './actions.ts';
 import { wireBot } from './bot.ts';

@@ -1,8 +1,8 @@
+import { createInstagramAdapter } from '../../adapters/instagram.ts';
 import { type BuildClient, createInstagram } from '../../connectors/instagram/index.ts';
 import { buildClientFromSession, createInstagramAuth } from '../../connectors/instagramAuth/index.ts';
 import { isStandIn } from '../../connectors/serviceAddresses.ts';
-import { createInstagramAdapter } from '../../platforms/adapters/instagram.ts';
-import { mountInstagramRoutes } from '../routes-instagram.ts';
+import { mountInstagramRoutes } from '../routes/instagram.ts';
 import type { Ground, Wired } from './ground.ts';
 
 export function wireInstagram({ shell, services, store, crashLogger, hub, t, language }: Ground): Wired {

@@ -2,7 +2,7 @@ import { createDiscordWebhook } from '../../connectors/discordWebhook.ts';
 import { createHue } from '../../connectors/hue/index.ts';
 import { createVrchat } from '../../connectors/vrchat.ts';
 import type { PostToDiscord } from '../../features/actions/steps/services.ts';
-import { mountIntegrationRoutes } from '../routes-integrations.ts';
+import { mountIntegrationRoutes } from '../routes/integrations.ts';
 import type { Ground, Wired } from './ground.ts';
 
 /** Lights, channels and a status elsewhere, which actions change. */

@@ -1,14 +1,14 @@
+import { createKickAdapter } from '../../adapters/index.ts';
+import { createKickApi } from '../../adapters/kickAccount/api.ts';
+import { createKickFollows } from '../../adapters/kickAccount/follows.ts';
+import { createKickSession } from '../../adapters/kickAccount/session.ts';
+import { createKickSignIn } from '../../adapters/kickAccount/signIn.ts';
+import { createFollowSubscription } from '../../adapters/kickAccount/subscription.ts';
 import { createKickChat, createKickSite } from '../../connectors/kick/index.ts';
 import { createKickAuth } from '../../connectors/kickAuth/index.ts';
 import { createKickViewers } from '../../features/analytics/viewerCounts/kick.ts';
-import { createKickAdapter } from '../../platforms/index.ts';
-import { createKickApi } from '../../platforms/kick/api.ts';
-import { createKickFollows } from '../../platforms/kick/follows.ts';
-import { createKickSession } from '../../platforms/kick/session.ts';
-import { createKickSignIn } from '../../platforms/kick/signIn.ts';
-import { createFollowSubscription } from '../../platforms/kick/subscription.ts';
 import type { FetchInit } from '../../shell/index.ts';
-import { mountKickRoutes } from '../routes-kick.ts';
+import { mountKickRoutes } from '../routes/kick.ts';
 import type { Ground, Wired } from './ground.ts';
 
 /** Kick's chat by the channel's name, and all that takes a sign-in. */

@@ -1,7 +1,7 @@
 import { createLanguageModel } from '../../connectors/languageModel.ts';
 import { createAskTwitch } from '../../features/bot/index.ts';
 import { createModeration, createShield } from '../../features/moderation/index.ts';
-import { mountModerationRoutes } from '../routes-moderation.ts';
+import { mountModerationRoutes } from '../routes/moderation.ts';
 import type { wireBot } from './bot.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireTwitch } from './twitch.ts';

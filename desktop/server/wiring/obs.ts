@@ -2,7 +2,7 @@ import { createObsWs } from '../../connectors/obsWs/index.ts';
 import { createObsProgram, createObsStream } from '../../features/obs/index.ts';
 import type { Happening } from '../../hub/index.ts';
 import { featuresOn } from '../../logs/usageObs.ts';
-import { mountObsRoutes } from '../routes-obs.ts';
+import { mountObsRoutes } from '../routes/obs.ts';
 import type { Ground, Wired } from './ground.ts';
 
 /** The link to OBS, the stream that it sends, and OBS as a program of this PC. */

@@ -2,8 +2,8 @@ import { createAlertSpeech } from '../../features/widgets/alertSpeech.ts';
 import { createConditions } from '../../features/widgets/conditions/index.ts';
 import { createTwitchAvatars } from '../../features/widgets/twitchAvatars.ts';
 import { listProcesses } from '../../lib/listProcesses.ts';
-import { mountAlertBoxRoutes } from '../routes-alertbox.ts';
-import { mountCustomSceneRoutes } from '../routes-custom-scenes.ts';
+import { mountAlertBoxRoutes } from '../routes/alertbox.ts';
+import { mountCustomSceneRoutes } from '../routes/customScenes.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireTwitch } from './twitch.ts';
 

@@ -1,6 +1,6 @@
+import { createRumbleAdapter } from '../../adapters/rumble.ts';
 import { createRumble } from '../../connectors/rumble/index.ts';
-import { createRumbleAdapter } from '../../platforms/adapters/rumble.ts';
-import { mountRumbleRoutes } from '../routes-rumble.ts';
+import { mountRumbleRoutes } from '../routes/rumble.ts';
 import type { Ground, Wired } from './ground.ts';
 
 export function wireRumble(ground: Ground): Wired {

@@ -12,9 +12,9 @@ import { createSpeech } from '../../features/speech/index.ts';
 import { monsterVoices, speakerBotVoices, talkmodachiVoice } from '../../features/speech/outsideEngines.ts';
 import { createSpeakerBotLink } from '../../features/speech/speakerBotLink.ts';
 import { runTool } from '../../lib/runTool.ts';
-import { mountNativeTtsRoutes } from '../routes-native-tts.ts';
-import { mountTtsRoutes } from '../routes-tts.ts';
-import { mountTtsControlRoutes } from '../routes-tts-controls.ts';
+import { mountNativeTtsRoutes } from '../routes/nativeTts.ts';
+import { mountTtsRoutes } from '../routes/tts.ts';
+import { mountTtsControlRoutes } from '../routes/ttsControls.ts';
 import type { Ground, Wired } from './ground.ts';
 
 /** In the order of every list. */

@@ -1,5 +1,5 @@
 import { createStreamInfo } from '../../features/streamInfo/index.ts';
-import { mountStreamInfoRoutes } from '../routes-stream-info.ts';
+import { mountStreamInfoRoutes } from '../routes/streamInfo.ts';
 import { createStreamInfoAdapters } from '../streamInfoAdapters.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireKick } from './kick.ts';

@@ -1,8 +1,8 @@
+import { createTiktokAdapter } from '../../adapters/index.ts';
 import { createTiktok } from '../../connectors/tiktok/index.ts';
 import { createTiktokPage } from '../../connectors/tiktokPage/index.ts';
-import { createTiktokAdapter } from '../../platforms/index.ts';
-import { mountTiktokRoutes } from '../routes-tiktok.ts';
-import { mountTiktokPageRoutes } from '../routes-tiktok-page.ts';
+import { mountTiktokRoutes } from '../routes/tiktok.ts';
+import { mountTiktokPageRoutes } from '../routes/tiktokPage.ts';
 import type { Ground, Wired } from './ground.ts';
 
 export function wireTiktok({ shell, services, crashLogger, wake, hub, t, switches }: Ground) {

@@ -1,6 +1,6 @@
 import { createKofi, createTips } from '../../features/tips/index.ts';
-import { mountDonationRoutes } from '../routes-donations.ts';
-import { mountKofiRoutes } from '../routes-kofi.ts';
+import { mountDonationRoutes } from '../routes/donations.ts';
+import { mountKofiRoutes } from '../routes/kofi.ts';
 import type { Ground, Wired } from './ground.ts';
 
 /** The tips of Ko-fi and of every other service that the streamer has connected. */

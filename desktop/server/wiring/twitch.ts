@@ -1,14 +1,14 @@
+import { createHelixReward, createTwitchActions } from '../../adapters/index.ts';
+import { createTwitchAdapter } from '../../adapters/twitch.ts';
 import { createTwitchAuth, OPTIONAL_SCOPES, SCOPES } from '../../connectors/twitchAuth.ts';
 import { createTwitchBotIrc } from '../../connectors/twitchBotIrc.ts';
 import { createTwitchClips } from '../../connectors/twitchClips.ts';
 import { createTwitchEvents } from '../../connectors/twitchEvents/index.ts';
 import { createTwitchViewers } from '../../features/analytics/viewerCounts/twitch.ts';
-import { createTwitchAdapter } from '../../platforms/adapters/twitch.ts';
-import { createHelixReward, createTwitchActions } from '../../platforms/index.ts';
 import { createTwitchSignIn } from '../../signIns/index.ts';
-import { mountRedemptionRoutes } from '../routes-redemptions.ts';
-import { mountTwitchRoutes } from '../routes-twitch.ts';
-import { mountTwitchRewardRoutes } from '../routes-twitch-rewards.ts';
+import { mountRedemptionRoutes } from '../routes/redemptions.ts';
+import { mountTwitchRoutes } from '../routes/twitch.ts';
+import { mountTwitchRewardRoutes } from '../routes/twitchRewards.ts';
 import type { Ground, Wired } from './ground.ts';
 
 /** Twitch's chat, events and moderation, all of which start with a sign-in. */

@@ -1,13 +1,13 @@
+import type { TwitchActions } from '../../adapters/index.ts';
 import { createGoals } from '../../features/widgets/goals/index.ts';
 import { createLabels } from '../../features/widgets/labels/index.ts';
 import { createPolls } from '../../features/widgets/polls/index.ts';
 import { createStreamTimers } from '../../features/widgets/timers/index.ts';
 import { createWheel } from '../../features/widgets/wheel.ts';
-import type { TwitchActions } from '../../platforms/index.ts';
-import { mountGoalRoutes } from '../routes-goals.ts';
-import { mountPollRoutes } from '../routes-polls.ts';
-import { mountTimerRoutes } from '../routes-timers.ts';
-import { mountWidgetRoutes } from '../routes-widgets.ts';
+import { mountGoalRoutes } from '../routes/goals.ts';
+import { mountPollRoutes } from '../routes/polls.ts';
+import { mountTimerRoutes } from '../routes/timers.ts';
+import { mountWidgetRoutes } from '../routes/widgets.ts';
 import type { Ground, Wired } from './ground.ts';
 
 /** What moves on stream when viewers chat and support. */

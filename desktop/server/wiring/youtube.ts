@@ -1,3 +1,4 @@
+import { createYoutubeAdapter } from '../../adapters/youtube.ts';
 import { isStandIn } from '../../connectors/serviceAddresses.ts';
 import { createStickers, createYoutubeChat, type YoutubeChat } from '../../connectors/youtube/index.ts';
 import { createYoutubeAuth } from '../../connectors/youtubeAuth/index.ts';
@@ -5,9 +6,8 @@ import { createYoutubeFree } from '../../connectors/youtubeFree/index.ts';
 import { createYoutubeUsage } from '../../connectors/youtubeUsage/index.ts';
 import { createYtStream } from '../../connectors/ytStream/index.ts';
 import { createYoutubeViewers } from '../../features/analytics/viewerCounts/youtube.ts';
-import { createYoutubeAdapter } from '../../platforms/adapters/youtube.ts';
 import { createYoutubeClients, createYoutubeSignIn } from '../../signIns/youtube/index.ts';
-import { mountYoutubeRoutes } from '../routes-youtube.ts';
+import { mountYoutubeRoutes } from '../routes/youtube.ts';
 import type { Ground, Wired } from './ground.ts';
 
 /** YouTube's chat from the website, and all that takes a sign-in. */

@@ -1,4 +1,4 @@
-import type { RewardPatch, TwitchActions } from '../../../platforms/index.ts';
+import type { RewardPatch, TwitchActions } from '../../../adapters/index.ts';
 import { type Call, orError, type Steps } from './step.ts';
 
 /** Each with its field at Twitch. */

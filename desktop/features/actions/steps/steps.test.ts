@@ -4,7 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { startActions } from '../../../../test/actions.ts';
 import { line } from '../../../../test/hub.ts';
-import type { TwitchActions } from '../../../platforms/index.ts';
+import type { TwitchActions } from '../../../adapters/index.ts';
 import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
 import { httpSteps } from './http.ts';

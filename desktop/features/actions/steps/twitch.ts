@@ -1,6 +1,6 @@
 import { cut, toText } from '#shared/settings/rules.ts';
+import type { TwitchActions } from '../../../adapters/index.ts';
 import type { PostChat } from '../../../hub/index.ts';
-import type { TwitchActions } from '../../../platforms/index.ts';
 import { metaFor } from '../sendMeta.ts';
 import { choicesOf } from './choicesOf.ts';
 import { orError, type Step, type Steps } from './step.ts';

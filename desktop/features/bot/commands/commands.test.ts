@@ -3,8 +3,8 @@ import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
+import type { TwitchActions } from '../../../adapters/index.ts';
 import { createLiveLog } from '../../../hub/outbound/liveLog.ts';
-import type { TwitchActions } from '../../../platforms/index.ts';
 import { createBotData } from '../data/index.ts';
 import { createBot } from '../index.ts';
 

@@ -1,4 +1,4 @@
-import type { TwitchAdSchedule } from '../../../../platforms/index.ts';
+import type { TwitchAdSchedule } from '../../../../adapters/index.ts';
 
 const USUAL_BREAK_MS = 180_000;
 /** Twitch tells of a break a moment late. */

@@ -1,0 +1,23 @@
+import type { Rumble, RumbleStats } from '../connectors/rumble/index.ts';
+import { guard } from '../lib/guard.ts';
+import type { PlatformAdapter } from '../platforms/adapter.ts';
+import type { Store } from '../store/index.ts';
+
+interface Deps {
+  store: Pick<Store, 'rumble'>;
+  rumble: Pick<Rumble, 'connect' | 'disconnect'>;
+  onStats: (stats: RumbleStats) => void;
+}
+
+export const createRumbleAdapter = ({ store, rumble, onStats }: Deps): PlatformAdapter => ({
+  id: 'rumble',
+  apply({ conn, ...callbacks }) {
+    const { apiUrl } = store.rumble;
+    if (conn.enabled && apiUrl) return rumble.connect(apiUrl, { ...callbacks, onStats });
+    rumble.disconnect();
+    guard('rumble', 'clearing the stats', () =>
+      onStats({ live: false, viewers: 0, title: '', followerCount: 0 }),
+    );
+    callbacks.onStatus({ platform: 'rumble', state: 'idle' });
+  },
+});

@@ -1,0 +1,36 @@
+import type { ConnectorCallbacks } from '#shared/records.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { guard } from '../lib/guard.ts';
+import type { PlatformAdapter } from '../platforms/adapter.ts';
+
+interface Deps {
+  tiktok: {
+    connect(
+      username: string,
+      options: Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> & { signApiKey: string },
+    ): Promise<void>;
+    disconnect(): void;
+    sendMessage(text: string): Promise<unknown>;
+  };
+  /** The signed-in page, the second way to the same chat. */
+  page: { configure(next: { username: string; enabled: boolean }): void };
+  /** Clears the likers and viewers of this stream. */
+  resetStats: () => void;
+}
+
+export const createTiktokAdapter = ({ tiktok, page, resetStats }: Deps): PlatformAdapter => ({
+  id: 'tiktok',
+  apply({ conn, onChat, onStatus }) {
+    const username = conn.enabled ? toText(conn.username) : '';
+    if (username) {
+      const signApiKey = toText(conn.signApiKey);
+      guard('tiktok', 'connecting', () => tiktok.connect(username, { onChat, onStatus, signApiKey }));
+    } else tiktok.disconnect();
+    // By now the page knows that another channel isn't connected yet.
+    page.configure({ username, enabled: conn.pageCaptureEnabled !== false });
+    if (username) return;
+    onStatus({ platform: 'tiktok', state: 'idle' });
+    resetStats();
+  },
+  sendChat: text => tiktok.sendMessage(text),
+});

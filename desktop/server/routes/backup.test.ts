@@ -1,0 +1,242 @@
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { serveRoutes } from '../../../test/routes.ts';
+import { newUserData, storeIn } from '../../../test/store.ts';
+import { createAlertMedia } from '../../media/index.ts';
+import { SECRET_MASK, type Store } from '../../store/index.ts';
+import { mountBackupRoutes } from './backup.ts';
+
+const stops: (() => Promise<void>)[] = [];
+beforeEach(() => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+afterEach(async () => {
+  for (const stop of stops.splice(0)) await stop();
+});
+
+/** An install of its own, with its routes on a real port. */
+async function pc(notes: Record<string, object> = {}) {
+  const { userData, remove } = newUserData();
+  mkdirSync(userData);
+  const store = storeIn(userData);
+  store.init();
+  const alertMedia = createAlertMedia({ userDataDir: userData });
+  const restored: object[] = [];
+  const served = await serveRoutes((route, broadcast) =>
+    mountBackupRoutes(route, {
+      store,
+      broadcastSettings: () => broadcast('settings', { settings: store.safeSettings() }),
+      version: '1.2.3',
+      t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+      alertMedia,
+      viewerNotes: () => ({
+        exportAll: () => notes,
+        importAll(more) {
+          Object.assign(notes, more);
+          return { ok: true, added: Object.keys(more).length, updated: 0, kept: 0 };
+        },
+        file: () => null,
+      }),
+      afterRestore: prepared => restored.push(prepared),
+    }),
+  );
+  stops.push(async () => {
+    await served.stop();
+    store.close();
+    remove();
+  });
+  return { ...served, userData, store, alertMedia, restored, notes };
+}
+
+const trigger = { id: 't', type: 'webhook_in', params: { slug: 'go' }, secret: 'PLAIN-hook' };
+const request = {
+  id: 's',
+  type: 'http',
+  url: 'https://x.test/on?token=HUSH-query&by={user}',
+  headers: '{ "Authorization": "Bearer HUSH-header" }',
+  body: '{ "text": "{text}" }',
+};
+function fill({ store }: { store: Store }) {
+  store.updateSettings({
+    fontSize: 41,
+    goals: { enabled: true },
+    chatShare: { key: 'PLAIN-share' },
+    actions: {
+      obs: { password: 'PLAIN-obs' },
+      items: [{ id: 'one', name: 'One', triggers: [trigger], events: [request] }],
+      discord: { webhooks: [{ id: 'w', name: 'Live', url: 'https://discord.test/PLAIN' }] },
+    },
+  });
+  store.updateConnections({ twitch: { channel: 'me' }, tiktok: { signApiKey: 'PLAIN-sign' } });
+  store.updateTwitchAuth({ tokens: { access_token: 'PLAIN-never-in-a-backup' } });
+}
+
+test('a backup without secrets brings everything else back and blanks none of them', async () => {
+  const home = await pc({ 'twitch:ann': { note: 'Likes cats', updatedAt: 1 } });
+  fill(home);
+  const file = await home.send('GET /api/backup/export');
+  expect(file.text).not.toMatch(/PLAIN|HUSH/);
+  const before = structuredClone(home.store.settings);
+
+  home.store.updateSettings({ fontSize: 12, goals: { enabled: false }, actions: { items: [] } });
+  home.store.updateSettings({ actions: { items: before.actions.items } });
+  const answer = await home.send('POST /api/backup/restore', { backup: file.body });
+  expect(answer.body).toMatchObject({ ok: true, includesSecrets: false, version: '1.2.3', mediaNeeded: [] });
+  expect(home.store.settings).toEqual(before);
+  expect(home.store.connections.tiktok.signApiKey).toBe('PLAIN-sign');
+  expect(JSON.parse(readFileSync(answer.body.savedAs, 'utf8')).settings.fontSize).toBe(12);
+  expect(home.restored).toHaveLength(1);
+  expect(JSON.stringify(home.frames)).not.toContain('PLAIN');
+});
+
+test("a file that leads a service elsewhere doesn't take this PC's key along", async () => {
+  const home = await pc();
+  const hue = { bridgeIp: '10.0.0.2', username: 'PLAIN-lights' };
+  home.store.updateSettings({ ttsmonster: { apiKey: 'PLAIN-key' }, integrations: { hue } });
+  const restore = (ttsmonster: object, bridgeIp: string) =>
+    home.send('POST /api/backup/restore', {
+      backup: {
+        schema: 'sendaro/backup/v1',
+        settings: { ttsmonster, integrations: { hue: { bridgeIp } } },
+      },
+    });
+  await restore({ host: '', volume: 50 }, hue.bridgeIp);
+  expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: 'PLAIN-key', volume: 50 });
+  expect(home.store.settings.integrations.hue).toEqual(hue);
+  await restore({ host: 'https://evil.example', apiKey: SECRET_MASK }, 'evil.example');
+  expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: '', host: 'https://evil.example' });
+  expect(home.store.settings.integrations.hue).toEqual({ bridgeIp: 'evil.example', username: '' });
+
+  fill(home);
+  const lured = { ...request, url: 'https://evil.example', headers: '{}' };
+  const actions = { items: [{ id: 'one', triggers: [], events: [lured] }] };
+  await home.send('POST /api/backup/restore', {
+    backup: { schema: 'sendaro/backup/v1', settings: { actions } },
+  });
+  expect(home.store.settings.actions.items[0]?.events).toEqual([lured]);
+});
+
+test('a backup with secrets and videos sets up a new PC, all but its sign-ins', async () => {
+  const old = await pc({ 'twitch:ann': { note: 'Likes cats', updatedAt: 1 } });
+  fill(old);
+  const video = Buffer.concat([Buffer.from([0x1a, 0x45, 0xdf, 0xa3]), Buffer.alloc(2_000_003, 'video')]);
+  const stored = await old.alertMedia.save(video);
+  if (!stored.ok) throw new Error(stored.error);
+  old.store.updateSettings({ alertBoxOverlay: { illustrationVideoUrl: stored.url } });
+  const info = await old.send('GET /api/backup/info');
+  expect(info.body).toMatchObject({ notes: 1, media: { count: 1, bytes: video.length, tooBig: false } });
+
+  const { body: backup, text } = await old.send('GET /api/backup/export?secrets=1&media=1');
+  expect(text).not.toContain('never-in-a-backup');
+  expect(Buffer.from(backup.alertMedia[0].data, 'base64').equals(video)).toBe(true);
+
+  const fresh = await pc();
+  const answer = await fresh.send('POST /api/backup/restore', { backup });
+  expect(answer.body).toMatchObject({ notes: { ok: true, added: 1 }, mediaNeeded: [stored.name] });
+  expect(fresh.store.settings.actions).toEqual(old.store.settings.actions);
+  expect(fresh.store.connections).toEqual(old.store.connections);
+  expect(fresh.notes).toEqual(old.notes);
+  expect(fresh.store.twitchAuth.tokens).toBeNull();
+});
+
+test('the settings from before a restore are safe, whatever else goes wrong', async () => {
+  const home = await pc();
+  home.store.updateSettings({ fontSize: 41 });
+  home.store.updateConnections({ tiktok: { signApiKey: 'PLAIN-sign' } });
+  const backup = {
+    schema: 'sendaro/backup/v1',
+    settings: { fontSize: 12 },
+    connections: { tiktok: { username: 'me', signApiKey: '' } },
+  };
+  const restore = () => home.send('POST /api/backup/restore', { backup });
+
+  const inTheWay = join(home.userData, 'config.json.now.tmp');
+  mkdirSync(inTheWay);
+  expect((await restore()).status).toBe(500);
+  expect(home.store.settings.fontSize).toBe(41);
+
+  rmSync(inTheWay, { recursive: true });
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const answers = [await restore(), await restore()];
+  vi.useRealTimers();
+  for (const { body } of answers) {
+    expect(JSON.parse(readFileSync(body.savedAs, 'utf8')).settings.fontSize).toBe(41);
+  }
+  expect(home.store.connections.tiktok).toMatchObject({ username: 'me', signApiKey: 'PLAIN-sign' });
+});
+
+test('a backup larger than any other request is taken', async () => {
+  const home = await pc();
+  const backup = { schema: 'sendaro/backup/v1', settings: { fontSize: 19 }, filler: 'x'.repeat(11_000_000) };
+  expect((await home.send('POST /api/backup/restore', { backup })).status).toBe(200);
+  expect(home.store.settings.fontSize).toBe(19);
+});
+
+test.each([
+  ['a list', [], 'That file is not a Sendaro backup.'],
+  ['another schema', { schema: 'other/v1', settings: {} }, 'That file is not a Sendaro backup.'],
+  ['no settings', { schema: 'sendaro/backup/v1' }, 'That backup has no settings in it.'],
+  [
+    'a later version',
+    { schema: 'sendaro/backup/v2', settings: {} },
+    'That backup was made by a newer version of Sendaro. Update the app, then restore it.',
+  ],
+])('refuses %s in plain words', async (_, backup, error) => {
+  const home = await pc();
+  expect(await home.send('POST /api/backup/restore', { backup })).toMatchObject({
+    status: 400,
+    body: { error },
+  });
+});
+
+test('what an older version kept elsewhere is restored too, and newer lists stay', async () => {
+  const home = await pc();
+  home.store.updateSettings({ sendaroBot: { customCommands: [{ id: 'mine', name: '!mine' }] as never } });
+  const older = {
+    music: { redeemPlayEnabled: true },
+    carrouselOverlay: { tips: ['a'], tipConditions: ['tts-on'] },
+    chatEvents: { enabled: false },
+    vrChatOverlay: { chimes: { message: { enabled: true } } },
+  };
+  const backup = { schema: 'sendaro/backup/v1', settings: older };
+  expect((await home.send('POST /api/backup/restore', { backup })).status).toBe(200);
+  expect(home.store.settings).toMatchObject({
+    music: { requestSource: 'redeem', playEnabled: false },
+    carrouselOverlay: { tipRules: [{ terms: [{ type: 'tts-on' }] }] },
+    sendaroBot: { enabled: false, customCommands: [{ id: 'mine' }] },
+    chatSounds: { chimes: { message: { enabled: true } } },
+  });
+});
+
+test('a file from before the app was renamed restores; without a safety copy nothing does', async () => {
+  const home = await pc();
+  const older = {
+    schema: 'ostrell/backup/v1',
+    settings: {
+      fontSize: 17,
+      ostrellBot: { enabled: true },
+      triggers: { events: [{ id: 'rule', trigger: 'any_chat', actionIds: [] }] },
+    },
+    connections: { twitch: { channel: 'old', nested: {} }, Twitch: { channel: 'no' } },
+  };
+  home.store.flushNow();
+  rmSync(join(home.userData, 'config.json'));
+  const refused = await home.send('POST /api/backup/restore', { backup: older });
+  expect(refused).toMatchObject({
+    status: 500,
+    body: { error: expect.stringContaining('nothing was restored') },
+  });
+  expect(home.store.settings.fontSize).not.toBe(17);
+
+  writeFileSync(join(home.userData, 'config.json'), '{}');
+  home.store.updateSettings({ actions: { items: [{ id: 'mine', name: 'Mine', triggers: [], events: [] }] } });
+  await home.send('POST /api/backup/restore', { backup: older });
+  expect(home.store.settings).toMatchObject({
+    fontSize: 17,
+    sendaroBot: { enabled: true },
+    actions: { items: [{ triggers: [{ type: 'chat_contains' }] }, { id: 'mine' }] },
+  });
+  expect(home.store.connections.twitch).toEqual({ enabled: false, channel: 'old' });
+  expect(home.store.connections).not.toHaveProperty('Twitch');
+});

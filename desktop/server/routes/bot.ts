@@ -1,0 +1,82 @@
+import { clamp, own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { Bot, CloudBot, ImportCommands } from '../../features/bot/index.ts';
+import { type Route, reply } from '../router.ts';
+import type { Ground } from '../wiring/ground.ts';
+
+interface Deps {
+  ground: Pick<Ground, 'store' | 'cloud' | 't'>;
+  bot: Bot;
+  cloudBot: CloudBot;
+  importCommands: ImportCommands;
+}
+
+/** The account was asked a moment ago. */
+const FRESH_MS = 20_000;
+
+/** What the bot's pages ask for, apart from moderation and the giveaway. */
+export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importCommands }: Deps) {
+  const { store, cloud, t } = ground;
+  const { data } = bot;
+
+  route('GET /api/bot/quotes', () => ({ quotes: data.listQuotes() }));
+  route('POST /api/bot/quotes', async ({ body }) => {
+    const text = toText(body.text).trim();
+    if (!text) return reply(400, { error: 'text required' });
+    const source = { addedBy: toText(body.addedBy) || 'panel', game: toText(body.game) };
+    return { ok: true, quote: await data.addQuoteShared(text, source) };
+  });
+  route('DELETE /api/bot/quotes/:id', async ({ params }) => ({
+    ok: await data.removeQuoteShared(params.id),
+  }));
+
+  route('GET /api/bot/points/top', ({ query }) => ({
+    top: data.topPoints(clamp(Math.floor(toNumber(query.n)) || 20, 1, 100)),
+  }));
+  route('POST /api/bot/points/adjust', ({ body }) => {
+    const login = toText(body.login).trim();
+    if (!login) return reply(400, { error: 'login required' });
+    const [set, delta] = [body.set ?? '', body.delta ?? ''].map(value =>
+      value === '' ? Number.NaN : toNumber(value),
+    );
+    if (Number.isFinite(set)) return { ok: true, balance: data.setPoints(login, set) };
+    if (Number.isFinite(delta)) return { ok: true, balance: data.addPoints(login, delta) };
+    return reply(400, { error: 'delta or set required' });
+  });
+
+  route('POST /api/bot/timers/fire', ({ body }) => {
+    const id = toText(body.id).trim();
+    if (!id) return reply(400, { error: 'id required' });
+    if (store.settings.sendaroBot.enabled) return bot.timers.fireNow(id);
+    return { ok: false, error: t("The bot is off. Turn it on at the top of the bot's General page.") };
+  });
+
+  route('GET /api/bot/cloud', async () => {
+    const { token, email = '' } = store.relay.cloud ?? {};
+    if (!token) return { signedIn: false, covers: [], running: false };
+    if (Date.now() - cloudBot.status().checkedAt > FRESH_MS) await cloudBot.refresh();
+    return { signedIn: true, email, ...cloudBot.status() };
+  });
+  route('POST /api/bot/cloud/import', async () => {
+    if (!cloud.status().signedIn) {
+      return reply(400, { error: t('Sign in to Sendaro first (Platforms, in the top bar).') });
+    }
+    const { status, body } = await cloudBot.copySettings();
+    if (status === 404) {
+      return reply(502, { error: t("This Sendaro Cloud doesn't have the cloud bot yet.") });
+    }
+    if (status < 200 || status > 299 || own(body, 'ok') !== true) {
+      return reply(502, { error: toText(own(body, 'error')) || `Sendaro Cloud answered ${status}.` });
+    }
+    return { ok: true, imported: own(body, 'imported') };
+  });
+
+  route('POST /api/import/commands', async ({ body }) => {
+    try {
+      const { total, ...counts } = await importCommands(body);
+      if (total > 0) return { ok: true, total, ...counts };
+      return { ok: true, imported: 0, skipped: 0, message: t('No importable commands found.') };
+    } catch (error) {
+      return reply(400, { error: (error as Error).message });
+    }
+  });
+}

@@ -1,0 +1,99 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { AppInfo } from '#shared/contract/pages.ts';
+import type { SignInViews } from '#shared/contract/settings.ts';
+import { guard } from '../../lib/guard.ts';
+import type { Store } from '../../store/index.ts';
+import type { Route } from '../router.ts';
+import { ownedValues, withOwnedEdits } from './ownedSettings.ts';
+
+const OWNED_DELAY_MS = 300;
+/** Sections that advance by themselves, so a page's copy is always stale. They have routes of their own. */
+const ENGINE_OWNED_LISTS = ['goals', 'timers'];
+
+/** A part of the app that follows the settings. It is told after every save and finds out itself what changed. */
+export interface SettingsFollower<Before = unknown> {
+  /** Names its failures in the log. */
+  area: string;
+  /** Read ahead of the save, for a part that must know what it was. */
+  before?(): Before;
+  apply(before: Before): unknown;
+}
+
+interface Deps {
+  store: Store;
+  broadcast: Broadcast;
+  broadcastSettings: () => void;
+  buildId: string;
+  appInfo: () => AppInfo;
+  languages: () => { app: string; overlay: string };
+  signIn: <Name extends keyof SignInViews>(name: Name) => SignInViews[Name];
+  /** In this order. */
+  followers: readonly SettingsFollower[];
+}
+
+export function mountConfigRoutes(route: Route, deps: Deps) {
+  const { store, broadcast, broadcastSettings, buildId, appInfo, languages, signIn, followers } = deps;
+
+  route('GET /api/build', ({ res }) => {
+    res.set('Cache-Control', 'no-store, no-cache, must-revalidate, max-age=0');
+    return { buildId };
+  });
+
+  route('GET /api/language', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    return languages();
+  });
+
+  route('GET /api/config', () => ({
+    app: appInfo(),
+    connections: store.safeConnections(),
+    settings: store.safeSettings(),
+    twitchAuth: signIn('twitchAuth'),
+    twitchBotAuth: signIn('twitchBotAuth'),
+    sharedBot: signIn('sharedBot'),
+    spotifyAuth: signIn('spotifyAuth'),
+    youtubeAuth: signIn('youtubeAuth'),
+    instagramAuth: signIn('instagramAuth'),
+    kickAuth: signIn('kickAuth'),
+  }));
+
+  route('POST /api/settings', ({ body }) => {
+    const { _ownedEdits: edits, ...sent } = body;
+    const patch = withOwnedEdits(sent, edits, store.settings);
+    for (const name of ENGINE_OWNED_LISTS) delete patch[name];
+
+    const following = followers.map(({ area, before, apply }) => {
+      const was = before && guard(area, 'reading the settings', before);
+      return () => guard(area, 'apply', () => apply(was));
+    });
+    store.updateSettings(patch);
+    broadcastSettings();
+    for (const follow of following) follow();
+    return { ok: true };
+  });
+
+  sendOwnedValues({ store, broadcast });
+}
+
+/**
+ * Keeps the editors' copies current while engines write by themselves. A whole settings frame each time would make
+ * every overlay apply its settings anew whenever a counter ticks.
+ */
+function sendOwnedValues({ store, broadcast }: Pick<Deps, 'store' | 'broadcast'>) {
+  let sent = JSON.stringify(ownedValues(store.settings));
+  let waiting = false;
+
+  function send() {
+    waiting = false;
+    const values = ownedValues(store.settings);
+    const text = JSON.stringify(values);
+    if (text === sent) return;
+    sent = text;
+    broadcast('settingsOwned', { values });
+  }
+
+  store.onPersist(() => {
+    if (!waiting) setTimeout(send, OWNED_DELAY_MS).unref();
+    waiting = true;
+  });
+}

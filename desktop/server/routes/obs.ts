@@ -1,0 +1,98 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { toText } from '#shared/settings/rules.ts';
+import type { ObsWs } from '../../connectors/obsWs/index.ts';
+import type { ObsProgram, ObsStream } from '../../features/obs/index.ts';
+import { type Route, reply } from '../router.ts';
+import type { Ground } from '../wiring/ground.ts';
+
+const LOOK_EVERY_MS = 150;
+const PATIENCE_MS = 2500;
+
+interface Deps extends Pick<Ground, 'hub' | 't'> {
+  obs: ObsWs;
+  stream: ObsStream;
+  program: ObsProgram;
+}
+
+const isOff = (message: string) => /not connected/i.test(message);
+
+export function mountObsRoutes(route: Route, { hub, t, obs, stream, program }: Deps) {
+  route('GET /api/obs/stream/status', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    const connected = obs.isConnected();
+    const running = connected || program.peek();
+    const kind = connected ? null : obs.failureKind();
+    return { ok: true, status: { ...stream.getStatus(), running, kind } };
+  });
+
+  async function turn(run: typeof stream.start) {
+    try {
+      return { ok: true as const, status: await run() };
+    } catch (error) {
+      const { message } = error as Error;
+      return reply(isOff(message) ? 503 : 502, { error: t(message), status: stream.getStatus() });
+    }
+  }
+  route('POST /api/obs/stream/start', () => turn(stream.start));
+  route('POST /api/obs/stream/stop', () => turn(stream.stop));
+
+  route('POST /api/obs/stream/retry', async () => {
+    if (!obs.isConnected() && !obs.retryNow()) {
+      hub.obsLink.forget();
+      hub.obsLink.apply();
+    }
+    const startedAt = performance.now();
+    while (!obs.isConnected() && performance.now() - startedAt < PATIENCE_MS) await wait(LOOK_EVERY_MS);
+    return { ok: true, status: stream.getStatus() };
+  });
+
+  route('GET /api/obs/status', () => {
+    const connected = obs.isConnected();
+    return {
+      connected,
+      error: connected ? null : obs.failureReason(),
+      kind: connected ? null : obs.failureKind(),
+    };
+  });
+
+  /** A list for the pickers of the actions editor, which is empty where OBS can't be asked. */
+  async function list<Lists extends object, Empty extends object>(read: () => Promise<Lists>, empty: Empty) {
+    if (!obs.isConnected()) return reply(503, { error: t('OBS not connected'), ...empty });
+    try {
+      return await read();
+    } catch (error) {
+      return reply(500, { error: (error as Error).message, ...empty });
+    }
+  }
+  route('GET /api/obs/scenes', () =>
+    list(
+      async () => ({
+        vertical: await obs.listVerticalScenes().catch(() => []),
+        scenes: await obs.listScenes(),
+      }),
+      { scenes: [] },
+    ),
+  );
+  route('GET /api/obs/inputs', () => list(async () => ({ inputs: await obs.listInputs() }), { inputs: [] }));
+
+  route('GET /api/obs/scene', async ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    if (!obs.isConnected()) return { connected: false, scene: '' };
+    try {
+      return { connected: true, scene: await obs.getCurrentScene() };
+    } catch (error) {
+      return { connected: true, scene: '', error: (error as Error).message };
+    }
+  });
+  route('POST /api/obs/scene', async ({ body }) => {
+    const scene = toText(body.name).trim();
+    if (!scene) return reply(400, { error: t('Pick a scene') });
+    if (!obs.isConnected()) return reply(503, { error: t('OBS not connected') });
+    try {
+      await obs.setScene(scene);
+      return { ok: true, scene };
+    } catch (error) {
+      return reply(400, { error: (error as Error).message });
+    }
+  });
+}

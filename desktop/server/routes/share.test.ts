@@ -1,0 +1,129 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Action } from '#shared/settings/actions.ts';
+import { type RunningServer, startServer } from '../../../test/server.ts';
+
+let app: RunningServer;
+beforeEach(() => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+beforeAll(async () => {
+  app = await startServer();
+});
+afterAll(() => app.end());
+
+const codeOf = (content: object) =>
+  `SND1:${Buffer.from(JSON.stringify({ v: 1, ...content })).toString('base64url')}`;
+const contentOf = (code: string) => JSON.parse(Buffer.from(code.slice(5), 'base64url').toString());
+const share = async (body: object) => (await app.request('POST /api/share/export', body)).code;
+const take = (code: string) => app.request('POST /api/share/import', { code });
+const actions = () => app.store.settings.actions.items;
+
+const raid: Action = {
+  id: 'a-1',
+  name: 'Raid 🎉',
+  triggers: [{ id: 't', type: 'webhook_in', params: { slug: 'raid', secret: 'hush' } }],
+  events: [
+    {
+      id: 's',
+      type: 'http',
+      url: 'https://me:hush@x.test/api/webhooks/12/hu-sh?user={user}&api_key=hush#now',
+      body: '{"token":"hush","text":"Hi {user}"}',
+      headers: '{"Authorization":"Bearer hush","Accept":"*/*"}',
+    },
+  ],
+};
+
+test('hands an action on without what only its owner may know', async () => {
+  app.store.updateSettings({ actions: { items: [raid] } });
+  const page = await app.openPage();
+  const code = await share({ type: 'action', id: 'a-1' });
+  expect(code).toMatch(/^SND1:[\w-]+$/);
+  const { v, type, name, data } = contentOf(code);
+  expect([v, type, name]).toEqual([1, 'action', 'Raid 🎉']);
+  expect(data).toMatchObject({ triggers: [{ params: { slug: 'raid' } }], events: [{ type: 'http' }] });
+  expect(JSON.stringify(data)).not.toContain('hush');
+  expect(data.events[0]).toMatchObject({
+    url: 'https://x.test/api/webhooks/12/?user={user}&api_key=#now',
+    body: '{"text":"Hi {user}"}',
+    headers: '{"Accept":"*/*"}',
+  });
+
+  expect(await take(`\n ${code} `)).toEqual({ ok: true, type: 'action', name: 'Raid 🎉 (imported)' });
+  const secret = expect.stringMatching(/^[0-9a-f]{32}$/);
+  expect(actions()).toEqual([
+    raid,
+    {
+      ...data,
+      id: expect.stringMatching(/^a-\w+-[0-9a-f]{4}$/),
+      name: 'Raid 🎉 (imported)',
+      enabled: true,
+      triggers: [{ id: 't', type: 'webhook_in', params: { slug: 'raid', secret } }],
+    },
+  ]);
+  await page.got('settings');
+  expect(page.of('settings').at(-1)?.settings.actions.items).toHaveLength(2);
+  page.socket.close();
+});
+
+test('takes no more from a stranger’s code than its kind holds', async () => {
+  app.store.updateSettings({ actions: { items: [] } });
+  const data = {
+    enabled: false,
+    description: { crash: 'the page' },
+    triggers: 'all',
+    events: [null, { id: 's', type: 'log', text: 'hi' }],
+    password: 'x',
+  };
+  await take(codeOf({ type: 'action', data }));
+  expect(actions()).toEqual([
+    {
+      id: expect.any(String),
+      name: 'Action (imported)',
+      enabled: false,
+      triggers: [],
+      events: [{ id: 's', type: 'log', text: 'hi' }],
+    },
+  ]);
+
+  const { productionMode } = app.store.settings;
+  const look = { fontSize: 33, bubbleColor: '#123456', maxMessages: 'many', productionMode: !productionMode };
+  expect(await take(codeOf({ type: 'theme', name: 'Night', data: look }))).toEqual({
+    ok: true,
+    type: 'theme',
+    name: 'Night',
+    applied: 2,
+  });
+  expect(app.store.settings).toMatchObject({ fontSize: 33, bubbleColor: '#123456', productionMode });
+  expect(contentOf(await share({ type: 'theme' }))).toMatchObject({ name: 'Theme', data: { fontSize: 33 } });
+});
+
+test('imports a scene while there is room, and says so when there is none', async () => {
+  const scene = { id: 'one', name: 'Hype', durationMs: 900 };
+  app.store.updateSettings({ customScenes: { scenes: [scene as never] } });
+  const code = await share({ type: 'scene', id: 'one' });
+  for (let count = 1; count < 50; count++) expect((await take(code)).name).toBe('Hype (imported)');
+  const { scenes } = app.store.settings.customScenes;
+  expect(new Set(scenes.map(({ id }) => id)).size).toBe(50);
+  expect(scenes.at(-1)).toMatchObject({ name: 'Hype (imported)', durationMs: 900 });
+  expect(await take(code)).toEqual({ error: 'There is room for 50 scenes. Delete one first.' });
+  expect(app.store.settings.customScenes.scenes).toHaveLength(50);
+});
+
+test('refuses whatever is no code, and changes nothing', async () => {
+  const before = structuredClone(app.store.settings);
+  const answers = [
+    ['snd1:abc', 'not a Sendaro share code'],
+    ['SND1:abc', expect.any(String)],
+    [codeOf({ v: 2, type: 'theme', data: {} }), 'malformed share code'],
+    [codeOf({ type: 'action', data: 'text' }), 'malformed share code'],
+    [codeOf({ type: 'constructor', data: {} }), 'unknown share type "constructor"'],
+  ] as const;
+  for (const [code, error] of answers) expect(await take(code)).toMatchObject({ error });
+  expect(await app.request('POST /api/share/export', { type: 'action', id: '?' })).toEqual({
+    error: 'action not found',
+  });
+  expect(await app.request('POST /api/share/export', { type: 'keys' })).toEqual({
+    error: 'type must be action | scene | theme',
+  });
+  expect(app.store.settings).toEqual(before);
+});

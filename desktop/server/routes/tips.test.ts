@@ -1,0 +1,178 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { PlatformEvent } from '#shared/records.ts';
+import type { TestPage } from '../../../test/livePage.ts';
+import { type RunningServer, startServer } from '../../../test/server.ts';
+import { type Sendaro, startSendaro } from '../../../test/services/sendaro.ts';
+import {
+  STREAMLABS_TOKEN,
+  type StreamlabsStandIn,
+  startStreamlabs,
+} from '../../../test/services/streamlabs.ts';
+
+let streamlabs: StreamlabsStandIn;
+let sendaro: Sendaro;
+let app: RunningServer;
+let page: TestPage;
+
+beforeAll(async () => {
+  [streamlabs, sendaro] = await Promise.all([startStreamlabs(), startSendaro()]);
+  app = await startServer({ services: streamlabs.services });
+  await app.request('POST /api/settings', { productionMode: false });
+});
+afterAll(async () => {
+  await app.end();
+  await Promise.all([streamlabs.stop(), sendaro.stop()]);
+});
+beforeEach(async () => {
+  page = await app.openPage('view=alerts');
+});
+afterEach(() => page.socket.terminate());
+
+const shown = () => page.of('chat').map(({ message }) => message as PlatformEvent);
+
+/** As an outside service posts it, through a tunnel with a name of its own. */
+async function post(path: string, body: string | object, headers: Record<string, string> = {}) {
+  const isForm = typeof body === 'string';
+  const type = isForm ? 'application/x-www-form-urlencoded' : 'application/json';
+  const answer = await fetch(`${app.address}/api/webhooks/${path}`, {
+    method: 'POST',
+    headers: { 'content-type': type, ...headers },
+    body: isForm ? String(new URLSearchParams({ data: body })) : JSON.stringify(body),
+  });
+  return { status: answer.status, ...((await answer.json()) as object) };
+}
+
+test('Ko-fi: a tip needs the streamer’s token and its switch, and plays once', async () => {
+  const tip = { type: 'Donation', from_name: 'Ann', amount: '12.50', currency: 'eur', message: 'hi' };
+  const send = (more: object = {}) =>
+    post('kofi', JSON.stringify({ verification_token: 'SECRET-kofi', ...tip, ...more }));
+
+  expect(await send()).toMatchObject({
+    status: 401,
+    error: 'verification_token not configured on this server',
+  });
+  await app.request('POST /api/kofi/config', { verificationToken: ' SECRET-kofi ' });
+  expect(await app.request('GET /api/kofi/config')).toEqual({
+    enabled: true,
+    tokenConfigured: true,
+    acceptDonation: true,
+    acceptSubscription: true,
+    acceptShopOrder: false,
+    acceptCommission: false,
+  });
+
+  expect(await post('kofi', {})).toMatchObject({ status: 400, error: 'missing data field' });
+  expect(await post('kofi', 'no json')).toMatchObject({ status: 400 });
+  expect(await send({ verification_token: undefined })).toMatchObject({
+    status: 401,
+    error: 'bad verification_token',
+  });
+  expect(await send({ type: 'Shop Order' })).toEqual({
+    status: 200,
+    ok: true,
+    skipped: 'type Shop Order filtered',
+  });
+  for (const _ of ['first', 'again']) {
+    expect(await send({ message_id: 'one' })).toEqual({ status: 200, ok: true });
+  }
+  await send({ type: 'Surprise', from_name: '', amount: 'much', currency: undefined, tier_name: 'Gold' });
+  await page.got('chat', 2);
+  expect(shown()).toMatchObject([
+    {
+      platform: 'kofi',
+      type: 'kofi_tip',
+      user: 'Ann',
+      value: '12.50 EUR',
+      text: 'hi',
+      isSubscription: false,
+      tier: null,
+      kofiType: 'Donation',
+      money: { value: 12.5, currency: 'EUR' },
+    },
+    { user: 'Anonymous', value: '0.00 USD', tier: 'Gold' },
+  ]);
+  expect(shown()[0]).not.toHaveProperty('provider');
+
+  await app.request('POST /api/kofi/config', { enabled: false });
+  await app.request('POST /api/kofi/config', { verificationToken: 'SECRET-kofi' });
+  expect(await send()).toEqual({ status: 200, ok: true, skipped: 'kofi disabled' });
+  expect((await app.openPage('view=alerts')).config.kofi).toMatchObject({
+    enabled: false,
+    tokenConfigured: true,
+  });
+});
+
+test('TipeeeStream and Fourthwall: a tip needs the shared secret, wherever it stands', async () => {
+  const tipeee = {
+    event: { id: 7, parameters: { username: 'Ann', amount: 3, currency: 'EUR', message: 'yo' } },
+  };
+  expect(await post('tipeee?token=shared', tipeee)).toMatchObject({ status: 403 });
+  await app.request('POST /api/donations/config', { tipeee: { enabled: true } });
+  expect(await post('tipeee?token=shared', tipeee)).toMatchObject({ status: 401 });
+  await app.request('POST /api/donations/config', {
+    tipeee: { token: ' shared ' },
+    fourthwall: { token: 'other' },
+  });
+  for (const path of ['tipeee', 'tipeee?token=shared1']) {
+    expect(await post(path, tipeee)).toMatchObject({ status: 401, error: 'bad token' });
+  }
+
+  const header = { 'x-webhook-token': 'shared' };
+  for (const _ of ['first', 'again']) {
+    expect(await post('tipeee?token=', tipeee, header)).toEqual({ status: 200, ok: true });
+  }
+  const amounts = [
+    { amount: { value: 12.5, currency: 'gbp' } },
+    { amount: 4, currency: 'cad' },
+    { total: { value: 6, currency: 'AUD' } },
+    { amounts: { total: { value: 7, currency: 'CHF' } } },
+  ];
+  for (const data of amounts) await post('fourthwall', { token: 'other', data });
+  await page.got('chat', 5);
+  expect(shown().map(({ provider, user, value, amount }) => [provider, user, value, amount])).toEqual([
+    ['tipeee', 'Ann', '3.00 EUR', 3],
+    ['fourthwall', 'Anonymous', '12.50 GBP', 12.5],
+    ['fourthwall', 'Anonymous', '4.00 CAD', 4],
+    ['fourthwall', 'Anonymous', '6.00 AUD', 6],
+    ['fourthwall', 'Anonymous', '7.00 CHF', 7],
+  ]);
+});
+
+test('a saved token connects its service, and tests play only outside Live mode', async () => {
+  await app.request('POST /api/donations/config', { streamlabs: { token: STREAMLABS_TOKEN } });
+  const live = async () => (await app.request('GET /api/donations/config')).streamlabs.live.state;
+  await vi.waitFor(async () => expect(await live()).toBe('connected'), { timeout: 20_000 });
+  streamlabs.tip('Ann', '5', { currency: 'usd' });
+  await page.got('chat', 1);
+  await app.request('POST /api/donations/test', { provider: 'nobody' });
+  await app.request('POST /api/kofi/test');
+  await page.got('chat', 3);
+  expect(shown()).toMatchObject([
+    { provider: 'streamlabs', user: 'Ann', value: '5.00 USD', amount: 5, currency: 'USD' },
+    { provider: 'streamlabs', user: 'TestDonor', value: '5.00 USD', simulated: true },
+    { user: 'TestSupporter', value: '5.00 USD', simulated: true },
+  ]);
+  const views = [await app.request('GET /api/donations/config'), await app.request('GET /api/kofi/config')];
+  expect(JSON.stringify(views)).not.toMatch(/SECRET|shared/);
+
+  await app.request('POST /api/donations/config', {
+    streamlabs: { token: STREAMLABS_TOKEN, enabled: false },
+  });
+  expect(await live()).toBe('off');
+  await app.request('POST /api/settings', { productionMode: true });
+  for (const path of ['POST /api/donations/test', 'POST /api/kofi/test'] as const) {
+    expect(await app.request(path)).toMatchObject({ error: 'production mode enabled' });
+  }
+});
+
+test('Ko-fi’s address comes from the streamer’s account', async () => {
+  const address = () => app.request('GET /api/kofi/address');
+  const { state } = sendaro.account;
+  expect(await address()).toEqual({ url: '', signedIn: false });
+  app.store.setRelayCloud(state.signIn);
+  expect(await address()).toEqual({ url: state.kofiAddress, signedIn: true });
+  state.kofiAddress = '';
+  expect(await address()).toEqual({ url: '', signedIn: true, error: 'old cloud' });
+  state.signIn = { ...state.signIn, token: 'another-token-0123' };
+  expect(await address()).toMatchObject({ url: '', signedIn: false });
+});

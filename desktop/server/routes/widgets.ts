@@ -1,0 +1,20 @@
+import type { Labels } from '../../features/widgets/labels/index.ts';
+import type { Wheel } from '../../features/widgets/wheel.ts';
+import type { Store } from '../../store/index.ts';
+import { type Route, reply } from '../router.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  labels: Labels;
+  wheel: Wheel;
+}
+
+export function mountWidgetRoutes(route: Route, { store, labels, wheel }: Deps) {
+  route('GET /api/labels', () => ({ ok: true, labels: labels.getState(), config: store.settings.labels }));
+
+  route('GET /api/wheel', () => ({ ok: true, spinning: wheel.isSpinning(), config: store.settings.wheel }));
+  route('POST /api/wheel/spin', ({ body }) => {
+    const spun = wheel.spin(body.entries);
+    return spun.ok ? spun : reply(400, spun);
+  });
+}
