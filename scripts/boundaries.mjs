@@ -5,6 +5,35 @@ import { dirname, join, normalize } from 'node:path';
 const IMPORT =
   /(?:^|\n)\s*(import|export)\s+(type\s+)?(?:[^'"`;]*?\sfrom\s+)?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/g;
 
+/** From the ground up. What stands higher is handed down as an argument, never imported. */
+const FLOORS = {
+  desktop: [
+    ...['switches.ts', 'lib', 'shell', 'config.ts', 'buildInfo.ts', 'media', 'notices', 'store', 'platforms'],
+    ...[
+      'connectors',
+      'logs',
+      'hub',
+      'signIns',
+      'adapters',
+      'app',
+      'features',
+      'server',
+      'main.ts',
+      'start.ts',
+    ],
+  ],
+  src: [
+    ...['shared', 'experimental.ts', 'i18n', 'theme', 'styles', 'services', 'live', 'overlay', 'components'],
+    ...['boot', 'features', 'app', 'page.ts', 'main.tsx'],
+  ],
+};
+/** Null for what has none, such as a test's own code. */
+function floorOf(path) {
+  const [half, room] = path.split('/');
+  const floor = FLOORS[half]?.indexOf(room) ?? -1;
+  return floor < 0 ? null : floor;
+}
+
 /** Where features are made and introduced to each other. */
 const MAKERS = new Set(['server', 'main.ts', 'start.ts']);
 
@@ -15,6 +44,8 @@ const isDoor = path => /\/index\.tsx?$/.test(path);
 
 /** The parts of the pages that put features together. */
 const PAGE_MAKERS = new Set(['app', 'boot']);
+/** These load a page only when it is asked for, whatever floor it is on. */
+const LOADERS = new Set(['boot', 'start.ts']);
 
 /** Packages of plain data, which both sides may read. */
 const DATA = new Set(['simple-icons']);
@@ -55,13 +86,12 @@ const RULES = [
     from !== 'src/i18n/node.ts' &&
     'Pages run in a browser: this belongs in desktop.',
 
-  ({ from, to, typeOnly }) =>
-    from.startsWith('desktop/') &&
-    to.startsWith('desktop/') &&
-    !typeOnly &&
-    !MAKERS.has(area(from)) &&
-    MAKERS.has(area(to)) &&
-    'Nothing imports the server or main: take what you need as a dependency, and let desktop/server hand it over.',
+  ({ from, to, onDemand }) =>
+    from.split('/')[0] === to.split('/')[0] &&
+    floorOf(from) !== null &&
+    floorOf(to) > floorOf(from) &&
+    !(onDemand && LOADERS.has(area(from))) &&
+    'Imports run down the floors, never up: take what you need as an argument, or move it down.',
 
   ({ from, to, typeOnly }) =>
     from.startsWith('desktop/') &&
@@ -90,14 +120,6 @@ const RULES = [
     !PAGE_MAKERS.has(area(from)) &&
     !isDoor(to) &&
     "This is another feature's inside: use its index.ts, or move what both need to src/components or src/overlay.",
-
-  ({ from, to }) =>
-    from.startsWith('src/') &&
-    inFeature(to) &&
-    !inFeature(from) &&
-    !PAGE_MAKERS.has(area(from)) &&
-    !from.startsWith('src/main') &&
-    'The ground knows no feature: hand it what it needs, or build it in the feature.',
 ];
 
 function resolve(from, specifier) {
@@ -116,7 +138,7 @@ for (const from of files) {
     const specifier = plain ?? dynamic;
     const to = resolve(from, specifier);
     for (const rule of RULES) {
-      const door = rule({ from, to, typeOnly: Boolean(type) });
+      const door = rule({ from, to, typeOnly: Boolean(type), onDemand: Boolean(dynamic) });
       if (door) problems.push(`${from}: "${specifier}"\n    ${door}`);
     }
   }

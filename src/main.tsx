@@ -1,9 +1,6 @@
 import './styles/index.css';
 import { createRoot } from 'react-dom/client';
 import { setTranslator } from '#shared/plainError/index.ts';
-import { isOverlayPage, readAddress } from './boot/address.ts';
-import { setAppInfo } from './boot/appInfo.ts';
-import { reportWindowErrors } from './boot/crashReports.ts';
 import { ErrorBoundary } from './boot/ErrorBoundary.tsx';
 import { LoadedPage, loadPage } from './boot/LoadedPage.tsx';
 import { languageBootstrap } from './boot/language.ts';
@@ -11,6 +8,9 @@ import { pickApp } from './boot/pages.ts';
 import { t } from './i18n/index.ts';
 import { LanguageRoot } from './i18n/LanguageRoot.tsx';
 import { apiFetchConfig } from './services/api.ts';
+import { setAppInfo } from './services/appInfo.ts';
+import { reportWindowErrors } from './services/crashReports.ts';
+import { isOverlayPage, readAddress } from './services/pageAddress.ts';
 import { tagSockets } from './services/taggedSocket.ts';
 
 /** Whatever the server does, something is on screen before the streamer wonders. */

@@ -1,8 +1,5 @@
 /** What every window and overlay is made of. Importing it starts nothing: that is `main.tsx`. */
 export { plainError, setPlainErrorSite, setTranslator } from '#shared/plainError/index.ts';
-export { useAppInfo } from './boot/appInfo.ts';
-export { retryChunkLoad } from './boot/chunks.ts';
-export { reportCrash } from './boot/crashReports.ts';
 export { Toaster, toast, toastAfterReload } from './components/layers/index.ts';
 export {
   BusyIcon,
@@ -46,5 +43,8 @@ export {
   postSettings,
   warnSettingsNotSaved,
 } from './services/api.ts';
+export { useAppInfo } from './services/appInfo.ts';
+export { retryChunkLoad } from './services/chunks.ts';
+export { reportCrash } from './services/crashReports.ts';
 export { openEventStream } from './services/eventStream.ts';
 export { trackBrbTemplate, trackPageView, trackSetupStep } from './services/usageReports.ts';

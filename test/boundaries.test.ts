@@ -32,6 +32,8 @@ test.each([
   ['desktop/hub/a.ts', "import { createBot } from '../features/bot/index.ts';"],
   ['src/features/bot/A.tsx', "import { Voice } from '../speech/Voice.tsx';"],
   ['src/features/bot/A.tsx', "import '../speech/voice.css';"],
+  ['desktop/platforms/a.ts', "import type { Hub } from '../hub/index.ts';"],
+  ['src/services/a.ts', "import { Button } from '../components/controls/index.ts';"],
   ['src/components/A.tsx', "import { Voice } from '../features/speech/index.ts';"],
 ])('%s may not say %s', (path, text) => {
   const { allowed, stdout } = check({ [path]: text });

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectorCallbacks, PlatformEvent } from '#shared/records.ts';
-import { createExtraChannels, type ExtraAccountRow } from './channels.ts';
+import type { ExtraAccountRow } from '../platforms/index.ts';
+import { createExtraChannels } from './channels.ts';
 
 /** By the channel that each reads, the connectors that run. */
 let open: Map<unknown, Partial<ConnectorCallbacks>>;

@@ -4,19 +4,7 @@ import type { KickChat } from '../connectors/kick/index.ts';
 import type { TwitchEvents } from '../connectors/twitchEvents/index.ts';
 import type { YoutubeChat } from '../connectors/youtube/index.ts';
 import { guard } from '../lib/guard.ts';
-
-/** One of the streamer's accounts beside the first one of its platform. */
-export interface ExtraAccountRow {
-  /** Of its connection in the Sendaro account. What is read there carries it as `channelId`. */
-  id: string;
-  platform: string;
-  name: string;
-  login: string;
-  /** The platform's own id of the channel. */
-  accountId: string;
-  /** The platform's app that its keys are made for; empty when they name none. */
-  clientId: string;
-}
+import type { ExtraAccountRow } from '../platforms/index.ts';
 
 interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onEvent'> {
   /** Each makes one more connector, which reads one more channel. */

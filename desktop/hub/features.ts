@@ -5,10 +5,9 @@ import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { ChatMessage, EngineEvent } from '#shared/records.ts';
 import type { Members } from '#shared/settings/rules.ts';
-import type { ExtraChannels } from '../adapters/index.ts';
 import type { Notifications } from '../notices/notifications.ts';
 import type { ModAction } from '../platforms/botRules/index.ts';
-import type { SendMeta } from '../platforms/index.ts';
+import type { ExtraAccountRow, SendMeta } from '../platforms/index.ts';
 
 /** Never fails: why a message didn't go out is its answer. */
 export type PostChat = (platform: string, text: string, meta?: SendMeta) => Promise<PostChatResult>;
@@ -205,7 +204,11 @@ export interface HubFeatures {
     notePrimaryState(state: string): void;
     getStatus(): TikTokPageStatus;
   };
-  extraChannels: Pick<ExtraChannels, 'account' | 'connector' | 'rows'> & {
+  /** The streamer's further accounts. */
+  extraChannels: {
+    account(channelId: string): ExtraAccountRow | null;
+    connector(channelId: string): unknown;
+    rows(platform?: string): readonly ExtraAccountRow[];
     /** Renewed when it is about to run out. */
     token(id: string): Promise<string | null>;
   };

@@ -17,6 +17,7 @@ export * as categoryMatch from './categoryMatch.ts';
 export * from './chatText.ts';
 export * from './emotePictures.ts';
 export * from './errors.ts';
+export type { ExtraAccountRow } from './extraAccount.ts';
 export * from './liveEventGate.ts';
 export * from './liveness.ts';
 export * from './normalize.ts';

@@ -1,6 +1,4 @@
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { useAppInfo } from '../boot/appInfo.ts';
-import { onDemand } from '../boot/onDemand.ts';
 import { isCommandKey } from '../components/controls/keys.ts';
 import { ConfirmDialog, closeMenus, Toaster, TooltipLayer } from '../components/layers/index.ts';
 import { HOME_TAB, isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
@@ -14,13 +12,15 @@ import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/i
 import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
 import { ProfileChip } from '../features/chat/profiles/ProfileChip.tsx';
 import { StreamerModeBar } from '../features/streamerMode/index.ts';
+import { useStreamAppWords } from '../live/useStreamAppWords.ts';
+import { useAppInfo } from '../services/appInfo.ts';
+import { onDemand } from '../services/onDemand.ts';
 import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
 import { PageArea } from './PageArea.tsx';
 import { Swatches } from './Swatches.tsx';
 import type { StageProps } from './stage/Stage.tsx';
 import { TopBar } from './TopBar.tsx';
-import { useStreamAppWords } from './useStreamAppWords.ts';
 
 const profileChip = (item: string) => <ProfileChip item={item} />;
 

@@ -1,12 +1,12 @@
 import { type Ref, Suspense } from 'react';
-import { onDemand } from '../boot/onDemand.ts';
 import { LogoMark } from '../components/motion/index.ts';
 import { isFullWidthTab, placeOf } from '../components/nav/index.ts';
 import { useReadAloudPrompt } from '../components/onboarding/index.ts';
 import { SafeArea } from '../components/topbar/index.ts';
+import { useLive } from '../live/index.tsx';
+import { onDemand } from '../services/onDemand.ts';
 import { ProfileOverridesCard } from './ProfileOverridesCard.tsx';
 import { PAGES } from './pages.ts';
-import { useLive } from './state/index.tsx';
 
 const Loading = () => (
   <div className="app-loading">

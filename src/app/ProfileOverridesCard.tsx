@@ -3,7 +3,7 @@ import { isList, isNumber, isObject, isSwitch, isText, type Members } from '#sha
 import { SectionCard, StatusPill } from '../components/controls/index.ts';
 import { askConfirm } from '../components/layers/index.ts';
 import { t, tp } from '../i18n/index.ts';
-import { useAppWindow, useLive } from './state/index.tsx';
+import { useAppWindow, useLive } from '../live/index.tsx';
 
 const LONGEST = 24;
 

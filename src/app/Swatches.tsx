@@ -1,8 +1,8 @@
 import { type ReactNode, useMemo } from 'react';
 import { isList, isObject } from '#shared/settings/rules.ts';
 import { SwatchesContext } from '../components/controls/index.ts';
-import { useAppWindow, useLive } from './state/index.tsx';
-import { derive } from './state/slice.ts';
+import { useAppWindow, useLive } from '../live/index.tsx';
+import { derive } from '../live/slice.ts';
 
 const MOST_SAVED = 36;
 const isSame = (one: string) => (other: string) => one.toLowerCase() === other.toLowerCase();

@@ -7,11 +7,11 @@ import { TestMode } from '../components/testMode/index.ts';
 import { ObsScriptRestartNotice, ProblemsPopover, UpdateReadyBanner } from '../components/topbar/index.ts';
 import { PlatformsPanel } from '../features/platforms/index.ts';
 import { englishOf, t } from '../i18n/index.ts';
+import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { trackPageView } from '../services/usageReports.ts';
 import type { Navigation } from './navigation.ts';
 import { useProblems } from './useProblems.ts';
-import { useStreamAppWords } from './useStreamAppWords.ts';
 
 const IS_MAC = /Mac/.test(navigator.platform);
 

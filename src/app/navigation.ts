@@ -1,9 +1,9 @@
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { HOME_TAB, isFullWidthTab, NAV_ITEMS, placeOf, tabsOf } from '../components/nav/index.ts';
+import { createSlices } from '../live/slice.ts';
+import { listen, tell } from '../services/pageEvents.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { keep, recall } from '../services/stored.ts';
-import { listen, tell } from './pageEvents.ts';
-import { createSlices } from './state/slice.ts';
 
 const REMEMBERED = 'sendaro.tab';
 /** The stream that the analytics open with: they may not be drawn yet when they are asked for it. */

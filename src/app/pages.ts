@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
-import { onDemand } from '../boot/onDemand.ts';
-import type { LoadPage } from '../boot/pages.ts';
+import type { LoadPage } from '../services/onDemand.ts';
+import { onDemand } from '../services/onDemand.ts';
 
 /** What each tab of the navigation draws. Pages that are one module with several tabs read the tab themselves. */
 const LOADERS: Record<string, LoadPage> = {

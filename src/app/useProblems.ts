@@ -1,7 +1,7 @@
 import { placeOf } from '../components/nav/index.ts';
 import type { Problem } from '../components/topbar/index.ts';
 import { t } from '../i18n/index.ts';
-import { useLive, useSetting } from './state/index.tsx';
+import { useLive, useSetting } from '../live/index.tsx';
 
 const FIX_TAB = 'musicSetup';
 

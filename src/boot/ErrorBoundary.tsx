@@ -1,7 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { isOverlayPage } from './address.ts';
-import { isChunkFailure } from './chunks.ts';
-import { reportCrash } from './crashReports.ts';
+import { isChunkFailure } from '../services/chunks.ts';
+import { reportCrash } from '../services/crashReports.ts';
+import { isOverlayPage } from '../services/pageAddress.ts';
 import { FailureNotice } from './FailureNotice.tsx';
 import { Recovery } from './LoadedPage.tsx';
 

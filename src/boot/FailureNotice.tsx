@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { t } from '../i18n/index.ts';
-import { isOverlayPage } from './address.ts';
+import { isOverlayPage } from '../services/pageAddress.ts';
 
 // Its looks stand here: the style sheet may be the very file that is missing.
 const NOTE: CSSProperties = {

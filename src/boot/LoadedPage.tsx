@@ -1,7 +1,7 @@
 import { type ComponentType, createContext, Suspense, use, useContext } from 'react';
-import { retryChunkLoad } from './chunks.ts';
+import { retryChunkLoad } from '../services/chunks.ts';
+import type { LoadPage } from '../services/onDemand.ts';
 import { FailureNotice } from './FailureNotice.tsx';
-import type { LoadPage } from './pages.ts';
 
 /** How often the error boundary has put the page back. */
 export const Recovery = createContext(0);

@@ -1,5 +1,5 @@
 import { t } from '../i18n/index.ts';
-import { isInsideObs, readAddress } from './address.ts';
+import { isInsideObs, readAddress } from '../services/pageAddress.ts';
 
 export default function UnknownOverlayPage() {
   // Viewers would read it on stream.

@@ -1,6 +1,6 @@
 import type { Answer } from '#shared/contract/index.ts';
 import { type Part, startLanguage } from '../i18n/index.ts';
-import { languageKind, readAddress } from './address.ts';
+import { languageKind, readAddress } from '../services/pageAddress.ts';
 
 const PARTS = { app: ['app', 'overlay'], overlay: ['overlay'] } satisfies Record<string, Part[]>;
 

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { PAGELESS, WINDOWS } from '../../desktop/app/windowTable.ts';
-import { languageKind, readAddress } from './address.ts';
-import { hasOverlay, type LoadPage, pickApp } from './pages.ts';
+import type { LoadPage } from '../services/onDemand.ts';
+import { languageKind, readAddress } from '../services/pageAddress.ts';
+import { hasOverlay, pickApp } from './pages.ts';
 
 const page = (name: string): LoadPage => Object.assign(async () => ({ default: () => null }), { page: name });
 const ROWS = [

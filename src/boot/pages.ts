@@ -1,7 +1,5 @@
-import type { ComponentType } from 'react';
-import { type PageAddress, readAddress } from './address.ts';
-
-export type LoadPage = () => Promise<{ default: ComponentType }>;
+import type { LoadPage } from '../services/onDemand.ts';
+import { type PageAddress, readAddress } from '../services/pageAddress.ts';
 
 interface Row {
   /** Each is a value of `view`, and of `obs` where an OBS source may ask for the page. */

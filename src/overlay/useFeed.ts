@@ -1,5 +1,5 @@
 import type { Frame, FrameType } from '#shared/contract/index.ts';
-import type { Changes } from '../app/state/panel.ts';
+import type { Changes } from '../live/panel.ts';
 import type { FrameHandlers } from '../services/liveConnection.ts';
 import { useAnswer } from '../services/useAnswer.ts';
 

@@ -1,7 +1,7 @@
 import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
-import { toast } from '../components/layers/toast.ts';
 import { t } from '../i18n/index.ts';
 import { APP_BASE } from './address.ts';
+import { toast } from './toast.ts';
 
 /** A member that may be left out when nothing in it is required. */
 type Member<Name extends string, Value> = [Value] extends [undefined]

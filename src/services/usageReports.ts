@@ -1,8 +1,8 @@
 import type { UsageEvent } from '#shared/contract/pages.ts';
-import { isInsideObs, readAddress } from '../boot/address.ts';
 import { ownWords } from '../i18n/index.ts';
 import { APP_BASE, isRemoteMode } from './address.ts';
 import { sendBeacon, sendKept } from './beacon.ts';
+import { isInsideObs, readAddress } from './pageAddress.ts';
 
 const BUFFER = 400;
 const BATCH = 200;

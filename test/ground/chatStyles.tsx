@@ -4,7 +4,7 @@ import { CHAT_STYLE_IDS } from '../../src/features/chat/chatStyles/styles.ts';
 import { ChatMessageView } from '../../src/features/chat/message/ChatMessageView.tsx';
 import { EventPill } from '../../src/features/chat/pills/EventPill.tsx';
 import { TtsPill } from '../../src/features/chat/pills/TtsPill.tsx';
-import { defaultSettings } from '../../src/overlay/defaultSettings.ts';
+import { defaultSettings } from '../../src/live/defaultSettings.ts';
 import { EVENTS, SAMPLES } from './chat/samples.ts';
 import { SCENE_NAMES, Scene, type SceneName } from './chat/scenes.tsx';
 import { Traffic } from './chat/Traffic.tsx';

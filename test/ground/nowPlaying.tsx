@@ -2,7 +2,7 @@ import '../../src/styles/index.css';
 import { createRoot } from 'react-dom/client';
 import type { Track } from '#shared/contract/nowPlaying.ts';
 import { NowPlayingStack } from '../../src/features/music/nowPlaying/NowPlayingStack.tsx';
-import { defaultSettings } from '../../src/overlay/defaultSettings.ts';
+import { defaultSettings } from '../../src/live/defaultSettings.ts';
 import { SCENE_NAMES, Scene } from './chat/scenes.tsx';
 
 // The music card in its two layouts and every place of the requester, over every scene.

@@ -2,9 +2,6 @@
 import '../../src/styles/index.css';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { PageProvider, useFrame, useLive } from '../../src/app/state/index.tsx';
-import { usePanel } from '../../src/app/state/panel.ts';
-import { createWindow } from '../../src/app/state/window.ts';
 import { ConfirmDialog, Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
 import { useOnboardingChecklist, useReadAloudPrompt } from '../../src/components/onboarding/index.ts';
 import { TEST_EVENTS, TestRow } from '../../src/components/testMode/index.ts';
@@ -16,6 +13,9 @@ import {
 } from '../../src/components/topbar/index.ts';
 import VrDashboardPanel from '../../src/features/chatWindows/VrDashboardPanel.tsx';
 import { startLanguage } from '../../src/i18n/index.ts';
+import { PageProvider, useFrame, useLive } from '../../src/live/index.tsx';
+import { usePanel } from '../../src/live/panel.ts';
+import { createWindow } from '../../src/live/window.ts';
 import { apiRequest } from '../../src/services/api.ts';
 import './controls/sheet.css';
 

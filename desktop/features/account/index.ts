@@ -1,10 +1,10 @@
 import type { AccountConnectionsView } from '#shared/contract/accountConnections.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
-import type { ExtraAccountRow } from '../../adapters/index.ts';
 import type { CloudLink } from '../../connectors/cloudLink.ts';
 import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import type { LogFail } from '../../logs/failNotes.ts';
+import type { ExtraAccountRow } from '../../platforms/index.ts';
 import type { AccountPlatform } from '../../signIns/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createActions } from './actions.ts';

@@ -5,7 +5,7 @@ import { useMoment } from '../../components/controls/copying.tsx';
 import { copyToClipboard } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
-import { useStreamAppWords } from '../useStreamAppWords.ts';
+import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import type { Zoom } from './useZoom.ts';
 import { LEAST_ZOOM, MOST_ZOOM } from './zoom.ts';
 

@@ -1,5 +1,5 @@
 import { placeOf } from '../../components/nav/index.ts';
-import type { ChosenProfiles } from '../state/profileEdits.ts';
+import type { ChosenProfiles } from '../../live/profileEdits.ts';
 
 interface Overlay {
   /** Its address in OBS, without the server. */

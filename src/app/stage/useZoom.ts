@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
 import { placeOf } from '../../components/nav/index.ts';
-import { useAppWindow, useLook, useSetting } from '../state/index.tsx';
+import { useAppWindow, useLook, useSetting } from '../../live/index.tsx';
 import { fitChat, fitWidth, stepZoom } from './zoom.ts';
 
 /** The settings panel, which covers the right of the stage. */

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
-import { toast } from '../layers/toast.ts';
+import { toast } from '../../services/toast.ts';
 import { SwapLabel } from '../motion/index.ts';
 import { copyToClipboard } from './clipboard.ts';
 import type { CopyableUrlProps, CopyButtonProps, DockCopyButtonProps } from './props.ts';

@@ -1,5 +1,5 @@
 import { t } from '../../i18n/index.ts';
-import { toast } from '../layers/toast.ts';
+import { toast } from '../../services/toast.ts';
 
 /** What every list says that takes no more. */
 export const fullText = (most: number) =>

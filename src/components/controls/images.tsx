@@ -2,7 +2,7 @@ import { ImageIcon, X } from 'lucide-react';
 import { type CSSProperties, type ReactEventHandler, useContext, useRef } from 'react';
 import { t } from '../../i18n/index.ts';
 import { readAsAddress } from '../../services/fileAddresses.ts';
-import { toast } from '../layers/toast.ts';
+import { toast } from '../../services/toast.ts';
 import { FieldLabelContext } from './fieldLabel.tsx';
 import type { ImageButtonPickerProps, ImagePickerProps } from './props.ts';
 

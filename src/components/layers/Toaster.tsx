@@ -2,8 +2,8 @@ import { CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { t } from '../../i18n/index.ts';
+import { showToastsWith, type ToastText, takeKeptToasts, toast } from '../../services/toast.ts';
 import { Collapse, MOTION } from '../motion/index.ts';
-import { showToastsWith, type ToastText, takeKeptToasts, toast } from './toast.ts';
 
 interface Shown extends ToastText {
   id: number;

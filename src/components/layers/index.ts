@@ -1,3 +1,4 @@
+export { type ToastTone, toast, toastAfterReload } from '../../services/toast.ts';
 export { CloseButton } from './CloseButton.tsx';
 export { ConfirmFormDialog } from './ConfirmFormDialog.tsx';
 export { askConfirm, ConfirmDialog, type Question } from './confirm.tsx';
@@ -8,4 +9,3 @@ export { closeMenus, useFocusTrap, useLayer, whenNothingIsOpen } from './stack.t
 export { Tip } from './Tip.tsx';
 export { Toaster } from './Toaster.tsx';
 export { TooltipLayer } from './TooltipLayer.tsx';
-export { type ToastTone, toast, toastAfterReload } from './toast.ts';

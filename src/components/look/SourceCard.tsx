@@ -1,6 +1,6 @@
 import './sourceList.css';
 import type { ReactNode } from 'react';
-import { useStreamAppWords } from '../../app/useStreamAppWords.ts';
+import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { SectionCard } from '../controls/index.ts';
 
 /** The addresses of a page's overlay, each a `CopyUrlRow`, under the streamer's own word for a browser source. */

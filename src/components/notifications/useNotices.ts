@@ -1,12 +1,12 @@
 import { useCallback, useState } from 'react';
 import type { NoticeCategory, NotificationEntry } from '#shared/contract/notifications.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
-import { useFrame } from '../../app/state/index.tsx';
 import { t } from '../../i18n/index.ts';
+import { useFrame } from '../../live/index.tsx';
 import { apiRequest } from '../../services/api.ts';
+import { toast } from '../../services/toast.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { usePoll } from '../../services/usePoll.ts';
-import { toast } from '../layers/toast.ts';
 
 const ASK_EVERY_MS = 60_000;
 const MOST = '50';

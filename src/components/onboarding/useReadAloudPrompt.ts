@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { anyTtsAudienceEnabled, ttsEngineOf } from '#shared/speechCatalog.ts';
-import { useLive, usePage } from '../../app/state/index.tsx';
+import { useLive, usePage } from '../../live/index.tsx';
 import { ttsSetupDone } from './ttsSetup.ts';
 
 const isSetUp = (settings: Settings) =>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { APP_BASE } from '../../services/address.ts';
 import { postJson } from '../../services/api.ts';
 import { TestModeButton } from '../controls/index.ts';

@@ -1,6 +1,6 @@
 import { t } from '../../i18n/index.ts';
 import { APP_BASE } from '../../services/address.ts';
-import { toast } from '../layers/toast.ts';
+import { toast } from '../../services/toast.ts';
 import { testLockState, testsLockedText } from './lock.ts';
 
 export interface TestCall {

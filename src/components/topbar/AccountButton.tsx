@@ -1,6 +1,6 @@
 import { UserRound } from 'lucide-react';
-import { tell } from '../../app/pageEvents.ts';
 import { t } from '../../i18n/index.ts';
+import { tell } from '../../services/pageEvents.ts';
 
 const nameOf = (email: string) => email.split('@', 1)[0] ?? '';
 

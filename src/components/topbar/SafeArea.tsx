@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, Fragment, type ReactNode } from 'react';
-import { reportCrash } from '../../boot/crashReports.ts';
 import { t } from '../../i18n/index.ts';
+import { reportCrash } from '../../services/crashReports.ts';
 
 interface Props {
   /** What the crash report calls this part. */

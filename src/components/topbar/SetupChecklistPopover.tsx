@@ -1,6 +1,6 @@
 import { Check, ChevronRight, ListChecks } from 'lucide-react';
-import { tell } from '../../app/pageEvents.ts';
 import { t } from '../../i18n/index.ts';
+import { tell } from '../../services/pageEvents.ts';
 import type { OnboardingChecklist } from '../onboarding/index.ts';
 import { BarLabel, BarPopover } from './BarPopover.tsx';
 

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
-import { listen } from '../../app/pageEvents.ts';
-import { useAppWindow, useLive, useSetting } from '../../app/state/index.tsx';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow, useLive, useSetting } from '../../live/index.tsx';
+import { listen } from '../../services/pageEvents.ts';
 import { whenNothingIsOpen } from '../layers/index.ts';
 import { NAV_ITEMS, placeOf, tabsOf } from '../nav/pages.ts';
 import { useUpdates } from './useUpdates.ts';

@@ -1,5 +1,5 @@
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
-import { useLive, usePage } from '../../app/state/index.tsx';
+import { useLive, usePage } from '../../live/index.tsx';
 import { apiRequest } from '../../services/api.ts';
 import { usePoll } from '../../services/usePoll.ts';
 

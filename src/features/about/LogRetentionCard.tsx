@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { byteSize } from '#shared/byteSize.ts';
 import type { LogRetention } from '#shared/contract/backup.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { ConfirmButton, Field, SectionCard, SelectMenu } from '../../components/controls/index.ts';
 import { formatDate, msg, t, tp } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { ApiError, apiPostWithToast, apiRequest } from '../../services/api.ts';
 
 const FOREVER = { value: 0, label: msg('Forever') };

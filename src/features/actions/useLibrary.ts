@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { Action } from '#shared/settings/actions.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { readActions } from './actions.ts';
 
 type Section = Omit<Settings['actions'], 'items'> & { items: Action[] };

@@ -1,6 +1,6 @@
 import { createContext, useContext, useEffect } from 'react';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
-import { usePanel } from '../../app/state/panel.ts';
+import { usePanel } from '../../live/panel.ts';
 import { apiRead, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 

@@ -1,7 +1,7 @@
 import type { SimulatedViewer } from '#shared/contract/actions.ts';
-import { useAppWindow } from '../../app/state/index.tsx';
 import { toast } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow } from '../../live/index.tsx';
 import { ApiError, apiRequest } from '../../services/api.ts';
 
 function refusal(error: unknown) {

@@ -1,5 +1,5 @@
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
-import { useStreamAppWords } from '../../app/useStreamAppWords.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
+import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { CustomScenesDock } from './scenes/editor/CustomScenesDock.tsx';
 
 export default function ScenesTab() {

@@ -1,4 +1,4 @@
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { GiftAlertDock } from './gifts/GiftAlertDock.tsx';
 
 export default function VrAlertsTab() {

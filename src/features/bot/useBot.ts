@@ -1,5 +1,5 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 
 export type BotSettings = Settings['sendaroBot'];
 /** The parts of the section that are edited field by field. */

@@ -1,7 +1,7 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { Field, SectionCard, SettingsSlider, SwitchRow } from '../../components/controls/index.ts';
 import { msg, t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { apiPostWithToast, postJson } from '../../services/api.ts';
 
 type VrDashboard = Settings['vrDashboard'];

@@ -1,7 +1,7 @@
 import './data.css';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { SectionCard, SwitchRow } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { BackupCard } from './BackupCard.tsx';
 import { ImportCommandsCard } from './ImportCommandsCard.tsx';
 import { ShareCodesCard } from './ShareCodesCard.tsx';

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { ShareType } from '#shared/contract/share.ts';
-import { useAppWindow, useLive } from '../../app/state/index.tsx';
 import {
   CopyButton,
   Field,
@@ -11,6 +10,7 @@ import {
   ToldLine,
 } from '../../components/controls/index.ts';
 import { msg, t } from '../../i18n/index.ts';
+import { useAppWindow, useLive } from '../../live/index.tsx';
 import { ApiError, apiRequest } from '../../services/api.ts';
 
 const PREFIX = /^SND1:/i;

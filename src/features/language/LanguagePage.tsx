@@ -1,7 +1,7 @@
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { Field, SectionCard } from '../../components/controls/index.ts';
 import { LanguageSelect } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 
 export default function LanguagePage() {
   const { updateSetting } = useAppWindow();

@@ -1,9 +1,9 @@
 import '../../overlay/page.css';
 import type { CSSProperties } from 'react';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
-import { profileSection, queryValue } from '../../app/sourceAddress.ts';
-import { PageProvider, useLive } from '../../app/state/index.tsx';
-import { createSource } from '../../app/state/source.ts';
+import { PageProvider, useLive } from '../../live/index.tsx';
+import { createSource } from '../../live/source.ts';
+import { profileSection, queryValue } from '../../live/sourceAddress.ts';
 import { NowPlayingStack } from './nowPlaying/NowPlayingStack.tsx';
 
 const source = createSource();

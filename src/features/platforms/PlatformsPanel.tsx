@@ -2,9 +2,9 @@ import './button.css';
 import { Plug } from 'lucide-react';
 import { Suspense, useEffect, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { listen } from '../../app/pageEvents.ts';
-import { onDemand } from '../../boot/onDemand.ts';
 import { t } from '../../i18n/index.ts';
+import { onDemand } from '../../services/onDemand.ts';
+import { listen } from '../../services/pageEvents.ts';
 import { usePlatformsPanel } from './panel.ts';
 import { needingLogin, PANEL_PLATFORMS } from './rows.ts';
 

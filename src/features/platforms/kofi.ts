@@ -1,7 +1,7 @@
 import type { KofiSwitches } from '#shared/contract/tips.ts';
-import { usePage } from '../../app/state/index.tsx';
-import { tryChange } from '../../app/state/tryChange.ts';
 import { t } from '../../i18n/index.ts';
+import { usePage } from '../../live/index.tsx';
+import { tryChange } from '../../live/tryChange.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 
 /** Saves some of Ko-fi's settings; false when that failed, of which the streamer is told. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useLive } from '../../app/state/index.tsx';
+import { useLive } from '../../live/index.tsx';
 import { useAccountConnections } from './account/useAccountConnections.ts';
 import { useFacebookStatus, useRumbleStatus } from './readers.ts';
 import type { Facts } from './rows.ts';

@@ -1,4 +1,4 @@
-import { usePanel } from '../../app/state/panel.ts';
+import { usePanel } from '../../live/panel.ts';
 import { apiRead, apiRequest } from '../../services/api.ts';
 import { usePoll } from '../../services/usePoll.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { START } from '../../app/state/values.ts';
+import { START } from '../../live/values.ts';
 import { type Facts, needingLogin, PANEL_KEYS, standingOf, statusWords } from './rows.ts';
 
 const NEW: Facts = { ...START, facebook: null, rumble: null };

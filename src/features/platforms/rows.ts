@@ -2,7 +2,7 @@ import type { FacebookReaderStatus } from '#shared/contract/facebook.ts';
 import type { RumbleStatus } from '#shared/contract/rumble.ts';
 import { msg } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import type { Live } from '../../app/state/index.tsx';
+import type { Live } from '../../live/index.tsx';
 
 /** Every platform that the app connects to, in the order of the list. */
 export const PANEL_PLATFORMS: Readonly<Record<PlatformId, string>> = {

@@ -1,7 +1,7 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { type AppWindow, useAppWindow } from '../../app/state/index.tsx';
-import { tryChange } from '../../app/state/tryChange.ts';
 import { t } from '../../i18n/index.ts';
+import { type AppWindow, useAppWindow } from '../../live/index.tsx';
+import { tryChange } from '../../live/tryChange.ts';
 import { apiPostWithToast } from '../../services/api.ts';
 import { useSaveKofi } from './kofi.ts';
 import type { Panel } from './panel.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ConnectionState } from '#shared/records.ts';
-import { useFrame } from '../../app/state/index.tsx';
+import { useFrame } from '../../live/index.tsx';
 
 /** On its way back: such a status seldom repeats what went wrong. */
 const TRYING = new Set<ConnectionState>(['connecting', 'reconnecting', 'disconnected']);

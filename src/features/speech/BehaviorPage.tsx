@@ -2,7 +2,6 @@ import './speech.css';
 import { useId } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
-import { openTab } from '../../app/pageEvents.ts';
 import {
   AutoGrid,
   Checkbox,
@@ -15,6 +14,7 @@ import {
 } from '../../components/controls/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { msg, t } from '../../i18n/index.ts';
+import { openTab } from '../../services/pageEvents.ts';
 import { type Speech, useSpeech } from './useSpeech.ts';
 
 type Limit = 'maxQueueSize' | 'perUserMaxPending' | 'maxCharsPerClip';

@@ -1,8 +1,8 @@
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { Field, SectionCard, SelectMenu, SwitchRow } from '../../components/controls/index.ts';
 import { CopyUrlRow, Slider, SourceCard } from '../../components/look/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { chatLabel } from './audience/audiences.ts';
 

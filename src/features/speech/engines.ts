@@ -1,6 +1,6 @@
 import { type SpeechEngine, ttsEngines } from '#shared/speechCatalog.ts';
-import { usePanel } from '../../app/state/panel.ts';
 import { t } from '../../i18n/index.ts';
+import { usePanel } from '../../live/panel.ts';
 import { apiRequest } from '../../services/api.ts';
 
 const ALL = ttsEngines(navigator.userAgent);

@@ -1,7 +1,7 @@
 import type { Settings } from '#shared/settings/index.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 
 export type Speech = Settings['nativeTts'];
 

@@ -1,7 +1,7 @@
 import { platformIds } from '#shared/platforms/list.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { Field, PlatformTogglePills, SectionCard, SelectMenu } from '../../components/controls/index.ts';
 import { msg, t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 
 const VIEWER_COUNT_PLATFORMS = platformIds({ kind: 'streaming', can: 'hasViewerCount' });
 

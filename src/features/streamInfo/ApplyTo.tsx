@@ -1,9 +1,9 @@
 import { platformLabel } from '#shared/platforms/list.ts';
-import { tell } from '../../app/pageEvents.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { Field, PlatformTogglePills } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
+import { tell } from '../../services/pageEvents.ts';
 import { namesOf, type StreamInfoState } from './useStreamInfo.ts';
 
 /** The platforms that an edit goes to, and what keeps it from the others. */

@@ -1,10 +1,10 @@
 import { platformLabel } from '#shared/platforms/list.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { sanitizeStreamInfoPresets } from '#shared/settings/streamInfo.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { Field, SectionCard, TagListInput, ToldLine, tellIfFull } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { ApplyTo } from './ApplyTo.tsx';
 import { CategoryMatch } from './CategoryMatch.tsx';
 import { CategorySearch } from './CategorySearch.tsx';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { useLive } from '../../app/state/index.tsx';
 import { SectionCard, type Told, ToldLine } from '../../components/controls/index.ts';
 import { fillSlots } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useLive } from '../../live/index.tsx';
 import { apiRequest } from '../../services/api.ts';
 
 /** Marks a moment of the stream for its highlights. */

@@ -1,10 +1,10 @@
 import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { StreamInfoPreset } from '#shared/settings/streamInfo.ts';
-import { useAppWindow, useSetting } from '../../app/state/index.tsx';
 import { ConfirmButton, SectionCard, type Told, ToldLine } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { t, tp } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { TITLE_PLATFORMS } from './standing.ts';
 import { namesOf, type StreamInfoState } from './useStreamInfo.ts';
 

@@ -1,8 +1,6 @@
 import { Shield, ShieldOff } from 'lucide-react';
 import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useLive, useSetting } from '../../app/state/index.tsx';
-import { usePanel } from '../../app/state/panel.ts';
 import {
   DurationInput,
   Field,
@@ -14,6 +12,8 @@ import { toast } from '../../components/layers/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { fillSlot } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow, useLive, useSetting } from '../../live/index.tsx';
+import { usePanel } from '../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 
 /** Twitch's longest follower age: 90 days. */

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { useAppWindow, useLive, useSetting } from '../../app/state/index.tsx';
 import type { Told } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow, useLive, useSetting } from '../../live/index.tsx';
 import { ApiError, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { type Result, readResults } from './results.ts';

@@ -1,10 +1,10 @@
 import './bar.css';
 import { Eye, EyeOff, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { openTab } from '../../app/pageEvents.ts';
-import { usePage } from '../../app/state/index.tsx';
 import { SmoothSlot } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
+import { usePage } from '../../live/index.tsx';
+import { openTab } from '../../services/pageEvents.ts';
 import { useStreamerMode } from './index.ts';
 
 function HiddenBar({ onClose }: { onClose: () => void }) {

@@ -1,10 +1,10 @@
 import './page.css';
 import { FolderLock, Lightbulb, Link2, type LucideIcon, Mail, Plug } from 'lucide-react';
-import { useAppWindow } from '../../app/state/index.tsx';
 import { Notice, SectionCard, SegmentedControl } from '../../components/controls/index.ts';
 import { msg, t } from '../../i18n/index.ts';
+import { useAppWindow } from '../../live/index.tsx';
+import type { StreamerMode } from '../../live/streamerMode.ts';
 import { MASKS, useStreamerMode } from './index.ts';
-import type { StreamerMode } from './streamerMode.ts';
 
 const MODES: [StreamerMode, string][] = [
   ['live', msg("While I'm live")],

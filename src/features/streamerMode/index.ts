@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { usePage } from '../../app/state/index.tsx';
+import { usePage } from '../../live/index.tsx';
 import { type Detail, MASKS } from './masks.ts';
 
 export { MASKS } from './masks.ts';

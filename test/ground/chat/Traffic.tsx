@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
-import { addRow } from '../../../src/app/chat/list.ts';
-import { visibleChatList } from '../../../src/app/chat/visible.ts';
-import type { ChatListItem } from '../../../src/app/state/index.tsx';
 import { ChatRows } from '../../../src/features/chat/rows/ChatRows.tsx';
+import { addRow } from '../../../src/live/chat/list.ts';
+import { visibleChatList } from '../../../src/live/chat/visible.ts';
+import type { ChatListItem } from '../../../src/live/index.tsx';
 import { EVENTS, SAMPLES } from './samples.ts';
 
 const RECORDS = [...SAMPLES, ...EVENTS.map(event => ({ kind: 'event', ...event }))];

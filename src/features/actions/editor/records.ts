@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { useSetting } from '../../../app/state/index.tsx';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { readActions } from '../actions.ts';

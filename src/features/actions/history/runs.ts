@@ -1,7 +1,7 @@
 import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
-import { usePanel } from '../../../app/state/panel.ts';
 import { t } from '../../../i18n/index.ts';
+import { usePanel } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { stepLabel, stepType, triggerLabel } from '../sentences.ts';
 

@@ -4,10 +4,10 @@ import { looksLikeWebhookUrl } from '#shared/discordLink.ts';
 import { verbatim } from '#shared/msg.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { DiscordWebhook } from '#shared/settings/actions.ts';
-import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
 import { ConfirmButton, MutedText, SecretInput } from '../../../components/controls/index.ts';
 import { SwapLabel } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { type ApiError, apiRequest } from '../../../services/api.ts';
 import { newActionId } from '../actions.ts';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { usePanel } from '../../../app/state/panel.ts';
 import { MutedText } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { useMask } from '../../streamerMode/index.ts';
 

@@ -1,6 +1,5 @@
 import { RefreshCw } from 'lucide-react';
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
 import {
   ConnectionStatePill,
   Field,
@@ -12,6 +11,7 @@ import {
   TogglePill,
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import type { Obs } from '../useObs.ts';
 
 const PORT = 4455;

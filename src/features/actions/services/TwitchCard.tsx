@@ -1,9 +1,9 @@
-import { tell } from '../../../app/pageEvents.ts';
-import { useLive } from '../../../app/state/index.tsx';
 import { MutedText, PlatformIcon } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
+import { tell } from '../../../services/pageEvents.ts';
 
 async function signIn() {
   const answer = await apiPostWithToast('POST /api/twitch/auth/start', {

@@ -4,11 +4,11 @@ import type { Answer } from '#shared/contract/index.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isText, own, toText } from '#shared/settings/rules.ts';
-import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
-import { usePanel } from '../../../app/state/panel.ts';
 import { MutedText, SecretInput, SelectMenu } from '../../../components/controls/index.ts';
 import { SwapLabel } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
+import { usePanel } from '../../../live/panel.ts';
 import { apiRequest, appNotRunningText } from '../../../services/api.ts';
 import { useStreamerMode } from '../../streamerMode/index.ts';
 

@@ -2,7 +2,6 @@ import { Fragment, useState } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommands, everywhere } from '#shared/settings/sendaroBot/commands.ts';
-import { openTab } from '../../../app/pageEvents.ts';
 import {
   MutedText,
   SectionCard,
@@ -13,6 +12,7 @@ import {
 import { placeOf } from '../../../components/nav/index.ts';
 import { scrollToAnchor } from '../../../components/widgets/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { changed, without } from '../parts/lists.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { openTab } from '../../../app/pageEvents.ts';
 import { PlatformTogglePills, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { FILTERS } from '../moderation/filters.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';

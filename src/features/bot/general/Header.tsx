@@ -1,10 +1,10 @@
 import { Check, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { tell } from '../../../app/pageEvents.ts';
 import { copyToClipboard, PlatformIcon, Switch } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { tell } from '../../../services/pageEvents.ts';
 import { useBot } from '../useBot.ts';
 import { BotNote } from './BotNote.tsx';
 import { type Chat, namesOf } from './chats.ts';

@@ -1,5 +1,5 @@
 import type { TwitchBotModStatus } from '#shared/contract/bot.ts';
-import { useFrame } from '../../../app/state/index.tsx';
+import { useFrame } from '../../../live/index.tsx';
 import { refreshPlatforms, usePlatforms } from '../../../services/platforms.ts';
 import { useBot } from '../useBot.ts';
 import { canAnswer, chatsOf } from './chats.ts';

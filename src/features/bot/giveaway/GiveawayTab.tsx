@@ -4,7 +4,6 @@ import { useState } from 'react';
 import type { GiveawayView } from '#shared/contract/bot.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { Switches } from '#shared/settings/rules.ts';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import {
   ConfirmButton,
   PlatformTogglePills,
@@ -12,6 +11,7 @@ import {
   SelectMenu,
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { GIVEAWAY_PLATFORMS } from './platforms.ts';
 import { Status } from './Status.tsx';

@@ -1,6 +1,6 @@
-import { useLive } from '../../../app/state/index.tsx';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { NumberRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';

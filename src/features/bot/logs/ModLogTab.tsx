@@ -1,7 +1,7 @@
 import type { AutoModLogEntry } from '#shared/contract/hub.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
-import { useLive } from '../../../app/state/index.tsx';
 import { msg, t, tp } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { Log, Outcome, Time, Who } from './Log.tsx';
 

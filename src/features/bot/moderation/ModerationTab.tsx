@@ -1,8 +1,8 @@
 import './moderation.css';
-import { useAppInfo } from '../../../boot/appInfo.ts';
 import { PlatformTogglePills, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { isSourceRun } from '../../../experimental.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppInfo } from '../../../services/appInfo.ts';
 import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';

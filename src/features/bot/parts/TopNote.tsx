@@ -1,6 +1,6 @@
-import { openTab } from '../../../app/pageEvents.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { useChats } from '../general/useChats.ts';
 import { useBot } from '../useBot.ts';
 

@@ -1,6 +1,6 @@
 import '../../../overlay/page.css';
-import { PageProvider, useChatRows, useLive, useLook } from '../../../app/state/index.tsx';
-import { createSource } from '../../../app/state/source.ts';
+import { PageProvider, useChatRows, useLive, useLook } from '../../../live/index.tsx';
+import { createSource } from '../../../live/source.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { ChatAlerts } from '../rows/ChatAlerts.tsx';

@@ -1,6 +1,6 @@
 import '../../../overlay/page.css';
-import { PageProvider, useLive } from '../../../app/state/index.tsx';
-import { createSource } from '../../../app/state/source.ts';
+import { PageProvider, useLive } from '../../../live/index.tsx';
+import { createSource } from '../../../live/source.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { TtsPill } from '../pills/TtsPill.tsx';
 

@@ -1,6 +1,6 @@
-import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
 import { StatusPill } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { useEditedProfile } from './chatProfiles.ts';
 import { ProfileEntry, ProfileMenu } from './ProfileMenu.tsx';
 

@@ -1,6 +1,6 @@
 import { msg } from '#shared/msg.ts';
-import { useAppWindow, useLive, useSetting } from '../../../app/state/index.tsx';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useLive, useSetting } from '../../../live/index.tsx';
 import { ChatProfilePicker } from './ChatProfilePicker.tsx';
 import type { ConfigProfile } from './lists.ts';
 import { ProfilePicker } from './ProfilePicker.tsx';

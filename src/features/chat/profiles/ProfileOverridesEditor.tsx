@@ -1,9 +1,9 @@
 import { type ReactNode, useId } from 'react';
 import { msg } from '#shared/msg.ts';
 import { clamp, isList, isNumber, isObject, isText } from '#shared/settings/rules.ts';
-import { useSetting } from '../../../app/state/index.tsx';
 import { Checkbox, MutedText, NumberBox, Switch } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { type ChatProfile, type Overrides, withOverride } from './chatProfiles.ts';
 import { PlatformChips } from './PlatformChips.tsx';
 

@@ -1,5 +1,5 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { useLive, useSetting } from '../../../app/state/index.tsx';
+import { useLive, useSetting } from '../../../live/index.tsx';
 
 export type ChatProfile = Settings['chatProfiles'][number];
 export type Overrides = ChatProfile['overrides'];

@@ -1,7 +1,7 @@
 import './rows.css';
 import { useEffect, useState } from 'react';
-import { visibleAlerts } from '../../../app/chat/visible.ts';
-import { useLive, useLook } from '../../../app/state/index.tsx';
+import { visibleAlerts } from '../../../live/chat/visible.ts';
+import { useLive, useLook } from '../../../live/index.tsx';
 import { EventPill } from '../pills/EventPill.tsx';
 
 /** Events above the chat, each for as long as the streamer set. */

@@ -1,8 +1,8 @@
 import './rows.css';
 import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
-import { isEvent } from '../../../app/chat/list.ts';
-import type { ChatRow } from '../../../app/state/index.tsx';
+import { isEvent } from '../../../live/chat/list.ts';
+import type { ChatRow } from '../../../live/index.tsx';
 import { type ChatLook, createLookPicker } from '../../../overlay/look.ts';
 import { MessageTransition } from '../../../overlay/MessageTransition.tsx';
 import { easingCurve } from '../../../overlay/motion.ts';

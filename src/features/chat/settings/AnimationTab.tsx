@@ -1,6 +1,6 @@
-import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
 import { Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { GroupReset, NumberSetting, SwitchSetting } from './fields.tsx';
 
 function Easing() {

@@ -1,7 +1,7 @@
-import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { ChoiceSetting, GroupReset, NumberSetting, SwitchSetting } from './fields.tsx';
 import { OverlayScale } from './OverlayScale.tsx';
 

@@ -1,7 +1,7 @@
-import { useAppWindow, useLook } from '../../../app/state/index.tsx';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { Notice, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useLook } from '../../../live/index.tsx';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { chatStyleOf } from '../chatStyles/styles.ts';
 import { isUnsetColor } from '../message/BigEmotes.tsx';
 import { ColorSetting, GroupReset, NumberSetting } from './fields.tsx';

@@ -1,7 +1,7 @@
-import { useAppWindow, useLookSetting, useSetting } from '../../../app/state/index.tsx';
 import { MutedText, SectionCard } from '../../../components/controls/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useLookSetting, useSetting } from '../../../live/index.tsx';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
 import { FollowGlobal } from './fields.tsx';
 

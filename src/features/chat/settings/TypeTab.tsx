@@ -1,7 +1,7 @@
-import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
 import { Field, SectionCard } from '../../../components/controls/index.ts';
 import { FontSelect } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { GroupReset, NumberSetting } from './fields.tsx';
 
 export default function TypeTab() {

@@ -4,7 +4,6 @@ import { type FormEvent, useState } from 'react';
 import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
-import { useAppWindow, useLookSetting } from '../../../app/state/index.tsx';
 import {
   CopyButton,
   Field,
@@ -17,6 +16,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
+import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { exportText } from '../../../services/fileAddresses.ts';
 import { GroupReset } from './fields.tsx';
 

@@ -1,7 +1,6 @@
 import './fields.css';
 import { type ReactNode, useId } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useLook, useLookSetting } from '../../../app/state/index.tsx';
 import {
   ColorInput,
   Field,
@@ -13,6 +12,7 @@ import {
   SwitchRow,
 } from '../../../components/controls/index.ts';
 import { Slider } from '../../../components/look/index.ts';
+import { useAppWindow, useLook, useLookSetting } from '../../../live/index.tsx';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
 import { CHAT_SETTING_GROUPS, type ChatSettingGroup } from '../settingGroups.ts';
 

@@ -2,7 +2,6 @@ import './sounds.css';
 import { Play, Volume2 } from 'lucide-react';
 import { msg } from '#shared/msg.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import type { ChimeSlot } from '../../../app/chat/chimes.ts';
 import {
   SectionCard,
   SegmentedControl,
@@ -12,6 +11,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import type { ChimeSlot } from '../../../live/chat/chimes.ts';
 import { ChatSoundFileSlot, type Chime } from './ChatSoundFileSlot.tsx';
 import { CHIME_PRESETS } from './chimePresets.ts';
 import { OWN_FILE, playChime } from './sink.ts';

@@ -1,6 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { chatSoundContext, chatSoundsPlayHere, createChimePlayer } from '../../../app/chat/chimes.ts';
+import { chatSoundContext, chatSoundsPlayHere, createChimePlayer } from '../../../live/chat/chimes.ts';
 import { createChimeSink, OWN_FILE } from './sink.ts';
 
 export { createChimeSink, OWN_FILE };

@@ -1,10 +1,10 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
-import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
 import { tellIfFull } from '../../../components/controls/index.ts';
 import { CopyUrlRow } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { changeProfile, useEditedProfile } from '../profiles/chatProfiles.ts';
 import { newChatProfile } from '../profiles/lists.ts';

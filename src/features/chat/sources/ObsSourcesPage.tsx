@@ -1,16 +1,16 @@
 import './sources.css';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { useSetting } from '../../../app/state/index.tsx';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
-import { useAppInfo } from '../../../boot/appInfo.ts';
 import { hasOverlay } from '../../../boot/pages.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { CopyUrlRow } from '../../../components/look/index.ts';
 import { isNewUserWithoutOverlay } from '../../../components/onboarding/index.ts';
 import { isSourceRun, SOURCE_RUN_OVERLAYS } from '../../../experimental.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
+import { useAppInfo } from '../../../services/appInfo.ts';
 import { ChatLinks } from './ChatLinks.tsx';
 import { DockWidgetLinks } from './DockWidgetLinks.tsx';
 import {

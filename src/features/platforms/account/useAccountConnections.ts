@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { AccountConnectionsView, AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { useAppWindow } from '../../../app/state/index.tsx';
-import { usePanel } from '../../../app/state/panel.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow } from '../../../live/index.tsx';
+import { usePanel } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { TIP_SERVICES } from '#shared/tipServices.ts';
-import { useSetting } from '../../../app/state/index.tsx';
 import { useMoment } from '../../../components/controls/copying.tsx';
 import { ConfirmButton, ConnectionStatePill, SwitchRow } from '../../../components/controls/index.ts';
 import { sendTest } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { Press } from '../setup/parts.tsx';
 import { feedWords } from './feedWords.ts';
 import { type TipServiceSetupProps, TokenForm } from './TokenForm.tsx';

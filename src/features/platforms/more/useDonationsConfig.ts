@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import type { Body } from '#shared/contract/index.ts';
 import type { TipServicesView } from '#shared/contract/tips.ts';
 import { dialsOut, TIP_SERVICE_IDS } from '#shared/tipServices.ts';
-import { useFrame } from '../../../app/state/index.tsx';
-import { usePanel } from '../../../app/state/panel.ts';
+import { useFrame } from '../../../live/index.tsx';
+import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { FacebookReaderStatus } from '#shared/contract/facebook.ts';
 import { verbatim } from '#shared/msg.ts';
-import { useAppWindow } from '../../../app/state/index.tsx';
 import { Field } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { useAppWindow } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import type { SetupProps } from '../panel.ts';

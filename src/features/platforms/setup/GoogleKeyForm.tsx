@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { YoutubeSignIn } from '#shared/contract/signIns.ts';
 import { verbatim } from '#shared/msg.ts';
-import { usePage } from '../../../app/state/index.tsx';
 import { Field, SecretInput, StatusPill } from '../../../components/controls/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { usePage } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 
 interface GoogleKeyFormProps {

@@ -1,6 +1,6 @@
 import { msg } from '#shared/msg.ts';
-import { useAppWindow } from '../../../app/state/index.tsx';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import type { SetupProps } from '../panel.ts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { usePage } from '../../../app/state/index.tsx';
 import { Field, SecretInput } from '../../../components/controls/index.ts';
 import { CopyField, ExternalLink, fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { usePage } from '../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { KICK_DEVELOPER_PAGE } from '../outsidePages.ts';

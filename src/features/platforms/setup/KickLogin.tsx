@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { canSignInToAccount, openAccountSignIn } from '../../../app/accountPage.ts';
-import { usePage } from '../../../app/state/index.tsx';
+import { canSignInToAccount, openAccountSignIn } from '../../../components/nav/accountPage.ts';
 import { t } from '../../../i18n/index.ts';
+import { usePage } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';

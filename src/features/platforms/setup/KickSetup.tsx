@@ -1,7 +1,7 @@
 import { verbatim } from '#shared/msg.ts';
-import { useAppWindow } from '../../../app/state/index.tsx';
 import { Field, Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow } from '../../../live/index.tsx';
 import { channelNameFromUrl } from '../channelName.ts';
 import type { SetupProps } from '../panel.ts';
 import { standingOf } from '../rows.ts';

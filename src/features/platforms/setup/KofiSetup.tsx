@@ -1,13 +1,13 @@
 import { useId } from 'react';
 import { msg } from '#shared/msg.ts';
-import { canSignInToAccount, openAccountSignIn } from '../../../app/accountPage.ts';
-import { useSetting } from '../../../app/state/index.tsx';
-import { usePanel } from '../../../app/state/panel.ts';
 import { Checkbox, Field, SecretInput } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
+import { canSignInToAccount, openAccountSignIn } from '../../../components/nav/accountPage.ts';
 import { sendTest } from '../../../components/testMode/index.ts';
 import { CopyField } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
+import { usePanel } from '../../../live/panel.ts';
 import { apiRead } from '../../../services/api.ts';
 import { useMask } from '../../streamerMode/index.ts';
 import { useSaveKofi } from '../kofi.ts';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { RumbleStatus } from '#shared/contract/rumble.ts';
-import { usePage, useSetting } from '../../../app/state/index.tsx';
 import { SecretInput } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { sendTest } from '../../../components/testMode/index.ts';
 import { ExternalLink } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { usePage, useSetting } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { RUMBLE_LINK_PAGE } from '../outsidePages.ts';
 import type { SetupProps } from '../panel.ts';

@@ -1,8 +1,8 @@
 import type { TikTokPageReport } from '#shared/contract/tiktok.ts';
 import { msg } from '#shared/msg.ts';
-import { usePanel } from '../../../app/state/panel.ts';
 import { Notice, SwitchRow } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { usePanel } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import { Press, StateLine, type Tone } from './parts.tsx';

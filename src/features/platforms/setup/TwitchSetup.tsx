@@ -1,6 +1,6 @@
 import { SITE_HOST } from '#shared/site.ts';
-import { usePage } from '../../../app/state/index.tsx';
 import { t } from '../../../i18n/index.ts';
+import { usePage } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';

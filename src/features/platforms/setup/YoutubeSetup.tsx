@@ -1,5 +1,5 @@
-import { useAppWindow } from '../../../app/state/index.tsx';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';

@@ -1,8 +1,8 @@
 import '../speech.css';
 import './audience.css';
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
-import { useLive } from '../../../app/state/index.tsx';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { useSpeech } from '../useSpeech.ts';
 import { ChatPills } from './ChatPills.tsx';
 import { CleanupCard } from './CleanupCard.tsx';

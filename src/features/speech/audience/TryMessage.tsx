@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { CleanedText } from '#shared/contract/speech.ts';
 import { verbatim } from '#shared/msg.ts';
-import { openTab } from '../../../app/pageEvents.ts';
 import { t } from '../../../i18n/index.ts';
 import { ApiError, apiRequest } from '../../../services/api.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { useSample } from '../useSample.ts';
 import { useSpeech } from '../useSpeech.ts';

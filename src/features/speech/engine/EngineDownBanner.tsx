@@ -1,9 +1,9 @@
 import '../speech.css';
 import type { SpeechEngineState } from '#shared/contract/speech.ts';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
-import { useAppWindow, useLive } from '../../../app/state/index.tsx';
 import { Notice } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { useAppWindow, useLive } from '../../../live/index.tsx';
 
 export type EngineDown = Extract<SpeechEngineState, { state: 'down' }>;
 

@@ -1,6 +1,6 @@
 import '../speech.css';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
-import { useLive } from '../../../app/state/index.tsx';
+import { useLive } from '../../../live/index.tsx';
 import { AppVoicesPanel } from './AppVoicesPanel.tsx';
 import { SpeakerBotPanel } from './SpeakerBotPanel.tsx';
 import { TalkmodachiPanel } from './TalkmodachiPanel.tsx';

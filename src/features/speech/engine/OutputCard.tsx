@@ -1,10 +1,10 @@
 import { RefreshCw } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { useSpeech } from '../useSpeech.ts';
 
 type Device = Pick<MediaDeviceInfo, 'deviceId' | 'label'>;

@@ -2,8 +2,6 @@ import { RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { SpeakerBotStatus, SpeakerBotVoice } from '#shared/contract/speech.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
-import { usePanel } from '../../../app/state/panel.ts';
 import {
   ConnectionStatePill,
   Field,
@@ -15,6 +13,8 @@ import {
 import { toast } from '../../../components/layers/index.ts';
 import { connectionErrorText } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
+import { usePanel } from '../../../live/panel.ts';
 import { ApiError, apiRead, apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { EngineDownBanner, useSpeakerBotDown } from './EngineDownBanner.tsx';

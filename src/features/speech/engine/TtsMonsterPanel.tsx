@@ -1,7 +1,5 @@
 import { useEffect, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
-import { useAppWindow, useSetting } from '../../../app/state/index.tsx';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import {
   CollapsibleCard,
   ConnectionStatePill,
@@ -14,6 +12,8 @@ import {
 } from '../../../components/controls/index.ts';
 import { connectionErrorText, ExternalLink, fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { ApiError, apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { CharacterVoices } from './CharacterVoices.tsx';

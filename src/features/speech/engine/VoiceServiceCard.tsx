@@ -1,8 +1,8 @@
 import { msg } from '#shared/msg.ts';
 import type { ttsEngineOf } from '#shared/speechCatalog.ts';
-import { useAppWindow } from '../../../app/state/index.tsx';
 import { SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow } from '../../../live/index.tsx';
 import { useEngines } from '../engines.ts';
 
 type Engine = ReturnType<typeof ttsEngineOf>;

@@ -1,9 +1,9 @@
 import { Check, ChevronRight, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { msg } from '#shared/msg.ts';
-import { tell } from '../../../app/pageEvents.ts';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
+import { tell } from '../../../services/pageEvents.ts';
 import { audienceLabel, type CommonAudience, chatLabel } from '../audience/audiences.ts';
 import type { ChatChoice } from './chats.ts';
 import { TestOnStream } from './ObsStep.tsx';

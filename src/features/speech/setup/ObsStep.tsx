@@ -1,11 +1,11 @@
 import { Check } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { streamAppById } from '#shared/streamApps/index.ts';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { CopyButton, Notice } from '../../../components/controls/index.ts';
 import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
 import { BoldText } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import type { Stream } from './useStream.ts';
 

@@ -1,9 +1,9 @@
 import './setup.css';
 import { useEffect, useRef, useState } from 'react';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { Presence } from '../../../components/motion/index.ts';
 import { markTtsSetupDone } from '../../../components/onboarding/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { useChatChoice } from './chats.ts';
 import { DoneStep, NEXT_LINE } from './DoneStep.tsx';
 import { ObsStep } from './ObsStep.tsx';

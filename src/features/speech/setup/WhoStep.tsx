@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
-import { tell } from '../../../app/pageEvents.ts';
 import { Field, SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { tell } from '../../../services/pageEvents.ts';
 import { audienceLabel, COMMON, type CommonAudience } from '../audience/audiences.ts';
 import { ChatPills } from '../audience/ChatPills.tsx';
 import { FollowersNote } from '../audience/FollowersNote.tsx';

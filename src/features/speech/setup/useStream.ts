@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { VOICE_SAMPLE } from '#shared/speechCatalog.ts';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';

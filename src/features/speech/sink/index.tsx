@@ -1,6 +1,6 @@
 import type { Body } from '#shared/contract/index.ts';
-import { createSource } from '../../../app/state/source.ts';
 import { t } from '../../../i18n/index.ts';
+import { createSource } from '../../../live/source.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import { sendKept } from '../../../services/beacon.ts';
 import { createClipQueue } from './clipQueue.ts';

@@ -1,7 +1,7 @@
 import './queue.css';
-import { usePanel } from '../../../app/state/panel.ts';
 import { ConfirmButton, MutedText } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { CardX, QueueCard } from './QueueCard.tsx';
 import { useHistory } from './useHistory.ts';

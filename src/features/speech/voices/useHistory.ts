@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useFrame } from '../../../app/state/index.tsx';
+import { useFrame } from '../../../live/index.tsx';
 import { keepHistory, recallHistory, withEnded } from './history.ts';
 
 const SAVE_AFTER_MS = 400;

@@ -1,9 +1,9 @@
 import { Plus, X } from 'lucide-react';
 import { CONDITION_MANIFEST, conditionKey } from '#shared/conditions.ts';
 import type { TipRule } from '#shared/settings/carrousel.ts';
-import { useLive } from '../../../app/state/index.tsx';
 import { SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 
 type Term = TipRule['terms'][number];
 

@@ -1,9 +1,9 @@
 import '../page/items.css';
 import './carrouselPage.css';
-import { useAppWindow, useLive } from '../../../app/state/index.tsx';
 import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
 import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useAppWindow, useLive } from '../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
 import { ResetCarrousel } from './ResetCarrousel.tsx';

@@ -1,6 +1,5 @@
 import './emoteWallPage.css';
 import { platformIds } from '#shared/platforms/list.ts';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import {
   Field,
   PlatformTogglePills,
@@ -9,6 +8,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
 import { type Mode, type Motion, modeOf, motionOf } from './particles.ts';

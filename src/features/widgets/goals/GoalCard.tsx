@@ -1,11 +1,11 @@
 import { Check, Minus, Plus } from 'lucide-react';
 import type { AppClosed } from '#shared/contract/goals.ts';
 import type { Goal } from '#shared/settings/goals.ts';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { ConfirmButton, CopyButton, type StatusPillProps } from '../../../components/controls/index.ts';
 import { compactNumber } from '../../../i18n/compactNumber.ts';
 import { t } from '../../../i18n/index.ts';
 import { timeAgo } from '../../../i18n/timeAgo.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { ItemCard } from '../page/ItemCard.tsx';

@@ -1,5 +1,4 @@
 import type { Goal } from '#shared/settings/goals.ts';
-import { useSetting } from '../../../app/state/index.tsx';
 import {
   ColorInput,
   Field,
@@ -9,6 +8,7 @@ import {
   SwitchRow,
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { GOAL_COMPLETE_ACTIONS, GOAL_TYPES, goalPlatforms, translated } from './choices.ts';
 
 interface GoalFieldsProps {

@@ -1,7 +1,7 @@
 import '../../../overlay/page.css';
 import { useState } from 'react';
 import { type Goal, goal as goalRule } from '#shared/settings/goals.ts';
-import { queryValue } from '../../../app/sourceAddress.ts';
+import { queryValue } from '../../../live/sourceAddress.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';

@@ -1,6 +1,6 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { profileSection } from '../../../app/sourceAddress.ts';
-import { useAppWindow, useLive } from '../../../app/state/index.tsx';
+import { useAppWindow, useLive } from '../../../live/index.tsx';
+import { profileSection } from '../../../live/sourceAddress.ts';
 
 /** Widgets of which each profile of a list holds a copy. */
 const PROFILES = { carrouselOverlay: 'carrousel', tiktokLikesOverlay: 'likes' } as const;

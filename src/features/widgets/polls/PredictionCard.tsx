@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { TwitchPrediction } from '#shared/contract/polls.ts';
-import { useLive } from '../../../app/state/index.tsx';
 import { ConfirmButton, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { EMPTY_POLL } from './draft.ts';
 import { PollCard } from './PollCard.tsx';

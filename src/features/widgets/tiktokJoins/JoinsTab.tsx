@@ -1,10 +1,10 @@
 import { msg } from '#shared/msg.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { Field, ResetDefaultsButton, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { CopyUrlRow, FontSelect, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { TestRow } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
 

@@ -1,7 +1,7 @@
-import { useLive } from '../../../app/state/index.tsx';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
 import { LikeTests, ResetLikes } from './parts.tsx';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { isText } from '#shared/settings/rules.ts';
 import type { TiktokLikesOverlay as Look } from '#shared/settings/tiktokOverlays.ts';
-import { profileSection, queryValue } from '../../../app/sourceAddress.ts';
+import { profileSection, queryValue } from '../../../live/sourceAddress.ts';
 import { createPictures } from '../../../overlay/flyingPicture.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useSky } from '../../../overlay/useSky.ts';

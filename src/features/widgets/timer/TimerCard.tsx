@@ -1,9 +1,9 @@
 import { Pause, Play, RotateCcw } from 'lucide-react';
 import type { StreamTimerView, TimerAction } from '#shared/contract/timers.ts';
 import { formatCountdown } from '#shared/labels.ts';
-import { useStreamAppWords } from '../../../app/useStreamAppWords.ts';
 import { ConfirmButton, CopyButton, type StatusPillProps } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { useTick } from '../../../overlay/useTick.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';

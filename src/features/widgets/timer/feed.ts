@@ -1,5 +1,5 @@
 import type { StreamTimerView } from '#shared/contract/timers.ts';
-import type { Changes } from '../../../app/state/panel.ts';
+import type { Changes } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { put, without } from '../records.ts';
 import type { TimersLook } from './rules.ts';

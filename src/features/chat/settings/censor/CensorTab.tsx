@@ -1,9 +1,6 @@
 import './censor.css';
 import { useCallback } from 'react';
 import { type Censor, type CensorRule, CLEAN_PRESET, MOST_PRESETS } from '#shared/settings/censor.ts';
-import { useAppWindow, useSetting } from '../../../../app/state/index.tsx';
-import { useStreamAppWords } from '../../../../app/useStreamAppWords.ts';
-import { useAppInfo } from '../../../../boot/appInfo.ts';
 import {
   ConfirmButton,
   Field,
@@ -17,6 +14,9 @@ import {
 import { toast } from '../../../../components/layers/index.ts';
 import { isSourceRun } from '../../../../experimental.ts';
 import { t } from '../../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../../live/index.tsx';
+import { useStreamAppWords } from '../../../../live/useStreamAppWords.ts';
+import { useAppInfo } from '../../../../services/appInfo.ts';
 import { CensorTester } from './CensorTester.tsx';
 import { CensorWordAdder } from './CensorWordAdder.tsx';
 import {

@@ -1,8 +1,8 @@
 import './events.css';
 import { msg } from '#shared/msg.ts';
-import { useAppWindow, useLookSetting } from '../../../../app/state/index.tsx';
 import { SectionCard, SwitchRow } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { useAppWindow, useLookSetting } from '../../../../live/index.tsx';
 import { useEditedProfile } from '../../profiles/chatProfiles.ts';
 import { FollowGlobal, GroupReset } from '../fields.tsx';
 import { GlobalEvents } from './GlobalEvents.tsx';

@@ -1,8 +1,8 @@
-import { useAppWindow, useLive, useLookSetting, useSetting } from '../../../../app/state/index.tsx';
 import { CopyButton, Field, SectionCard } from '../../../../components/controls/index.ts';
 import { Collapse } from '../../../../components/motion/index.ts';
 import { sendTest } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { useAppWindow, useLive, useLookSetting, useSetting } from '../../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../../services/address.ts';
 import { postJson } from '../../../../services/api.ts';
 import { ChoiceSetting, NumberSetting, SwitchSetting } from '../fields.tsx';

@@ -1,7 +1,7 @@
 import { isList, isText } from '#shared/settings/rules.ts';
-import { useAppWindow } from '../../../../app/state/index.tsx';
 import { SectionCard } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { useAppWindow } from '../../../../live/index.tsx';
 import { type ChatProfile, changeProfile, withOverride } from '../../profiles/chatProfiles.ts';
 import { eventPlatforms, PlatformChips } from '../../profiles/PlatformChips.tsx';
 import { FollowGlobal } from '../fields.tsx';

@@ -1,5 +1,5 @@
 import type { CrashReport } from '#shared/contract/pages.ts';
-import { sendBeacon } from '../services/beacon.ts';
+import { sendBeacon } from './beacon.ts';
 
 /** A page that breaks in every animation frame would fill the disk with reports. */
 const PER_MINUTE = 20;

@@ -1,7 +1,7 @@
 import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
-import { applyOverrides, chatProfileOverrides } from '../sourceAddress.ts';
+import { applyOverrides, chatProfileOverrides } from './sourceAddress.ts';
 
 /** The profile that the streamer edits in each list; null is the global look. */
 export interface ChosenProfiles {

@@ -1,6 +1,8 @@
 import { type ComponentType, lazy } from 'react';
 import { retryChunkLoad } from './chunks.ts';
 
+export type LoadPage = () => Promise<{ default: ComponentType }>;
+
 /**
  * Answers a component whose script is loaded when it is first drawn, inside a `Suspense`. Ask at each drawing: React
  * would remember for as long as the page lives that a script didn't arrive, and a new component is asked for anew.

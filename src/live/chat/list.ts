@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { isRemoved, type Removal } from '#shared/removal.ts';
-import type { ChatListItem } from '../state/values.ts';
+import type { ChatListItem } from '../values.ts';
 
 type List = readonly ChatListItem[];
 

@@ -1,7 +1,7 @@
 import { emojiPicture } from '#shared/emojiPicture.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ChatFragment, Role } from '#shared/records.ts';
-import type { ChatListItem } from '../state/values.ts';
+import type { ChatListItem } from '../values.ts';
 
 type Line = [user: string, platform: PlatformId, role: Role | null, text: string, emotes?: true];
 

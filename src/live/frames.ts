@@ -1,10 +1,10 @@
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isNumber, isObject } from '#shared/settings/rules.ts';
-import type { FrameHandlers } from '../../services/liveConnection.ts';
-import { ALERT_EVENT_TYPES, chatFilter, eventPasses, joinPasses } from '../chat/filters.ts';
-import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from '../chat/list.ts';
-import { sanitizeChatItem } from '../chat/sanitize.ts';
+import type { FrameHandlers } from '../services/liveConnection.ts';
+import { ALERT_EVENT_TYPES, chatFilter, eventPasses, joinPasses } from './chat/filters.ts';
+import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from './chat/list.ts';
+import { sanitizeChatItem } from './chat/sanitize.ts';
 import type { OwnedValues } from './settingsEditor.ts';
 import type { Slices } from './slice.ts';
 import type { ChatListItem, Live } from './values.ts';

@@ -1,13 +1,12 @@
 import type { Settings } from '#shared/settings/index.ts';
 import { isObject } from '#shared/settings/rules.ts';
-import { createChatSounds } from '../../features/chat/sounds/index.ts';
-import { defaultSettings } from '../../overlay/defaultSettings.ts';
-import { APP_BASE } from '../../services/address.ts';
-import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../../services/api.ts';
-import { sendKept } from '../../services/beacon.ts';
-import { sampleChat } from '../chat/samples.ts';
+import { APP_BASE } from '../services/address.ts';
+import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../services/api.ts';
+import { sendKept } from '../services/beacon.ts';
+import { sampleChat } from './chat/samples.ts';
 import { createUpdateConnection } from './connections.ts';
-import { createPage } from './page.ts';
+import { defaultSettings } from './defaultSettings.ts';
+import { createPage, type PageOptions } from './page.ts';
 import {
   type ChosenProfiles,
   type Edit,
@@ -24,10 +23,10 @@ type Key = keyof Settings;
 type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
 
 /** The main window: the one page that edits the settings. */
-export function createWindow() {
+export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
   let editor!: SettingsEditor;
   const page = createPage({
-    onChat: createChatSounds({ obsMode: false }),
+    onChat,
     follow(live) {
       editor = createSettingsEditor({
         settings: live.settings,

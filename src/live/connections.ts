@@ -1,5 +1,5 @@
-import { t } from '../../i18n/index.ts';
-import { apiPostWithToast } from '../../services/api.ts';
+import { t } from '../i18n/index.ts';
+import { apiPostWithToast } from '../services/api.ts';
 import type { Slices } from './slice.ts';
 import { tryChange } from './tryChange.ts';
 import type { Live } from './values.ts';

@@ -1,5 +1,5 @@
-import type { Live } from '../../app/state/index.tsx';
-import { createSlices, derive, type Slices } from '../../app/state/slice.ts';
+import type { Live } from './index.tsx';
+import { createSlices, derive, type Slices } from './slice.ts';
 
 /** When private details are hidden in the windows of the app, in case one of them is on stream. */
 export const STREAMER_MODES = ['live', 'always', 'off'] as const;

@@ -1,6 +1,6 @@
-import { placeOf } from '../components/nav/index.ts';
-import { scrollToAnchor } from '../components/widgets/navigation.ts';
-import { openTab } from './pageEvents.ts';
+import { openTab } from '../../services/pageEvents.ts';
+import { scrollToAnchor } from '../widgets/navigation.ts';
+import { placeOf } from './index.ts';
 
 const TAB = 'account';
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
-import { useAnswer } from '../../services/useAnswer.ts';
+import { useAnswer } from '../services/useAnswer.ts';
 import { usePage } from './index.tsx';
 
 /** What each type of frame makes of the state. It may be asked twice for one frame. */

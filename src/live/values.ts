@@ -23,7 +23,7 @@ import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import type { LiveState } from '#shared/live.ts';
 import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS, type SettingsTree } from '#shared/settings/index.ts';
-import { defaultSettings } from '../../overlay/defaultSettings.ts';
+import { defaultSettings } from './defaultSettings.ts';
 import { NO_PROFILES } from './profileEdits.ts';
 
 /** One row of the chat list. */

@@ -1,13 +1,13 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { createStreamerMode } from '../../features/streamerMode/streamerMode.ts';
-import { startLiveConnection } from '../../services/liveConnection.ts';
-import { shownPlatforms } from '../chat/filters.ts';
-import { visibleChatList } from '../chat/visible.ts';
+import { startLiveConnection } from '../services/liveConnection.ts';
+import { shownPlatforms } from './chat/filters.ts';
+import { visibleChatList } from './chat/visible.ts';
 import { createFrameHandlers } from './frames.ts';
 import type { OwnedValues } from './settingsEditor.ts';
 import { createSlices, type Derived, derive, type Slices } from './slice.ts';
+import { createStreamerMode } from './streamerMode.ts';
 import { type Live, START } from './values.ts';
 
 export interface Follower {

@@ -1,5 +1,5 @@
 import type { Settings } from '#shared/settings/index.ts';
-import type { AlertItem, ChatListItem } from '../state/values.ts';
+import type { AlertItem, ChatListItem } from '../values.ts';
 import { chatFilter, overlayFilter } from './filters.ts';
 import { isEvent } from './list.ts';
 
