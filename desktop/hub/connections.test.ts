@@ -87,9 +87,10 @@ it('connects platforms as their settings say, and one failure costs no other', a
   for (const id of ['kofi', 'youtube', 'kick', 'tiktok'] as const) register(id);
   hub.platforms.register({ id: 'twitch' });
   const applyEvents = vi.fn(async () => {});
+  let paused = ['tiktok'];
   hub.use({
     twitchSignIn: { applyEvents },
-    appRules: { paused: name => name === 'tiktok' } as HubFeatures['appRules'],
+    appRules: { paused: name => paused.includes(name) } as HubFeatures['appRules'],
   });
   store.updateConnections({ kick: { enabled: true }, tiktok: { enabled: true } });
 
@@ -104,8 +105,18 @@ it('connects platforms as their settings say, and one failure costs no other', a
   expect(hub.platforms.runtime('kick')).toEqual({ enabled: true, connected: true, authed: false });
 
   await hub.connections.apply({ kick: {}, twitch: {}, constructor: {} });
-  expect(applied).toEqual(['kick true']);
+  expect(applied.splice(0)).toEqual(['kick true']);
   expect(applyEvents).toHaveBeenCalledTimes(1);
+
+  // A rule that comes or goes restarts no other chat.
+  paused = ['kick'];
+  hub.connections.recheck();
+  hub.connections.recheck();
+  expect(applied.sort()).toEqual(['kick false', 'tiktok true']);
+  expect(applyEvents).toHaveBeenCalledTimes(1);
+  paused = ['kick', 'twitch'];
+  hub.connections.recheck();
+  expect(applyEvents).toHaveBeenCalledTimes(2);
 });
 
 it('reconnects to OBS only when its settings changed', async () => {

@@ -1,5 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
+import { guard } from '../lib/guard.ts';
 import type { ConnectionSettings, Platforms } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
 import type { HubFeatures } from './features.ts';
@@ -22,6 +23,9 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
   });
 
   const isPaused = (platform: string) => Boolean(features.appRules?.paused(platform));
+  const pausedNow = () => platforms.adapterIds().filter(isPaused);
+  /** As they were applied last. */
+  let paused: string[] = [];
 
   function applyPlatform(platform: string) {
     const adapter = platforms.adapter(platform);
@@ -61,8 +65,19 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
         for (const platform of Object.keys(patch)) applyPlatform(platform);
         return;
       }
+      paused = pausedNow();
       for (const platform of new Set([...CONNECT_ORDER, ...platforms.adapterIds()])) applyPlatform(platform);
       await features.twitchSignIn?.applyEvents();
+    },
+    /** After the service's rules changed. All others go on as they are: a new start costs chat lines. */
+    recheck() {
+      const before = paused;
+      paused = pausedNow();
+      for (const platform of platforms.adapterIds()) {
+        if (before.includes(platform) === paused.includes(platform)) continue;
+        if (platform !== 'twitch') applyPlatform(platform);
+        else guard('twitch', 'apply', () => features.twitchSignIn?.applyEvents());
+      }
     },
     extraAccount,
     /** A platform's further accounts, less those without a key that works. */

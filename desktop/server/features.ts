@@ -5,7 +5,6 @@ import { readConfig } from '../config.ts';
 import { createCloudLink } from '../connectors/cloudLink.ts';
 import { isStandIn } from '../connectors/serviceAddresses.ts';
 import { createHub } from '../hub/index.ts';
-import { guard } from '../lib/guard.ts';
 import { createBugReports } from '../logs/bugReports.ts';
 import { normalizeDays, prune, scan } from '../logs/logRetention.ts';
 import { startUsage } from '../logs/usage.ts';
@@ -104,7 +103,7 @@ export function createFeatures({
     isLive,
     knows: name => hub.platforms.get(name) !== null,
     onChange() {
-      guard('connections', 'apply', () => hub.connections.apply());
+      hub.connections.recheck();
       wired.account.channels.recheck();
       updates.publish();
     },
