@@ -28,12 +28,14 @@ test('says once how the reader stands, and again whenever its settings are appli
   change('looking');
   change('looking');
   change('bad_target', 'No such link.');
+  change('off', 'No such link.');
   change('reading');
   apply();
   expect(told.map(({ state, detail, error }) => [state, detail, error])).toEqual([
     ['waiting_for_live', 'waiting', undefined],
     ['waiting_for_live', 'looking', undefined],
     ['error', 'bad_target', 'No such link.'],
+    ['idle', 'off', undefined],
     ['connected', 'reading', undefined],
     ['connected', 'reading', undefined],
   ]);
