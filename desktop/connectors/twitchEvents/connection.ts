@@ -102,7 +102,7 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
     }
 
     async function settle(sessionId: string) {
-      const { ask, config, lookups } = mine;
+      const { ask, config, lookups, notifications } = mine;
       sessions.add(sessionId);
       const outcome = await subscribe({ ask, userId: config.userId, sessionId, wanted: isCurrent, t });
       if (!isCurrent()) return;
@@ -115,6 +115,10 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
         return;
       }
       ready();
+      await guard('twitch-events', 'asking for missed votes', () =>
+        memory.votes.catchUp(ask, config.userId, notifications.take),
+      );
+      if (!isCurrent()) return;
       const isDead = (id: string) => sessions.has(id) && id !== sessionId;
       await guard('twitch-events', 'cleanupOrphanSubs', () => removeStale(ask, isDead));
       if (isCurrent()) await guard('twitch-events', 'loadBadges', lookups.loadBadges);
@@ -200,7 +204,12 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
       };
       if (memory.channelId !== config.userId) memory = createMemory(config.userId);
       const lookups = createLookups({ ask, memory, times });
-      run = { config, ask, lookups, notifications: createNotifications({ config, lookups }) };
+      run = {
+        config,
+        ask,
+        lookups,
+        notifications: createNotifications({ config, lookups, votes: memory.votes }),
+      };
       open(run);
     },
     /** Ends it without a word. */

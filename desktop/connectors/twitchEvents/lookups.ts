@@ -4,6 +4,7 @@ import { inTime } from '../../lib/inTime.ts';
 import { entryOf } from '../../lib/maps.ts';
 import { createSparingWarn } from '../../lib/sparingWarn.ts';
 import { entriesOf } from '../twitchAuth.ts';
+import { createOpenVotes } from './openVotes.ts';
 import type { Ask } from './subscriptions.ts';
 import type { Times } from './times.ts';
 
@@ -23,6 +24,7 @@ export const createMemory = (channelId: string) => ({
   badges: new Map<string, string>(),
   pictures: new Map<string, string>(),
   followers: new Map<string, { follow: Follow; at: number }>(),
+  votes: createOpenVotes(),
 });
 export type Memory = ReturnType<typeof createMemory>;
 

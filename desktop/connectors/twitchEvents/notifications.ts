@@ -3,17 +3,19 @@ import { guard } from '../../lib/guard.ts';
 import type { EventSubConfig } from './connection.ts';
 import type { Lookups } from './lookups.ts';
 import { chatLineOf, eventOf, removalOf } from './mapping.ts';
+import type { OpenVotes } from './openVotes.ts';
 
 interface Deps {
   config: EventSubConfig;
   lookups: Lookups;
+  votes: OpenVotes;
 }
 
 const isRemovedBy = ({ all, msgId, userId }: ModerationRecord, line: ChatLine) =>
   all || (msgId ? line.messageId === msgId : line.userId === userId);
 
 /** Hands each notification on as the app's own record, until it is ended: from then on nothing leaves any more. */
-export function createNotifications({ config, lookups }: Deps) {
+export function createNotifications({ config, lookups, votes }: Deps) {
   /** Lines whose sender is still being looked up. */
   const waiting = new Set<ChatLine>();
   let ended = false;
@@ -38,6 +40,13 @@ export function createNotifications({ config, lookups }: Deps) {
   const passOnEvent = (event: PlatformEvent) =>
     guard('twitch-events', 'onEvent', () => config.onEvent(event));
 
+  function passOnVote(type: string, event: unknown) {
+    const { onPoll } = config;
+    if (!onPoll) return;
+    votes.note(type, event);
+    guard('twitch-events', 'onPoll', () => onPoll(type, event));
+  }
+
   async function passOnOnline(event: PlatformEvent) {
     const channel = await lookups.channelInfo();
     if (!ended) passOnEvent({ ...event, ...channel });
@@ -46,9 +55,8 @@ export function createNotifications({ config, lookups }: Deps) {
   return {
     take(type: string, event: unknown) {
       if (ended) return;
-      if (/^channel\.(poll|prediction)\./.test(type)) {
-        guard('twitch-events', 'onPoll', () => config.onPoll?.(type, event));
-      } else if (type.startsWith('channel.hype_train.')) {
+      if (/^channel\.(poll|prediction)\./.test(type)) passOnVote(type, event);
+      else if (type.startsWith('channel.hype_train.')) {
         guard('twitch-events', 'onHype', () => config.onHype?.(type, event));
       } else if (type === 'channel.chat.message') passOnLine(event);
       else {

@@ -198,6 +198,33 @@ test('a network that fails half-way, and a key that is missing for a moment, are
   expect(enabled).toHaveLength(SUBS.length);
 });
 
+test('a vote that ended while the connection was away is told once it is back', async () => {
+  const votes: [type: string, event: unknown][] = [];
+  const { reached } = read({ onPoll: (type, event) => votes.push([type, event]) }, { reconnectMs: 200 });
+  await reached('connected');
+  const tell = (type: string, id: string) => {
+    twitch.events.notify(type, { id, broadcaster_user_id: twitch.state.me.id });
+    return expect.poll(() => votes.at(-1)?.[0]).toBe(type);
+  };
+  await tell('channel.poll.begin', 'poll');
+  await tell('channel.prediction.lock', 'prediction');
+  twitch.state.polls.push({ id: 'poll', status: 'ACTIVE' });
+  const prediction = { id: 'prediction', status: 'LOCKED' };
+  twitch.state.predictions.push({ id: 'next', status: 'ACTIVE' }, prediction);
+  const drop = async (times: number) => {
+    for (const socket of twitch.sockets) socket.terminate();
+    await reached('connected', times);
+    await expect.poll(() => twitch.requests.at(-1)?.path).toBe('/helix/chat/badges');
+  };
+  await drop(2);
+  expect(votes.splice(0)).toHaveLength(2);
+
+  Object.assign(prediction, { status: 'RESOLVED', winning_outcome_id: 'a' });
+  await drop(3);
+  await drop(4);
+  expect(votes).toEqual([['channel.prediction.end', prediction]]);
+});
+
 test('a woken PC connects at once, a stopped connection never', async () => {
   const { reached, wakeUps, close, create } = read({}, { reconnectMs: 60_000 });
   await reached('connected');

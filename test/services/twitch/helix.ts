@@ -224,7 +224,10 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
       tell(vote.status === 'LOCKED' ? 'lock' : 'end', vote);
       return found(vote);
     });
-    answer(`GET /${kind}s`, ({ query }) => page(votes, query));
+    answer(`GET /${kind}s`, ({ query }) => {
+      const wanted = query.getAll('id');
+      return page(wanted.length > 0 ? votes.filter(({ id }) => wanted.includes(id)) : votes, query);
+    });
   }
   answerVotes('poll', state.polls, 'choices');
   answerVotes('prediction', state.predictions, 'outcomes');

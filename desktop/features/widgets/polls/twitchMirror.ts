@@ -47,7 +47,7 @@ export function createTwitchMirror({ board, emit }: { board: Board; emit: Emit }
     state.twitchPoll = poll;
     board.show();
     if (!isNew || !poll.endsAt) return;
-    // An end that fell into a lost connection is never told again. Twitch's clock may differ from this one.
+    // The connection may be gone when it ends, and for long. Twitch's clock may differ from this one.
     const lengthMs = poll.endsAt - (timeOf(own(event, 'started_at')) ?? Date.now());
     const isUnended = () => state.twitchPoll?.id === poll.id && state.twitchPoll.status === 'active';
     board.clearLater('twitchPoll', Math.max(0, lengthMs) + LATE_MS, isUnended);
