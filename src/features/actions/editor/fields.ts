@@ -105,10 +105,7 @@ const FIELDS: Readonly<Record<string, StepField>> = {
   muted: { label: msg('Muted') },
   'obs_stream.mode': {
     label: msg('Do this'),
-    choices: [
-      ['start', msg('Start')],
-      ['stop', msg('Stop')],
-    ],
+    choices: START_STOP_TOGGLE,
     hint: msg('Whether actions may do this is set above, under Services, OBS.'),
   },
   'obs_recording.mode': { label: msg('Do this'), choices: START_STOP_TOGGLE },
@@ -130,12 +127,12 @@ const FIELDS: Readonly<Record<string, StepField>> = {
     label: msg('Do this'),
     choices: [
       ['toggle', msg('Toggle')],
-      ['true', msg('Show')],
-      ['false', msg('Hide')],
+      ['show', msg('Show')],
+      ['hide', msg('Hide')],
     ],
   },
 
-  user: { label: msg('Viewer'), placeholder: verbatim('{userName}') },
+  user: { label: msg('Viewer') },
   seconds: { label: msg('Seconds') },
   minutes: { label: msg('Minutes') },
   reason: { label: msg('Reason') },
