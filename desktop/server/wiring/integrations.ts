@@ -1,3 +1,4 @@
+import { msg } from '#shared/msg.ts';
 import { createDiscordWebhook } from '../../connectors/discordWebhook.ts';
 import { createHue } from '../../connectors/hue/index.ts';
 import { createVrchat } from '../../connectors/vrchat.ts';
@@ -19,7 +20,9 @@ export function wireIntegrations(ground: Ground) {
 
   const postToDiscord: PostToDiscord = ({ webhookId, ...post }) => {
     const { webhooks } = store.settings.actions.discord;
-    const webhook = webhooks.find(({ id }) => id === webhookId) ?? webhooks[0];
+    // Another channel may have other readers.
+    const webhook = webhookId ? webhooks.find(({ id }) => id === webhookId) : webhooks[0];
+    if (!webhook && webhookId) throw new Error(t(msg("This step's webhook was deleted. Pick another one.")));
     if (!webhook?.url) throw new Error('no discord webhook configured');
     return discord.send({ ...post, url: webhook.url });
   };

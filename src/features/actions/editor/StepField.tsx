@@ -11,7 +11,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useObsNames } from '../useObs.ts';
-import { type StepField as Described, fieldOf } from './fields.ts';
+import { type StepField as Described, fieldOf, type Records } from './fields.ts';
 import { useRecords } from './records.ts';
 
 interface StepFieldProps {
@@ -20,14 +20,17 @@ interface StepFieldProps {
   onChange: (value: unknown) => void;
 }
 
-/** How many of its own unit make one that the box shows. */
-const UNITS = { seconds: 1000, percent: 0.01 } as const;
+/** How many of the box's unit make one of its own. */
+const UNITS = { seconds: 0.001, percent: 100 } as const;
+/** Without the crumbs that fractions leave: 57 % would be 56.99999999999999 %. */
+const rounded = (value: number) => Number(value.toFixed(6));
 
 /** Also what the field holds although it is no choice, such as a token or what was deleted since. */
-const withStored = (options: { value: string; label: string }[], value: string, none?: string) => {
-  const all = none === undefined ? options : [{ value: '', label: none }, ...options];
-  return all.some(option => option.value === value) ? all : [...all, { value, label: value }];
-};
+const withStored = (options: { value: string; label: string }[], value: string, label = value) =>
+  options.some(option => option.value === value) ? options : [...options, { value, label }];
+
+/** Nobody knows their ids. All else may be named as well. */
+const KNOWN_BY_ID: ReadonlySet<Records | undefined> = new Set<Records>(['actions', 'webhooks']);
 
 function RecordField({
   field,
@@ -38,13 +41,14 @@ function RecordField({
   value: string;
   onChange: (id: string) => void;
 }) {
-  const records = useRecords(field.records);
+  const { records, none } = field;
+  const options = [...(none ? [{ value: '', label: t(none) }] : []), ...useRecords(records)];
   return (
     <SelectMenu
       size="md"
       value={value}
       onChange={onChange}
-      options={withStored(records, value, field.none && t(field.none))}
+      options={withStored(options, value, KNOWN_BY_ID.has(records) ? t('Deleted') : value)}
     />
   );
 }
@@ -92,9 +96,9 @@ export function StepField({ step, param, onChange }: StepFieldProps) {
       const unit = field.look === 'seconds' || field.look === 'percent' ? UNITS[field.look] : 1;
       return (
         <NumberBox
-          step={field.look === 'seconds' ? 'any' : 1}
-          value={Number(text) / unit || 0}
-          onChange={({ target }) => onChange((target.valueAsNumber || 0) * unit)}
+          step={field.look === 'seconds' || key === 'by' ? 'any' : 1}
+          value={rounded(Number(text) * unit) || 0}
+          onChange={({ target }) => onChange(rounded((target.valueAsNumber || 0) / unit))}
         />
       );
     }
