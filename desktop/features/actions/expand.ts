@@ -4,11 +4,15 @@ import type { Run } from './run.ts';
 import type { StreamTokens } from './streamTokens.ts';
 import type { Variables } from './variables.ts';
 
-/** Where the text will stand: what viewers wrote must mean nothing there. */
-export type Place = 'raw' | 'url' | 'json' | 'regex';
+/**
+ * Where the text will stand: what viewers wrote must mean nothing there. A scene or a timer may be called "Game {2}", so
+ * a "name" keeps what is no token.
+ */
+export type Place = 'raw' | 'name' | 'url' | 'json' | 'regex';
 
 const ESCAPES: Record<Place, (value: string) => string> = {
   raw: value => value,
+  name: value => value,
   // Half an emoji has no address.
   url: value => encodeURIComponent(value.toWellFormed()),
   json: value => JSON.stringify(value).slice(1, -1),
@@ -55,12 +59,13 @@ export type Insert = (value: string, name: string, before: string) => string;
 
 /** Fills in a template's tokens. What was filled in is never looked through again, so no viewer can write one. */
 export function createExpand({ variables, streamTokens }: Deps) {
+  /** Undefined for what is no token. */
   function resolve(name: string, { action, triggerType, message, tokens, secondsLeft }: Run): unknown {
-    if (name.startsWith('var.')) return variables.get(name.slice(4));
-    if (name.startsWith('user.var.')) return variables.getFor(tokens, name.slice(9));
+    if (name.startsWith('var.')) return variables.get(name.slice(4)) ?? '';
+    if (name.startsWith('user.var.')) return variables.getFor(tokens, name.slice(9)) ?? '';
     const random = RANDOM.exec(name);
     if (random) return draw(random);
-    if (WAIT.has(name)) return secondsLeft;
+    if (WAIT.has(name)) return secondsLeft ?? '';
     if (name === 'action.name') return action.name;
     if (name === 'action.id') return action.id;
     if (name === 'trigger.type') return triggerType;
@@ -74,8 +79,9 @@ export function createExpand({ variables, streamTokens }: Deps) {
     let end = 0;
     for (const { 0: token, 1: inside = '', index } of text.matchAll(TOKEN)) {
       const name = inside.trim();
+      const value = resolve(name, run);
       filled += text.slice(end, index);
-      filled += insert(toText(resolve(name, run)), name, filled);
+      filled += value === undefined && place === 'name' ? token : insert(toText(value), name, filled);
       end = index + token.length;
     }
     return filled + text.slice(end);

@@ -44,6 +44,7 @@ test('fills in what is known, and leaves what is no token', () => {
   );
   expect(fill('?u={user}', said, 'url')).toBe('?u=a%26b%3Dc');
   expect(fill('^{user}$', line({ user: 'a.*(b)' }), 'regex')).toBe('^a\\.\\*\\(b\\)$');
+  expect(fill('Game { 2 } {arg1}{var.none}', said, 'name')).toBe('Game { 2 } {var.x}');
   expect(fill('{var.x} {action.name} {trigger.type} {nowPlaying.track}{nowPlaying.artist}')).toBe(
     'secret Hug chat_command Song',
   );

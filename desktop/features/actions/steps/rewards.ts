@@ -63,7 +63,7 @@ function changes(patch: RewardPatch): string {
 
 export const createRewardSteps = (twitch: Pick<TwitchActions, 'updateReward'>): Steps => ({
   twitch_reward_update: orError('reward update error', async call => {
-    const rewardTitle = call.fill('rewardTitle');
+    const rewardTitle = call.fill('rewardTitle', 'name');
     const patch = readPatch(call);
     if (!patch) return;
     if (Object.keys(patch).length === 0) return call.skipped('reward update: nothing to change');

@@ -30,7 +30,7 @@ export function createWidgetSteps({ timers, goals, polls, wheel, broadcast }: De
 
   return {
     timer_control: orError('timer error', ({ fill, log, failed }) => {
-      const wanted = fill('timerId').trim();
+      const wanted = fill('timerId', 'name').trim();
       const timer = findTimer(wanted);
       if (!timer) return failed(`timer_control: timer "${wanted}" not found`);
       const action = fill('action').trim().toLowerCase() || 'start';
@@ -43,7 +43,7 @@ export function createWidgetSteps({ timers, goals, polls, wheel, broadcast }: De
     }),
 
     goal_adjust: orError('goal error', ({ message, fill, number, log, failed }) => {
-      const wanted = fill('goalId').trim();
+      const wanted = fill('goalId', 'name').trim();
       const by = number('by', 1);
       const goal = goals.adjust(wanted, by, message);
       if (!goal) return failed(`goal_adjust: goal "${wanted}" not found`);
