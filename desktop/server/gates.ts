@@ -18,8 +18,8 @@ const OAUTH_CALLBACKS = new Set([
 ]);
 
 /** Called by servers, often through a tunnel with a name of its own; each checks its own shared secret. */
-const isWebhook = (path: string) =>
-  path.startsWith('/api/webhooks/') || path.startsWith('/api/actions/webhook/');
+export const WEBHOOKS = ['/api/webhooks', '/api/actions/webhook'];
+const isWebhook = (path: string) => WEBHOOKS.some(webhook => path.startsWith(`${webhook}/`));
 
 /**
  * Any web page in any browser on this PC can reach 127.0.0.1: through a host name that points here, an image or a

@@ -198,6 +198,8 @@ test('no answer shows a stack trace, and only the restore takes a large body', a
     ['/api/chat/clear', { method: 'POST', headers: json, body: '{"key": live_secret}' }, 400],
     // Refused unread: a website could hold up the chat with what takes long to parse.
     ['/api/chat/clear', { method: 'POST', headers: foreign, body: '{"a":' }, 403],
+    // Strangers reach it through a tunnel, and its secret is asked for later.
+    ['/api/webhooks/kofi', { method: 'POST', headers: json, body: JSON.stringify('x'.repeat(200_000)) }, 413],
     ['/api/goals/%ZZ', {}, 400],
   ];
   for (const [path, options, status] of refusals) {

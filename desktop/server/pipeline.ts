@@ -1,5 +1,6 @@
 import express, { type ErrorRequestHandler, type RequestHandler } from 'express';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
+import { WEBHOOKS } from './gates.ts';
 
 interface Deps {
   failedRequests: RequestHandler;
@@ -10,6 +11,8 @@ interface Deps {
 
 /** Settings saves can carry pictures as data addresses. */
 const JSON_LIMIT = '10mb';
+/** Read before anybody has asked for the secret. */
+const WEBHOOK_LIMIT = '100kb';
 /** Webhook senders that can't choose JSON; Ko-fi posts a form whose field holds JSON. */
 const FORM_LIMIT = '2mb';
 
@@ -41,6 +44,7 @@ export function createPipeline({ failedRequests, gates, ownBodies }: Deps) {
 
   app.use(gates);
   for (const [path, parse] of Object.entries(ownBodies)) app.use(path, parse);
+  app.use(WEBHOOKS, express.json({ limit: WEBHOOK_LIMIT }));
   app.use(express.json({ limit: JSON_LIMIT }));
   app.use(express.urlencoded({ limit: FORM_LIMIT, extended: false }));
   // Behind the bodies: what is said about broken JSON quotes it, and a key in it would end up in the log.
