@@ -69,7 +69,8 @@ async function fireWebhook({ name, method, url, body }: LegacyWebhook, tokens: T
         ? { body: fill(body, tokens, encoded), headers: { 'content-type': 'application/json' } }
         : {};
     const init = { method, redirect: 'manual', timeoutMs: TIMEOUT_MS, ...content } as const;
-    log(`[triggers] ${name} → ${method} ${link.href} (${await knockOutside(link.href, init)})`);
+    // Every page reads it, and the rest of an address often is the key.
+    log(`[triggers] ${name} → ${method} ${link.origin} (${await knockOutside(link.href, init)})`);
   } catch (error) {
     log(`[triggers] ${name} webhook failed: ${(error as Error).message}`);
   }

@@ -80,7 +80,7 @@ test.each([
   const { lines, tell } = make(trigger);
   tell(message);
   tell(message);
-  if (fires) await expect.poll(() => lines).toEqual([`[triggers] Lamp → GET ${address}/on (204)`]);
+  if (fires) await expect.poll(() => lines).toEqual([`[triggers] Lamp → GET ${address} (204)`]);
   else expect(lines).toEqual([]);
 });
 
