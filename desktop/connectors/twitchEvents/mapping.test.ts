@@ -6,7 +6,7 @@ const raider = { from_broadcaster_user_name: 'Bob', from_broadcaster_user_login:
 const redemption = 'channel.channel_points_custom_reward_redemption.add';
 
 test.each<[type: string, event: object, expected: object]>([
-  ['channel.follow', ann, { type: 'follow', user: 'Ann', value: null }],
+  ['channel.follow', ann, { type: 'follow', user: 'Ann', userName: 'ann', value: null }],
   ['channel.subscribe', { ...ann, tier: '2000', is_gift: true }, { type: 'sub', value: 'T2', isGift: true }],
   [
     'channel.subscription.message',
@@ -22,7 +22,7 @@ test.each<[type: string, event: object, expected: object]>([
   [
     'channel.raid',
     { ...raider, viewers: 12 },
-    { type: 'raid', user: 'Bob', fromUserLogin: 'bob', value: 12 },
+    { type: 'raid', user: 'Bob', userName: 'bob', fromUserLogin: 'bob', value: 12 },
   ],
   [
     'channel.ad_break.begin',

@@ -14,7 +14,8 @@ const TIERS = new Map([
   ['3000', 'T3'],
 ]);
 
-const user = (event: Given) => ({ user: text(event, 'user_name') });
+/** The login stays the same whatever viewers are shown. */
+const user = (event: Given) => ({ user: text(event, 'user_name'), userName: text(event, 'user_login') });
 const giver = (event: Given) => (own(event, 'is_anonymous') ? { user: 'Anonymous' } : user(event));
 const streamer = (event: Given) => ({ user: text(event, 'broadcaster_user_name'), value: null });
 
@@ -56,11 +57,13 @@ const EVENTS = new Map<string, (event: Given) => Fields>([
     'channel.raid',
     event => {
       const fromUser = text(event, 'from_broadcaster_user_name');
+      const fromUserLogin = text(event, 'from_broadcaster_user_login');
       return {
         type: 'raid',
         user: fromUser,
+        userName: fromUserLogin,
         fromUser,
-        fromUserLogin: text(event, 'from_broadcaster_user_login'),
+        fromUserLogin,
         fromUserId: text(event, 'from_broadcaster_user_id'),
         value: number(event, 'viewers'),
       };
