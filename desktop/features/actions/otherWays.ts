@@ -44,7 +44,7 @@ export function createOtherWays({ saved, fire }: Deps) {
         'webhook_in',
         trigger =>
           slug !== '' &&
-          toText(own(trigger.params, 'slug')).toLowerCase() === slug &&
+          param(trigger, 'slug').toLowerCase() === slug &&
           sameSecret(secret, toText(own(trigger.params, 'secret'))),
       );
       if (called.length === 0) return null;

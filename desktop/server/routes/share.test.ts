@@ -49,7 +49,6 @@ test('hands an action on without what only its owner may know', async () => {
   });
 
   expect(await take(`\n ${code} `)).toEqual({ ok: true, type: 'action', name: 'Raid 🎉 (imported)' });
-  const secret = expect.stringMatching(/^[0-9a-f]{32}$/);
   expect(actions()).toEqual([
     raid,
     {
@@ -57,7 +56,7 @@ test('hands an action on without what only its owner may know', async () => {
       id: expect.stringMatching(/^a-\w+-[0-9a-f]{4}$/),
       name: 'Raid 🎉 (imported)',
       enabled: true,
-      triggers: [{ id: 't', type: 'webhook_in', params: { slug: 'raid', secret } }],
+      triggers: [{ id: 't', type: 'webhook_in', params: { slug: 'raid' } }],
     },
   ]);
   await page.got('settings');

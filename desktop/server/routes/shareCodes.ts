@@ -1,4 +1,3 @@
-import { newWebhookSecret } from '#shared/actions/webhookSecret.ts';
 import type { ShareType } from '#shared/contract/share.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import {
@@ -67,13 +66,6 @@ export function sharedAction({ id: _, ...action }: Action) {
   return backup.stripSecrets({ ...action, events: itemsOf(action.events).filter(isObject) });
 }
 
-/** Whoever shared the action must not be able to start it here. */
-const withOwnSecret = ({ type, params, ...trigger }: Members) => ({
-  ...trigger,
-  type,
-  params: type === 'webhook_in' ? { ...membersOf(params), secret: newWebhookSecret() } : params,
-});
-
 const MOST = 1000;
 const duration = whole(0, Number.MAX_SAFE_INTEGER, 0);
 const readTrigger = section({
@@ -99,8 +91,11 @@ const readAction = section({
   tags: [''],
 });
 
-/** Only what an action may hold, in the form that the engine and the editor rely on. */
+/**
+ * Only what an action may hold, in the form that the engine and the editor rely on. Whoever shared it can't start it
+ * here: until the editor makes a secret for its links, nobody can.
+ */
 export function actionOf(data: Members) {
   const { triggers = [], events = [], ...action } = { ...readAction(backup.stripSecrets(data)) };
-  return { ...action, triggers: triggers.map(withOwnSecret), events, enabled: data.enabled !== false };
+  return { ...action, triggers, events, enabled: data.enabled !== false };
 }

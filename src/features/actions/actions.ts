@@ -1,4 +1,3 @@
-import { newWebhookSecret } from '#shared/actions/webhookSecret.ts';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import {
   isObject,
@@ -14,6 +13,10 @@ import { readBranches } from './branches.ts';
 
 /** Of an action, a trigger, a step or a webhook. */
 export const newActionId = () => newId('a-');
+
+/** With it, and the trigger's own slug, another app may start the action. Pages see it only when it is made. */
+export const newWebhookSecret = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('');
 
 const partsOf = (list: unknown) =>
   itemsOf(list)

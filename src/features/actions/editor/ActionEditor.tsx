@@ -1,12 +1,11 @@
 import { useMemo, useState } from 'react';
 import { STEP_TYPES, type StepType } from '#shared/actions/stepTypes.ts';
 import { TRIGGER_TYPES, type TriggerType } from '#shared/actions/triggerTypes.ts';
-import { newWebhookSecret } from '#shared/actions/webhookSecret.ts';
 import type { ActionRun, SimulatedViewer } from '#shared/contract/actions.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { TokenContext } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { newActionId } from '../actions.ts';
+import { newActionId, newWebhookSecret } from '../actions.ts';
 import { ActionRuns } from '../history/ActionRuns.tsx';
 import { indents, jumpTargets } from '../sentences.ts';
 import { availableTokens } from '../tokens.ts';

@@ -41,6 +41,15 @@ test('a run keeps its name when newer ones come, also beside one of the same mom
 
 test('what set an action off has the name that its editor gives it', () => {
   expect(
-    ['manual', 'twitch_follow', 'run_action', 'newer', 'twitch_follow (cooldown)'].map(sourceLabel),
-  ).toEqual(['test', 'Twitch: Follow', 'Run: Another action', 'newer', 'Twitch: Follow (cooldown)']);
+    ['manual', 'twitch_follow', 'run_action', 'newer', 'twitch_follow (cooldown)', 'timer (queue full)'].map(
+      sourceLabel,
+    ),
+  ).toEqual([
+    'test',
+    'Twitch: Follow',
+    'Run: Another action',
+    'newer',
+    'Twitch: Follow (cooldown)',
+    'Timer: every N seconds (queue full)',
+  ]);
 });

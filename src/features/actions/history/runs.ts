@@ -38,14 +38,18 @@ export function outcomeOf({ aborted, steps }: ActionRun) {
   return steps.some(isFailed) ? OUTCOMES.failed : OUTCOMES.fine;
 }
 
-const RESTING = ' (cooldown)';
+/** Why it never ran, behind what would have set it off. */
+const HELD_BACK = new Map([
+  ['cooldown', msg('{trigger} (cooldown)')],
+  ['queue full', msg('{trigger} (queue full)')],
+]);
 
 /** What set it off, or would have. */
 export function sourceLabel(source: string): string {
+  const [, trigger = '', why = ''] = /^(.+) \((.+)\)$/.exec(source) ?? [];
+  const words = HELD_BACK.get(why);
+  if (words) return t(words, { trigger: sourceLabel(trigger) });
   if (source === 'manual') return t('test');
-  if (source.endsWith(RESTING)) {
-    return t('{trigger} (cooldown)', { trigger: sourceLabel(source.slice(0, -RESTING.length)) });
-  }
   return stepType(source) ? stepLabel(source) : triggerLabel(source);
 }
 
@@ -53,6 +57,7 @@ export function sourceLabel(source: string): string {
 const OWN_LINES = new Map([
   ['cooldown_skip', msg('Cooldown')],
   ['cooldown_reply', msg('Reply during a cooldown')],
+  ['queue_full', msg('Queue')],
 ]);
 export const lineLabel = (type: string) => {
   const own = OWN_LINES.get(type);

@@ -10,8 +10,8 @@ import { HotkeyRecorder } from './HotkeyRecorder.tsx';
 import { Limits } from './Limits.tsx';
 import { RewardTrigger } from './RewardTrigger.tsx';
 import { shortLabel } from './shortLabel.ts';
-import { TriggerField } from './TriggerField.tsx';
-import { WebhookLink } from './WebhookLink.tsx';
+import { GoalSelect, TriggerField } from './TriggerField.tsx';
+import { LinkPill, WebhookLink } from './WebhookLink.tsx';
 
 interface TriggerProps {
   trigger: ActionTrigger;
@@ -43,12 +43,21 @@ function Brief({ trigger, onChange }: TriggerProps) {
     );
   }
   const [first] = triggerType(type)?.params ?? [];
-  return first ? <FirstParam {...{ trigger, onChange }} param={first} /> : null;
+  return (
+    first && (
+      <>
+        <FirstParam {...{ trigger, onChange }} param={first} />
+        {type === 'webhook_in' && <LinkPill {...{ trigger }} />}
+      </>
+    )
+  );
 }
 
 function FirstParam({ trigger, onChange, param }: TriggerProps & { param: TriggerParam }) {
   const { key, type, label, placeholder } = param;
   const value = toText(trigger.params[key] ?? param.default);
+  const set = (next: unknown) => onChange(withParam(trigger, key, next));
+  if (key === 'goalId') return <GoalSelect value={value} onChange={set} ariaLabel={t(label)} />;
   return (
     <InlineInput
       label={shortLabel(param)}
@@ -57,9 +66,7 @@ function FirstParam({ trigger, onChange, param }: TriggerProps & { param: Trigge
       min={0}
       placeholder={placeholder && t(placeholder)}
       value={value}
-      onChange={({ target }) =>
-        onChange(withParam(trigger, key, type === 'number' ? Number(target.value) || 0 : target.value))
-      }
+      onChange={({ target }) => set(type === 'number' ? Number(target.value) || 0 : target.value)}
     />
   );
 }

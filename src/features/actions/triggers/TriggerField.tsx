@@ -20,13 +20,14 @@ interface TriggerFieldProps {
   onChange: (value: unknown) => void;
 }
 
-const GoalSelect = ({ value, onChange }: { value: string; onChange: (id: string) => void }) => (
-  <SelectMenu
-    size="md"
-    value={value}
-    onChange={onChange}
-    options={[{ value: '', label: t('Any goal') }, ...useRecords('goals')]}
-  />
+interface GoalSelectProps {
+  value: string;
+  onChange: (id: string) => void;
+  ariaLabel?: string;
+}
+
+export const GoalSelect = (props: GoalSelectProps) => (
+  <SelectMenu size="md" {...props} options={[{ value: '', label: t('Any goal') }, ...useRecords('goals')]} />
 );
 
 /** One parameter of a trigger. Names that the app knows are offered while typing. */
@@ -43,7 +44,8 @@ export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
 
   if (param.type === 'bool') {
     const isOn = stored === true || text === 'true';
-    return <SwitchRow label={label} checked={isOn} onChange={onChange} />;
+    const hint = param.key === 'onlyWhenLive' && t('Looks at your stream on Twitch.');
+    return <SwitchRow {...{ label, hint, onChange }} checked={isOn} />;
   }
   function control() {
     if (param.choices) {

@@ -1,16 +1,25 @@
-import { newWebhookSecret } from '#shared/actions/webhookSecret.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { ConfirmButton, MutedText } from '../../../components/controls/index.ts';
+import { ConfirmButton, MutedText, StatusPill } from '../../../components/controls/index.ts';
 import { CopyField } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useStreamerMode } from '../../streamerMode/index.ts';
+import { newWebhookSecret } from '../actions.ts';
 
 interface WebhookLinkProps {
   trigger: ActionTrigger;
   onChange: (trigger: ActionTrigger) => void;
+}
+
+const isNew = (secret: string) => secret !== '' && secret !== SECRET_MASK;
+
+/** On a closed card: what was imported or copied has no link yet, or one that no app knows. */
+export function LinkPill({ trigger }: Pick<WebhookLinkProps, 'trigger'>) {
+  const secret = toText(trigger.params.secret);
+  if (secret === '') return <StatusPill tone="warning">{t('No link yet')}</StatusPill>;
+  return isNew(secret) && <StatusPill tone="accent">{t('New link')}</StatusPill>;
 }
 
 /** The address that another app calls. Its secret is shown only while it is new. */
@@ -18,13 +27,12 @@ export function WebhookLink({ trigger, onChange }: WebhookLinkProps) {
   const { hidden } = useStreamerMode();
   const slug = toText(trigger.params.slug).trim();
   const secret = toText(trigger.params.secret);
-  const isShown = secret !== '' && secret !== SECRET_MASK;
   const renew = () => onChange({ ...trigger, params: { ...trigger.params, secret: newWebhookSecret() } });
 
   if (!slug) {
     return <MutedText>{t('Type a name for the link first, such as: doorbell')}</MutedText>;
   }
-  if (isShown) {
+  if (isNew(secret)) {
     const link = `${PC_ORIGIN}/api/actions/webhook/${encodeURIComponent(slug)}?token=${secret}`;
     return (
       <>
