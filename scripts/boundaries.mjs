@@ -43,7 +43,7 @@ const inFeature = path => area(path)?.startsWith('features/') ?? false;
 const isDoor = path => /\/index\.tsx?$/.test(path);
 
 /** The parts of the pages that put features together. */
-const PAGE_MAKERS = new Set(['app', 'boot']);
+const PAGE_MAKERS = new Set(['app', 'boot', 'main.tsx']);
 /** These load a page only when it is asked for, whatever floor it is on. */
 const LOADERS = new Set(['boot', 'start.ts']);
 

@@ -26,7 +26,12 @@ tagSockets({
 // The windows of the app have looks of their own; overlays keep the plain ground.
 if (!isOverlayPage()) document.documentElement.dataset.surface = 'app';
 
-const page = loadPage(pickApp(readAddress()));
+const page = loadPage(
+  pickApp(readAddress(), {
+    window: () => import('./app/index.tsx'),
+    overlay: () => import('./features/chat/pages/ChatOverlay.tsx'),
+  }),
+);
 apiFetchConfig().then(config => setAppInfo(config?.app));
 
 const draw = () =>

@@ -28,7 +28,7 @@ test.each([
   ['?view=nonsense', undefined, 'overlay'],
 ])('"%s" draws the page "%s" in the language of the %s', (search, name, kind) => {
   const address = readAddress(search);
-  expect((pickApp(address, ROWS, NAMELESS) as { page?: string }).page).toBe(name);
+  expect((pickApp(address, NAMELESS, ROWS) as { page?: string }).page).toBe(name);
   expect(languageKind(address)).toBe(kind);
 });
 

@@ -37,10 +37,7 @@ const ROWS: readonly Row[] = [
 ];
 
 /** What an address without a name draws: for the streamer, and for OBS. */
-const NAMELESS: Record<'window' | 'overlay', LoadPage> = {
-  window: () => import('../app/index.tsx'),
-  overlay: () => import('../features/chat/pages/ChatOverlay.tsx'),
-};
+export type Nameless = Record<'window' | 'overlay', LoadPage>;
 
 const loadUnknown: LoadPage = () => import('./UnknownOverlayPage.tsx');
 
@@ -49,7 +46,7 @@ const asksFor =
   ({ names, viewOnly }: Row) =>
     names.includes(view) || (!viewOnly && obs !== null && names.includes(obs));
 
-export function pickApp(address: PageAddress, rows = ROWS, nameless = NAMELESS): LoadPage {
+export function pickApp(address: PageAddress, nameless: Nameless, rows = ROWS): LoadPage {
   const named = rows.find(asksFor(address))?.load;
   return named ?? (address.view === '' ? nameless[address.isSource ? 'overlay' : 'window'] : loadUnknown);
 }

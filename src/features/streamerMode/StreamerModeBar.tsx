@@ -5,7 +5,7 @@ import { SmoothSlot } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import { usePage } from '../../live/index.tsx';
 import { openTab } from '../../services/pageEvents.ts';
-import { useStreamerMode } from './index.ts';
+import { useStreamerMode } from './useStreamerMode.ts';
 
 function HiddenBar({ onClose }: { onClose: () => void }) {
   const { streamerMode } = usePage();

@@ -4,7 +4,8 @@ import { Notice, SectionCard, SegmentedControl } from '../../components/controls
 import { msg, t } from '../../i18n/index.ts';
 import { useAppWindow } from '../../live/index.tsx';
 import type { StreamerMode } from '../../live/streamerMode.ts';
-import { MASKS, useStreamerMode } from './index.ts';
+import { MASKS } from './masks.ts';
+import { useStreamerMode } from './useStreamerMode.ts';
 
 const MODES: [StreamerMode, string][] = [
   ['live', msg("While I'm live")],
