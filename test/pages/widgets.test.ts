@@ -193,6 +193,22 @@ test('on the website a goal says where it stood when the app was last open, and 
   expect(await page.getByRole('button', { name: 'Increase progress by 1' }).count()).toBe(0);
 });
 
+test('a goal shows what the app holds, and not what a late answer says', async () => {
+  let items = [followers];
+  const counted = (current: number): Goal => ({ ...followers, current });
+  server.answer('GET /api/goals', () => ({ body: { ...settings.goals, items } }));
+  server.answer('POST /api/goals/g1/adjust', () => {
+    items = [counted(30)];
+    server.send({ type: 'goalUpdate', goal: counted(30) });
+    return { body: { ok: true, goal: counted(10) } };
+  });
+  const page = await browser.open(server.address);
+  await openTab(page, 'goals');
+  await page.getByRole('button', { name: 'Increase progress by 1' }).click();
+  await expect.poll(() => server.asked('/api/goals').length).toBeGreaterThan(1);
+  await expect.poll(() => text(page, '.item-value strong')).toEqual(['30']);
+});
+
 test('a goal keeps what is typed and what viewers bring, whichever comes first', async () => {
   const app = await startApp();
   try {

@@ -23,10 +23,8 @@ interface GoalCardProps {
   closed?: AppClosed;
   isOpen: boolean;
   onToggle: () => void;
-  /** The goal as the app has it after a change; null once it is gone. */
-  onChanged: (goal: Goal | null) => void;
-  /** The app refused a change: what it holds is not what the page shows. */
-  onRefused: () => void;
+  /** Asks what the app holds now, after every change: an answer to the change itself may be older than the last event. */
+  reload: () => Promise<void>;
 }
 
 function stateOf(
@@ -75,31 +73,15 @@ function lastCount({ current }: Goal, { at, silent }: AppClosed) {
 }
 
 /** One goal on the page: how it stands, what moves it, and its fields. */
-export function GoalCard({
-  goal: saved,
-  look,
-  isTracking,
-  closed,
-  onChanged,
-  onRefused,
-  ...card
-}: GoalCardProps) {
+export function GoalCard({ goal: saved, look, isTracking, closed, reload, ...card }: GoalCardProps) {
   const { id } = saved;
   const params = { id };
   const { source, name: app } = useStreamAppWords();
 
   /** Nothing is shown ahead: only the app knows where a count stands. */
-  async function act(request: Promise<{ goal: Goal }>) {
-    if (!(await arrives(request.then(({ goal }) => onChanged(goal))))) onRefused();
-  }
+  const act = (request: Promise<unknown>) => arrives(request).then(reload);
   const { shown: goal, edit } = useEdits(saved, fields =>
-    apiRequest('PATCH /api/goals/:id', { params, body: fields }).then(
-      ({ goal: changed }) => onChanged(changed),
-      error => {
-        onRefused();
-        throw error;
-      },
-    ),
+    apiRequest('PATCH /api/goals/:id', { params, body: fields }).finally(reload),
   );
   const adjust = (by: number) => () =>
     act(apiRequest('POST /api/goals/:id/adjust', { params, body: { by } }));
@@ -187,10 +169,7 @@ export function GoalCard({
               ? t('Click again to delete "{title}" and its count', { title: goal.title })
               : t('Click again to delete "{title}"', { title: goal.title })
           }
-          onConfirm={async () => {
-            if (await arrives(apiRequest('DELETE /api/goals/:id', { params }))) onChanged(null);
-            else onRefused();
-          }}
+          onConfirm={() => act(apiRequest('DELETE /api/goals/:id', { params }))}
         >
           {t('Delete')}
         </ConfirmButton>

@@ -1,6 +1,7 @@
 import './goalsPage.css';
 import { Plus } from 'lucide-react';
 import type { AppClosed } from '#shared/contract/goals.ts';
+import type { Body } from '#shared/contract/index.ts';
 import { sanitizeGoalItems } from '#shared/settings/goals.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { SectionCard, SwitchRow, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
@@ -21,15 +22,7 @@ const NONE: Goals = DEFAULTS.settings.goals;
 /** Filled in when the action runs. */
 const TOKENS = '{goalTitle} {goalCurrent} {goalTarget} {goalPercent}';
 
-function GoalList({
-  goals,
-  onChange,
-  onRefused,
-}: {
-  goals: Goals;
-  onChange: (next: (old: Goals) => Goals) => void;
-  onRefused: () => void;
-}) {
+function GoalList({ goals, reload }: { goals: Goals; reload: () => Promise<void> }) {
   const { items, enabled, overlay, appClosed } = goals;
   const { isOpen, toggle, markAdding } = useOpenCards(items);
 
@@ -37,10 +30,8 @@ function GoalList({
     if (tellIfFull(items, sanitizeGoalItems.most)) return;
     markAdding();
     const body = { title: t('Follower goal'), type: 'follows', target: 10 } as const;
-    const added = apiRequest('POST /api/goals', { body });
-    if (!(await arrives(added))) return onRefused();
-    const { goal } = await added;
-    onChange(old => ({ ...old, items: put(old.items, goal) }));
+    await arrives(apiRequest('POST /api/goals', { body }));
+    await reload();
   }
 
   return (
@@ -62,13 +53,7 @@ function GoalList({
               closed={appClosed}
               isOpen={isOpen(goal.id)}
               onToggle={() => toggle(goal.id)}
-              onRefused={onRefused}
-              onChanged={changed =>
-                onChange(old => ({
-                  ...old,
-                  items: changed ? put(old.items, changed) : without(old.items, goal.id),
-                }))
-              }
+              reload={reload}
             />
           ))}
         </ul>
@@ -116,21 +101,17 @@ function Sources({ closed }: { closed?: AppClosed }) {
 
 /** Counters that viewers watch fill up. */
 export default function GoalsPage() {
-  const { value, ask, change } = usePanel<Goals>(() => apiRequest('GET /api/goals'), {
+  const { value, ask } = usePanel<Goals>(() => apiRequest('GET /api/goals'), {
     goalUpdate: (goals, { goal }) => ({ ...goals, items: put(goals.items, goal) }),
     goalRemove: (goals, { goalId }) => ({ ...goals, items: without(goals.items, goalId) }),
     settings: (goals, { settings }) => ({ ...goals, ...settings.goals }),
   });
   const saved = value ?? NONE;
   const { appClosed } = saved;
-  const look = useEdits(saved.overlay, async overlay => {
-    const { goals } = await apiRequest('POST /api/goals/config', { body: { overlay } });
-    change(old => ({ ...old, ...goals }));
-  });
-  const { shown, edit } = useEdits({ enabled: saved.enabled }, async body => {
-    const { goals } = await apiRequest('POST /api/goals/config', { body });
-    change(old => ({ ...old, ...goals }));
-  });
+  const save = (body: Body<'POST /api/goals/config'>) =>
+    apiRequest('POST /api/goals/config', { body }).finally(ask);
+  const look = useEdits(saved.overlay, overlay => save({ overlay }));
+  const { shown, edit } = useEdits({ enabled: saved.enabled }, save);
 
   const automate = {
     progress: t('Goal: Progress'),
@@ -155,13 +136,7 @@ export default function GoalsPage() {
         {appClosed && saved.items.length > 0 && (
           <p className="sd-hint">{t('Change the count in the Sendaro app.')}</p>
         )}
-        {value && (
-          <GoalList
-            goals={{ ...saved, enabled: shown.enabled, overlay: look.shown }}
-            onChange={change}
-            onRefused={ask}
-          />
-        )}
+        {value && <GoalList goals={{ ...saved, enabled: shown.enabled, overlay: look.shown }} reload={ask} />}
       </SectionCard>
       <Sources closed={appClosed} />
       <GoalsLookEditor look={look.shown} edit={look.edit} />

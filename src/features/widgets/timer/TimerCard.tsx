@@ -17,10 +17,8 @@ interface TimerCardProps {
   clockOffset: number;
   isOpen: boolean;
   onToggle: () => void;
-  /** The timer as the app has it after a change; null once it is gone. */
-  onChanged: (timer: StreamTimerView | null) => void;
-  /** The app refused a change: what it holds is not what the page shows. */
-  onRefused: () => void;
+  /** Asks what the app holds now, after every change: an answer to the change itself may be older than the last event. */
+  reload: () => Promise<void>;
 }
 
 function stateOf({ state, showOnOverlay }: StreamTimerView): Pick<StatusPillProps, 'tone' | 'children'> {
@@ -39,23 +37,16 @@ function Clock({ timer, clockOffset }: Pick<TimerCardProps, 'timer' | 'clockOffs
 }
 
 /** One timer on the page: its clock, what starts and stops it, and its fields. */
-export function TimerCard({ timer: saved, clockOffset, onChanged, onRefused, ...card }: TimerCardProps) {
+export function TimerCard({ timer: saved, clockOffset, reload, ...card }: TimerCardProps) {
   const { id } = saved;
   const params = { id };
   const { source, name: app } = useStreamAppWords();
 
-  async function control(action: TimerAction, seconds?: number) {
-    const request = apiRequest('POST /api/timers/:id/control', { params, body: { action, seconds } });
-    if (!(await arrives(request.then(({ timer }) => onChanged(timer))))) onRefused();
-  }
+  const act = (request: Promise<unknown>) => arrives(request).then(reload);
+  const control = (action: TimerAction, seconds?: number) =>
+    act(apiRequest('POST /api/timers/:id/control', { params, body: { action, seconds } }));
   const { shown: timer, edit } = useEdits(saved, fields =>
-    apiRequest('PATCH /api/timers/:id', { params, body: fields }).then(
-      ({ timer: changed }) => onChanged(changed),
-      error => {
-        onRefused();
-        throw error;
-      },
-    ),
+    apiRequest('PATCH /api/timers/:id', { params, body: fields }).finally(reload),
   );
 
   const isRunning = timer.state === 'running';
@@ -89,15 +80,15 @@ export function TimerCard({ timer: saved, clockOffset, onChanged, onRefused, ...
             <Sign size={13} aria-hidden="true" />
             {press}
           </button>
-          <button
-            type="button"
+          <ConfirmButton
             className="ui-btn-icon ui-btn-sm"
             title={t('Back to the full length, and stopped')}
-            aria-label={t('Reset')}
-            onClick={() => control('reset')}
+            ariaLabel={t('Reset')}
+            confirmTitle={t('Click again to reset')}
+            onConfirm={() => control('reset')}
           >
             <RotateCcw size={14} aria-hidden="true" />
-          </button>
+          </ConfirmButton>
           {add(-60, t('-1 min'), t('Take a minute off'))}
           {add(60, t('+1 min'), t('Add a minute'))}
         </div>
@@ -115,10 +106,7 @@ export function TimerCard({ timer: saved, clockOffset, onChanged, onRefused, ...
           title={t('Delete timer')}
           confirmContent={t('Click again to delete')}
           confirmTitle={t('Click again to delete "{name}"', { name: timer.name })}
-          onConfirm={async () => {
-            if (await arrives(apiRequest('DELETE /api/timers/:id', { params }))) onChanged(null);
-            else onRefused();
-          }}
+          onConfirm={() => act(apiRequest('DELETE /api/timers/:id', { params }))}
         >
           {t('Delete')}
         </ConfirmButton>

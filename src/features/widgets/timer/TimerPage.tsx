@@ -1,6 +1,6 @@
 import './timerPage.css';
 import { Plus } from 'lucide-react';
-import type { Frame } from '#shared/contract/index.ts';
+import type { Body, Frame } from '#shared/contract/index.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { sanitizeTimerItems } from '#shared/settings/timers.ts';
 import { SectionCard, SwitchRow, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
@@ -11,7 +11,6 @@ import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { arrives, useEdits } from '../page/useEdits.ts';
-import { put, without } from '../records.ts';
 import { askForTimers, type Timers, timerChanges } from './feed.ts';
 import { TimerCard } from './TimerCard.tsx';
 import { TimerLookEditor } from './TimerLookEditor.tsx';
@@ -31,26 +30,20 @@ const NONE: Timers = { timers: [], clockOffset: 0, enabled: defaults.enabled, lo
 
 /** Countdowns, also those that grow while viewers support the stream. */
 export default function TimerPage() {
-  const { value, ask, change } = usePanel<Timers>(askForTimers, changes);
+  const { value, ask } = usePanel<Timers>(askForTimers, changes);
   const { timers, clockOffset, ...saved } = value ?? NONE;
   const { isOpen, toggle, markAdding } = useOpenCards(timers);
   const { source } = useStreamAppWords();
-  const look = useEdits(saved.look, async overlay => {
-    await apiRequest('POST /api/timers/config', { body: { overlay } });
-    change(state => ({ ...state, look: { ...state.look, ...overlay } }));
-  });
-  const { shown, edit } = useEdits({ enabled: saved.enabled }, async body => {
-    await apiRequest('POST /api/timers/config', { body });
-    change(state => ({ ...state, ...body }));
-  });
+  const save = (body: Body<'POST /api/timers/config'>) =>
+    apiRequest('POST /api/timers/config', { body }).finally(ask);
+  const look = useEdits(saved.look, overlay => save({ overlay }));
+  const { shown, edit } = useEdits({ enabled: saved.enabled }, save);
 
   async function add() {
     if (tellIfFull(timers, sanitizeTimerItems.most)) return;
     markAdding();
-    const added = apiRequest('POST /api/timers', { body: { name: t('Starting soon'), durationSec: 300 } });
-    if (!(await arrives(added))) return ask();
-    const { timer } = await added;
-    change(state => ({ ...state, timers: put(state.timers, timer) }));
+    await arrives(apiRequest('POST /api/timers', { body: { name: t('Starting soon'), durationSec: 300 } }));
+    await ask();
   }
 
   return (
@@ -80,13 +73,7 @@ export default function TimerPage() {
                 clockOffset={clockOffset}
                 isOpen={isOpen(timer.id)}
                 onToggle={() => toggle(timer.id)}
-                onRefused={ask}
-                onChanged={changed =>
-                  change(state => ({
-                    ...state,
-                    timers: changed ? put(state.timers, changed) : without(state.timers, timer.id),
-                  }))
-                }
+                reload={ask}
               />
             ))}
           </ul>
