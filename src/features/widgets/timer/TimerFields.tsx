@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import { DAY_SEC, MAX_SEC } from '#shared/settings/timers.ts';
 import { DurationInput, Field, NumberBox, SwitchRow } from '../../../components/controls/index.ts';
@@ -69,17 +70,29 @@ function AddTime({ timer: { addTime, maxSec }, edit }: TimerFieldsProps) {
   );
 }
 
-/** What the streamer can change about a timer. */
-export const TimerFields = ({ timer, edit }: TimerFieldsProps) => (
-  <>
+function Name({ timer: { name }, edit }: TimerFieldsProps) {
+  // A timer without a name gets the usual one, and the box stays empty while another is typed.
+  const [isEmpty, setEmpty] = useState(false);
+  return (
     <Field label={t('Name')}>
       <input
         className="ui-input"
         maxLength={80}
-        value={timer.name}
-        onChange={({ target }) => edit({ name: target.value })}
+        placeholder={t('Timer')}
+        value={isEmpty ? '' : name}
+        onChange={({ target }) => {
+          setEmpty(target.value === '');
+          edit({ name: target.value });
+        }}
       />
     </Field>
+  );
+}
+
+/** What the streamer can change about a timer. */
+export const TimerFields = ({ timer, edit }: TimerFieldsProps) => (
+  <>
+    <Name timer={timer} edit={edit} />
     <Field
       label={t('Length')}
       hintInline={

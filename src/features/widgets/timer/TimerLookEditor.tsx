@@ -20,8 +20,8 @@ export function TimerLookEditor({ look, edit }: TimerLookEditorProps) {
       hint={t('Applies to every timer.')}
       themeKeys={{ plate: 'bgColor', accent: 'labelColor', text: 'textColor' }}
       colors={[
-        { key: 'textColor', label: t('Clock color') },
-        { key: 'labelColor', label: t('Name color') },
+        { key: 'textColor', label: t('Digit color') },
+        ...(look.showLabel ? [{ key: 'labelColor', label: t('Name color') }] : []),
         ...(hasPlate ? [{ key: 'bgColor', label: t('Plate color') }] : []),
       ]}
       onReset={() => edit(DEFAULTS.settings.timers.overlay)}
