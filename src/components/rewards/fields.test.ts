@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftOf, NEW_REWARD, typedCost, typedLimit } from './fields.ts';
+import { changedReward, draftOf, NEW_REWARD, typedCost, typedLimit } from './fields.ts';
 
 test('a reward of Twitch is edited as it is, without the numbers of limits that are off', () => {
   const reward = {
@@ -29,6 +29,15 @@ test('a reward of Twitch is edited as it is, without the numbers of limits that 
     isPaused: true,
   });
   expect(draftOf({ id: 'r', title: '', cost: 0 })).toEqual(NEW_REWARD);
+});
+
+test('of a reward that exists only what was changed is sent', () => {
+  const before = { ...NEW_REWARD, title: 'Hydrate', maxPerStream: 5, maxPerUserPerStream: 3 };
+  expect(changedReward(before, { ...before, title: 'Drink', maxPerStream: '' })).toEqual({
+    title: 'Drink',
+    maxPerStream: 0,
+  });
+  expect(changedReward(before, before)).toEqual({});
 });
 
 test('typed numbers are brought to what Twitch takes, and a blank limit stays blank', () => {

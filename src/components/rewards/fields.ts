@@ -31,13 +31,18 @@ export const NEW_REWARD: RewardDraft = {
 const limitIn = (setting: unknown, name: string) =>
   (own(setting, 'is_enabled') === true && toNumber(own(setting, name))) || '';
 
-const LIMITS = ['maxPerStream', 'maxPerUserPerStream', 'globalCooldownSec'] as const;
+const LIMITS = ['maxPerStream', 'maxPerUserPerStream', 'globalCooldownSec'];
 
-/** What to send of a reward that exists: a limit whose box was emptied is taken off. */
-export function changedReward(before: RewardDraft, draft: RewardDraft): RewardDraft {
-  const emptied = LIMITS.filter(name => before[name] !== '' && draft[name] === '');
-  return { ...draft, ...Object.fromEntries(emptied.map(name => [name, 0])) };
-}
+/**
+ * What to send of a reward that exists. All else may have changed meanwhile, such as whether it is paused. A limit whose
+ * box was emptied is taken off.
+ */
+export const changedReward = (before: RewardDraft, draft: RewardDraft): Partial<RewardDraft> =>
+  Object.fromEntries(
+    Object.entries(draft)
+      .filter(([name, value]) => value !== before[name as keyof RewardDraft])
+      .map(([name, value]) => [name, value === '' && LIMITS.includes(name) ? 0 : value]),
+  );
 
 export const draftOf = (reward: TwitchReward): RewardDraft => ({
   title: reward.title,

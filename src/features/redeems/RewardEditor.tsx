@@ -19,16 +19,15 @@ export function RewardEditor({ reward, onCancel, onSaved }: RewardEditorProps) {
   const [isSaving, setSaving] = useState(false);
   const [error, setError] = useState<Error | null>(null);
 
+  const changes = changedReward(before, draft);
+
   async function save() {
     setSaving(true);
     setError(null);
     try {
-      await (reward
-        ? apiRequest('PATCH /api/twitch/rewards/:id', {
-            params: { id: reward.id },
-            body: changedReward(before, draft),
-          })
-        : apiRequest('POST /api/twitch/rewards', { body: draft }));
+      if (!reward) await apiRequest('POST /api/twitch/rewards', { body: draft });
+      else if (Object.keys(changes).length > 0)
+        await apiRequest('PATCH /api/twitch/rewards/:id', { params: { id: reward.id }, body: changes });
       onSaved();
     } catch (failure) {
       setError(failure as Error);
