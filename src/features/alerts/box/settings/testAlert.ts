@@ -2,7 +2,8 @@ import { verbatim } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
-import { ANY } from '../rules.ts';
+import { ALERT_PLATFORMS, ANY, canSend } from '../rules.ts';
+import { typeFor } from './variants.ts';
 
 export const SAMPLE_USER = verbatim('CheerfulOtter');
 const GIFT = verbatim('Pixel Heart');
@@ -25,8 +26,11 @@ export interface TestChoice {
 
 /** An event like those that the edited rule is for, or else the one that was picked. */
 export function sampleEvent({ platform, type, user }: TestChoice, rule?: AlertVariant): PlatformEvent {
-  const kind = rule && rule.eventType !== ANY ? rule.eventType : type;
-  const from = rule && !rule.platforms.includes(ANY) ? rule.platforms[0]! : platform;
+  const platforms = rule?.platforms ?? [platform];
+  const kind = rule && rule.eventType !== ANY ? rule.eventType : typeFor(platforms, type);
+  const senders = platforms.includes(ANY) ? [platform, ...ALERT_PLATFORMS] : platforms;
+  // A cheer from Kick would alert nobody, however well the rule is made.
+  const from = senders.find(id => canSend(id, kind)) ?? platform;
   const now = Date.now();
   return {
     kind: 'event',

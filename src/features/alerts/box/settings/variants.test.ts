@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { sampleEvent } from './testAlert.ts';
 import { findRule, newRule, pressPlatform, typeFor } from './variants.ts';
 
 test('a test for another platform takes a type that it can send', () => {
@@ -12,6 +13,17 @@ test('a new rule is for one platform and type, and is found again', () => {
   expect(rule).toMatchObject({ label: 'Twitch Raid', platforms: ['twitch'], eventType: 'raid' });
   expect(findRule([rule], 'twitch', 'raid')).toBe(rule);
   expect(findRule([{ ...rule, platforms: ['twitch', 'kick'] }], 'twitch', 'raid')).toBeUndefined();
+});
+
+test.each([
+  [['*'], 'cheer', 'cheer from twitch'],
+  [['kick', 'tiktok'], 'gift', 'gift from tiktok'],
+  [['tiktok'], '*', 'follow from tiktok'],
+  [['*'], '*', 'raid from kick'],
+] as const)('a rule for %o and "%s" is tried with a %s', (platforms, eventType, expected) => {
+  const rule = { ...newRule('kick', 'raid'), platforms: [...platforms], eventType };
+  const { type, platform } = sampleEvent({ platform: 'kick', type: 'raid', user: '' }, rule);
+  expect(`${type} from ${platform}`).toBe(expected);
 });
 
 test.each([
