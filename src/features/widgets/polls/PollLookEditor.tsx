@@ -1,6 +1,5 @@
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
-import { SwitchRow } from '../../../components/controls/index.ts';
-import { LookEditor, Slider } from '../../../components/look/index.ts';
+import { LookEditor, lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
 
@@ -11,23 +10,7 @@ export function PollLookEditor() {
   const { section, change } = useSection('polls');
   const look = section.overlay;
   const edit = (fields: Partial<Look>) => change({ overlay: { ...look, ...fields } });
-  const slider = (
-    name: 'fontSize' | 'width' | 'borderRadius',
-    label: string,
-    min: number,
-    max: number,
-    step = 1,
-  ) => (
-    <Slider
-      label={label}
-      min={min}
-      max={max}
-      step={step}
-      suffix="px"
-      value={look[name]}
-      onChange={value => edit({ [name]: value })}
-    />
-  );
+  const { slider, toggle } = lookFields(look, edit);
   return (
     <LookEditor
       look={look}
@@ -46,25 +29,19 @@ export function PollLookEditor() {
       onReset={() => edit(DEFAULTS.settings.polls.overlay)}
       after={
         <>
-          <SwitchRow
-            label={t('Show vote counts')}
-            hint={t('Beside each percentage, like 62% (31).')}
-            checked={look.showVoteCounts}
-            onChange={showVoteCounts => edit({ showVoteCounts })}
-          />
-          <SwitchRow
-            label={t("Highlight who's ahead")}
-            hint={t(
+          {toggle('showVoteCounts', t('Show vote counts'), t('Beside each percentage, like 62% (31).'))}
+          {toggle(
+            'highlightLeader',
+            t("Highlight who's ahead"),
+            t(
               "While voting is open, outline the leading answer and dim the rest. Off: no hint until it ends, so viewers don't just pile on.",
-            )}
-            checked={look.highlightLeader}
-            onChange={highlightLeader => edit({ highlightLeader })}
-          />
+            ),
+          )}
         </>
       }
     >
       {slider('fontSize', t('Text size'), 10, 32)}
-      {slider('width', t('Width'), 240, 900, 10)}
+      {slider('width', t('Width'), 240, 900, { step: 10 })}
       {slider('borderRadius', t('Corner roundness'), 0, 32)}
     </LookEditor>
   );
