@@ -139,12 +139,12 @@ export function useStreamInfo() {
 
     edit,
     editOwn,
-    /** The platform takes its own title, which starts as the shared one, or the shared one again. */
+    /** The platform takes its own title, which starts as the one that it shows, or the shared one again. */
     switchOwn(id: PlatformId, on: boolean) {
       setCustom({ [id]: on });
       if (!on || ownOf(id).title) return;
       editOwn(id, {
-        title: info.title,
+        title: blocks?.[id]?.title || info.title,
         category: fieldsOf(blocks, id).category ? ownOf(id).category || info.category : '',
       });
     },
