@@ -15,7 +15,8 @@ export const FontSelect = ({ value = 'Nunito', onChange }: FontSelectProps) => (
     value={value}
     onChange={onChange}
     style={{ fontFamily: fontStack(value) }}
-    options={OVERLAY_FONTS.map(font => ({
+    // One that came with a shared look keeps its name.
+    options={[...new Set([...OVERLAY_FONTS, value])].map(font => ({
       value: font,
       label: (
         <span translate="no" style={{ fontFamily: fontStack(font) }}>
