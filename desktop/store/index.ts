@@ -19,9 +19,9 @@ import { createVault, type VaultDeps } from './vault.ts';
 export type { BackupFile, PreparedRestore } from './backup.ts';
 export * as backup from './backup.ts';
 export { mergeInto } from './merge.ts';
+export { withoutKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
-export { openAddress } from './stripSecrets.ts';
 export type { Settings, Store } from './types.ts';
 
 interface Deps extends Pick<VaultDeps, 'recordSync'> {

@@ -63,6 +63,14 @@ function keychain() {
 
 const tokens = (name: string) => ({ access_token: `PLAIN-${name}`, refresh_token: `PLAIN-${name}-refresh` });
 
+const request = {
+  id: 's',
+  type: 'http',
+  url: 'https://me:PLAIN-pass@lamp.test/api/webhooks/7/PLAIN-hook?key=PLAIN-query&by={user}',
+  headers: '{ "Authorization": "Bearer PLAIN-header", "Accept": "*/*" }',
+  body: 'api_key=PLAIN-form&text={text}',
+};
+
 /** Every kind of secret that the app stores, each with "PLAIN" in it. */
 function fill(store: Store) {
   store.updateTwitchAuth({ clientId: 'public-id', tokens: tokens('twitch') });
@@ -95,6 +103,7 @@ function fill(store: Store) {
       r2AccessKeyId: 'PLAIN-id',
     },
     analytics: { claudeApiKey: 'PLAIN-model' },
+    actions: { items: [{ id: 'a', name: 'Lamp', triggers: [], events: [request] }] },
   });
   store.persist();
 }
@@ -113,9 +122,9 @@ test('no secret stands readable in any file, view or log, and all are back after
   expect(said.join('\n')).not.toContain('PLAIN');
   const shown = JSON.stringify([restarted.safeConnections(), restarted.getRelayDestinationsPublic()]);
   expect(shown).not.toContain('PLAIN');
-  const { videoScheduler, ...settings } = restarted.safeSettings();
-  expect(JSON.stringify(settings)).not.toContain('PLAIN');
-  expect(videoScheduler.supabaseKey).toBe(SECRET_MASK);
+  const settings = JSON.stringify(restarted.safeSettings());
+  expect(settings.replace('https://PLAIN-db.test', '')).not.toContain('PLAIN');
+  expect(Buffer.concat(restarted.settingsJson()).toString()).toBe(settings);
 });
 
 test('an unchanged secret keeps its ciphertext, so that a start is no new state', () => {
@@ -153,6 +162,7 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   expect(store.twitchAuth.tokens).toEqual(tokens('twitch'));
   expect(store.relay.destinations[0]?.key).toBe('PLAIN-stream-key');
   expect(store.settings.chatShare.key).toBe('PLAIN-share');
+  expect(store.settings.actions.items[0]?.events).toEqual([request]);
   expect(store.connections.tiktok.signApiKey).toBe('PLAIN-sign');
   expect(store.spotifyAuth.tokens).toBeNull();
 });

@@ -7,6 +7,7 @@ import { loadSettings } from './load/sections.ts';
 import { migrateLegacyTriggers } from './load/triggers.ts';
 import { applyPatch } from './merge.ts';
 import { pictureFiles, withPictures } from './pictures.ts';
+import { createRememberedKeys } from './rememberedKeys.ts';
 import {
   type Change,
   maskMember,
@@ -35,6 +36,7 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
   const listeners = new Set<(keys: string[]) => void>();
   let savedListener: SavedListener | null = null;
   const files = createStoredFiles(() => tree().settings);
+  const requestKeys = createRememberedKeys();
   const show: Change = (value, ...place) => files.shorten(value) ?? maskMember(value, ...place);
   const shown = createTreeWriter(show, { indented: false });
 
@@ -59,7 +61,9 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
 
   function updateSettings(patch: Parameters<Store['updateSettings']>[0]) {
     const { settings } = tree();
-    const sent = isObject(patch) ? files.restore(unmaskSecrets(patch, settings)) : {};
+    // Of the actions no more than these: there may be variables of thousands of viewers.
+    requestKeys.learn({ actions: { items: settings.actions.items }, triggers: settings.triggers });
+    const sent = isObject(patch) ? files.restore(unmaskSecrets(requestKeys.restore(patch), settings)) : {};
     // Before cleaning, which would refuse a picture longer than any text may be.
     pictureFiles(sent, pictures());
     const clean = sanitizeSettingsPatch(sent);

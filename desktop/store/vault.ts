@@ -1,6 +1,8 @@
 import { isText, own } from '#shared/settings/rules.ts';
 import type { Secrets } from '../shell/index.ts';
-import { isSecretRecord, isSecretText, replaceMembers } from './secrets.ts';
+import { holdsKey, isRequestText, withoutKeys } from './requestKeys.ts';
+import { isSecretRecord, isSecretText } from './secretNames.ts';
+import { replaceMembers } from './secrets.ts';
 
 const ENC_VERSION = 'v1';
 const RETRY_MS = 60_000;
@@ -19,9 +21,12 @@ export interface VaultDeps {
   recordSync: (channel: string, payload: Record<string, unknown>) => void;
 }
 
-const isSecret = (value: unknown, name: string, parent: string) =>
-  isText(value) ? isSecretText(name, parent) : isSecretRecord(name, parent);
 const isEmpty = (value: unknown) => value === null || value === undefined || value === '';
+/** Of a web request, only what has a key in it. */
+const isSecret = (value: unknown, name: string, parent: string) =>
+  isText(value)
+    ? isSecretText(name, parent) || (isRequestText(name, parent) && (value === '' || holdsKey(value)))
+    : isSecretRecord(name, parent);
 
 /**
  * Keeps the secrets of `config.json` sealed by the system's protected storage. In memory they are plain, so that
@@ -43,7 +48,11 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
   }
 
   function sealMember(value: unknown, name: string, parent: string, path: string): unknown {
-    if (!isSecret(value, name, parent)) return undefined;
+    if (!isSecret(value, name, parent)) {
+      // What was sealed there has given way to a request without a key.
+      if (isRequestText(name, parent)) stored.delete(path);
+      return undefined;
+    }
     const before = stored.get(path);
     if (isEmpty(value)) {
       // It never opened, so it wasn't the streamer who emptied it: a locked keychain must not cost the sign-in.
@@ -66,7 +75,8 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
       }
       withheldAt = Date.now();
       // What lay there before may still sign in.
-      return before ? before.inFile : isText(value) ? '' : null;
+      if (before) return before.inFile;
+      return isText(value) ? (isRequestText(name, parent) ? withoutKeys(value) : '') : null;
     }
   }
 
@@ -79,7 +89,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     }
     const record = isSecretRecord(name, parent);
     // An envelope that a page saved into some other member stays closed.
-    if (!record && !isSecretText(name, parent)) return undefined;
+    if (!record && !isSecretText(name, parent) && !isRequestText(name, parent)) return undefined;
     try {
       if (!available()) throw new Error('protected storage is not available');
       const plain = secrets.open(value.data);

@@ -43,9 +43,9 @@ test('hands an action on without what only its owner may know', async () => {
   expect(data).toMatchObject({ triggers: [{ params: { slug: 'raid' } }], events: [{ type: 'http' }] });
   expect(JSON.stringify(data)).not.toContain('hush');
   expect(data.events[0]).toMatchObject({
-    url: 'https://x.test/api/webhooks/12/?user={user}&api_key=#now',
-    body: '{"text":"Hi {user}"}',
-    headers: '{"Accept":"*/*"}',
+    url: 'https://me:@x.test/api/webhooks/12/?user={user}&api_key=#now',
+    body: '{"token":"","text":"Hi {user}"}',
+    headers: '{"Authorization":"Bearer ","Accept":"*/*"}',
   });
 
   expect(await take(`\n ${code} `)).toEqual({ ok: true, type: 'action', name: 'Raid 🎉 (imported)' });

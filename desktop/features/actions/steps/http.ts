@@ -2,7 +2,7 @@ import { isText, membersOf, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { knockOutside } from '../../../lib/outside.ts';
 import { inAddress } from '../../../lib/viewersWords.ts';
-import { openAddress } from '../../../store/index.ts';
+import { withoutKeys } from '../../../store/index.ts';
 import { type Insert, type Place, TOKEN } from '../expand.ts';
 import type { Steps } from './step.ts';
 
@@ -29,7 +29,14 @@ function bodyPlace(template: string, type: string): Place {
 function headersOf(given: unknown): Headers {
   const headers = new Headers({ 'content-type': 'application/json' });
   const read: unknown = isText(given) ? orElse({}, () => JSON.parse(given)) : given;
-  for (const [name, value] of Object.entries(membersOf(read))) headers.set(name, toText(value));
+  for (const [name, value] of Object.entries(membersOf(read))) {
+    try {
+      headers.set(name, toText(value));
+    } catch {
+      // The reason would quote the value, which may be a key.
+      throw new Error(`the header "${name}" can't be sent`);
+    }
+  }
   return headers;
 }
 
@@ -38,7 +45,7 @@ export const httpSteps: Steps = {
     const method = stored('method').toUpperCase() || 'GET';
     const address = fill('url', addressPart).trim();
     // A failure becomes a notice, which may pop up in the middle of the stream.
-    const shown = openAddress(address);
+    const shown = withoutKeys(address);
     try {
       const headers = headersOf(step.headers);
       const place = bodyPlace(stored('body'), headers.get('content-type') ?? '');

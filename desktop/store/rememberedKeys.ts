@@ -1,0 +1,35 @@
+import { isText, type Members } from '#shared/settings/rules.ts';
+import { hostOf, isRequest, type Keys, keysOf, withKeys } from './requestKeys.ts';
+import { replaceMembers } from './secrets.ts';
+
+/** Each request by its place in the settings. */
+const changeRequests = <T>(settings: T, change: (request: Members, path: string) => Members): T =>
+  replaceMembers(settings, '', '', (value, name, parent, path) =>
+    isRequest(value, name, parent) ? change(value, path) : undefined,
+  );
+
+/**
+ * The keys of the streamer's web requests, for pages that send back a mask. They are known by the host too, and longer
+ * than they are stored: an address that is being typed passes through other hosts, and none of them may get a key.
+ */
+export function createRememberedKeys() {
+  const known = new Map<string, Keys>();
+  const placeOf = (path: string, request: Members) => `${path} ${hostOf(request)}`;
+
+  return {
+    learn(settings: object) {
+      changeRequests(settings, (request, path) => {
+        const keys = [...keysOf(request)].filter(([, key]) => key);
+        const place = placeOf(path, request);
+        if (keys.length > 0) known.set(place, new Map([...(known.get(place) ?? []), ...keys]));
+        return request;
+      });
+    },
+    restore: <T>(patch: T): T =>
+      changeRequests(patch, ({ copyOf, ...request }, path) => {
+        const places = [path, ...(isText(copyOf) ? [copyOf] : [])];
+        const keys = places.map(place => known.get(placeOf(place, request))).find(Boolean);
+        return withKeys(request, keys ?? new Map());
+      }),
+  };
+}

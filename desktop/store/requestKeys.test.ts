@@ -1,0 +1,95 @@
+import { mkdirSync } from 'node:fs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type ActionStep, stepPlace } from '#shared/settings/actions.ts';
+import { newUserData, storeIn } from '../../test/store.ts';
+import { SECRET_MASK as MASK } from './index.ts';
+import type { Store } from './types.ts';
+
+let store: Store;
+let remove: () => void;
+beforeEach(() => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  const folder = newUserData();
+  mkdirSync(folder.userData);
+  remove = folder.remove;
+  store = storeIn(folder.userData);
+  store.init();
+});
+afterEach(() => {
+  store.close();
+  remove();
+});
+
+const save = (...events: ActionStep[]) =>
+  store.updateSettings({ actions: { items: [{ id: 'a', name: 'Lamp', triggers: [], events }] } });
+const stored = () => store.settings.actions.items[0]!.events;
+const shown = () => store.safeSettings().actions.items[0]!.events;
+
+const step = {
+  id: 's',
+  type: 'http',
+  url: 'https://lamp.test/on?token=one&by={user}',
+  headers: '{\n  "X-Api-Key": "two",\n  "Authorization": "Bearer {var.login}"\n}',
+  body: '[{"password": "th\\"ree", "text": "{text}"}, {"password": "four"}]',
+};
+
+test('pages see a request as it was written, with the mask for each key, and may save it like that', () => {
+  save(step);
+  const [view] = shown();
+  expect(view).toEqual({
+    ...step,
+    url: `https://lamp.test/on?token=${MASK}&by={user}`,
+    headers: `{\n  "X-Api-Key": "${MASK}",\n  "Authorization": "Bearer {var.login}"\n}`,
+    body: `[{"password": "${MASK}", "text": "{text}"}, {"password": "${MASK}"}]`,
+  });
+  save(view!);
+  expect(stored()).toEqual([step]);
+  // A new path, a renamed field, a new key and a cleared one.
+  save({
+    ...view!,
+    url: `https://lamp.test/off?secret=${MASK}`,
+    headers: '{"X-Api-Key": "new"}',
+    body: '{"password": ""}',
+  });
+  expect(stored()).toEqual([
+    {
+      ...step,
+      url: 'https://lamp.test/off?secret=one',
+      headers: '{"X-Api-Key": "new"}',
+      body: '{"password": ""}',
+    },
+  ]);
+});
+
+test('a key goes to no other host than it was saved for, and is back when the address is', () => {
+  save(step);
+  const [view] = shown();
+  const leads = [
+    'https://lamp.tes/on',
+    'http://lamp.test/on',
+    'https://evil.test\\@lamp.test/on',
+    'https://lamp.test@evil.test/on',
+    'https://lamp.test:81/on',
+    '{var.host}/on',
+  ];
+  for (const url of leads) {
+    save({ ...view!, url: `${url}?token=${MASK}` });
+    expect(JSON.stringify(stored())).not.toMatch(/one|two|three|four|saved/);
+  }
+  save(view!);
+  expect(stored()).toEqual([step]);
+});
+
+test('a copy of a step has the same keys, also once the step is gone', () => {
+  const twin = { ...step, id: 't', url: step.url.replace('one', 'another') };
+  save(step, twin);
+  const copies = shown().map(view => ({ ...view, id: `${view.id}2`, copyOf: stepPlace('a', view.id) }));
+  save();
+  save(...copies);
+  expect(stored()).toEqual([
+    { ...step, id: 's2' },
+    { ...twin, id: 't2' },
+  ]);
+  save({ ...copies[0]!, copyOf: 'unknown', id: 's3' });
+  expect(stored()[0]!.url).toBe('https://lamp.test/on?token=&by={user}');
+});
