@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from './app.ts';
+import { connectPage } from './livePage.ts';
 import { type Sendaro, startSendaro } from './services/sendaro.ts';
 
 let sendaro: Sendaro;
@@ -67,6 +68,9 @@ test('one switch of the notices changes, the others stay, and nonsense changes n
 
 test('rules are read at the start, and what was done is told at the end', async () => {
   await expect.poll(app.log).toContain('[app-rules] paused: kick');
+  const page = await connectPage(app.port);
+  page.socket.close();
+  expect(page.config.connStatus).toMatchObject({ kick: { state: 'paused' }, tiktok: { state: 'idle' } });
   const events = [{ kind: 'click', label: 'Go live', path: 'home', at: Date.now() }];
   const answer = await fetch(`${app.address}/api/usage/events`, {
     method: 'POST',
