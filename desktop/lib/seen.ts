@@ -10,6 +10,8 @@ export function createSeen(max: number) {
       if (ids.size > max) ids.delete(ids.values().next().value!);
       return isNew;
     },
+    /** Oldest first. */
+    all: () => [...ids],
     clear: () => ids.clear(),
   };
 }

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { TikTokLiveConnection } from 'tiktok-live-connector';
 import { cut, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { openDecoder, type TikTokMessage } from './decoder.ts';
@@ -46,6 +47,9 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
 
   async function join() {
     const { decodeAll, decodeFrame } = await openDecoder();
+    // The library is as large as its schema. Between the two, all that is live gets a whole turn.
+    await nextTurn();
+    await nextTurn();
     connection = await openLibrary({
       ...options,
       signal,

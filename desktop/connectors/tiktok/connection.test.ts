@@ -1,18 +1,22 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { chat, startTiktok, type TiktokStandIn, UNREADABLE, viewer } from '../../../test/services/tiktok.ts';
+import { newUserData } from '../../../test/store.ts';
 import { createTiktok, type Tiktok } from './index.ts';
 
 let service: TiktokStandIn;
 let tiktok: Tiktok;
+let home: ReturnType<typeof newUserData>;
 afterEach(async () => {
-  tiktok.stop();
+  await tiktok.stop();
   await service.stop();
+  home.remove();
   vi.useRealTimers();
 });
 
 async function start() {
   service = await startTiktok();
+  home = newUserData();
   // Sockets and requests go on by themselves.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
   const said = vi.spyOn(console, 'log').mockImplementation(() => {});
@@ -21,21 +25,28 @@ async function start() {
   const live: (number | string)[] = [];
   const logged: Record<string, unknown>[] = [];
   let wakeUp = () => {};
-  tiktok = createTiktok({
-    addresses: service.services,
-    log: { record: (channel, fields) => logged.push({ ...fields, file: channel }), breadcrumb() {} },
-    wake: {
-      onWake(_, callback) {
-        wakeUp = callback;
-        return () => {};
+  const open = () =>
+    createTiktok({
+      userDataDir: home.userData,
+      addresses: service.services,
+      log: { record: (channel, fields) => logged.push({ ...fields, file: channel }), breadcrumb() {} },
+      wake: {
+        onWake(_, callback) {
+          wakeUp = callback;
+          return () => {};
+        },
       },
-    },
-    live: { onViewerCount: count => live.push(count), onStreamEnd: () => live.push('over') },
-    isPageFeedLive: () => false,
-    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
-    verbose: { chat: false, gifts: false, errors: false },
-  });
+      live: { onViewerCount: count => live.push(count), onStreamEnd: () => live.push('over') },
+      isPageFeedLive: () => false,
+      t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+      verbose: { chat: false, gifts: false, errors: false },
+    });
+  tiktok = open();
   return {
+    async restart() {
+      await tiktok.stop();
+      tiktok = open();
+    },
     live,
     logged,
     said,
@@ -158,8 +169,8 @@ test('a dead socket is replaced by one new connection', async () => {
   await expect.poll(texts).toEqual(['still here']);
 });
 
-test('a new connection brings what the last one missed, and no gift a second time', async () => {
-  const { states, connect, wakeUp, gifts } = await start();
+test('a new connection brings what the last one missed, and nothing a second time', async () => {
+  const { states, connect, wakeUp, restart, gifts, texts } = await start();
   const gift = (msgId: string, repeatCount: number) => ({
     type: 'WebcastGiftMessage',
     msgId,
@@ -173,6 +184,19 @@ test('a new connection brings what the last one missed, and no gift a second tim
   wakeUp();
   await expect.poll(states).toHaveLength(4);
   await expect.poll(gifts).toEqual([10, 20]);
+
+  const said = { ...chat('Bea', 'hello'), msgId: '3' };
+  service.send(said);
+  await expect.poll(() => texts().at(-1)).toBe('hello');
+  await restart();
+  service.state.first = [gift('1', 10), said, gift('2', 20), gift('4', 30)];
+  await connect();
+  await expect.poll(() => gifts().at(-1)).toBe(30);
+  // The page, and the socket itself, tell of the past too.
+  tiktok.ingestPageChat({ msgId: '3', comment: 'hello' });
+  service.send(said, chat('Bea', 'and now'));
+  await expect.poll(() => texts().at(-1)).toBe('and now');
+  expect(gifts()).toEqual([10, 20, undefined, 30, undefined]);
 });
 
 test('the signing key travels in a header, and no error tells it', async () => {

@@ -21,13 +21,11 @@ const isGzip = (bytes: Uint8Array) => bytes[0] === 0x1f && bytes[1] === 0x8b;
 
 /** The schema is large: whoever needs it first loads it. */
 export async function openDecoder() {
-  const library = await import('tiktok-live-connector');
-  const { ProtoMessageFetchResult, WebcastPushFrame, WebcastDeserializeConfig } = library;
-  // Where it can't read one message, the library drops the whole frame. It is left the envelope only.
-  WebcastDeserializeConfig.skipMessageTypes = Object.keys(library) as never[];
+  const schema = await import('tiktok-live-connector/dist/types/tiktok-schema.js');
+  const { ProtoMessageFetchResult, WebcastPushFrame } = schema;
 
   function decodeOne({ type, payload }: RawMessage): TikTokMessage {
-    const decode = own(own(library, type), 'decode');
+    const decode = own(own(schema, type), 'decode');
     if (typeof decode !== 'function') return { type };
     try {
       return { type, data: membersOf(decode(payload)) };

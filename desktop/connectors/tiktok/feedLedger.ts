@@ -44,12 +44,14 @@ const noStats = () => ({
 
 interface Deps {
   log: Pick<Log, 'record'>;
+  /** The app showed it before it was restarted. */
+  isOfLastRun: (id: string) => boolean;
   isPrimaryLive: () => boolean;
   isPageFeedLive: () => boolean;
 }
 
 /** Both feeds bring the same chat. The first delivery of a message counts, whichever feed it came by. */
-export function createFeedLedger({ log, isPrimaryLive, isPageFeedLive }: Deps) {
+export function createFeedLedger({ log, isOfLastRun, isPrimaryLive, isPageFeedLive }: Deps) {
   const ledger = new Map<string, Entry>();
   let stats = noStats();
   let lastSummary = '';
@@ -131,7 +133,7 @@ export function createFeedLedger({ log, isPrimaryLive, isPageFeedLive }: Deps) {
         sweeping ??= setInterval(sweepChatLedger, SWEEP_MS).unref();
       }
       entry[source === 'page' ? 'pageAt' : 'primaryAt'] ||= now;
-      return !known;
+      return !known && !isOfLastRun(id);
     },
 
     getFeedStats(): TikTokFeedStats {

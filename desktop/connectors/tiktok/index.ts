@@ -1,7 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import { guard } from '../../lib/guard.ts';
-import { createSeen } from '../../lib/seen.ts';
 import type { Wake } from '../../platforms/index.ts';
 import type { Switches } from '../../switches.ts';
 import { sanitizeOutboundMsg } from './boundary.ts';
@@ -14,13 +13,12 @@ import { createTiktokEvents, type LiveHandlers } from './events.ts';
 import { createFeedLedger } from './feedLedger.ts';
 import { lookupGift, sampleOf } from './giftCatalog.ts';
 import { createGifts } from './gifts.ts';
+import { createHeard } from './heard.ts';
 import { readMsgId } from './payload.ts';
 import { createUserNames } from './userNames.ts';
 
-/** The last minutes of a busy room. */
-const IDS_MAX = 10_000;
-
 interface Deps extends Pick<LiveClientOptions, 'addresses'> {
+  userDataDir: string;
   log: Log;
   wake: Pick<Wake, 'onWake'>;
   live: LiveHandlers;
@@ -31,11 +29,17 @@ interface Deps extends Pick<LiveClientOptions, 'addresses'> {
 }
 
 /** Reads the chat and events of one TikTok LIVE, and takes the chat that the signed-in page brings beside it. */
-export function createTiktok({ addresses, log, wake, live, isPageFeedLive, t, verbose }: Deps) {
+export function createTiktok(deps: Deps) {
+  const { userDataDir, addresses, log, wake, live, isPageFeedLive, t, verbose } = deps;
   const names = createUserNames();
-  const seen = createSeen(IDS_MAX);
+  const heard = createHeard(userDataDir);
   const diagnostics = createDiagnostics({ log, handledTypes: () => Object.keys(listeners) });
-  const ledger = createFeedLedger({ log, isPrimaryLive: () => connection.isLive(), isPageFeedLive });
+  const ledger = createFeedLedger({
+    log,
+    isOfLastRun: heard.isOfLastRun,
+    isPrimaryLive: () => connection.isLive(),
+    isPageFeedLive,
+  });
   const connection = createConnection({
     addresses,
     onMessage,
@@ -73,8 +77,8 @@ export function createTiktok({ addresses, log, wake, live, isPageFeedLive, t, ve
     }
     if (!data) return;
     const id = readMsgId(data);
-    const isNew = !id || seen.add(id);
-    // After a reconnect, a gift would be thanked for twice.
+    const isNew = !id || heard.add(id);
+    // After a reconnect or a restart, a gift would be thanked for twice.
     if (past && !isNew) return;
     guard('tiktok', 'notes', () => diagnostics.noteDecoded(type, data));
     guard('tiktok', type, () => listeners[type]?.(data));
@@ -98,6 +102,7 @@ export function createTiktok({ addresses, log, wake, live, isPageFeedLive, t, ve
     ingestPageChat(data: unknown): boolean {
       if (!connection.channel() || !data) return false;
       guard('tiktok/feeds', 'page chat', () => chat.handleChat(data, 'page'));
+      heard.add(readMsgId(data));
       return true;
     },
     getFeedStats: ledger.getFeedStats,
@@ -119,9 +124,11 @@ export function createTiktok({ addresses, log, wake, live, isPageFeedLive, t, ve
     getDecodedTypeLog: diagnostics.getDecodedTypeLog,
     getBadgeSnapshots: diagnostics.getBadgeSnapshots,
 
+    /** Ends with the last write. */
     stop() {
       connection.disconnect();
       ledger.stop();
+      return heard.flush();
     },
   };
 }

@@ -19,9 +19,10 @@ export interface LibraryOptions {
 /** A connection of the TikTok LIVE library that asks our addresses, gives up in time and leaves decoding to us. */
 export async function openLibrary(options: LibraryOptions) {
   const { addresses, username, signApiKey, signal, onSigned, onOpen, onFrame, onClosed } = options;
-  const { ControlEvent, EulerSigner, SignConfig, TikTokLiveConnection } = await import(
-    'tiktok-live-connector'
-  );
+  const library = await import('tiktok-live-connector');
+  const { ControlEvent, EulerSigner, SignConfig, TikTokLiveConnection } = library;
+  // Where it can't read one message, the library drops the whole frame. It is left the envelope only.
+  library.WebcastDeserializeConfig.skipMessageTypes = Object.keys(library) as never[];
   const request = { timeout: REQUEST_MS, signal };
   const connection = new TikTokLiveConnection(
     username,

@@ -28,7 +28,12 @@ function listen() {
   const diagnostics = createDiagnostics({ log, handledTypes: () => [] });
   const names = createUserNames();
   const primary = { live: true };
-  const ledger = createFeedLedger({ log, isPrimaryLive: () => primary.live, isPageFeedLive: () => true });
+  const ledger = createFeedLedger({
+    log,
+    isOfLastRun: () => false,
+    isPrimaryLive: () => primary.live,
+    isPageFeedLive: () => true,
+  });
   return {
     sent,
     primary,

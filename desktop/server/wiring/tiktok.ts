@@ -8,6 +8,7 @@ import type { Ground, Wired } from './ground.ts';
 export function wireTiktok({ shell, services, crashLogger, wake, hub, t, switches }: Ground) {
   const { supporters } = hub.audience;
   const tiktok = createTiktok({
+    userDataDir: shell.paths.userData(),
     addresses: services,
     log: crashLogger,
     wake,
@@ -35,8 +36,9 @@ export function wireTiktok({ shell, services, crashLogger, wake, hub, t, switche
     },
     start: page.init,
     stop() {
-      tiktok.stop();
+      const written = tiktok.stop();
       page.shutdown();
+      return written;
     },
   } satisfies Wired;
 }
