@@ -27,7 +27,7 @@ function watch() {
   const looks = vi.fn();
   const viewers = createYoutubeViewers({
     chat: { currentChat: () => ({ broadcastId: now.broadcastId }) as never },
-    chats: () => [{ lookNow: looks, setSending() {} }],
+    chats: [{ lookNow: looks, setSending() {} }],
     hub: {
       isSendingTo: () => now.sending,
       connections: { status: () => ({ state: now.state }) },
@@ -79,8 +79,11 @@ test('the API tells when a stream began, and the page counts its viewers from th
 });
 
 test('a passing failure or a chat on its way back ends no stream, and the API is spared', async () => {
-  const { now, asked, told, pass } = watch();
+  const { now, asked, told, poll, pass } = watch();
   await pass(MINUTE);
+  expect(told).toHaveLength(1);
+  now.state = 'connecting';
+  await poll();
   expect(told).toHaveLength(1);
   now.state = 'reconnecting';
   now.api = null;

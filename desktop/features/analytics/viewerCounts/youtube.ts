@@ -12,7 +12,7 @@ const EASED_MS = 5 * 60_000;
 interface Deps {
   chat: Pick<YoutubeChat, 'currentChat'>;
   /** Every connected channel, the first one included. */
-  chats: () => Pick<YoutubeChat, 'lookNow' | 'setSending'>[];
+  chats: Iterable<Pick<YoutubeChat, 'lookNow' | 'setSending'>>;
   hub: Pick<Hub, 'live' | 'connections' | 'isSendingTo'>;
   auth: Pick<YoutubeAuth, 'getBroadcastLive'>;
   free: Pick<YoutubeFree, 'viewers'>;
@@ -38,7 +38,7 @@ export function createYoutubeViewers(deps: Deps) {
   /** Only a stream that begins is news. A look at every poll would cost a whole stream's worth of units. */
   function tellChats() {
     const sending = hub.isSendingTo('youtube');
-    for (const one of chats()) {
+    for (const one of chats) {
       if (sending && !wasSending) one.lookNow();
       one.setSending(sending);
     }
@@ -68,16 +68,14 @@ export function createYoutubeViewers(deps: Deps) {
     return shown && { live: shown.live, viewerCount: shown.viewers, ...(startedAt > 0 && { startedAt }) };
   }
 
-  /** A chat that is coming back from a hiccup doesn't mean that the stream has ended. */
-  function followed() {
-    const { state = '' } = hub.connections.status('youtube') ?? {};
-    return state === 'connected' || state === 'reconnecting' ? chat.currentChat().broadcastId : null;
-  }
-
   async function poll() {
     tellChats();
     const turn = ++latest;
-    const id = followed();
+    const { state = '' } = hub.connections.status('youtube') ?? {};
+    // Connected anew in the middle of a stream: taken for its end, it would start every go-live automation again.
+    if (state === 'connecting') return;
+    // Nor does a hiccup mean that the stream has ended.
+    const id = state === 'connected' || state === 'reconnecting' ? chat.currentChat().broadcastId : null;
     const found = id ? await guard('youtube', 'live poll', () => look(id)) : NOT_LIVE;
     // The chat may have ended meanwhile: an older answer never takes a newer one's place.
     if (found && turn === latest) hub.live.setStream('youtube', found);
