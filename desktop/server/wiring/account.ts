@@ -76,7 +76,7 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
   });
 
   const channels = createExtraChannels({
-    connectors: { twitch: events.create, kick: kick.createChat, youtube: youtube.createChat },
+    connectors: { twitch: events.create, kick: kick.createChat, youtube: youtube.createExtraChat },
     clientId: twitch.ownClientId,
     token: account.extraToken,
     onChat: hub.onChat,

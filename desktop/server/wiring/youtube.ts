@@ -27,10 +27,11 @@ export function wireYoutube(ground: Ground) {
   const openStream = createYtStream({ addresses: services });
   const stickers = createStickers({ addresses: services });
 
-  /** The chats of all channels: the first one, and those of further accounts. */
-  const chats: YoutubeChat[] = [];
+  /** The first channel's, and those of further accounts while they are read. */
+  const chats = new Set<YoutubeChat>();
+  let made = 0;
   function createChat() {
-    const name = chats.length ? `youtube chat #${chats.length + 1}` : 'youtube chat';
+    const name = made++ ? `youtube chat #${made}` : 'youtube chat';
     const chat = createYoutubeChat({
       auth,
       free,
@@ -40,16 +41,28 @@ export function wireYoutube(ground: Ground) {
       t,
       onWake: reconnect => wake.onWake(name, reconnect),
     });
-    chats.push(chat);
+    chats.add(chat);
     return chat;
   }
   const chat = createChat();
+
+  /** For one connection. */
+  function createExtraChat() {
+    const extra = createChat();
+    return {
+      ...extra,
+      disconnect() {
+        extra.disconnect();
+        chats.delete(extra);
+      },
+    };
+  }
 
   const signIn = createYoutubeSignIn({ store, auth, clients, chat, hub, notifications, account, t });
   const { getAccessToken } = signIn;
   const viewers = createYoutubeViewers({
     chat,
-    chats: () => chats,
+    chats,
     hub,
     auth,
     free,
@@ -76,5 +89,5 @@ export function wireYoutube(ground: Ground) {
       return usage.stop();
     },
   };
-  return { ...wired, auth, free, usage, signIn, chat, createChat };
+  return { ...wired, auth, free, usage, signIn, chat, createExtraChat };
 }
