@@ -40,7 +40,8 @@ export function createFreeReading(deps: ReadingDeps) {
   function missed(video: string, past: LiveChatItem[]) {
     // After a hiccup: what came before it is known by its ids.
     if (video === shown.video) return past;
-    const { startedAt } = following.chat();
+    // The API may not tell when it began.
+    const startedAt = following.chat().startedAt || looking.notLiveAt();
     if (startedAt < since) return [];
     return past.filter(({ snippet }) => Date.parse(snippet.publishedAt ?? '') >= startedAt);
   }

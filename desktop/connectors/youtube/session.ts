@@ -132,7 +132,8 @@ export function startSession(
     },
     /** A stream started on this PC. */
     expectBroadcast() {
-      const known = following.chat().liveChatId || reading.isReading();
+      // A standing broadcast has a chat too, and is none that begins.
+      const known = (following.isOnAir() && following.chat().liveChatId) || reading.isReading();
       if (gaveUp || known || reading.isResting() || Date.now() - toldAt < HOUR_MS) return;
       toldAt = Date.now();
       broadcasts.forget();

@@ -98,10 +98,11 @@ test.each<[string, (all: Followed, on: boolean) => void, RegExp, number]>([
   trouble(all, true);
   const before = units();
   const { id } = goLive();
+  say('Ann', 'first');
   await pass(MINUTE);
   say('Ann', 'hello');
   await pass(60 * MINUTE);
-  expect(lines()).toEqual(['hello']);
+  expect(lines()).toEqual(['first', 'hello']);
   expect(last()).toMatchObject({ state: 'connected', broadcastId: id, liveChatId: null });
   await expect(youtube.sendMessage('hi')).rejects.toThrow(why);
   expect(units() - before).toBeLessThanOrEqual(cost);
@@ -111,7 +112,17 @@ test.each<[string, (all: Followed, on: boolean) => void, RegExp, number]>([
   expect(last()).toMatchObject({ state: 'connected', liveChatId: `chat-${id}` });
   await youtube.sendMessage('hi');
   await pass(10 * SECOND);
-  expect(lines()).toEqual(['hello', 'hi']);
+  expect(lines()).toEqual(['first', 'hello', 'hi']);
+});
+
+test('a stream that starts here is found at once, whatever stands ready beside it', async () => {
+  const { goLive, youtube, last } = follow({ before: ({ state }) => (state.standing = true) });
+  await pass(20 * MINUTE);
+  expect(last()).toMatchObject({ state: 'waiting_for_broadcast' });
+  const { id } = goLive();
+  youtube.lookNow();
+  await pass(5 * SECOND);
+  expect(last()).toMatchObject({ state: 'connected', broadcastId: id });
 });
 
 test('nothing cuts the rest short that YouTube asks for', async () => {

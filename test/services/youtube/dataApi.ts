@@ -18,6 +18,9 @@ export function dataApi(world: State): Record<string, Responder> {
       return { body: { items: state.hasChannel ? [channel] : [] } };
     },
     'GET /liveBroadcasts'({ query }) {
+      if (state.standing && query.get('broadcastType') === 'persistent') {
+        return { body: { items: [{ id: 'standing-00', snippet: { liveChatId: 'chat-standing-00' } }] } };
+      }
       const items = (query.get('broadcastStatus') === 'active' ? onAir() : []).map(({ id, startedAt }) => ({
         id,
         snippet: { liveChatId: `chat-${id}`, channelId: CHANNEL.id, actualStartTime: iso(startedAt) },

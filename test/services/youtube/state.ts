@@ -58,6 +58,8 @@ export const itemOf = (message: Message, broadcast: Broadcast): LiveChatItem => 
 export function createState() {
   const state = {
     broadcasts: [] as Broadcast[],
+    /** The channel has a broadcast of its own for whenever it streams, with a chat that nobody sees. */
+    standing: false,
     /** The Data API refuses everything until the next day. */
     usedUp: false,
     /** Access tokens that the Data API takes. */
