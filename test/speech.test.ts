@@ -41,6 +41,10 @@ test.skipIf(!hasVoice)(
   'chat is read aloud by the page in OBS, line after line, as long as each takes',
   async () => {
     const source = await browser.open(`${app.address}/?view=ttsaudio`);
+    const played: string[] = [];
+    source.on('console', message => {
+      if (message.text().startsWith('[ttsAudio]')) played.push(message.text());
+    });
     await source.waitForSelector('[title]');
     await expect.poll(() => kick.chat.listening()).toBe(1);
     for (const [user, text] of [
@@ -56,11 +60,18 @@ test.skipIf(!hasVoice)(
     expect(startedAt[1]! - startedAt[0]!).toBeGreaterThan(800);
     expect(page.of('tts').map(({ tts }) => tts.user)).toEqual(['Bob', 'Cat']);
 
-    // A page that is closed mid-sentence takes its clips along.
-    for (const user of ['Dan', 'Eve']) kick.chat.say({ user, text: `${user} has a long story`.repeat(8) });
+    // A page that is closed mid-sentence takes its clips along. What was taken out before never had its turn.
+    const tell = (user: string) => kick.chat.say({ user, text: `${user} has a long story`.repeat(8) });
+    ['Dan', 'Eve', 'Fay'].forEach(tell);
+    await expect.poll(() => page.of('tts:speechQueued').length).toBe(5);
     await expect.poll(() => page.of('tts:speechStart').length).toBe(3);
+    const id = page.of('tts:speechQueued')[3]!.item.id;
+    await app.request('POST /api/native-tts/remove/:id', {}, `/api/native-tts/remove/${id}`);
+    await app.request('POST /api/native-tts/skip', {});
+    await expect.poll(() => page.of('tts:speechStart').at(-1)!.item.user).toBe('Fay');
+    expect(played).toHaveLength(3);
     await source.context().close();
-    await expect.poll(() => ended().length).toBe(4);
+    await expect.poll(() => ended().length).toBe(5);
     expect(await app.request('GET /api/native-tts/queue')).toEqual({ queue: [] });
   },
 );

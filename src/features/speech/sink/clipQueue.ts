@@ -43,7 +43,7 @@ function load(sound: Sound) {
   return audio;
 }
 
-/** Without this its sound would go on loading. */
+/** Silences it too. Without this its sound would go on loading. */
 function unload({ audio }: Clip) {
   audio.removeAttribute('src');
   audio.load();
@@ -72,7 +72,7 @@ export function createClipQueue(report: (event: Report) => void) {
       if (end !== finish) return;
       clearTimeout(watchdog);
       end = null;
-      audio.pause();
+      unload(clip);
       console.info('[ttsAudio] done:', reason);
       tell('ended', clip, reason);
       playNext();
@@ -109,6 +109,11 @@ export function createClipQueue(report: (event: Report) => void) {
       playNext();
     },
     skip: () => end?.('ended'),
+    /** The streamer took it out before its turn came. */
+    remove(id: string) {
+      waiting.filter(clip => clip.id === id).forEach(unload);
+      waiting = waiting.filter(clip => clip.id !== id);
+    },
     /** The server has forgotten these clips already. */
     clearWaiting() {
       waiting.forEach(unload);

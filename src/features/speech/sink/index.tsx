@@ -20,6 +20,9 @@ onFrame('tts:control', ({ action }) => {
   if (action !== 'skip') queue.clearWaiting();
   if (action !== 'clearPending') queue.skip();
 });
+onFrame('tts:speechEnd', ({ item, reason }) => {
+  if (reason === 'removed') queue.remove(item.id);
+});
 
 /** Speaks for the stream. All that shows of it is a dot, so that the streamer finds the source in OBS. */
 export default function SpeechSink() {
