@@ -4,7 +4,7 @@ import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
 import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
-import { getDefault, resolve } from './alias.ts';
+import { getDefault, isSwitchedOff, resolve } from './alias.ts';
 import type { SpeechQueue } from './queue.ts';
 import { lower } from './reading.ts';
 
@@ -34,8 +34,11 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
   const speech = () => store.settings.nativeTts;
   const triggerOf = (name: Name) => toText(own(own(speech().commands, name), 'trigger'));
 
-  /** Those that viewers may choose. */
-  const voices = () => speech().aliases.filter(({ id }) => !speech().ignoredAliasIds.includes(id));
+  /** Those that viewers may choose. One whose engine is off would silence them. */
+  const voices = () =>
+    speech().aliases.filter(
+      ({ id, engine }) => !speech().ignoredAliasIds.includes(id) && !isSwitchedOff(speech(), engine),
+    );
 
   /** Once there is no room, the viewer who chose first uses the default voice again. */
   function keepChoice(viewer: string, aliasId: string) {

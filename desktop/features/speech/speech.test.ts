@@ -323,6 +323,9 @@ test('viewers choose their voice from chat, and moderators silence all of them',
     '@Bob voice "cloud" not found. Try !voices.',
   ]);
   expect(frames()).toEqual([{ type: 'tts:userVoiceSet', user: 'bob', alias: 'b', aliasName: 'Brian' }]);
+  speech.engines.sapi!.enabled = false;
+  expect(replies({ user: 'Bob' }, '!voices')).toEqual(['No voices available.']);
+  speech.engines.sapi!.enabled = true;
 
   speech.userVoices = Object.fromEntries(
     ['rex', ...Array(4999).keys()].map(name => [`v${name}`.replace('vrex', 'rex'), 'a']),
