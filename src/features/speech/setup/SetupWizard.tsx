@@ -62,8 +62,9 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
   }, [step]);
 
   function goOn() {
-    if (step === 'voice') voice.save();
-    if (step === 'who') chats.save();
+    // "Back" may have led through both, and the summary shows what was chosen.
+    if (isDetour || step === 'voice') voice.save();
+    if (isDetour || step === 'who') chats.save();
     setStep(isDetour ? 'done' : STEPS[at + 1]!);
     setDetour(false);
   }
