@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { msg } from '#shared/msg.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isObject, own, toText } from '#shared/settings/rules.ts';
+import { TALKMODACHI_LANGUAGES } from '#shared/speechCatalog.ts';
 import { Field, Notice, SectionCard, SelectMenu, SwitchRow } from '../../../components/controls/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { connectionErrorText } from '../../../components/widgets/index.ts';
@@ -15,17 +16,6 @@ import { TestLine } from './TestLine.tsx';
 
 const PUBLIC_HOST = 'https://talkmodachi.dylanpdx.io';
 const PROJECT = 'github.com/dylanpdx/talkmodachi';
-
-const LANGUAGES = {
-  useng: msg('English (US)'),
-  eueng: msg('English (EU)'),
-  es: msg('Spanish'),
-  de: msg('German'),
-  fr: msg('French'),
-  it: msg('Italian'),
-  jp: msg('Japanese'),
-  kr: msg('Korean'),
-};
 
 type Talkmodachi = Settings['talkmodachi'];
 type Amount = 'pitch' | 'speed' | 'quality' | 'tone' | 'accent' | 'intonation' | 'volume';
@@ -135,7 +125,7 @@ export function TalkmodachiPanel() {
           <SelectMenu
             size="md"
             value={voice.lang}
-            options={Object.entries(LANGUAGES).map(([value, label]) => ({ value, label: t(label) }))}
+            options={TALKMODACHI_LANGUAGES.map(([value, label]) => ({ value, label: t(label) }))}
             onChange={lang => change({ lang })}
           />
         </Field>
