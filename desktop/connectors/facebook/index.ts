@@ -79,6 +79,7 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
       // A look while the streamer still typed may have met the wall again.
       loginWall = false;
       reconcile();
+      lookNow();
       emitState();
     },
   });
@@ -192,14 +193,15 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
     cancelLook = timers.after(ms, look);
   };
 
-  /** Without a stream, Facebook is opened only now and then, for a live that began on the phone. */
+  /** For a live that began on the phone. */
+  function lookNow() {
+    if (!streaming && phase === 'idle' && wantsToLook()) void look();
+  }
+
+  /** Without a stream, Facebook is opened only now and then. */
   function restartIdleLooks() {
     clearInterval(idleLooks);
-    if (!streaming && wantsToLook()) {
-      idleLooks = setInterval(() => {
-        if (phase === 'idle' && wantsToLook()) void look();
-      }, IDLE_LOOK_MS);
-    }
+    if (!streaming && wantsToLook()) idleLooks = setInterval(lookNow, IDLE_LOOK_MS);
   }
 
   function endLive() {
@@ -267,7 +269,7 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
       target = parseTarget(text, site);
       if (moved && phase !== 'idle') goIdle('page changed');
       reconcile();
-      if (isNew && !streaming && phase === 'idle' && wantsToLook()) void look();
+      if (isNew) lookNow();
       emitState();
     },
 

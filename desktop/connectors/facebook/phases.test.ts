@@ -17,7 +17,10 @@ beforeEach(() => {
 /** A reader that is signed in, and the site as it stands. */
 async function start() {
   const web = fakePartition();
-  const now = { linked: false, live: true, ended: false, rows: [] as FacebookRow[], redirect: '' };
+  const now = {
+    ...{ linked: false, live: true, ended: false, offline: false, redirect: '' },
+    rows: [] as FacebookRow[],
+  };
   const made: ReturnType<typeof fakeWindow>[] = [];
   const { shell } = fakeShell({
     partition: () => web.partition,
@@ -29,7 +32,7 @@ async function start() {
           const candidates = now.linked ? [{ address: LIVE, score: 140 }] : [];
           return { candidates, loginWall: false } satisfies PageScan;
         }
-        const { live, ended } = now;
+        const { live, ended } = window.now.address ? now : { live: false, ended: false };
         return {
           rows: now.rows.splice(0),
           articles: 1,
@@ -41,7 +44,10 @@ async function start() {
       const { load } = window;
       made.push(window);
       return Object.assign(window, {
-        load: (address: string) => load(now.redirect || address),
+        async load(address: string) {
+          if (now.offline) throw new Error('net::ERR_INTERNET_DISCONNECTED');
+          await load(now.redirect || address);
+        },
       });
     },
   });
@@ -86,9 +92,13 @@ test('looks for the live while a stream runs, reads it to its end, and looks aga
   await pass(SECOND);
   expect(heard.map(({ text }) => text)).toEqual(['hi']);
 
-  // A page that dies is loaded anew.
+  // A page that dies is loaded anew, as soon as the network lets it.
+  now.offline = true;
   made.at(-1)?.emit('pageGone', { reason: 'oom', exitCode: 5 });
   expect(facebook.getStatus().lastError).toBe('page crashed: oom');
+  await pass(5 * MINUTE);
+  expect(state()).toBe('reading');
+  now.offline = false;
   await pass(35 * SECOND);
   expect([made.filter(window => !window.isDestroyed()).length, loads().at(-1)]).toEqual([1, LIVE]);
   now.rows.push(row('Bo', 'still here'));
@@ -148,6 +158,10 @@ test('a login wall holds until the sign-in window has closed, and a failed sign-
   const { facebook, web, now, made, state } = await start();
   now.redirect = `${SITE}/checkpoint/1`;
   facebook.configure({ enabled: true, target: '' });
+  await pass(5 * SECOND);
+  expect(state()).toBe('login_wall');
+  facebook.openSignIn();
+  made.at(-1)?.close();
   await pass(5 * SECOND);
   expect(state()).toBe('login_wall');
   facebook.noteStreaming(true);

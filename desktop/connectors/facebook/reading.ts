@@ -34,7 +34,14 @@ export function createReading({ page, site, onMessage }: Deps) {
 
   async function load() {
     loadedAt = Date.now();
-    await page.load(url, { settleMs: SETTLE_MS });
+    try {
+      await page.load(url, { settleMs: SETTLE_MS });
+    } catch (error) {
+      // What the browser shows instead would pass for a live that is over.
+      page.close();
+      throw error;
+    }
+    lastRowAt = Date.now();
   }
 
   function take(row: FacebookRow, now: number) {
@@ -62,7 +69,7 @@ export function createReading({ page, site, onMessage }: Deps) {
     if (endChecks >= END_CHECKS) return 'over';
     if (live && silence > STALLED_MS && now - lastReloadAt > STALLED_MS) {
       stats.reloads++;
-      lastReloadAt = lastRowAt = now;
+      lastReloadAt = now;
       console.log('[facebook] no new comments for a while; reloading the live page once');
       await load();
     }
@@ -80,7 +87,7 @@ export function createReading({ page, site, onMessage }: Deps) {
       isOn = false;
       await load();
       endChecks = 0;
-      lastCheckAt = lastRowAt = Date.now();
+      lastCheckAt = Date.now();
       return isLoginUrl(page.address(), site) ? page.address() : '';
     },
 
