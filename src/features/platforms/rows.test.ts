@@ -45,9 +45,15 @@ test('what went wrong comes before the switch, and the first login that ran out 
     ...CONNECTED,
     youtubeAuth: { ...CONNECTED.youtubeAuth, authExpired: true },
     kickAuth: { ...START.kickAuth, connected: true, authExpired: true },
-    statuses: { tiktok: { platform: 'tiktok', state: 'error', reason: 'not_found' } },
+    instagramAuth: { ...START.instagramAuth, connected: true },
+    connections: { ...CONNECTED.connections, instagram: { enabled: true } },
+    statuses: {
+      tiktok: { platform: 'tiktok', state: 'error', reason: 'not_found' },
+      instagram: { platform: 'instagram', state: 'error', reason: 'access_denied' },
+    },
   };
   expect(words(facts)).toMatchObject({
+    instagram: 'Needs a new login',
     youtube: 'Needs a new login',
     tiktok: 'Name not found',
     kick: 'Needs a new login',

@@ -73,11 +73,11 @@ const STANDINGS: Record<PlatformId, (facts: Facts) => Standing> = {
         when(connected && authExpired, 'login') ?? when(hasUnknownName(facts, 'kick', channel), 'name'),
     };
   },
-  instagram: ({ instagramAuth: { connected }, connections: { instagram } }) => ({
-    isSetUp: connected,
-    isOn: connected && instagram.enabled,
-    trouble: null,
-  }),
+  instagram({ instagramAuth: { connected }, connections: { instagram }, statuses }) {
+    const isOn = connected && instagram.enabled;
+    const isRefused = statuses.instagram?.reason === 'access_denied';
+    return { isSetUp: connected, isOn, trouble: when(isOn && isRefused, 'login') };
+  },
   facebook({ facebook: reader, connections: { facebook } }) {
     const isSetUp = reader?.signedIn === true;
     return {

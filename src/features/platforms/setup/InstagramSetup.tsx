@@ -4,7 +4,8 @@ import { useAppWindow } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import type { SetupProps } from '../panel.ts';
-import { Press, SignedIn } from './parts.tsx';
+import { standingOf } from '../rows.ts';
+import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
 
 /** What the app says of its own window, in words for the streamer. */
 const WINDOW: Readonly<Record<string, string>> = {
@@ -14,9 +15,9 @@ const WINDOW: Readonly<Record<string, string>> = {
   'login window already open': msg("Instagram's sign-in window is already open. Finish signing in there."),
 };
 
-export function InstagramSetup({ panel: { instagramAuth } }: SetupProps) {
+export function InstagramSetup({ panel: { facts } }: SetupProps) {
   const { live, updateConnection } = useAppWindow();
-  const { connected, user } = instagramAuth;
+  const { connected, user } = facts.instagramAuth;
 
   async function signIn() {
     try {
@@ -45,6 +46,11 @@ export function InstagramSetup({ panel: { instagramAuth } }: SetupProps) {
   }
   return (
     <>
+      {standingOf('instagram', facts).trouble && (
+        <ReconnectNotice start={signIn}>
+          {t("Your Instagram login expired, so Instagram comments aren't coming in. Reconnect to fix it.")}
+        </ReconnectNotice>
+      )}
       <SignedIn label={t('Signed in as')} name={user?.username ? `@${user.username}` : (user?.id ?? '')}>
         <DisconnectButton
           label="Instagram"
