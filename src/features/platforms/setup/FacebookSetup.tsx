@@ -88,7 +88,11 @@ export function FacebookSetup({ panel: { facebook: status, connections, askFaceb
       {status.state === 'login_wall' && <Press run={signIn}>{t('Sign in again')}</Press>}
       <Field
         label={t('Page link (optional)')}
-        hintInline={t('Leave it empty if you go live on your own profile. Stars show up as tips.')}
+        hintInline={
+          status.state === 'bad_target'
+            ? t("Copy it from your Page's address bar, or leave it empty if you go live on your own profile.")
+            : t('Leave it empty if you go live on your own profile. Stars show up as tips.')
+        }
       >
         <SavedField
           value={connections.facebook.target}
