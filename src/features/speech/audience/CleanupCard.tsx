@@ -11,8 +11,10 @@ import { TryMessage } from './TryMessage.tsx';
 const ICONS = { light: Feather, balanced: Scale, strict: ShieldCheck };
 
 function lengthPhrase({ maxLength = 200, truncateLong }: Rules) {
-  if (truncateLong) return t('Cuts messages at {n} letters', { n: maxLength });
-  return maxLength > 0 ? t('Skips messages over {n} letters', { n: maxLength }) : null;
+  if (maxLength <= 0) return null;
+  return truncateLong
+    ? t('Cuts messages at {n} letters', { n: maxLength })
+    : t('Skips messages over {n} letters', { n: maxLength });
 }
 
 /** What the rules come to, at a glance. */
