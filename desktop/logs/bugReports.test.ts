@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Sendaro, startSendaro } from '../../test/services/sendaro.ts';
+import { fakeWindow } from '../../test/shell.ts';
 import { createSendaroService } from '../connectors/sendaroService.ts';
 import type { NoticeRequest } from '../notices/index.ts';
 import { type BugReports, createBugReports, MAX_FILE } from './bugReports.ts';
@@ -13,6 +14,7 @@ let bugs: BugReports;
 let account: { url: string; email: string; token: string } | null;
 let locked = false;
 const notices: NoticeRequest[] = [];
+const windows: ReturnType<typeof fakeWindow>[] = [];
 
 /** Sealed is the text backwards. */
 const flip = (text: string) => [...text].reverse().join('');
@@ -23,7 +25,7 @@ function open() {
     logFolder: () => join(home, 'logs'),
     version: '1.2.3',
     service: createSendaroService({ addresses: { sendaro: sendaro.address }, account: () => account }),
-    shell: { secrets: { available: () => !locked, seal: flip, open: flip }, windows: () => [] },
+    shell: { secrets: { available: () => !locked, seal: flip, open: flip }, windows: () => windows },
     notifications: {
       add(notice) {
         notices.push(notice);
@@ -44,6 +46,7 @@ beforeEach(async () => {
   account = null;
   locked = false;
   notices.length = 0;
+  windows.length = 0;
   open();
 });
 afterEach(async () => {
@@ -121,6 +124,17 @@ test('a picture is refused before it travels, and each failure says what to do',
     error: expect.stringMatching(/^Couldn't reach sendaro.app \(/),
   });
   expect(bugs.mine()).toEqual([]);
+});
+
+test("a screenshot shows the app, and never another site's page", async () => {
+  for (const address of ['https://site.example/messages', 'http://127.0.0.1:14563/']) {
+    const window = { ...fakeWindow(), capturePng: async () => Buffer.from(address) };
+    window.now.address = address;
+    windows.push(window);
+  }
+  expect(await bugs.screenshot()).toEqual({ ok: true, png: Buffer.from('http://127.0.0.1:14563/') });
+  windows.pop();
+  expect(await bugs.screenshot()).toMatchObject({ status: 409 });
 });
 
 test('a keychain that is locked for one start costs no report', async () => {

@@ -5,7 +5,7 @@ import { SITE_HOST } from '#shared/site.ts';
 import type { SendaroService, ServiceRequests } from '../connectors/sendaroService.ts';
 import { readJson, writeJsonSync } from '../lib/files.ts';
 import type { Notifications } from '../notices/index.ts';
-import type { Shell } from '../shell/index.ts';
+import type { Shell, ShellWindow } from '../shell/index.ts';
 import { openBugKey } from './bugKey.ts';
 import { logAttachment } from './bugLog.ts';
 import { type Report, readMessages, readReport, readReports } from './bugRecords.ts';
@@ -232,9 +232,10 @@ export function createBugReports(deps: Deps) {
     return { ok: true, reports: mine() };
   }
 
-  /** The first window that the streamer can see. */
+  /** The first window that the streamer can see. Another site's page may show their private messages. */
   async function screenshot(): Result<{ png: Uint8Array }> {
-    const window = shell.windows().find(one => one.isVisible() && !one.isMinimized());
+    const isOwn = (window: ShellWindow) => window.address().startsWith('http://127.0.0.1:');
+    const window = shell.windows().find(one => isOwn(one) && one.isVisible() && !one.isMinimized());
     const png = await window?.capturePng();
     return png?.length ? { ok: true, png } : failed(409, say("The app's window isn't showing."));
   }
