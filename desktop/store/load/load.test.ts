@@ -16,12 +16,17 @@ test('saved values win, gaps are filled, and what a newer version wrote survives
     fromTomorrow: { kept: true },
     keywords: [],
     eventList: null,
+    mutedUsers: 'all',
+    shieldMode: {},
+    emoteWall: { driftPx: 20 },
   });
   expect(settings.platforms).toEqual({ ...DEFAULTS.settings.platforms, twitch: false });
   expect(settings.tts.twitch).toEqual({ ...DEFAULTS.settings.tts.twitch, enabled: true });
   expect(settings.tts).not.toHaveProperty('gone');
   expect(settings).toMatchObject({ fromTomorrow: { kept: true }, keywords: [] });
-  expect(settings.eventList).toEqual(DEFAULTS.settings.eventList);
+  for (const name of ['eventList', 'mutedUsers', 'shieldMode'] as const)
+    expect(settings[name]).toEqual(DEFAULTS.settings[name]);
+  expect(settings.emoteWall).toEqual({ ...DEFAULTS.settings.emoteWall, driftPx: 20, modes: {} });
 });
 
 test('loading never touches the defaults, and loading its own result changes nothing', () => {

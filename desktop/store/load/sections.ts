@@ -10,30 +10,11 @@ import { loadSendaroBot } from './sendaroBot.ts';
 
 const CHAT_WINDOW: Layers = { eventTypes: {}, platforms: {}, firstTimeHighlight: {}, translation: {} };
 
-/**
- * Sections that are filled up from their defaults, so that a switch added later reaches old installs. Any other
- * section is taken whole from the file.
- */
+/** The maps of a section that are filled up from their defaults as the section itself is. */
 const LAYERS: Record<string, Layers> = {
-  logos: {},
-  platforms: {},
-  dataLog: {},
-  relay: {},
-  events: {},
-  ttsPill: {},
-  translation: {},
-  nowPlaying: {},
-  tiktokJoinsOverlay: {},
-  tiktokLikesOverlay: {},
-  vrDashboard: {},
   eventList: { types: {} },
   docks: { widgets: {} },
-  triggers: {},
   labels: { overlay: {}, templates: {}, show: {} },
-  goals: {},
-  timers: {},
-  polls: {},
-  wheel: {},
   streamInfo: { applyTo: {}, custom: {} },
   music: { chatEvents: { types: {} }, platforms: {} },
   vrChatOverlay: CHAT_WINDOW,
@@ -41,13 +22,9 @@ const LAYERS: Record<string, Layers> = {
   chatEvents: { platforms: {}, rateLimits: {} },
   giftAlertOverlay: { eventTypes: {}, platforms: {} },
   alertBoxOverlay: { eventTypes: {}, platforms: {} },
-  carrouselOverlay: {},
   nativeTts: {
     ...{ engines: {}, saveToFile: {}, voiceGate: {}, speaking: {}, users: {}, wsApi: {}, commands: {} },
   },
-  speakerBot: {},
-  ttsmonster: {},
-  talkmodachi: {},
   actions: { obs: {}, vrchat: {} },
 };
 
@@ -87,6 +64,7 @@ const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
     loadSendaroBot(DEFAULTS.settings.sendaroBot, own(saved, 'sendaroBot'), own(saved, 'chatEvents')),
   music: loadMusic,
   carrouselOverlay: loadTips,
+  emoteWall: loadEmoteWall,
   actions: loadActions,
 };
 
@@ -132,6 +110,12 @@ function loadTips(section: Members): Members {
   return { ...section, tipRules };
 }
 
+/** Older versions knew one motion for every mode. It counts where a mode has none of its own. */
+function loadEmoteWall(section: Members, saved: unknown): Members {
+  const wall = own(saved, 'emoteWall');
+  return isObject(wall) ? { ...section, modes: membersOf(wall.modes) } : section;
+}
+
 /** A starter action once shipped with a condition that led nowhere, so it greeted a viewer at every message. */
 function repairGreeting(step: unknown): unknown {
   const broken =
@@ -164,11 +148,11 @@ function loadActions(section: Members): Members {
 /** The `settings` of a file: its own values where it has them, and the defaults for the rest. */
 export function loadSettings(saved: unknown): Settings {
   const sections = Object.entries(DEFAULTS.settings).map(([name, defaults]) => {
-    const layers = LAYERS[name];
     const value = own(saved, name);
-    const section = layers
-      ? layered(defaults, value, layers)
-      : value === undefined
+    // A switch that was added later must reach old installs.
+    const section = isObject(defaults)
+      ? layered(defaults, value, LAYERS[name])
+      : value === undefined || (isList(defaults) && !isList(value))
         ? structuredClone(defaults)
         : value;
     return [name, RULES[name]?.(section as Members, saved) ?? section];

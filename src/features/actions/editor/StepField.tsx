@@ -1,5 +1,4 @@
 import type { StepParam } from '#shared/actions/stepTypes.ts';
-import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { isText, toText } from '#shared/settings/rules.ts';
 import {
@@ -124,12 +123,10 @@ export function StepField({ step, param, onChange }: StepFieldProps) {
     );
   }
 
-  const hint = text.includes(SECRET_MASK)
-    ? t('The saved key is only sent to the website that you saved it for. For another one, enter it again.')
-    : field.hint && t(field.hint);
+  const isWide = field.look === 'long' || field.look === 'wide' || param.type === 'json';
   return (
-    <div className="step-field" data-wide={field.look === 'long' || param.type === 'json' || undefined}>
-      <Field label={t(field.label)} hintInline={hint}>
+    <div className="step-field" data-wide={isWide || undefined}>
+      <Field label={t(field.label)} hintInline={field.hint && t(field.hint)}>
         {control()}
       </Field>
     </div>

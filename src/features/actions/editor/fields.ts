@@ -17,7 +17,7 @@ export interface StepField {
   none?: string;
   placeholder?: string;
   hint?: string;
-  look?: 'long' | 'color' | 'seconds' | 'percent';
+  look?: 'long' | 'wide' | 'color' | 'seconds' | 'percent';
 }
 
 const ON_OFF_TOGGLE = [
@@ -162,7 +162,7 @@ const FIELDS: Readonly<Record<string, StepField>> = {
     choices: ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'].map(method => [method, method] as const),
   },
   url: { label: msg('Link') },
-  'http.url': { label: msg('Address'), placeholder: verbatim('https://') },
+  'http.url': { label: msg('Address'), placeholder: verbatim('https://'), look: 'wide' },
   body: { label: msg('Body'), look: 'long' },
   headers: { label: msg('Headers (JSON)') },
   webhookId: { label: msg('Discord channel'), records: 'webhooks', none: msg('The first webhook') },
