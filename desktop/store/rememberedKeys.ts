@@ -1,3 +1,4 @@
+import type { Settings } from '#shared/settings/index.ts';
 import { isText, type Members } from '#shared/settings/rules.ts';
 import { hostOf, isRequest, type Keys, keysOf, withKeys } from './requestKeys.ts';
 import { replaceMembers } from './secrets.ts';
@@ -16,20 +17,26 @@ export function createRememberedKeys() {
   const known = new Map<string, Keys>();
   const placeOf = (path: string, request: Members) => `${path} ${hostOf(request)}`;
 
+  function learn({ actions, triggers }: Settings) {
+    // No more of the actions than these: there may be variables of thousands of viewers.
+    changeRequests({ actions: { items: actions.items }, triggers }, (request, path) => {
+      const keys = [...keysOf(request)].filter(([, key]) => key);
+      const place = placeOf(path, request);
+      if (keys.length > 0) known.set(place, new Map([...(known.get(place) ?? []), ...keys]));
+      return request;
+    });
+  }
+
   return {
-    learn(settings: object) {
-      changeRequests(settings, (request, path) => {
-        const keys = [...keysOf(request)].filter(([, key]) => key);
-        const place = placeOf(path, request);
-        if (keys.length > 0) known.set(place, new Map([...(known.get(place) ?? []), ...keys]));
-        return request;
-      });
-    },
-    restore: <T>(patch: T): T =>
-      changeRequests(patch, ({ copyOf, ...request }, path) => {
+    /** The patch with its keys, ahead of the save that may replace the stored ones. */
+    restore<T extends object>(patch: T, settings: Settings): T {
+      if (!('actions' in patch || 'triggers' in patch)) return patch;
+      learn(settings);
+      return changeRequests(patch, ({ copyOf, ...request }, path) => {
         const places = [path, ...(isText(copyOf) ? [copyOf] : [])];
         const keys = places.map(place => known.get(placeOf(place, request))).find(Boolean);
         return withKeys(request, keys ?? new Map());
-      }),
+      });
+    },
   };
 }

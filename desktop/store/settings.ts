@@ -61,9 +61,9 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
 
   function updateSettings(patch: Parameters<Store['updateSettings']>[0]) {
     const { settings } = tree();
-    // Of the actions no more than these: there may be variables of thousands of viewers.
-    requestKeys.learn({ actions: { items: settings.actions.items }, triggers: settings.triggers });
-    const sent = isObject(patch) ? files.restore(unmaskSecrets(requestKeys.restore(patch), settings)) : {};
+    const sent = isObject(patch)
+      ? files.restore(unmaskSecrets(requestKeys.restore(patch, settings), settings))
+      : {};
     // Before cleaning, which would refuse a picture longer than any text may be.
     pictureFiles(sent, pictures());
     const clean = sanitizeSettingsPatch(sent);

@@ -152,7 +152,7 @@ export function loadSettings(saved: unknown): Settings {
     // A switch that was added later must reach old installs.
     const section = isObject(defaults)
       ? layered(defaults, value, LAYERS[name])
-      : value === undefined || (isList(defaults) && !isList(value))
+      : (value ?? null) === null || (isList(defaults) && !isList(value))
         ? structuredClone(defaults)
         : value;
     return [name, RULES[name]?.(section as Members, saved) ?? section];
