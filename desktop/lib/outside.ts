@@ -28,11 +28,14 @@ const TIMEOUT_MS = 15_000;
 export const isWebAddress = (address: unknown): address is string =>
   typeof address === 'string' && /^https?:\/\//i.test(address);
 
-/** Why a request got no answer, in a few words and without its address, which may hold a key. */
+/**
+ * Why a request got no answer, without its address, which may hold a key. Whoever shows an error to the streamer knows
+ * these words and says them plainly.
+ */
 export function whyUnreachable(error: unknown): string {
   const { name, message, cause } = error as Error & { cause?: { code?: string } };
-  if (name === 'TimeoutError') return "it didn't answer in time";
-  return cause?.code ?? (name === 'TypeError' ? "it can't be reached" : message);
+  if (name === 'TimeoutError') return 'the request timed out';
+  return cause?.code ?? (name === 'TypeError' ? 'fetch failed' : message);
 }
 
 const contentOf = ({ json, form }: Pick<Question, 'json' | 'form'>) => {

@@ -39,7 +39,7 @@ test('a service that fails is answered for; one that is silent or gone never nam
     body: null,
   });
   const silent = askOutside(`${address}/silent`, { timeoutMs: 50 });
-  await expect(silent).rejects.toThrow("it didn't answer in time");
+  await expect(silent).rejects.toThrow('the request timed out');
   server.closeAllConnections();
   await new Promise(resolve => server.close(resolve));
   await expect(askOutside(`${address}/?key=secret`)).rejects.toThrow(/^ECONN[A-Z]+$/);
