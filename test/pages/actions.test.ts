@@ -63,6 +63,10 @@ test('a streamer sets services up, builds an action, tries it and reads why a st
   await expect.poll(() => box('Text').inputValue()).toBe('Thanks {fromUser}');
   await add('event', 'set light');
   await box('Color').fill('#0000ff');
+  await add('event', 'vertical source');
+  await page.getByRole('combobox', { name: 'Source' }).fill('Webcam');
+  await page.getByRole('combobox', { name: 'Do this' }).last().click();
+  await page.getByRole('option', { name: 'Show' }).click();
   await button('Run').click();
 
   // Nobody is signed in to Twitch.
@@ -72,11 +76,12 @@ test('a streamer sets services up, builds an action, tries it and reads why a st
     data: { sceneName: 'Starting soon' },
   });
   expect(hue.state.changes).toMatchObject([['all', { on: true }]]);
+  expect(obs.state.plugin?.scenes.get('Vertical')).toMatchObject([{ source: 'Webcam', enabled: true }]);
 
   await open('actionsHistory');
   await page.getByRole('button', { name: /^A step failed Raid!|Raid!/ }).click();
   const lines = page.getByRole('main').getByRole('listitem');
-  await expect.poll(() => lines.allInnerTexts()).toHaveLength(3);
+  await expect.poll(() => lines.allInnerTexts()).toHaveLength(4);
   expect(await lines.nth(1).innerText()).toMatch(/Chat: Send message\s+Twitch isn't signed in/);
   await open('triggers');
 });
