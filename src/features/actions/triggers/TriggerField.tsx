@@ -44,8 +44,8 @@ export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
 
   if (param.type === 'bool') {
     const isOn = stored === true || text === 'true';
-    const hint = param.key === 'onlyWhenLive' && t('Looks at your stream on Twitch.');
-    return <SwitchRow {...{ label, hint, onChange }} checked={isOn} />;
+    const hintInline = param.key === 'onlyWhenLive' && t('Looks at your stream on Twitch.');
+    return <SwitchRow {...{ label, hintInline, onChange }} checked={isOn} />;
   }
   function control() {
     if (param.choices) {
