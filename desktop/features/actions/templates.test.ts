@@ -85,6 +85,8 @@ test('keeps the values of two viewers of one name apart, and takes over older on
     sam: { points: 5, wins: 1 },
     'twitch:sam_tv': { points: 6, wins: 1 },
   });
+  app.store.settings.actions.userVariables['twitch:サム'] = { points: 7 };
+  expect(fill('{user.var.points}', event('reward', { user: 'サム', userName: 'sam_jp' }))).toBe('7');
   for (const name of ['constructor', '__proto__', '']) variables.set(name, 'x');
   variables.setFor(runFor({ user: '__proto__' }).tokens, 'polluted', 'x');
   expect(({} as Record<string, unknown>).polluted).toBeUndefined();

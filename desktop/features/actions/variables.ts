@@ -8,13 +8,14 @@ const lower = (name: string | undefined) => (name ?? '').trim().toLowerCase();
 
 /**
  * Under what a viewer's values are kept; empty when no viewer is behind the run. Older versions knew them by their
- * display name alone.
+ * display name alone, and so did events of Twitch.
  */
 function keysOf(tokens: Tokens) {
   const { userName, uniqueId, user, userId, platform } = tokens;
-  const who = [userName, uniqueId, user, userId].map(lower).find(Boolean);
   const from = lower(platform);
-  return { key: who ? (from ? `${from}:${who}` : who) : '', older: lower(user) || lower(userId) };
+  const at = (who = '') => (who && from ? `${from}:${who}` : who);
+  const who = [userName, uniqueId, user, userId].map(lower).find(Boolean);
+  return { key: at(who), older: [userName ? at(lower(user)) : '', lower(user) || lower(userId)] };
 }
 
 /** What actions remember: one value for all, or one for each viewer. They live in the settings and are changed in place. */
@@ -27,12 +28,11 @@ export function createVariables(store: Pick<Store, 'settings' | 'persist'>) {
     return REFUSED.has(name);
   }
 
-  /** The viewer's own map, which takes over what was kept under the older key. */
+  /** The viewer's own map, which takes over what was kept under an older key. */
   function mapFor({ key, older }: ReturnType<typeof keysOf>): Members {
     const known = own(byViewer(), key);
     if (isObject(known)) return known;
-    const before = own(byViewer(), older);
-    const map = isObject(before) ? { ...before } : {};
+    const map = { ...older.map(name => own(byViewer(), name)).find(isObject) };
     byViewer()[key] = map;
     return map;
   }
@@ -41,10 +41,9 @@ export function createVariables(store: Pick<Store, 'settings' | 'persist'>) {
     get: (name: string) => own(shared(), name),
     getFor(tokens: Tokens, name: string) {
       const { key, older } = keysOf(tokens);
-      const values = own(byViewer(), key);
-      return isObject(values) && Object.hasOwn(values, name)
-        ? values[name]
-        : own(own(byViewer(), older), name);
+      return [key, ...older]
+        .map(viewer => own(own(byViewer(), viewer), name))
+        .find(value => value !== undefined);
     },
     viewerOf: (tokens: Tokens) => keysOf(tokens).key,
 
