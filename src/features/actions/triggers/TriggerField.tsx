@@ -30,6 +30,11 @@ export const GoalSelect = (props: GoalSelectProps) => (
   <SelectMenu size="md" {...props} options={[{ value: '', label: t('Any goal') }, ...useRecords('goals')]} />
 );
 
+const scenesOn = (canvas: string, { scenes, verticalScenes }: ReturnType<typeof useObsNames>) => [
+  ...(canvas === 'vertical' ? [] : scenes),
+  ...(canvas === 'main' ? [] : verticalScenes),
+];
+
 /** One parameter of a trigger. Names that the app knows are offered while typing. */
 export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
   const obs = useObsNames();
@@ -39,7 +44,7 @@ export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
   const placeholder = param.placeholder && t(param.placeholder);
   const known: Record<string, readonly string[]> = {
     platform: platformIds({ kind: 'streaming', order: 'chat' }),
-    scene: [...obs.scenes, ...obs.verticalScenes],
+    scene: scenesOn(toText(trigger.params.canvas) || 'main', obs),
   };
 
   if (param.type === 'bool') {
