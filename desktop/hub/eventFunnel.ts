@@ -1,7 +1,9 @@
+import type { KnownStatus } from '#shared/contract/hub.ts';
 import type { ChatMessage, PlatformEvent } from '#shared/records.ts';
 import { guard } from '../lib/guard.ts';
 import { createTimers } from '../lib/timers.ts';
 import { normalize } from '../platforms/index.ts';
+import { isReal } from './chat/road.ts';
 import type { HubFeatures } from './features.ts';
 import type { Quietly } from './quietly.ts';
 import { RESUME_GRACE_MS, type StreamSession } from './streamSession.ts';
@@ -11,6 +13,8 @@ interface Deps {
   session: Pick<StreamSession, 'note'>;
   stampChannel: (message: ChatMessage) => void;
   onChat: (message: ChatMessage) => void;
+  /** How the connection to Twitch's events stands. */
+  twitchStatus: () => KnownStatus | null;
   logTrigger: (line: string) => void;
   quietly: Quietly;
 }
@@ -19,28 +23,38 @@ interface Deps {
 const STATS_LOOKS_MS = [15_000, 60_000];
 
 /** The road of platform events: into chat like any message, after the stream's start and end are judged. */
-export function createEventFunnel({ features, session, stampChannel, onChat, logTrigger, quietly }: Deps) {
+export function createEventFunnel(deps: Deps) {
+  const { features, session, stampChannel, onChat, twitchStatus, logTrigger, quietly } = deps;
   const timers = createTimers();
-  let cancelHeldOffline: (() => void) | null = null;
+  /** Since Twitch's "online", until its "offline". `recordedAt`: when its stream record last said so too. */
+  let online: { user: PlatformEvent['user']; at: number; recordedAt: number } | null = null;
+  /** `isGuess`: Twitch hasn't told of the end. */
+  let heldOffline: { cancel: () => void; isGuess: boolean } | null = null;
+
+  function wasAwaySince(time: number) {
+    const status = twitchStatus();
+    return status?.state === 'connected' && status.updatedAt > time;
+  }
 
   const pollTwitch = () => quietly('twitch.stats', () => features.twitch?.pollStats());
 
   /** OBS restarted or a short outage would otherwise end the stream and fire every go-live automation again. */
-  function holdOffline(event: PlatformEvent) {
-    cancelHeldOffline?.();
-    cancelHeldOffline = timers.after(RESUME_GRACE_MS, () => {
-      cancelHeldOffline = null;
+  function holdOffline(event: PlatformEvent, { endedAt = Date.now(), isGuess = false } = {}) {
+    heldOffline?.cancel();
+    const cancel = timers.after(Math.max(0, endedAt + RESUME_GRACE_MS - Date.now()), () => {
+      heldOffline = null;
       console.log('[session] Twitch stayed offline: the stream has ended');
       passOn(event);
     });
+    heldOffline = { cancel, isGuess };
     console.log(
       '[session] Twitch went offline: waiting 3 min before ending the stream (back online sooner = the same stream)',
     );
   }
 
   function sameStreamGoesOn() {
-    cancelHeldOffline?.();
-    cancelHeldOffline = null;
+    heldOffline?.cancel();
+    heldOffline = null;
     console.log(
       '[session] Twitch is back online: the same stream continues (no new session, go-live actions not repeated)',
     );
@@ -49,6 +63,7 @@ export function createEventFunnel({ features, session, stampChannel, onChat, log
 
   function noteOnline(event: PlatformEvent) {
     if (event.platform === 'twitch') {
+      online = { user: event.user, at: Date.now(), recordedAt: 0 };
       pollTwitch();
       for (const ms of STATS_LOOKS_MS) timers.after(ms, pollTwitch);
       session.note('twitch', 'start');
@@ -66,7 +81,14 @@ export function createEventFunnel({ features, session, stampChannel, onChat, log
 
   function passOn(event: PlatformEvent) {
     if (event.type === 'stream_online') noteOnline(event);
-    if (event.type === 'stream_offline' && event.platform === 'twitch') session.note('twitch', 'end');
+    if (event.type === 'stream_offline' && event.platform === 'twitch') {
+      online = null;
+      session.note('twitch', 'end');
+    }
+    send(event);
+  }
+
+  function send(event: PlatformEvent) {
     const fresh = { ...event, id: Date.now() + Math.random() };
     if (event.type === 'live') announceLive(fresh);
     else onChat(fresh);
@@ -76,9 +98,31 @@ export function createEventFunnel({ features, session, stampChannel, onChat, log
     onEvent(event: PlatformEvent) {
       quietly('events.channel', () => stampChannel(event));
       const fromTwitch = event.platform === 'twitch';
-      if (fromTwitch && event.type === 'stream_offline') holdOffline(event);
-      else if (fromTwitch && event.type === 'stream_online' && cancelHeldOffline) sameStreamGoesOn();
+      // A test neither starts nor ends the stream.
+      if (!isReal(event)) send(event);
+      else if (fromTwitch && event.type === 'stream_offline') holdOffline(event);
+      else if (fromTwitch && event.type === 'stream_online' && heldOffline) sameStreamGoesOn();
       else passOn(event);
+    },
+    /**
+     * What Twitch's stream record says at each look. An "offline" that was sent while the PC slept never comes, and
+     * the next evening would then count as the same stream.
+     */
+    noteTwitchRecord(isLive: boolean) {
+      if (isLive && heldOffline?.isGuess) sameStreamGoesOn();
+      if (!online || heldOffline) return;
+      const { user, at, recordedAt } = online;
+      if (isLive) online.recordedAt = Date.now();
+      else if (recordedAt && wasAwaySince(at)) {
+        const offline = {
+          kind: 'event',
+          type: 'stream_offline',
+          platform: 'twitch',
+          user,
+          value: null,
+        } as const;
+        holdOffline(offline, { endedAt: recordedAt, isGuess: true });
+      }
     },
     pollTwitch,
     stop: timers.stop,

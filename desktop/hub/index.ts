@@ -115,7 +115,15 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     quietly,
   });
   const stampChannel = (message: ChatMessage) => stamp(message, store);
-  const events = createEventFunnel({ features, session, stampChannel, onChat, logTrigger, quietly });
+  const events = createEventFunnel({
+    features,
+    session,
+    stampChannel,
+    onChat,
+    twitchStatus: () => statuses.get('twitch'),
+    logTrigger,
+    quietly,
+  });
   const { onEvent } = events;
 
   const notices = createConnectionNotices({ features, t, quietly });
@@ -211,6 +219,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
       quietly('polls.twitch', () => features.polls?.onTwitchEvent(type, event)),
     /** Looks at once who watches, instead of at the next tick. */
     pollTwitchStats: events.pollTwitch,
+    noteTwitchRecord: events.noteTwitchRecord,
 
     /** Numbers a message that pages are sent without passing the funnel, and keeps it for later ones. */
     rememberChat: buffers.remember,

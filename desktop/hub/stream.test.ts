@@ -53,11 +53,13 @@ function setUp(
     emit,
     quietly,
   });
+  let connectedAt = 0;
   const events = createEventFunnel({
     features,
     session,
     stampChannel() {},
     onChat: typed('chat') as never,
+    twitchStatus: () => ({ platform: 'twitch', state: 'connected', updatedAt: connectedAt }),
     logTrigger() {},
     quietly,
   });
@@ -76,6 +78,9 @@ function setUp(
     live,
     features,
     frames,
+    reconnect() {
+      connectedAt = Date.now();
+    },
     session: (source: SessionSource, edge: 'start' | 'end') => session.note(source, edge),
     told: (about = '') =>
       calls
@@ -110,6 +115,45 @@ it('takes a Twitch stream that comes back within three minutes for the same one'
   expect(told()).toBe('facebook false, no credit, actions stream_session_end, chat stream_offline');
   onEvent(event('stream_online', { platform: 'kick' }));
   expect(told()).toBe('rotation, chat stream_online');
+  stop();
+});
+
+it('ends a Twitch stream whose end came while the PC slept, and not for a gap in what Twitch records', () => {
+  const { onEvent, noteTwitchRecord, reconnect, told, stop } = setUp({ sessionSource: 'twitch' });
+  const edges = () => told('stream_');
+  onEvent(event('stream_online'));
+  // The record lags behind.
+  noteTwitchRecord(false);
+  noteTwitchRecord(true);
+  wait(MINUTE);
+  noteTwitchRecord(false);
+  wait(10 * MINUTE);
+  noteTwitchRecord(true);
+  expect(edges()).toBe('actions stream_session_start, chat stream_online');
+
+  reconnect();
+  wait(MINUTE);
+  noteTwitchRecord(false);
+  wait(MINUTE);
+  noteTwitchRecord(true);
+  wait(10 * MINUTE);
+  expect(edges()).toBe('');
+
+  vi.setSystemTime(Date.now() + 600 * MINUTE);
+  noteTwitchRecord(false);
+  wait(1);
+  onEvent(event('stream_online'));
+  expect(edges()).toBe(
+    'actions stream_session_end, chat stream_offline, actions stream_session_start, chat stream_online',
+  );
+  stop();
+});
+
+it('starts and ends no stream for a test', () => {
+  const { onEvent, told, stop } = setUp({ sessionSource: 'twitch' });
+  onEvent(event('stream_online', { simulated: true }));
+  onEvent(event('stream_offline', { simulated: true }));
+  expect(told()).toBe('chat stream_online, chat stream_offline');
   stop();
 });
 

@@ -19,7 +19,7 @@ const ASKED_MS = 10_000;
 
 interface Deps {
   store: Pick<Store, 'twitchAuth' | 'twitchBotAuth' | 'settings'>;
-  hub: Pick<Hub, 'audience' | 'live' | 'onEvent'>;
+  hub: Pick<Hub, 'audience' | 'live' | 'onEvent' | 'noteTwitchRecord'>;
   addresses: Pick<ServiceAddresses, 'twitchBots'>;
   helix: Helix;
   /** Of the key in use. */
@@ -117,6 +117,7 @@ export function createTwitchViewers(deps: Deps) {
       serverNow: Date.now(),
     });
     hub.live.setStream('twitch', { live, viewerCount, startedAt: Date.parse(startedAt) || 0 });
+    hub.noteTwitchRecord(live);
   }
 
   function showNobody() {
