@@ -94,6 +94,8 @@ export function createChatBuffers(saved: SavedChat) {
     recentAfter: () => pushedOut,
     clear() {
       recent = [];
+      // A page that was away keeps none of the older rows either.
+      pushedOut = 0;
       saved.clear();
     },
   };

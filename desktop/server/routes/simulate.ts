@@ -40,6 +40,8 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
   /** To the pages alone, kept for late ones like a real message. */
   function show<T extends ChatLine | PlatformEvent>(message: T) {
     message.simulated = true;
+    // It skips the funnel, which fills these in otherwise.
+    normalize(message);
     hub.rememberChat(message);
     broadcast('chat', { message });
     return message;
@@ -62,7 +64,6 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
     if (typeof events === 'string') return reply(404, { error: events });
     for (const message of events) {
       Object.assign(message, { simulated: true, previewOnly: true });
-      // It skips the funnel, which fills these in otherwise.
       normalize(message);
       broadcast('previewChat', { message });
     }
@@ -116,10 +117,11 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
     return { ok: true, count };
   });
   test('POST /api/simulate/join', () => ({ ok: true, event: pass(make.join()) }));
-  test('POST /api/simulate/gift', ({ query, body }) => ({
-    ok: true,
-    event: pass(make.tiktokGift({ ...query, ...body })),
-  }));
+  test('POST /api/simulate/gift', ({ query, body }) => {
+    const event = make.tiktokGift({ ...query, ...body });
+    completeGift(event, tiktok?.lookupGift);
+    return { ok: true, event: pass(event) };
+  });
   test('POST /api/simulate/event', ({ query, body }) => {
     const event = make.streamEvent({ ...query, ...body });
     return typeof event === 'string' ? reply(400, { error: event }) : { ok: true, event: pass(event) };

@@ -117,7 +117,8 @@ export function streamEvent(params: Params): PlatformEvent | string {
   const fields = (platform === 'twitch' ? TWITCH_EVENTS : KICK_EVENTS).get(type);
   if (!fields) return `${platform} has no "${type}" event`;
   const user = text(params.user, platform === 'twitch' ? 'TwitchTester' : 'KickTester');
-  return event(platform, type, { user, ...fields(params, user) });
+  const login = platform === 'twitch' && { userName: user.toLowerCase() };
+  return event(platform, type, { user, ...login, ...fields(params, user) });
 }
 
 export function superChat(params: Params) {
