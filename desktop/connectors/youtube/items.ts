@@ -127,6 +127,7 @@ export function classifyMessage(
         repeatCount: giftMembershipsCount,
         tier: giftMembershipsLevelName,
         giftName: 'Membership',
+        value: `${giftMembershipsCount}x Membership`,
       });
     }
     case 'giftMembershipReceivedEvent': {
