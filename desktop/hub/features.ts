@@ -179,7 +179,8 @@ export interface HubFeatures {
   };
 
   twitch: {
-    sendChat(text: string): Promise<unknown>;
+    /** In the channel of this further account, or the first one. */
+    sendChat(text: string, channelId?: string): Promise<unknown>;
     /** The running stream, or none. */
     getStream(): Promise<{ started_at?: string } | null>;
     timeoutUser(login: string, seconds: number, reason: string): Promise<unknown>;

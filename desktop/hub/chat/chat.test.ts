@@ -71,6 +71,9 @@ it('shows every message to every page and every feature, whatever breaks or hang
   expect(late.config.recentChat).toHaveLength(200);
   expect(late.config.recentChat?.[0]).toMatchObject({ text: 'line 4800' });
   expect(late.config.recentChatAfter).toBe(4800);
+  hub.clearRecentChat();
+  // A page that was away keeps none of its rows.
+  expect((await openPage()).config).toMatchObject({ recentChat: [], recentChatAfter: 0 });
   stuck.destroy();
 });
 
@@ -201,7 +204,7 @@ it('never reads a command aloud, whoever answers it', async () => {
   expect(posted.mock.calls).toEqual([
     ['twitch', '2 hours', { kind: 'command', user: 'Alice', channelId: '' }],
   ]);
-  expect(sendChat.mock.calls).toEqual([['Your voice is Anna.']]);
+  expect(sendChat.mock.calls).toEqual([['Your voice is Anna.', '']]);
   expect(page.of('tts:commandReply').map(({ platform }) => platform)).toEqual(['twitch', 'youtube']);
   // The reply comes back from Twitch as a line of the streamer.
   const echo = line({ text: 'Your voice is Anna.' });

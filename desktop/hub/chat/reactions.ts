@@ -40,14 +40,14 @@ export function createReactions(deps: RoadDeps) {
   };
 
   const handleSpeechCommand: Step = message => {
-    const { platform, user } = message;
+    const { platform, user, channelId } = message;
     const { handled, reply } = features.speech?.processCommand(message) ?? {};
     if (!handled) return;
     if (reply) {
       broadcast('tts:commandReply', { text: reply, platform, user: user ?? '' });
       if (platform === 'twitch' && store.settings.nativeTts?.commands?.replyInChat) {
         outbound.echoes.note('twitch', reply);
-        quietly('native-tts.reply', () => features.twitch?.sendChat(reply));
+        quietly('native-tts.reply', () => features.twitch?.sendChat(reply, channelId));
       }
     }
     return END;

@@ -51,7 +51,14 @@ export function wireTwitch(ground: Ground) {
   );
   hub.use({
     twitchSignIn: { applyEvents: twitch.applyTwitchEvents },
-    twitch: { ...actions, pollStats: viewers.poll },
+    twitch: {
+      ...actions,
+      pollStats: viewers.poll,
+      async sendChat(text, channelId = '') {
+        const account = await extraAccount(channelId);
+        return actions.asChannel(account, () => actions.sendChat(text));
+      },
+    },
     hello: {
       twitchAuth: twitch.safeAuthSnapshot,
       twitchBotAuth: twitch.botAuthSnapshot,
