@@ -114,5 +114,13 @@ test('the page in OBS plays what outside services speak, each clip made once', a
     await expect.poll(() => played).toEqual(Array(at + 1).fill('[ttsAudio] done: ended'));
   }
   expect(speech.spoken.map(({ engine }) => engine)).toEqual(['talkmodachi', 'ttsmonster', 'elevenlabs']);
+
+  // A service that hangs leaves the other overlays in OBS their connections.
+  speech.trouble('/elevenlabs/v1/text-to-speech/r1', { silent: true });
+  const queued = page.of('tts:speechQueued').length;
+  for (let guest = 0; guest < 8; guest++) kick.chat.say({ user: `Guest ${guest}`, text: `line ${guest}` });
+  await expect.poll(() => page.of('tts:speechQueued').length).toBe(queued + 8);
+  // The app gives the service twice that time.
+  await source.evaluate(() => fetch('/api/native-tts/queue', { signal: AbortSignal.timeout(10_000) }));
   await source.context().close();
 });

@@ -4,11 +4,14 @@ import type { SpeechClip } from '#shared/contract/speech.ts';
 interface Clip {
   audio: HTMLAudioElement;
   id: string | null;
+  src: string;
 }
 
 type Report = Body<'POST /api/native-tts/event'>;
 
 const MOST_WAITING = 8;
+/** A browser opens six connections to the app, for all overlays in OBS together: a voice that hangs must leave some. */
+const MOST_LOADING = 3;
 const LONGEST_MS = 60_000;
 const SPARE_SEC = 5;
 
@@ -18,7 +21,7 @@ const isVolume = (value: unknown): value is number => typeof value === 'number' 
 const wordsOf = (failure: { message?: string; type?: string } | null | undefined) =>
   failure?.message || failure?.type || String(failure);
 
-type Sound = Pick<SpeechClip, 'src' | 'volume' | 'sinkId' | 'sinkLabel'>;
+type Sound = Pick<SpeechClip, 'volume' | 'sinkId' | 'sinkLabel'>;
 
 /** The streamer chose the device in the app's window, whose ids mean nothing in OBS. Its name is the same. */
 async function findOutput({ sinkId, sinkLabel }: Sound) {
@@ -29,19 +32,25 @@ async function findOutput({ sinkId, sinkLabel }: Sound) {
   return (outputs.find(isChosen) ?? outputs.find(isNamed))?.deviceId ?? sinkId!;
 }
 
-function load(sound: Sound) {
-  const { src, volume, sinkId } = sound;
-  const audio = new Audio(src);
-  audio.preload = 'auto';
+function prepare(sound: Sound) {
+  const { volume, sinkId } = sound;
+  const audio = new Audio();
   audio.volume = isVolume(volume) ? Math.min(1, Math.max(0, volume)) : 1;
   if (sinkId && 'setSinkId' in audio) {
     findOutput(sound)
       .then(id => audio.setSinkId(id))
       .catch(error => console.warn('[ttsAudio] output device refused:', wordsOf(error)));
   }
-  audio.load();
   return audio;
 }
+
+/** Ends once the sound is there, or will never be. */
+const load = ({ audio, src }: Clip) =>
+  new Promise(done => {
+    for (const end of ['canplaythrough', 'error', 'emptied'])
+      audio.addEventListener(end, done, { once: true });
+    audio.src = src;
+  });
 
 /** Silences it too. Without this its sound would go on loading. */
 function unload({ audio }: Clip) {
@@ -55,6 +64,7 @@ function unload({ audio }: Clip) {
  */
 export function createClipQueue(report: (event: Report) => void) {
   let waiting: Clip[] = [];
+  let loading = 0;
   /** Ends the clip that plays now. */
   let end: ((reason: string) => void) | null = null;
 
@@ -62,10 +72,20 @@ export function createClipQueue(report: (event: Report) => void) {
     if (id) report({ type, id, reason });
   };
 
+  async function loadAhead() {
+    const next = waiting.find(({ audio }) => !audio.src);
+    if (!next || loading === MOST_LOADING) return;
+    loading += 1;
+    await load(next);
+    loading -= 1;
+    void loadAhead();
+  }
+
   function playNext() {
     const clip = end ? undefined : waiting.shift();
     if (!clip) return;
     const { audio } = clip;
+    if (!audio.src) void load(clip);
     let watchdog: ReturnType<typeof setTimeout>;
 
     const finish = (reason: string) => {
@@ -98,8 +118,8 @@ export function createClipQueue(report: (event: Report) => void) {
   }
 
   return {
-    enqueue(clip: Sound & Pick<SpeechClip, 'id'>) {
-      waiting.push({ audio: load(clip), id: clip.id });
+    enqueue({ id, src, ...sound }: Sound & Pick<SpeechClip, 'id' | 'src'>) {
+      waiting.push({ audio: prepare(sound), id, src });
       while (waiting.length > MOST_WAITING) {
         const oldest = waiting.shift()!;
         unload(oldest);
@@ -107,6 +127,7 @@ export function createClipQueue(report: (event: Report) => void) {
         tell('ended', oldest, 'removed');
       }
       playNext();
+      void loadAhead();
     },
     skip: () => end?.('ended'),
     /** The streamer took it out before its turn came. */
