@@ -49,7 +49,7 @@ export async function frameTimes(browser: Browser, { path, settings = {}, next, 
     }),
   );
   // Emotes come from the internet.
-  await page.route('https://**', route => route.fulfill({ path: PICTURE }));
+  await page.route(/^https:/, route => route.fulfill({ path: PICTURE }));
   await page.goto(server.address + path);
   await connected;
 
