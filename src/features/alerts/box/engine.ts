@@ -5,7 +5,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
 import { type Card, createPresenter, stayOf } from './presenter.ts';
 import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
-import { playAlertSound } from './sound.ts';
+import { playAlertSound, prepareAlertSound } from './sound.ts';
 import { spokenText } from './words.ts';
 
 const SOURCE = 'alertbox';
@@ -61,6 +61,7 @@ export function startAlertBox({ isCombined, draw }: Deps) {
     retryMs: RETRY_MS,
     onSection(next) {
       box = next;
+      prepareAlertSound(box);
     },
     frames: {
       chat({ message }) {

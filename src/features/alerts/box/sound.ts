@@ -23,6 +23,8 @@ function alertSoundUrl({ soundEnabled, soundPreset, soundUrl }: AlertLook) {
 }
 
 /** A sound of another website may be played, but not read. */
+const isStream = (address: string) => /^(https?|blob):/i.test(address);
+
 function playStream(address: string, volume: number, rate: number) {
   const kept = streams.get(address) ?? new Audio(address);
   streams.set(address, kept);
@@ -35,14 +37,22 @@ function playStream(address: string, volume: number, rate: number) {
     .catch((error: Error) => console.warn(`[alerts] a sound could not be played: ${error.message}`));
 }
 
+/** Called while nothing is on screen: the first alert would come late, and its sound later. */
+export function prepareAlertSound(look: AlertLook) {
+  requestIdleCallback(() => {
+    const address = alertSoundUrl(look);
+    // One that can't be had says so when it is played.
+    if (address && !isStream(address)) playFile.prepare(address).catch(() => {});
+  });
+}
+
 /** False when there is nothing to play. A sound that fails later is none: the alert shows all the same. */
 export function playAlertSound(look: AlertLook): boolean {
   const address = alertSoundUrl(look);
   if (!address) return false;
-  const isStream = /^(https?|blob):/i.test(address);
   const volume = clamp(look.soundVolume, 0, 1);
   const rate = clamp(look.soundRate, 0.5, 2);
-  if (isStream) playStream(address, volume, rate);
+  if (isStream(address)) playStream(address, volume, rate);
   else playFile(OWN_FILE, volume, address, rate);
   return true;
 }

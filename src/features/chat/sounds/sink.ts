@@ -36,7 +36,7 @@ export function createChimeSink() {
     sound.start();
   }
 
-  return async (preset: string, volume: number, file = '', rate = 1) => {
+  async function play(preset: string, volume: number, file = '', rate = 1) {
     if (volume === 0 || (preset === OWN_FILE && !file)) return;
     try {
       context ??= new AudioContext();
@@ -51,7 +51,15 @@ export function createChimeSink() {
     } catch (error) {
       console.warn(`[sounds] ${(error as Error).message}`);
     }
-  };
+  }
+
+  return Object.assign(play, {
+    /** Makes a file ready, which takes longer than a frame. */
+    async prepare(file: string) {
+      context ??= new AudioContext();
+      await decode(context, file);
+    },
+  });
 }
 
 /** For whoever tries a sound out: always on this PC. */
