@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { StreamInfoBlock } from '#shared/contract/streamInfo.ts';
-import { infoIn, standingOf } from './standing.ts';
+import { infoIn, ownIn, standingOf } from './standing.ts';
 
 const block = (fields: Partial<StreamInfoBlock> = {}): StreamInfoBlock => ({
   available: true,
@@ -23,6 +23,17 @@ test('only a platform that can be edited is a target, and one that needs a sign-
     targets: ['twitch'],
   });
   expect(standingOf(blocks, { kick: true }, { twitch: true }).targets).toEqual([]);
+});
+
+test('a platform with only a category of its own goes on with the shared title', () => {
+  const twitch = block({ title: 'Night', category: 'Warzone' });
+  const blocks = {
+    twitch,
+    youtube: block({ title: 'Night' }),
+    kick: { ...twitch, category: 'Call of Duty' },
+  };
+  expect(['twitch', 'youtube', 'kick'].map(id => ownIn(blocks, id).title)).toEqual(['Night', 'Night', '']);
+  expect(ownIn({ twitch, kick: block({ title: 'Kick', category: 'Chess' }) }, 'kick').title).toBe('Kick');
 });
 
 test('tags that no platform showed stay unknown, so that applying takes none off', () => {

@@ -36,6 +36,20 @@ export interface Info {
   tags: string[] | undefined;
 }
 
+/** A platform's own title and category. */
+export interface OwnInfo {
+  title: string;
+  category: string;
+}
+
+/** What a platform shows now, as its own. One that differs in its category alone goes on with the shared title. */
+export function ownIn(blocks: Blocks, id: string): OwnInfo {
+  const { title = '', category = '' } = blocks[id] ?? {};
+  const shared = infoIn(blocks);
+  const isOnlyCategory = category !== '' && category !== shared.category && title === shared.title;
+  return { title: isOnlyCategory ? '' : title, category };
+}
+
 /** What the platforms show now, each part from the first that has it: YouTube has no category and no tags to tell. */
 export function infoIn(blocks: Blocks): Info {
   const readable = TITLE_PLATFORMS.flatMap(id => blocks[id] ?? []).filter(

@@ -7,13 +7,8 @@ import { useAppWindow, useLive, useSetting } from '../../live/index.tsx';
 import { ApiError, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { type Result, readResults } from './results.ts';
-import { fieldsOf, type Info, infoIn, standingOf, TITLE_PLATFORMS } from './standing.ts';
+import { fieldsOf, type Info, infoIn, type OwnInfo, ownIn, standingOf, TITLE_PLATFORMS } from './standing.ts';
 
-/** A platform's own title and category. */
-export interface OwnInfo {
-  title: string;
-  category: string;
-}
 export type OwnInfos = Partial<Record<string, OwnInfo>>;
 
 /** What the streamer has edited. The rest follows the platforms. */
@@ -58,8 +53,7 @@ export function useStreamInfo() {
     category: edits.category ?? loaded?.category ?? '',
     tags: edits.tags ?? loaded?.tags,
   };
-  const ownOf = (id: string): OwnInfo =>
-    edits.own?.[id] ?? { title: blocks?.[id]?.title ?? '', category: blocks?.[id]?.category ?? '' };
+  const ownOf = (id: string): OwnInfo => edits.own?.[id] ?? ownIn(blocks ?? {}, id);
 
   const edit = (fields: Edits) => setEdits(old => ({ ...old, ...fields }));
   const editOwn = (id: string, fields: Partial<OwnInfo>) =>
