@@ -44,20 +44,22 @@ test('two ways lead to TikTok’s chat, and either of them may fail without a li
   await app.request('POST /api/desktopchat/open', {});
   await expect.poll(() => service.sockets.size).toBe(1);
   expect(await pageState()).toBe('signed_out');
+  service.state.first = [chat('Bea', 'just before')];
   await app.request('POST /api/tiktok-page/signin');
   await expect.poll(() => service.pages.size).toBe(1);
 
+  await expect.poll(shown).toEqual(['just before']);
   service.send(chat('Bea', 'by both'), rose(1, 0), rose(2, 0));
   service.send(rose(2, 1), rose(2, 1));
-  await expect.poll(shown).toEqual(['by both', '2x Rose']);
+  await expect.poll(shown).toEqual(['just before', 'by both', '2x Rose']);
   await expect.poll(pageState).toBe('capturing');
 
   service.state.feeds.client = false;
   service.send(chat('Bea', 'by the page alone'));
-  await expect.poll(shown).toHaveLength(3);
+  await expect.poll(shown).toHaveLength(4);
   service.state.feeds = { client: true, page: false };
   service.send(chat('Bea', 'by the normal feed alone'));
-  const all = ['by both', '2x Rose', 'by the page alone', 'by the normal feed alone'];
+  const all = ['just before', 'by both', '2x Rose', 'by the page alone', 'by the normal feed alone'];
   await expect.poll(shown).toEqual(all);
   const { feeds } = await app.request('GET /api/tiktok-page/status');
   expect(feeds.duplicatesSuppressed).toBe(1);

@@ -100,7 +100,10 @@ export async function startTiktok() {
     body: encode(state.first, `${server.socketAddress}/webcast/im/tiktok`),
   }));
 
-  server.answer('GET /webcast/im/fetch/', () => ({ body: encode(state.first) }));
+  server.answer('GET /webcast/im/fetch/', () => ({
+    headers: { 'content-type': 'application/protobuf' },
+    body: encode(state.first),
+  }));
   server.answer('GET /@ann/live', ({ headers }) => {
     const known = JSON.stringify({ LiveRoom: { liveRoomUserInfo: room() } });
     const facts = `<script id="SIGI_STATE" type="application/json">${known}</script>`;
