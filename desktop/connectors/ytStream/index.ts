@@ -1,5 +1,5 @@
 import { connect, constants, type IncomingHttpHeaders } from 'node:http2';
-import { orElse } from '../../lib/guard.ts';
+import { guard, orElse } from '../../lib/guard.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 import { type ChatAnswer, encodeRequest, toResponse } from './messages.ts';
 import { frame } from './wire.ts';
@@ -103,17 +103,19 @@ export const createYtStream =
 
       function read(bytes: Buffer) {
         waiting = Buffer.concat([waiting, bytes]);
-        while (waiting.length >= HEAD) {
+        while (!signal.aborted && waiting.length >= HEAD) {
           const length = HEAD + waiting.readUInt32BE(1);
           if (waiting.length < length) return;
           if (waiting[0] === 1) return lost('compressed message', CODE.UNIMPLEMENTED);
           const message = waiting.subarray(HEAD, length);
           waiting = waiting.subarray(length);
+          let answer: ChatAnswer;
           try {
-            onAnswer(toResponse(message));
+            answer = toResponse(message);
           } catch (error) {
             return lost(`unreadable answer: ${(error as Error).message}`, CODE.UNIMPLEMENTED);
           }
+          guard('youtube', 'an answer of the chat stream', () => onAnswer(answer));
         }
       }
 
@@ -126,7 +128,7 @@ export const createYtStream =
         status = statusOf(headers);
         const isGrpc = headers['content-type']?.startsWith('application/grpc');
         // A refusal has its status in the headers already.
-        if (httpStatus === 200 && isGrpc && !status) onOpen?.();
+        if (httpStatus === 200 && isGrpc && !status) guard('youtube', 'the chat stream', () => onOpen?.());
       });
       request.on('trailers', headers => {
         status = statusOf(headers) ?? status;

@@ -1,12 +1,13 @@
 import { createServer as createHttp2Server, type ServerHttp2Stream } from 'node:http2';
 import { type AddressInfo, createServer, type Server } from 'node:net';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type ChatAnswer, CODE, createYtStream } from './index.ts';
 import { frame, pb } from './wire.ts';
 
 const GRPC = { ':status': 200, 'content-type': 'application/grpc' };
 const { str, msg, num, bool, cat } = pb;
 let stop: () => unknown;
+beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
 afterEach(() => stop());
 
 async function listen(server: Server) {
@@ -33,7 +34,10 @@ async function call(answer: (stream: ServerHttp2Stream, request: Buffer, token: 
     onOpen: () => {
       opened = true;
     },
-    onAnswer: answer => void answers.push(answer),
+    onAnswer(answer) {
+      answers.push(answer);
+      throw new Error('whoever listens failed');
+    },
   });
   return { ended, answers, cancel, opened: () => opened };
 }
