@@ -8,6 +8,8 @@ const IDS_MAX = 2000;
 /** What a connection has handed on. */
 export const createShown = () => ({
   messages: createSeen(IDS_MAX),
+  /** When the app began to follow the channel, or the PC woke up: what was written before is no news. */
+  since: Date.now(),
   /** The video whose chat was read last. */
   video: null as string | null,
 });

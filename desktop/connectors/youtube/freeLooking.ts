@@ -11,7 +11,6 @@ const NO_CHAT = msg(
 /** Finds the streamer's live video on the channel's page, and asks the Data API which broadcast it is. */
 export function createFreeLooking({ free, broadcasts, following, looks, channelId, report, t }: ReadingDeps) {
   const offline = createBackoff({ base: 1000, cap: 60_000 });
-  let notLiveAt = 0;
 
   function reportWaiting() {
     const trouble = following.isOnAir() ? { error: t(NO_CHAT) } : broadcasts.trouble();
@@ -48,8 +47,6 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
 
   return {
     reportWaiting,
-    /** When the channel's page last said "not live". */
-    notLiveAt: () => notLiveAt,
 
     /** Looks until there is a video to read; null once the signal ends it. */
     async findVideo(signal: AbortSignal): Promise<string | null> {
@@ -57,7 +54,6 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
       while (!signal.aborted) {
         try {
           const page = await lookAtPage();
-          if (page === null) notLiveAt = Date.now();
           offline.reset();
           const video = signal.aborted ? null : await choose(page, signal);
           if (video || signal.aborted) return video;

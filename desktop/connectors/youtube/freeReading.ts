@@ -27,8 +27,6 @@ export function createFreeReading(deps: ReadingDeps) {
   } = deps;
   const looking = createFreeLooking(deps);
   const hiccups = createBackoff({ steps: [3000, 10_000, 20_000, 40_000, 60_000], spread: 0 });
-  /** When the app began to follow the channel, or the PC woke up. */
-  let since = 0;
   let reading = false;
 
   function reportConnected() {
@@ -40,10 +38,8 @@ export function createFreeReading(deps: ReadingDeps) {
   function missed(video: string, past: LiveChatItem[]) {
     // After a hiccup: what came before it is known by its ids.
     if (video === shown.video) return past;
-    // The API may not tell when it began.
-    const startedAt = following.chat().startedAt || looking.notLiveAt();
-    if (startedAt < since) return [];
-    return past.filter(({ snippet }) => Date.parse(snippet.publishedAt ?? '') >= startedAt);
+    const from = Math.max(following.chat().startedAt, shown.since);
+    return past.filter(({ snippet }) => Date.parse(snippet.publishedAt ?? '') >= from);
   }
 
   /** The chat is there, and so is its recent past. */
@@ -91,7 +87,6 @@ export function createFreeReading(deps: ReadingDeps) {
     isReading: () => reading,
     isResting: () => false,
     async follow(signal: AbortSignal) {
-      since = Date.now();
       hiccups.reset();
       // After the PC slept, the chat is known.
       let video = following.chat().liveChatId && following.chat().broadcastId;

@@ -142,6 +142,7 @@ export function startSession(
     /** After sleep every connection is dead, even one that still looks open. */
     wakeUp() {
       if (gaveUp || reading.isResting()) return;
+      shown.since = Date.now();
       broadcasts.retry();
       looks.expect();
       start();

@@ -69,16 +69,17 @@ test('a stream that runs already is joined and not told again, and waking up mis
   const { say, lines, wakeUp, units } = follow({
     before(world) {
       world.goLive({ startedAt: Date.now() - 60 * MINUTE });
-      world.say('Ann', 'long ago');
+      world.say('Ann', 'long ago', { at: Date.now() - MINUTE });
     },
   });
+  say('Ann', 'while the app connects');
   await pass(10 * SECOND);
   say('Ann', 'now');
   await pass(10 * SECOND);
   say('Ann', 'while the PC sleeps');
   wakeUp();
   await pass(10 * SECOND);
-  expect(lines()).toEqual(['now', 'while the PC sleeps']);
+  expect(lines()).toEqual(['while the app connects', 'now', 'while the PC sleeps']);
   expect(units()).toBe(1);
 });
 
@@ -108,7 +109,8 @@ test.each<[string, (all: Followed, on: boolean) => void, RegExp, number]>([
   expect(units() - before).toBeLessThanOrEqual(cost);
 
   trouble(all, false);
-  await pass(16 * MINUTE);
+  // The longest wait between two tries.
+  await pass(19 * MINUTE);
   expect(last()).toMatchObject({ state: 'connected', liveChatId: `chat-${id}` });
   await youtube.sendMessage('hi');
   await pass(10 * SECOND);
