@@ -1,6 +1,6 @@
 import type { Settings } from '#shared/settings/index.ts';
 import { isText, type Members } from '#shared/settings/rules.ts';
-import { hostOf, isRequest, type Keys, keysOf, withKeys } from './requestKeys.ts';
+import { hasMask, hostOf, isRequest, type Keys, keysOf, withKeys } from './requestKeys.ts';
 import { replaceMembers } from './secrets.ts';
 
 /** Each request by its place in the settings. */
@@ -21,8 +21,9 @@ export function createRememberedKeys() {
     // No more of the actions than these: there may be variables of thousands of viewers.
     changeRequests({ actions: { items: actions.items }, triggers }, (request, path) => {
       const keys = [...keysOf(request)].filter(([, key]) => key);
+      if (keys.length === 0) return request;
       const place = placeOf(path, request);
-      if (keys.length > 0) known.set(place, new Map([...(known.get(place) ?? []), ...keys]));
+      known.set(place, new Map([...(known.get(place) ?? []), ...keys]));
       return request;
     });
   }
@@ -33,6 +34,7 @@ export function createRememberedKeys() {
       if (!('actions' in patch || 'triggers' in patch)) return patch;
       learn(settings);
       return changeRequests(patch, ({ copyOf, ...request }, path) => {
+        if (!hasMask(request)) return request;
         const places = [path, ...(isText(copyOf) ? [copyOf] : [])];
         const keys = places.map(place => known.get(placeOf(place, request))).find(Boolean);
         return withKeys(request, keys ?? new Map());

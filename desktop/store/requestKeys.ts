@@ -50,6 +50,9 @@ export function maskKeys(value: unknown) {
   return isText(text) ? replaceKeys(text, key => key && SECRET_MASK) : undefined;
 }
 
+export const hasMask = (request: Members) =>
+  TEXTS.some(name => isText(request[name]) && request[name].includes(SECRET_MASK));
+
 function changeKeys(request: Members, change: ChangeKey): Members {
   const texts = TEXTS.map(name => [name, textOf(request[name])] as const).filter(([, text]) => isText(text));
   const changed = texts.map(([name, text]) => [

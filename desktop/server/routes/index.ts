@@ -50,8 +50,8 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     signIn: hub.signIn,
     followers: [
       { area: 'obs', apply: hub.obsLink.apply },
-      { area: 'app-state', apply: () => hub.refreshAppState() },
       ...followers,
+      { area: 'app-state', apply: () => hub.refreshAppState() },
     ],
   });
   mountBackupRoutes(route, {
