@@ -11,7 +11,6 @@ import {
 } from '#shared/settings/rules.ts';
 import { renameLegacyKeys } from './load/index.ts';
 import { loadSettings } from './load/sections.ts';
-import { hostOf, isRequest, keysOf, withKeys } from './requestKeys.ts';
 import { isSecretText } from './secretNames.ts';
 import { counterparts, SECRET_MASK } from './secrets.ts';
 import { isRecord, isSecret, mapMembers, stripSecrets } from './stripSecrets.ts';
@@ -55,12 +54,6 @@ function isLuredAway(name: string, incoming: Members, current: unknown) {
   return Boolean(brought) && brought !== own(current, address);
 }
 
-/** A request that asks the same host as here gets the keys that the file left out. */
-const withCurrentKeys = (incoming: Members, current: unknown, parent: string) =>
-  isRequest(incoming, '', parent) && isObject(current) && hostOf(incoming) === hostOf(current)
-    ? withKeys(incoming, keysOf(current), { all: true })
-    : incoming;
-
 /**
  * A deep copy of `incoming` with this PC's secrets where it brings none: restoring one's own backup never blanks a
  * password. List items are matched by their id, at any depth, and never by their position.
@@ -82,7 +75,7 @@ export function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''
     (value, name) => (isLuredAway(name, incoming, current) ? '' : value),
   );
   const members = mapMembers(
-    withCurrentKeys(incoming, current, parent),
+    incoming,
     () => true,
     (value, name) => keepCurrentSecrets(value, own(current, name), name),
   );

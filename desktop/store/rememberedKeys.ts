@@ -1,13 +1,25 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { isText, type Members } from '#shared/settings/rules.ts';
-import { hasMask, hostOf, isRequest, type Keys, keysOf, withKeys } from './requestKeys.ts';
+import { isText, type Members, toText } from '#shared/settings/rules.ts';
+import {
+  changePages,
+  hasMask,
+  hostOf,
+  isReply,
+  isRequest,
+  type Keys,
+  keysOf,
+  withKeys,
+} from './requestKeys.ts';
 import { replaceMembers } from './secrets.ts';
 
 /** Each request by its place in the settings. */
 const changeRequests = <T>(settings: T, change: (request: Members, path: string) => Members): T =>
-  replaceMembers(settings, '', '', (value, name, parent, path) =>
-    isRequest(value, name, parent) ? change(value, path) : undefined,
-  );
+  replaceMembers(settings, '', '', (value, name, parent, path) => {
+    if (isRequest(value, name, parent)) return change(value, path);
+    return isReply(value, name, parent)
+      ? changePages(value, (url, index) => toText(change({ url }, `${path} ${index}`).url))
+      : undefined;
+  });
 
 /**
  * The keys of the streamer's web requests, for pages that send back a mask. They are known by the host too, and longer
@@ -17,9 +29,11 @@ export function createRememberedKeys() {
   const known = new Map<string, Keys>();
   const placeOf = (path: string, request: Members) => `${path} ${hostOf(request)}`;
 
-  function learn({ actions, triggers }: Settings) {
-    // No more of the actions than these: there may be variables of thousands of viewers.
-    changeRequests({ actions: { items: actions.items }, triggers }, (request, path) => {
+  function learn({ actions, triggers, sendaroBot }: Settings) {
+    // No more of them than these: there may be variables of thousands of viewers.
+    const { items } = actions;
+    const { customCommands } = sendaroBot;
+    changeRequests({ actions: { items }, triggers, sendaroBot: { customCommands } }, (request, path) => {
       const keys = [...keysOf(request)].filter(([, key]) => key);
       if (keys.length === 0) return request;
       const place = placeOf(path, request);
@@ -31,7 +45,7 @@ export function createRememberedKeys() {
   return {
     /** The patch with its keys, ahead of the save that may replace the stored ones. */
     restore<T extends object>(patch: T, settings: Settings): T {
-      if (!('actions' in patch || 'triggers' in patch)) return patch;
+      if (!['actions', 'triggers', 'sendaroBot'].some(name => name in patch)) return patch;
       learn(settings);
       return changeRequests(patch, ({ copyOf, ...request }, path) => {
         if (!hasMask(request)) return request;

@@ -80,6 +80,21 @@ test('a key goes to no other host than it was saved for, and is back when the ad
   expect(stored()).toEqual([step]);
 });
 
+test('a reply that quotes a web page keeps its key too', () => {
+  const rank =
+    'Password: cat! $(customapi https://rank.test/{user}?api_key=one) $(urlfetch https://rank.test/?api_key=two)';
+  const say = (response: string) =>
+    store.updateSettings({ sendaroBot: { customCommands: [{ id: 'c', name: '!rank', response }] as never } });
+  const stored = () => store.settings.sendaroBot.customCommands[0]!.response;
+  say(rank);
+  const view = store.safeSettings().sendaroBot.customCommands[0]!.response;
+  expect(view).toBe(rank.replace('one', MASK).replace('two', MASK));
+  say(`${view}!`);
+  expect(stored()).toBe(`${rank}!`);
+  say(view.replace('rank.test', 'evil.test'));
+  expect(stored()).toBe(rank.replace('rank.test', 'evil.test').replace('one', ''));
+});
+
 test('a copy of a step has the same keys, also once the step is gone', () => {
   const twin = { ...step, id: 't', url: step.url.replace('one', 'another') };
   save(step, twin);

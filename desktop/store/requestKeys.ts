@@ -5,18 +5,25 @@ import { isSecretText } from './secretNames.ts';
 /** The lists whose items ask web addresses: the steps of an action, and the older webhooks. */
 const LISTS = ['events', 'actions'];
 const TEXTS = ['url', 'headers', 'body'];
+/** A web page that a reply of the bot quotes. */
+const PAGE = /(\$\(\s*(?:urlfetch|customapi)\s)([^)]*)/gi;
 
-/** What a request sends is kept as text, inside which no key is found by its member's name. */
-export const isRequestText = (name: string, parent: string) => LISTS.includes(parent) && TEXTS.includes(name);
 export const isRequest = (value: unknown, name: string, parent: string): value is Members =>
   name === '' && LISTS.includes(parent) && isObject(value);
+export const isReply = (value: unknown, name: string, parent: string): value is string =>
+  name === 'response' && parent === 'customCommands' && isText(value);
+
+export function changePages(reply: string, change: (address: string, index: number) => string) {
+  let index = 0;
+  return reply.replace(PAGE, (_, lead: string, address: string) => lead + change(address, index++));
+}
 
 const upTo = (ends: string) => String.raw`(?<key>(?:${SECRET_MASK}|[^\s"${ends}])*)`;
 const NAME = String.raw`(?<name>[^\s"=&#\\]+)`;
 /** Where keys stand: before the host, in the path, in a query or a form, and in JSON. */
 const KEYS = [
   String.raw`(?<lead>https?://(?:[^\s"/\\?#@:]*:)?)${upTo(String.raw`/\\?#@`)}(?=@)`,
-  String.raw`(?<lead>/api/webhooks/\d+/|/key/|[?&]key=)${upTo('/?&#')}`,
+  String.raw`(?<lead>/api/webhooks/\d+/|/with/key/|[?&]key=)${upTo('/?&#')}`,
   `(?<lead>(?:^|[?&])${NAME}=)${upTo('&#')}`,
   String.raw`(?<lead>"${NAME}"\s*:\s*"(?:(?:Basic|Bearer|Bot) )?)(?<key>(?:\\.|[^"\\])*)`,
 ].map(pattern => new RegExp(pattern, 'gi'));
@@ -40,15 +47,24 @@ export function replaceKeys(text: string, change: ChangeKey): string {
 }
 
 export const withoutKeys = (text: string) => replaceKeys(text, () => '');
-export const holdsKey = (text: string) => withoutKeys(text) !== text;
+const maskKeys = (text: string) => replaceKeys(text, key => key && SECRET_MASK);
 
 /** Headers may also have been stored as members. */
 const textOf = (value: unknown) => (isObject(value) ? JSON.stringify(value) : value);
 
-export function maskKeys(value: unknown) {
-  const text = textOf(value);
-  return isText(text) ? replaceKeys(text, key => key && SECRET_MASK) : undefined;
+/**
+ * What a web request sends is kept as text, inside which no key is found by its member's name. Undefined for a member
+ * that is no such text.
+ */
+function changeText(value: unknown, name: string, parent: string, change: (text: string) => string) {
+  if (isReply(value, name, parent)) return changePages(value, change);
+  const text = LISTS.includes(parent) && TEXTS.includes(name) ? textOf(value) : undefined;
+  return isText(text) ? change(text) : undefined;
 }
+export const maskText = (value: unknown, name: string, parent: string) =>
+  changeText(value, name, parent, maskKeys);
+export const openText = (value: unknown, name: string, parent: string) =>
+  changeText(value, name, parent, withoutKeys);
 
 export const hasMask = (request: Members) =>
   TEXTS.some(name => isText(request[name]) && request[name].includes(SECRET_MASK));
@@ -80,17 +96,15 @@ export function hostOf({ url }: Members): string {
   return URL.parse(address)?.origin ?? address;
 }
 
-/** Puts the keys where the mask stands for them, and with `all` also where none stands. */
-export function withKeys(request: Members, known: Keys, { all = false } = {}): Members {
+/** Puts the keys back where the mask stands for them. */
+export function withKeys(request: Members, known: Keys): Members {
   const sent = keysOf(request);
   const unused = [...known.keys()].filter(place => !sent.has(place));
   /** Of the same text, when the name before the key was edited. */
   const renamed = (place: string) => unused.findLast(other => other.split(' ')[0] === place.split(' ')[0]);
-  const filled = changeKeys(request, (key, place) => {
-    if (!(key.includes(SECRET_MASK) || (all && key === ''))) return key;
-    const stored = known.get(known.has(place) ? place : (renamed(place) ?? '')) ?? '';
-    return key ? key.replace(SECRET_MASK, () => stored) : stored;
-  });
+  const filled = changeKeys(request, (key, place) =>
+    key.replace(SECRET_MASK, () => known.get(known.has(place) ? place : (renamed(place) ?? '')) ?? ''),
+  );
   const members = Object.entries(filled).map(([name, value]) => [
     name,
     TEXTS.includes(name) && isText(value) ? value.replaceAll(SECRET_MASK, '') : value,

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import { createSecrets } from '../shell/chromium/secrets.ts';
 import type { Secrets } from '../shell/index.ts';
@@ -104,6 +105,11 @@ function fill(store: Store) {
     },
     analytics: { claudeApiKey: 'PLAIN-model' },
     actions: { items: [{ id: 'a', name: 'Lamp', triggers: [], events: [request] }] },
+    sendaroBot: {
+      customCommands: [
+        { id: 'c', response: '$(customapi https://rank.test/?key=PLAIN-rank)' } as CustomCommand,
+      ],
+    },
   });
   store.persist();
 }

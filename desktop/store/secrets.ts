@@ -1,6 +1,6 @@
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { isList, isObject, isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
-import { isRequestText, maskKeys } from './requestKeys.ts';
+import { maskText } from './requestKeys.ts';
 import { isMasked } from './secretNames.ts';
 
 export { SECRET_MASK };
@@ -46,8 +46,7 @@ const isShown = (value: unknown, name: string) =>
   value === SECRET_MASK || (name === SHOWN_IN_PART && isText(value) && value.includes(DOTS));
 
 export const maskMember: Change = (value, name, parent) => {
-  if (isRequestText(name, parent)) return maskKeys(value);
-  if (!isText(value) || value === '' || !isMasked(name, parent)) return undefined;
+  if (!isText(value) || value === '' || !isMasked(name, parent)) return maskText(value, name, parent);
   return name === SHOWN_IN_PART ? inPart(value) : SECRET_MASK;
 };
 

@@ -1,5 +1,5 @@
-import { isList, isObject, isText, type Members } from '#shared/settings/rules.ts';
-import { isRequestText, withoutKeys } from './requestKeys.ts';
+import { isList, isObject, type Members } from '#shared/settings/rules.ts';
+import { maskText } from './requestKeys.ts';
 import { isSecretText } from './secretNames.ts';
 
 export const isRecord = (value: unknown) => isObject(value) || isList(value);
@@ -17,14 +17,13 @@ export const mapMembers = (
       .map(([name, value]) => [name, change(value, name)]),
   );
 
-/** A deep copy without any secret. */
+/** A deep copy without any secret. The keys of web requests leave their mask, for which this PC has them again. */
 export function stripSecrets<T>(node: T, parent = ''): T {
   if (isList(node)) return node.map(item => stripSecrets(item, parent)) as T;
   if (!isObject(node)) return node;
   return mapMembers(
     node,
     (value, name) => !isSecret(value, name, parent),
-    (value, name) =>
-      isText(value) && isRequestText(name, parent) ? withoutKeys(value) : stripSecrets(value, name),
+    (value, name) => maskText(value, name, parent) ?? stripSecrets(value, name),
   ) as T;
 }

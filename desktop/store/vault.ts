@@ -1,6 +1,6 @@
 import { isText, own } from '#shared/settings/rules.ts';
 import type { Secrets } from '../shell/index.ts';
-import { holdsKey, isRequestText, withoutKeys } from './requestKeys.ts';
+import { openText } from './requestKeys.ts';
 import { isSecretRecord, isSecretText } from './secretNames.ts';
 import { replaceMembers } from './secrets.ts';
 
@@ -22,11 +22,14 @@ export interface VaultDeps {
 }
 
 const isEmpty = (value: unknown) => value === null || value === undefined || value === '';
-/** Of a web request, only what has a key in it. */
-const isSecret = (value: unknown, name: string, parent: string) =>
-  isText(value)
-    ? isSecretText(name, parent) || (isRequestText(name, parent) && (value === '' || holdsKey(value)))
-    : isSecretRecord(name, parent);
+/** Of a text that only may hold a key. */
+const isRequestText = (name: string, parent: string) => openText('', name, parent) !== undefined;
+const isSecret = (value: unknown, name: string, parent: string) => {
+  if (!isText(value)) return isSecretRecord(name, parent);
+  // An empty one may have been sealed, and never opened.
+  const open = value && openText(value, name, parent);
+  return isSecretText(name, parent) || (open !== undefined && (value === '' || open !== value));
+};
 
 /**
  * Keeps the secrets of `config.json` sealed by the system's protected storage. In memory they are plain, so that
@@ -76,7 +79,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
       withheldAt = Date.now();
       // What lay there before may still sign in.
       if (before) return before.inFile;
-      return isText(value) ? (isRequestText(name, parent) ? withoutKeys(value) : '') : null;
+      return isText(value) ? (openText(value, name, parent) ?? '') : null;
     }
   }
 

@@ -42,11 +42,6 @@ test('hands an action on without what only its owner may know', async () => {
   expect([v, type, name]).toEqual([1, 'action', 'Raid 🎉']);
   expect(data).toMatchObject({ triggers: [{ params: { slug: 'raid' } }], events: [{ type: 'http' }] });
   expect(JSON.stringify(data)).not.toContain('hush');
-  expect(data.events[0]).toMatchObject({
-    url: 'https://me:@x.test/api/webhooks/12/?user={user}&api_key=#now',
-    body: '{"token":"","text":"Hi {user}"}',
-    headers: '{"Authorization":"Bearer ","Accept":"*/*"}',
-  });
 
   expect(await take(`\n ${code} `)).toEqual({ ok: true, type: 'action', name: 'Raid 🎉 (imported)' });
   expect(actions()).toEqual([
@@ -57,6 +52,14 @@ test('hands an action on without what only its owner may know', async () => {
       name: 'Raid 🎉 (imported)',
       enabled: true,
       triggers: [{ id: 't', type: 'webhook_in', params: { slug: 'raid' } }],
+      events: [
+        {
+          ...raid.events[0],
+          url: 'https://me:@x.test/api/webhooks/12/?user={user}&api_key=#now',
+          body: '{"token":"","text":"Hi {user}"}',
+          headers: '{"Authorization":"Bearer ","Accept":"*/*"}',
+        },
+      ],
     },
   ]);
   await page.got('settings');

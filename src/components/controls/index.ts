@@ -19,6 +19,7 @@ export { useOpenCards } from './openCards.ts';
 export { PlatformIcon } from './PlatformIcon.tsx';
 export { PlatformTogglePills } from './PlatformTogglePills.tsx';
 export type * from './props.ts';
+export { SavedKeyHint } from './SavedKeyHint.tsx';
 export { SecretInput } from './SecretInput.tsx';
 export { SegmentedControl } from './SegmentedControl.tsx';
 export { DockSelect, SelectMenu } from './SelectMenu.tsx';

@@ -1,8 +1,7 @@
 import { useState } from 'react';
-import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { MutedText, Notice, TogglePill } from '../../../components/controls/index.ts';
+import { Notice, SavedKeyHint, TogglePill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { type JumpTarget, stepLabel, stepType } from '../sentences.ts';
 import { useObsNames } from '../useObs.ts';
@@ -79,7 +78,6 @@ function Fields({ step, targets, onChange }: StepProps) {
   const params = (stepType(step.type)?.params ?? []).filter(({ key }) => !JUMP_FIELDS.has(key));
   const fields = params.filter(({ type }) => type !== 'bool');
   const switches = params.filter(({ type }) => type === 'bool');
-  const hasSavedKey = fields.some(({ key }) => toText(step[key]).includes(SECRET_MASK));
   return (
     <>
       {obstacle && <Notice role="note">{obstacle}</Notice>}
@@ -95,13 +93,7 @@ function Fields({ step, targets, onChange }: StepProps) {
           ))}
         </div>
       )}
-      {hasSavedKey && (
-        <MutedText>
-          {t(
-            'Saved keys are only sent to the website they were saved for. For another one, enter them again.',
-          )}
-        </MutedText>
-      )}
+      <SavedKeyHint texts={fields.map(({ key }) => toText(step[key]))} />
       {switches.length > 0 && (
         <div className="step-switches">
           {switches.map(param => (

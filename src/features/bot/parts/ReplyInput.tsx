@@ -1,5 +1,10 @@
 import './parts.css';
-import { fillTemplatePreview, TokenInput, type TokenInputProps } from '../../../components/controls/index.ts';
+import {
+  fillTemplatePreview,
+  SavedKeyHint,
+  TokenInput,
+  type TokenInputProps,
+} from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { COMMAND_TOKENS } from './tokens.ts';
 
@@ -21,6 +26,7 @@ export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, 
         tokens={tokens}
         maxLength={maxLength}
       />
+      <SavedKeyHint texts={[box.value]} />
       {preview && (
         <p className="bot-line">
           <b>{t('Sendaro Bot:')}</b> <span translate="no">{preview}</span>
