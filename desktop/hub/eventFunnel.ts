@@ -1,5 +1,6 @@
 import type { KnownStatus } from '#shared/contract/hub.ts';
 import type { ChatMessage, PlatformEvent } from '#shared/records.ts';
+import { clamp } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import { createTimers } from '../lib/timers.ts';
 import { normalize } from '../platforms/index.ts';
@@ -41,7 +42,9 @@ export function createEventFunnel(deps: Deps) {
   /** OBS restarted or a short outage would otherwise end the stream and fire every go-live automation again. */
   function holdOffline(event: PlatformEvent, { endedAt = Date.now(), isGuess = false } = {}) {
     heldOffline?.cancel();
-    const cancel = timers.after(Math.max(0, endedAt + RESUME_GRACE_MS - Date.now()), () => {
+    // The PC's clock may have been put back.
+    const leftMs = clamp(endedAt + RESUME_GRACE_MS - Date.now(), 0, RESUME_GRACE_MS);
+    const cancel = timers.after(leftMs, () => {
       heldOffline = null;
       console.log('[session] Twitch stayed offline: the stream has ended');
       passOn(event);
