@@ -26,9 +26,9 @@ const FALLBACK = [
   'commanderroot',
   'anotherttvviewer',
   'lurxx',
-  'drapsnatt',
-  'communityshowcase',
-  'aliceydra',
+  'regressz',
+  '0_applepie',
+  '01ella',
   SHARED_BOT_LOGIN,
 ];
 
