@@ -171,12 +171,12 @@ export const GREETINGS = [
 
 /** Names of the event-list editor's previews; its real tests send the same ones. */
 export const SUPPORTERS = {
-  follow: 'WanderingOtter',
-  sub: 'copper_kettle',
-  gift: 'GenerousGoose',
-  cheer: 'bitsy_badger',
-  raid: 'StudioSundial',
-  tiktokgift: 'plumjam',
-  superchat: 'Orla K',
+  follow: 'FreshFollower',
+  sub: 'LoyalViewer',
+  gift: 'SubGifter',
+  cheer: 'CheerMaker',
+  raid: 'RaidLeader',
+  tiktokgift: 'GiftSender',
+  superchat: 'ChatPatron',
   tip: 'teacup_tom',
 };
