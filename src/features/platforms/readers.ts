@@ -1,3 +1,4 @@
+import { useFrame } from '../../live/index.tsx';
 import { usePanel } from '../../live/panel.ts';
 import { apiRead, apiRequest } from '../../services/api.ts';
 import { usePoll } from '../../services/usePoll.ts';
@@ -16,6 +17,8 @@ export function useFacebookStatus(open: boolean) {
 export function useRumbleStatus(open: boolean) {
   // Why Rumble can't be read is part of the news.
   const answer = usePanel(() => apiRead('GET /api/rumble/status'), {});
+  // Whoever pastes a link sees at once whether Rumble takes it.
+  useFrame('status', ({ status }) => status.platform === 'rumble' && void answer.ask());
   usePoll(answer.ask, open ? POLL_MS : null);
   return answer;
 }
