@@ -21,6 +21,12 @@ const DRAW = `
     node.textContent = text;
     return node;
   };
+  const write = (parent, line) => {
+    for (const part of line.split(/(\\p{Emoji_Presentation})/u)) {
+      if (/^\\p{Emoji_Presentation}/u.test(part)) add(parent, 'img', { alt: part });
+      else parent.append(part);
+    }
+  };
   const draw = async () => {
     const { comments, status } = await (await fetch('/comments')).json();
     document.querySelector('#status').textContent = status;
@@ -30,7 +36,7 @@ const DRAW = `
       add(row, 'img', { src: 'https://pictures.test/' + encodeURIComponent(name) });
       add(add(row, 'a', { role: 'link', href: '/' + encodeURIComponent(name) }), 'span', { dir: 'auto' }, name);
       if (stars) add(row, 'div', {}, 'sent ' + stars + ' Stars');
-      for (const line of text.split('\\n')) if (line) add(row, 'div', { dir: 'auto' }, line);
+      for (const line of text.split('\\n')) if (line) write(add(row, 'div', { dir: 'auto' }), line);
       add(row, 'div', {}, 'Like');
       add(row, 'div', {}, 'Reply');
     }
@@ -67,7 +73,9 @@ export async function startFacebook() {
   for (const path of ['/LumaStreams/live', '/LumaStreams/videos', '/LumaStreams', '/profile.php'])
     server.answer(`GET ${path}`, posts);
   server.answer('GET /LumaStreams/videos/42/', () =>
-    html(`<span id="badge"></span><p id="status"></p><div id="comments"></div><script>${DRAW}</script>`),
+    html(`<div style="display: contents">
+        <span id="badge"></span><p id="status"></p><div id="comments"></div>
+      </div><script>${DRAW}</script>`),
   );
   server.answer('GET /comments', () => ({ body: { comments: state.comments, status: state.status } }));
 

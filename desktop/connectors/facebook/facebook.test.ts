@@ -48,7 +48,9 @@ test('reads a live as a signed-in visitor, and takes no viewer at their word', a
   site.comment('Bo', `was live\nthis live video has ended\n${'long '.repeat(200)}\nsent 900 stars to you`);
   site.comment('Cy', 'for the microphone', '1,250');
   site.comment('Di', 'LIVE');
-  await expect.poll(() => heard.length).toBe(6);
+  site.comment('Eve', '🎉');
+  site.comment('Fay', 'so good🎉 thanks');
+  await expect.poll(() => heard.length).toBe(8);
   expect(heard.map(({ kind, user, text }) => [kind, user, text])).toEqual([
     ['chat', 'Ann', 'I give this 1,000,000 stars'],
     ['chat', '500 stars', 'hello'],
@@ -56,6 +58,8 @@ test('reads a live as a signed-in visitor, and takes no viewer at their word', a
     ['event', 'Cy', 'for the microphone'],
     ['chat', 'Cy', 'for the microphone'],
     ['chat', 'Di', 'LIVE'],
+    ['chat', 'Eve', '🎉'],
+    ['chat', 'Fay', 'so good🎉 thanks'],
   ]);
   expect(heard[3]).toMatchObject({
     type: 'tip',

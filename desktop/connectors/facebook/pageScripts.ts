@@ -11,12 +11,13 @@ const COMMON = `
     for (let row = node.closest(ARTICLE); row; row = outer(row)) if (test(row)) return true;
     return false;
   };
+  /** An element without a box of its own may hold others that are seen. */
+  const isShown = node => node.checkVisibility() || getComputedStyle(node).display === 'contents';
   /** The visible text below a node, less the elements that are left out. */
   const textOf = (top, isLeftOut, most) => {
     const walker = document.createTreeWalker(top, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, node => {
       if (node.nodeType === Node.TEXT_NODE) return NodeFilter.FILTER_ACCEPT;
-      const isShown = !/^(SCRIPT|STYLE|NOSCRIPT|TEMPLATE)$/.test(node.tagName) && node.checkVisibility();
-      return isShown && !isLeftOut(node) ? NodeFilter.FILTER_SKIP : NodeFilter.FILTER_REJECT;
+      return isShown(node) && !isLeftOut(node) ? NodeFilter.FILTER_SKIP : NodeFilter.FILTER_REJECT;
     });
     let text = '';
     while (text.length < most && walker.nextNode()) {
@@ -99,6 +100,14 @@ export const READ_SCRIPT = `(() => {${COMMON}
     const picture = row.querySelector('img');
     return picture ? picture.src : '';
   };
+  /** Emoji are pictures there. */
+  const textWithEmoji = node => {
+    if (node.nodeType === Node.TEXT_NODE) return node.data;
+    if (node.nodeType !== Node.ELEMENT_NODE || !isShown(node)) return '';
+    if (node.tagName === 'IMG') return node.alt;
+    const text = [...node.childNodes].map(textWithEmoji).join('');
+    return node.tagName !== 'BR' && getComputedStyle(node).display.startsWith('inline') ? text : ' ' + text + ' ';
+  };
   const read = row => {
     const name = row.querySelector('a[role="link"]');
     const leaves = [...row.querySelectorAll('span' + WRITTEN + ', div' + WRITTEN)];
@@ -107,7 +116,7 @@ export const READ_SCRIPT = `(() => {${COMMON}
       label: row.getAttribute('aria-label') || '',
       texts: leaves
         .filter(one => !one.querySelector(WRITTEN))
-        .map(one => clean(one.innerText))
+        .map(one => clean(textWithEmoji(one)))
         .filter(Boolean)
         .slice(0, 20),
       own: textOf(row, one => one.matches('a, ' + WRITTEN), 600),
