@@ -8,7 +8,7 @@ export default function AlertBoxTab() {
   return (
     <AlertBoxSettingsPage
       cfg={useSetting('alertBoxOverlay')}
-      onChange={section => updateSetting('alertBoxOverlay', section)}
+      onChange={next => updateSetting('alertBoxOverlay', next)}
       saved={saved}
       app={name}
     />

@@ -1,5 +1,6 @@
 import '../../editor.css';
 import { useState } from 'react';
+import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton, SectionCard } from '../../../../components/controls/index.ts';
 import { CopyUrlRow } from '../../../../components/look/index.ts';
@@ -18,7 +19,8 @@ import { WhichAlerts } from './WhichAlerts.tsx';
 
 export interface AlertBoxSettingsProps {
   cfg: AlertBox;
-  onChange: (section: AlertBox) => void;
+  /** Given how the newest section changes: a video may arrive long after it was chosen. */
+  onChange: (next: (newest: AlertBox) => AlertBox) => void;
   /** Sends what waits to be saved, and answers whether the app has it. */
   saved: () => Promise<boolean>;
   /** What the streaming program is called. */
@@ -32,11 +34,15 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
   const [test, setTest] = useState<TestChoice>({ platform: 'kick', type: 'follow', user: SAMPLE_USER });
   const rule = box.variants.find(({ id }) => id === target);
 
-  const changeBox = (fields: Partial<AlertBox>) => onChange({ ...box, ...fields });
-  const changeRule: RuleProps['changeRule'] = fields =>
-    changeBox({ variants: box.variants.map(item => (item.id === target ? { ...item, ...fields } : item)) });
+  const changeBox = (fields: Partial<AlertBox>) => onChange(newest => ({ ...newest, ...fields }));
+  const changeTarget = (next: (old: AlertVariant) => Partial<AlertVariant>) =>
+    onChange(newest => ({
+      ...newest,
+      variants: newest.variants.map(item => (item.id === target ? { ...item, ...next(item) } : item)),
+    }));
+  const changeRule: RuleProps['changeRule'] = fields => changeTarget(() => fields);
   const changeLook = (fields: Partial<AlertLook>) =>
-    rule ? changeRule({ overrides: { ...rule.overrides, ...fields } }) : changeBox(fields);
+    rule ? changeTarget(({ overrides }) => ({ overrides: { ...overrides, ...fields } })) : changeBox(fields);
 
   return (
     <Edited value={{ section: { ...box, ...rule?.overrides }, change: changeLook }}>
@@ -69,10 +75,10 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
         // Which of two sources shows supporters is no look: another answer would show them twice, or not at all.
         <ResetDefaultsButton
           onReset={() =>
-            onChange({
+            onChange(({ combinedSupporterEvents }) => ({
               ...DEFAULTS.settings.alertBoxOverlay,
-              combinedSupporterEvents: box.combinedSupporterEvents,
-            })
+              combinedSupporterEvents,
+            }))
           }
         />
       )}
