@@ -2,19 +2,24 @@ import { verbatim } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
+import { clamp } from '#shared/settings/rules.ts';
 import { ALERT_PLATFORMS, ANY, canSend } from '../rules.ts';
 import { typeFor } from './variants.ts';
 
 export const SAMPLE_USER = verbatim('CheerfulOtter');
 const GIFT = verbatim('Pixel Heart');
 
-const VALUES: Partial<Record<string, string>> = {
-  raid: '38',
-  gift: GIFT,
-  // As platforms write it, so that its subs are counted.
-  gift_sub: '5x',
-  cheer: verbatim('500 bits'),
-  tip: '$10',
+const USUAL_AMOUNTS: Partial<Record<string, number>> = { raid: 38, gift_sub: 5, cheer: 500, tip: 10 };
+
+/** An amount the way that platforms tell it. */
+const TOLD: Partial<Record<string, (amount: number) => Partial<PlatformEvent>>> = {
+  raid: viewers => ({ value: String(viewers) }),
+  gift: coins => ({ coins }),
+  gift_sub: subs => ({ value: `${subs}x` }),
+  cheer: bits => ({ value: verbatim(`${bits} bits`) }),
+  tip: money => ({ value: `$${money}` }),
+  kofi_tip: amount => ({ amount }),
+  superchat: money => ({ amountMicros: money * 1_000_000 }),
 };
 const WITH_WORDS = ['tip', 'kofi_tip', 'superchat'];
 
@@ -31,14 +36,17 @@ export function sampleEvent({ platform, type, user }: TestChoice, rule?: AlertVa
   const senders = platforms.includes(ANY) ? [platform, ...ALERT_PLATFORMS] : platforms;
   // A cheer from Kick would alert nobody, however well the rule is made.
   const from = senders.find(id => canSend(id, kind)) ?? platform;
+  // As much as the rule asks for, or it would not be the one that plays.
+  const { minAmount = 0, maxAmount = 0 } = rule ?? {};
+  const amount = clamp(USUAL_AMOUNTS[kind] ?? 0, minAmount, maxAmount || Number.POSITIVE_INFINITY);
   const now = Date.now();
   return {
     kind: 'event',
     type: kind,
     platform: from as PlatformId,
     user: user.trim() || SAMPLE_USER,
-    value: VALUES[kind],
-    giftName: kind === 'gift' ? GIFT : undefined,
+    ...(kind === 'gift' && { value: GIFT, giftName: GIFT }),
+    ...(amount > 0 && TOLD[kind]?.(amount)),
     text: WITH_WORDS.includes(kind) ? verbatim('Love the stream!') : undefined,
     timestamp: now,
     id: `alertbox-test-${now}`,

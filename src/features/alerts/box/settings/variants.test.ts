@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { matchAlertVariant } from '../rules.ts';
 import { sampleEvent } from './testAlert.ts';
 import { findRule, newRule, pressPlatform, typeFor } from './variants.ts';
 
@@ -25,6 +26,17 @@ test.each([
   const { type, platform } = sampleEvent({ platform: 'kick', type: 'raid', user: '' }, rule);
   expect(`${type} from ${platform}`).toBe(expected);
 });
+
+test.each(['raid', 'gift', 'cheer', 'tip', 'kofi_tip', 'superchat'] as const)(
+  'a %s is tried in the size that its rule asks for',
+  eventType => {
+    for (const [minAmount, maxAmount] of [[1, 3] as const, [1000, 0] as const]) {
+      const rule = { ...newRule('kick', 'raid'), platforms: ['*'], eventType, minAmount, maxAmount };
+      const event = sampleEvent({ platform: 'kick', type: 'raid', user: '' }, rule);
+      expect(matchAlertVariant([rule], event)).toBe(rule);
+    }
+  },
+);
 
 test.each([
   [['kick'], 'twitch', ['kick', 'twitch'], 'raid'],
