@@ -26,6 +26,7 @@ test('understands what streamers paste', () => {
     ],
     ['fb.watch/abc/', { kind: 'video', url: 'https://fb.watch/abc/' }],
     ['https://facebook.com/watch/', error('your own Page')],
+    ['https://www.facebook.com/share/1AbC/?mibextid=x', error('your own Page')],
     ['https://facebook.com.evil.test/videos/1', error("isn't a Facebook link")],
     ['https://', error("isn't a link")],
   ];

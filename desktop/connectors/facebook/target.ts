@@ -11,7 +11,11 @@ export type FacebookTarget =
   | { kind: 'error'; error: string };
 
 const SHORT_LINKS = 'fb.watch';
-const NO_PAGES = ['watch', 'live', 'login', 'home.php', 'groups', 'events', 'gaming'];
+const NO_PAGES = [
+  ...['watch', 'live', 'login', 'home.php', 'groups', 'events', 'gaming'],
+  // These lead to a Page or a video by its number or a code, not by its name.
+  ...['share', 'people', 'pages', 'p'],
+];
 
 const WRONG = {
   unreadable: msg("That isn't a link. Copy it from your Page's address bar."),
