@@ -53,7 +53,7 @@ interface GoogleProjectProps {
 
 /** Walks the streamer through a Google project of their own, which brings a daily limit of its own. */
 export function GoogleProject({ youtubeAuth, signIn }: GoogleProjectProps) {
-  const { hasClientId, clientIdOverride: isSaved, hasClientSecret } = youtubeAuth;
+  const { hasClientId, clientIdOverride: isSaved, hasClientSecret, ownRequired } = youtubeAuth;
   const [isUnfolded, setUnfolded] = useState(!hasClientId);
   const [open, setOpen] = useState(isSaved ? 0 : 1);
   const last = GOOGLE_STEPS.length + 1;
@@ -73,7 +73,7 @@ export function GoogleProject({ youtubeAuth, signIn }: GoogleProjectProps) {
         <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
       </button>
       <Collapse show={isUnfolded} gap={8}>
-        <p className="sd-hint">{reason(youtubeAuth)}</p>
+        {(ownRequired || !isSaved) && <p className="sd-hint">{reason(youtubeAuth)}</p>}
         <ol className="platforms-steps">
           {GOOGLE_STEPS.map(({ title, body, done }, index) => {
             const number = index + 1;
