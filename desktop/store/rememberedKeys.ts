@@ -37,7 +37,8 @@ export function createRememberedKeys() {
       const keys = [...keysOf(request)].filter(([, key]) => key);
       if (keys.length === 0) return request;
       const place = placeOf(path, request);
-      known.set(place, new Map([...(known.get(place) ?? []), ...keys]));
+      const older = [...(known.get(place) ?? [])].filter(([at]) => !keys.some(([now]) => now === at));
+      known.set(place, new Map([...older, ...keys]));
       return request;
     });
   }

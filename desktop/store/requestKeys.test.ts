@@ -44,17 +44,21 @@ test('pages see a request as it was written, with the mask for each key, and may
   });
   save(view!);
   expect(stored()).toEqual([step]);
-  // A new path, a renamed field, a new key and a cleared one.
+  // Another order in a new path, a renamed field, a new key and a cleared one.
+  save({ ...step, url: 'https://lamp.test/on?token=one&secret=five' });
+  save({ ...view!, url: `https://lamp.test/off?secret=${MASK}&token=${MASK}` });
+  expect(stored()[0]!.url).toBe('https://lamp.test/off?secret=five&token=one');
+  save(step);
   save({
     ...view!,
-    url: `https://lamp.test/off?secret=${MASK}`,
+    url: `https://lamp.test/off?api_key=${MASK}`,
     headers: '{"X-Api-Key": "new"}',
     body: '{"password": ""}',
   });
   expect(stored()).toEqual([
     {
       ...step,
-      url: 'https://lamp.test/off?secret=one',
+      url: 'https://lamp.test/off?api_key=one',
       headers: '{"X-Api-Key": "new"}',
       body: '{"password": ""}',
     },
@@ -78,6 +82,23 @@ test('a key goes to no other host than it was saved for, and is back when the ad
   }
   save(view!);
   expect(stored()).toEqual([step]);
+});
+
+test.each([
+  'https://discord.com/api/v10/webhooks/12/KEY?wait=true',
+  'https://hooks.slack.com/services/T1/B2/KEY',
+  'https://hooks.zapier.com/hooks/catch/12/KEY/',
+  'https://maker.ifttt.com/trigger/lamp/with/key/KEY?value1={user}',
+  'https://api.telegram.org/bot12:KEY/sendMessage?chat_id=5&text={text}',
+  'http://home.local:8123/api/webhook/KEY',
+  'https://me:KEY@lamp.test:8080/api/key/press?access_token=KEY&note=a@b#top',
+  'https://lamp.test/?key=KEY&sig=KEY&token={var.token}&monkey=1',
+])('%s', url => {
+  const lamp = { ...step, url: url.replaceAll('KEY', 'h-u_sh') };
+  save(lamp);
+  expect(shown()[0]!.url).toBe(url.replaceAll('KEY', MASK));
+  save(shown()[0]!);
+  expect(stored()).toEqual([lamp]);
 });
 
 test('a reply that quotes a web page keeps its key too', () => {

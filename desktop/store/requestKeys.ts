@@ -19,14 +19,24 @@ export function changePages(reply: string, change: (address: string, index: numb
 }
 
 const upTo = (ends: string) => String.raw`(?<key>(?:${SECRET_MASK}|[^\s"${ends}])*)`;
-const NAME = String.raw`(?<name>[^\s"=&#\\]+)`;
+const NAME = String.raw`(?<name>[^\s"=&#/?\\]+)`;
+/** What services that take their key as a part of the path have in front of it. */
+const IN_PATH = [
+  String.raw`/api/(?:v\d+/)?webhooks/\d+/`,
+  '/api/webhook/',
+  String.raw`hooks\.slack\.com/services/\w+/\w+/`,
+  String.raw`/hooks/catch/\d+/`,
+  '/with/key/',
+  String.raw`/bot\d+:`,
+].join('|');
 /** Where keys stand: before the host, in the path, in a query or a form, and in JSON. */
 const KEYS = [
   String.raw`(?<lead>https?://(?:[^\s"/\\?#@:]*:)?)${upTo(String.raw`/\\?#@`)}(?=@)`,
-  String.raw`(?<lead>/api/webhooks/\d+/|/with/key/|[?&]key=)${upTo('/?&#')}`,
+  `(?<lead>${IN_PATH}|[?&]key=)${upTo('/?&#')}`,
   `(?<lead>(?:^|[?&])${NAME}=)${upTo('&#')}`,
   String.raw`(?<lead>"${NAME}"\s*:\s*"(?:(?:Basic|Bearer|Bot) )?)(?<key>(?:\\.|[^"\\])*)`,
 ].map(pattern => new RegExp(pattern, 'gi'));
+const isKeyName = (name: string) => isSecretText(name, '') || /^(auth|sig|signature|.*[-_]key)$/i.test(name);
 /** It names a key that is kept elsewhere. */
 const TOKEN = /^\{[\w.]*\}$/;
 
@@ -37,7 +47,7 @@ export function replaceKeys(text: string, change: ChangeKey): string {
   const places = new Set<string>();
   const replace = (whole: string, ...found: unknown[]) => {
     const { lead = '', name, key = '' } = found.at(-1) as Record<string, string | undefined>;
-    if ((name && !isSecretText(name, '')) || TOKEN.test(key)) return whole;
+    if ((name && !isKeyName(name)) || TOKEN.test(key)) return whole;
     let place = (name ?? lead).toLowerCase();
     while (places.has(place)) place += '+';
     places.add(place);
