@@ -55,6 +55,12 @@ const countOf = ({ value }: Happening) => Number(toText(value ?? '1').replace(/\
 const dollarsOf = ({ amountMicros, currency }: Happening) =>
   toUsd(numberOr(0, amountMicros) / 1_000_000, toText(currency));
 
+/** In dollars, where each tier of a Super Chat begins. */
+const TIERS = [1, 2, 5, 10, 20, 50, 100, 200, 300, 400, 500];
+/** YouTube's website, through which most streams are read, tells only the amount. */
+const tierOf = (message: Happening) =>
+  numberOr(0, message.tier) || TIERS.filter(least => dollarsOf(message) >= least).length;
+
 const isGoal = ({ goalId }: Params, message: Happening) => !toText(goalId) || goalId === message.goalId;
 const isDestination = (params: Params, { relayPlatform }: Happening) => isOn(params, relayPlatform);
 const isPlatform = (params: Params, { platform }: Happening) => isOn(params, platform);
@@ -97,7 +103,11 @@ const TESTS: Partial<Record<TriggerTypeId, Test>> = {
     'superchat',
     ({ minUsd }, message) => dollarsOf(message) >= numberOr(0, minUsd),
   ),
-  youtube_superchat_tier: event('youtube', 'superchat', atLeast('tier', 'minTier')),
+  youtube_superchat_tier: event(
+    'youtube',
+    'superchat',
+    ({ minTier }, message) => tierOf(message) >= numberOr(0, minTier),
+  ),
   youtube_member: event('youtube', 'member'),
   youtube_member_milestone: event('youtube', 'member_milestone', atLeast('months', 'minMonths')),
   youtube_gift: event('youtube', 'gift', atLeast('repeatCount', 'minCount', { usual: 1, wanted: 1 })),
