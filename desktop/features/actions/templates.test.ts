@@ -65,6 +65,7 @@ test.each([
   [event('sub', { value: 'T2', tier: '2000' }), '{subTier}|{subMonths}', 'T2|'],
   [event('sub', { value: '12 mo', tier: '1000', months: 12 }), '{subTier}|{subMonths}|{months}', 'T1|12|12'],
   [event('cheer', { value: '100' }), '{bits}', '100'],
+  [event('gift', { platform: 'youtube', repeatCount: 5 }), '{value}', '5'],
   [
     event('raid', { value: 12, fromUser: 'Bob', fromUserLogin: 'bob_' }),
     '{fromUserLogin} {raidViewers}',

@@ -17,7 +17,6 @@ const TEXTS = [
   'giftName',
   'giftId',
   'rewardTitle',
-  'value',
   'amountMicros',
   'currency',
   'tier',
@@ -87,6 +86,8 @@ export function tokensOf(message: Happening): Tokens {
     ...Object.fromEntries(TEXTS.map(name => [name, toText(message[name])])),
     ...Object.fromEntries(NUMBERS.map(([name, field]) => [name, String(numberOr(0, message[field]))])),
     ...roleTokens(message),
+    // Gifts on YouTube have a count alone.
+    value: firstOf(message.value, message.repeatCount),
     repeatCount: String(numberOr(1, message.repeatCount)),
     bits: isTwitch && type === 'cheer' ? String(numberOr(0, message.value)) : '',
     ...(isTwitch && (type === 'sub' || type === 'resub') ? subscription(message) : {}),
