@@ -102,14 +102,14 @@ export const STARTERS: readonly Starter[] = [
     id: 'preset_reward_free_live',
     name: msg('Make a redeem free while live'),
     summary: msg(
-      'Sets a channel-point reward\'s price to 0 when you go live. Add "Restore redeem cost on stream end" too, to put the price back afterwards.',
+      'Sets a channel-point reward\'s price to 1, the least that Twitch takes, when you go live. Add "Restore redeem cost on stream end" too, to put the price back afterwards.',
     ),
     needs: REWARD_NAME,
     build: action(
       'Stream live → Make a reward free',
       'default',
       { type: 'stream_online' },
-      [{ type: 'twitch_reward_update', rewardTitle: '', cost: '0' }],
+      [{ type: 'twitch_reward_update', rewardTitle: '', cost: '1' }],
       OFF,
     ),
   },

@@ -29,7 +29,8 @@ function readPatch({ stored, fill, choice, failed }: Call): RewardPatch | null {
       failed(`reward update: invalid cost "${cost}"`);
       return null;
     }
-    patch.cost = wholeOf(cost);
+    // Twitch takes no less.
+    patch.cost = Math.max(1, wholeOf(cost));
   }
   for (const [field, name] of Object.entries(SWITCHES)) {
     const value = choice(field);

@@ -153,11 +153,11 @@ test('changes of a reward only what is filled in', async () => {
     run(createRewardSteps(twitch), { type: 'twitch_reward_update', rewardTitle: 'Hydrate', ...step });
   expect(await update({ cost: 'free', paused: 'true' })).toEqual(['reward update: invalid cost "free"']);
   expect(await update({ maxPerStream: '', enabled: 'maybe' })).toEqual(['reward update: nothing to change']);
-  expect(await update({ maxPerStream: '0', globalCooldownSec: 'x', paused: 'TRUE' })).toEqual([
+  expect(await update({ cost: '0', maxPerStream: '0', globalCooldownSec: 'x', paused: 'TRUE' })).toEqual([
     'reward update: invalid global_cooldown_seconds "x"',
-    'reward "Hydrate" updated (paused=true, maxPerStream=off)',
+    'reward "Hydrate" updated (cost=1, paused=true, maxPerStream=off)',
   ]);
   expect(calls).toEqual([
-    ['updateReward', { rewardTitle: 'Hydrate', patch: { is_paused: true, max_per_stream: 0 } }],
+    ['updateReward', { rewardTitle: 'Hydrate', patch: { cost: 1, is_paused: true, max_per_stream: 0 } }],
   ]);
 });
