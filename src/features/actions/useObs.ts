@@ -27,7 +27,9 @@ export function useObs() {
   const { value } = usePanel(askLink, { obsStatus: (_, { status }) => withoutOldTrouble(status) });
   const scenes = useAnswer(async () => {
     const answer = await apiRequest('GET /api/obs/scenes');
-    return { main: answer.scenes.map(({ sceneName }) => sceneName), vertical: answer.vertical };
+    // OBS tells its last scene first.
+    const main = answer.scenes.map(({ sceneName }) => sceneName).reverse();
+    return { main, vertical: answer.vertical };
   });
   const inputs = useAnswer(async () =>
     (await apiRequest('GET /api/obs/inputs')).inputs.map(({ inputName }) => inputName),
