@@ -30,7 +30,11 @@ const withStored = (options: { value: string; label: string }[], value: string, 
   options.some(option => option.value === value) ? options : [...options, { value, label }];
 
 /** Nobody knows their ids. All else may be named as well. */
-const KNOWN_BY_ID: ReadonlySet<Records | undefined> = new Set<Records>(['actions', 'webhooks']);
+const KNOWN_BY_ID: ReadonlySet<Records | undefined> = new Set<Records>([
+  'actions',
+  'webhooks',
+  'customScenes',
+]);
 
 function RecordField({
   field,
@@ -43,12 +47,13 @@ function RecordField({
 }) {
   const { records, none } = field;
   const options = [...(none ? [{ value: '', label: t(none) }] : []), ...useRecords(records)];
+  const isGone = KNOWN_BY_ID.has(records) && !value.includes('{');
   return (
     <SelectMenu
       size="md"
       value={value}
       onChange={onChange}
-      options={withStored(options, value, KNOWN_BY_ID.has(records) ? t('Deleted') : value)}
+      options={withStored(options, value, isGone ? t('Deleted') : value)}
     />
   );
 }
