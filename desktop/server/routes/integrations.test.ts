@@ -87,6 +87,11 @@ test('Discord: posts to a saved or a typed link, and says plainly what went wron
   });
   expect(await check({ webhookId: 'w', url: SECRET_MASK })).toEqual({ ok: true });
 
+  expect(await run('discord_webhook', { webhookId: 'deleted', content: 'for mods' })).toMatch(
+    /^discord error: .+ deleted/,
+  );
+  expect(state.posts).toHaveLength(1);
+
   state.tooFast = 2;
   expect(await run('discord_webhook', { webhookId: 'w', content: `{user} ${'a'.repeat(2500)}` })).toBe(
     'discord ok',
