@@ -9,7 +9,7 @@ import { fieldOf, JUMP_FIELDS } from './fields.ts';
 import { JumpSelect } from './JumpSelect.tsx';
 import { type CardPlace, PartCard } from './PartCard.tsx';
 import { RandomBranches } from './RandomBranches.tsx';
-import { StepField } from './StepField.tsx';
+import { OF_VIEWER, StepField } from './StepField.tsx';
 import { stepBrief } from './stepBrief.ts';
 import { groupColor } from './stepGroups.ts';
 
@@ -75,7 +75,10 @@ function obstacleOf(type: string, { isConnected }: ReturnType<typeof useObsNames
 
 function Fields({ step, targets, onChange }: StepProps) {
   const obstacle = obstacleOf(step.type, useObsNames());
-  const params = (stepType(step.type)?.params ?? []).filter(({ key }) => !JUMP_FIELDS.has(key));
+  const isUnread = (key: string) => key === 'left' && OF_VIEWER.has(step.op);
+  const params = (stepType(step.type)?.params ?? []).filter(
+    ({ key }) => !JUMP_FIELDS.has(key) && !isUnread(key),
+  );
   const fields = params.filter(({ type }) => type !== 'bool');
   const switches = params.filter(({ type }) => type === 'bool');
   return (

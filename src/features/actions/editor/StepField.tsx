@@ -1,4 +1,5 @@
 import type { StepParam } from '#shared/actions/stepTypes.ts';
+import { platformIds } from '#shared/platforms/list.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { isText, toText } from '#shared/settings/rules.ts';
 import {
@@ -34,6 +35,12 @@ const KNOWN_BY_ID: ReadonlySet<Records | undefined> = new Set<Records>([
   'actions',
   'webhooks',
   'customScenes',
+]);
+
+/** What a condition can find out of the viewer by itself. */
+export const OF_VIEWER: ReadonlyMap<unknown, readonly string[]> = new Map([
+  ['role', ['broadcaster', 'mod', 'vip', 'sub']],
+  ['platform', platformIds({ kind: 'streaming', order: 'chat' })],
 ]);
 
 function RecordField({
@@ -84,6 +91,8 @@ export function StepField({ step, param, onChange }: StepFieldProps) {
         />
       );
     }
+    const compared = key === 'right' && OF_VIEWER.get(step.op);
+    if (compared) return <ComboInput value={text} onChange={onChange} options={compared} />;
     if (field.look === 'color') {
       return (
         <span className="sd-color-field">
