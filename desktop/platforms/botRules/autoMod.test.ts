@@ -52,6 +52,16 @@ test.each([
   expect(ruleOf({ blockLinks: { enabled: true, allowed } }, text)).toBe(rule);
 });
 
+test.each([
+  ['a-'.repeat(20_000), null],
+  [`bad.xyz/${'\u200b'.repeat(20_000)}a`, 'links'],
+  [`bad.xyz/${'/'.repeat(40_000)}a`, 'links'],
+])('a flood that looks like a link holds nothing up', (text, rule) => {
+  const start = process.threadCpuUsage();
+  expect(ruleOf({ blockLinks: { enabled: true, allowed: 'youtube.com' } }, text)).toBe(rule);
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(500);
+});
+
 test.each<[Patch, string, string | null]>([
   [{ blockWords: { enabled: true, words: 'Foo Bar, \nbaz' } }, 'a FOO BARN', 'words'],
   [{ blockCaps: { enabled: true } }, 'ABCDE FGHIJ', 'caps'],

@@ -6,7 +6,8 @@ const COMMON_TLDS = new Set(
   ).split(' '),
 );
 
-const LINK = /\b(?:(?:https?:\/\/|www\.)\S+|(?:[a-z0-9-]+\.)+[a-z]{2,}(?:\/\S*)?)/gi;
+/** A site's name has bounds: without them, "a-a-a-" would be read to its end from each of its letters. */
+const LINK = /\b(?:(?:https?:\/\/|www\.)\S+|(?:[a-z0-9-]{1,63}\.){1,20}[a-z]{2,}(?:\/\S*)?)/gi;
 const CERTAIN = /^(?:https?:\/\/|www\.)|\//;
 
 /** In lower case. */
@@ -15,12 +16,15 @@ const extractLinks = (text: string): string[] =>
     link => CERTAIN.test(link) || COMMON_TLDS.has(link.slice(link.lastIndexOf('.') + 1)),
   );
 
+/** What the pattern finds. Cutting an end off with `replace` would try a long run from each of its places. */
+const beginning = (upTo: RegExp, text: string) => upTo.exec(text)?.[0] ?? '';
+
 /** Where a link leads, read as a browser reads it: "good.com@bad.xyz" leads to "bad.xyz". */
 function placeOf(link: string) {
-  const bare = link.replace(/^[a-z]+:\/\//, '').replace(/[^\p{L}\p{N}/=_-]+$/u, '');
+  const bare = beginning(/^.*[\p{L}\p{N}/=_-]/su, link.replace(/^[a-z]+:\/\//, ''));
   if (!URL.canParse(`https://${bare}`)) return null;
   const { hostname, pathname, search } = new URL(`https://${bare}`);
-  return { site: hostname.replace(/^www\./, ''), path: `${pathname}${search}`.replace(/\/+$/, '') };
+  return { site: hostname.replace(/^www\./, ''), path: beginning(/^.*[^/]/s, pathname + search) };
 }
 type Place = NonNullable<ReturnType<typeof placeOf>>;
 

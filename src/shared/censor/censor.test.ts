@@ -85,6 +85,8 @@ test.each([
   const spam = ['a', 's', 'f', '1', '1!|', 'p', 'i l', ' ', 'spoiler '].map(part =>
     part.repeat(500).slice(0, 500),
   );
+  // Some platforms take far longer lines than others.
+  spam.push('t '.repeat(10_000));
   const censor = compileCensor(withRules(...rules));
   // The processor's time: a busy machine is no slow rule.
   const start = process.threadCpuUsage();

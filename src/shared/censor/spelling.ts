@@ -112,13 +112,17 @@ function skipBlanks(text: string, at: number) {
   return next;
 }
 
+/** A line of "t t t t" would otherwise be read to its end from each of its letters. */
+const GAPS_MAX = 20;
+
 /** Where the letters of a part end: after none of them, after one, two ... */
 function endsOf({ like, spaced }: Part, text: string, start: number, max: number) {
   const ends = [start];
   let at = start;
-  while (ends.length <= max && like.has(text[at]!)) {
+  for (let gaps = 0; ends.length <= max && gaps <= GAPS_MAX && like.has(text[at]!); ) {
     ends.push(at + 1);
     at = spaced ? skipBlanks(text, at + 1) : at + 1;
+    if (at > ends.at(-1)!) gaps++;
   }
   return ends;
 }
