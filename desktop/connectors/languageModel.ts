@@ -60,7 +60,7 @@ export function createLanguageModel({ addresses, proxy, account, packaged, t }: 
       method: 'POST',
       json: { token: token || undefined, feature, params },
       timeoutMs: TIMEOUT_MS,
-    });
+    }).catch(() => ({ ok: false, body: null }));
     if (ok) return (own(body, 'message') ?? body) as ModelAnswer;
     const error = own(body, 'error');
     throw new Error(
@@ -75,6 +75,8 @@ export function createLanguageModel({ addresses, proxy, account, packaged, t }: 
       headers: { 'x-api-key': key, 'anthropic-version': '2023-06-01' },
       json: params,
       timeoutMs: TIMEOUT_MS,
+    }).catch(({ message: why }: Error) => {
+      throw new Error(t("Couldn't reach Anthropic ({why}).", { why }));
     });
     if (ok) return body as ModelAnswer;
     const said = toText(own(own(body, 'error'), 'message'));

@@ -77,7 +77,7 @@ export function createBets({ getPoints, addPoints }: Pick<BotData, 'getPoints' |
       const option = optionOf(running(), number, 'pick an option');
       const login = loginKey(bettor);
       const balance = getPoints(login);
-      const amount = amountText.toLowerCase() === 'all' ? balance : Math.trunc(toNumber(amountText));
+      const amount = Math.trunc(amountText.toLowerCase() === 'all' ? balance : toNumber(amountText));
       if (!(amount > 0)) throw new Error('usage: !bet <option#> <amount|all>');
       if (amount > balance) throw new Error(`you only have ${balance}`);
       for (const other of options) {

@@ -8,8 +8,9 @@ import { Log, Outcome, Time, Who } from './Log.tsx';
 
 /** Everything that the bot tried to post. */
 export default function LogTab() {
-  const entries = useLive('chatEventsLog');
   const { bot, patch } = useBot();
+  // The page may still hold some that the app has dropped.
+  const entries = useLive('chatEventsLog').slice(-bot.logMax);
   return (
     <Log
       columns="sent"
