@@ -92,3 +92,23 @@ test('answers viewers in the chat they write in, and keeps their points over a r
   ]);
   expect(app.store.settings.sendaroBot.customCommands).toMatchObject([{ name: '!say' }]);
 });
+
+test('welcomes whoever writes for the first time, but nobody whose line is taken down', async () => {
+  const { greetings, autoMod } = app.store.settings.sendaroBot;
+  app.store.updateSettings({
+    sendaroBot: {
+      greetings: { ...greetings, enabled: true },
+      autoMod: { ...autoMod, enabled: true, blockLinks: { enabled: true }, warn: { enabled: false } },
+    },
+  });
+  twitch.chat({ user: 'Spam', text: 'bad.xyz' });
+  twitch.chat({ user: 'Ann', text: 'back again' });
+  twitch.chat({ user: 'Nina', text: 'hi' });
+  await shows(
+    'twitch Ann: back again',
+    'twitch Nina: hi',
+    'twitch sendarogg: Welcome to the stream, @Nina! 👋',
+  );
+  twitch.chat({ user: 'Nina', text: 'thanks' });
+  await shows('twitch Nina: thanks');
+});

@@ -4,7 +4,6 @@ import { stampChannel } from '../channels.ts';
 import { END, isEvent, type RoadDeps, type Step } from './road.ts';
 
 const COMMAND = /^\s*!\S/;
-const GREETED_BY_DEFAULT: Record<string, boolean> = { twitch: true, tiktok: true, kick: true, youtube: true };
 
 /** Who sent what, from where, and whether it is a message at all. */
 export function createArrival({ store, features, broadcast, buffers, quietly, verbose }: RoadDeps) {
@@ -51,19 +50,6 @@ export function createArrival({ store, features, broadcast, buffers, quietly, ve
     if (!known || !((known.chats ?? 0) > 0)) message.firstTimeChatter = true;
   };
 
-  const greetFirstTimer: Step = message => {
-    const { bot, postChat } = features;
-    const { user, platform, channelId } = message;
-    const { enabled, greetings } = store.settings.sendaroBot ?? {};
-    if (!message.firstTimeChatter || !user || !bot || !postChat) return;
-    if (!enabled || !greetings?.enabled || !greetings.firstTime?.enabled) return;
-    if (!(greetings.platforms ?? GREETED_BY_DEFAULT)[platform]) return;
-    quietly('chat.greeting', async () => {
-      const text = await bot.render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
-      if (text.trim()) await postChat(platform || 'twitch', text, { kind: 'greeting', user, channelId });
-    });
-  };
-
   return {
     stamp,
     addCanonicalFields,
@@ -72,6 +58,5 @@ export function createArrival({ store, features, broadcast, buffers, quietly, ve
     countNamelessFollow,
     logCommand,
     tagFirstTimer,
-    greetFirstTimer,
   };
 }

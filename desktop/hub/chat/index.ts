@@ -22,7 +22,6 @@ export function createChatFunnel(deps: RoadDeps) {
     ['follow', arrival.countNamelessFollow],
     ['chat-in', arrival.logCommand],
     ['first-timer', arrival.tagFirstTimer],
-    ['greeting', arrival.greetFirstTimer],
 
     ['metrics', showing.recordViewer],
     ['stream-analytics', showing.recordStream],
@@ -30,6 +29,7 @@ export function createChatFunnel(deps: RoadDeps) {
     ['redeem-discovery', showing.noteRewardTitle],
     ['audience', showing.countAudience],
     ['bot/automod', showing.autoModerate],
+    ['greeting', showing.greetFirstTimer],
     ['echo', showing.tagEcho],
     ['show', showing.show],
     ['bot/aimod', showing.moderateByModel],

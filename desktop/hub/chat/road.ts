@@ -30,7 +30,7 @@ export interface RoadDeps {
   broadcastSettings: () => void;
   buffers: ChatBuffers;
   audience: Pick<Audience, 'count'>;
-  outbound: Pick<Outbound, 'echoes' | 'cloudBotCovers'>;
+  outbound: Pick<Outbound, 'echoes' | 'cloudBotCovers' | 'isBot'>;
   recentEvents: Pick<RecentEvents, 'record'>;
   logTrigger: (line: string) => void;
   quietly: Quietly;

@@ -1,6 +1,8 @@
+import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
 import { END, type RoadDeps, type Step } from './road.ts';
 
 const TITLES_MAX = 200;
+const GREETED_BY_DEFAULT: Record<string, boolean> = { twitch: true, tiktok: true, kick: true, youtube: true };
 
 /** History, moderation, and the moment when every page sees the message. */
 export function createShowing(deps: RoadDeps) {
@@ -51,6 +53,21 @@ export function createShowing(deps: RoadDeps) {
     return verdict.action !== 'warn' && END;
   };
 
+  /** Nobody is welcomed whose first line is taken down, and neither the streamer nor a bot is new here. */
+  const greetFirstTimer: Step = message => {
+    const { bot, postChat } = features;
+    const { user, platform, channelId } = message;
+    const { enabled, greetings } = store.settings.sendaroBot ?? {};
+    if (!message.firstTimeChatter || !user || !bot || !postChat) return;
+    if (rankOf(message) >= ROLE_RANK.broadcaster || outbound.isBot(message)) return;
+    if (!enabled || !greetings?.enabled || !greetings.firstTime?.enabled) return;
+    if (!(greetings.platforms ?? GREETED_BY_DEFAULT)[platform]) return;
+    quietly('chat.greeting', async () => {
+      const text = await bot.render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
+      if (text.trim()) await postChat(platform || 'twitch', text, { kind: 'greeting', user, channelId });
+    });
+  };
+
   const tagEcho: Step = message => outbound.echoes.tag(message);
 
   const show: Step = message => {
@@ -78,6 +95,7 @@ export function createShowing(deps: RoadDeps) {
     noteRewardTitle,
     countAudience,
     autoModerate,
+    greetFirstTimer,
     tagEcho,
     show,
     moderateByModel,

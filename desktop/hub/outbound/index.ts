@@ -1,4 +1,4 @@
-import type { AutoModLogEntry, ChatEventLogEntry, KickStats } from '#shared/contract/hub.ts';
+import type { AutoModLogEntry, ChatEventLogEntry, KickStats, ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isExemptBot, isOwnBot } from '../../platforms/botRules/index.ts';
@@ -30,12 +30,15 @@ export function createOutbound(deps: Deps) {
   const { store, features, broadcast, kickStats, relayAddress, t, quietly } = deps;
   const bot = () => store.settings.sendaroBot ?? {};
   const botNames = () => ({ botLogin: store.twitchBotAuth.user?.login });
+  /** The line of a bot, ours or another. */
+  const isBot = (message: ShownMessage) => isExemptBot(message, botNames());
   const logMax = () => Number(bot().logMax) || LOG_MAX;
 
   return {
     limits: createSendLimits(platform => bot().rateLimits?.[platform]),
+    isBot,
     echoes: createEchoes({
-      isExemptBot: message => isExemptBot(message, botNames()),
+      isExemptBot: isBot,
       isOwnBot: message => isOwnBot(message, botNames()),
     }),
     chatEvents: createLiveLog<ChatEventLogEntry>(entry => broadcast('chatEventsLog', { entry }), logMax),

@@ -3,6 +3,7 @@ import { mountConnectRoutes } from '../routes/connect.ts';
 import { mountShareRoutes } from '../routes/share.ts';
 import { wireAccount } from './account.ts';
 import { wireActions } from './actions.ts';
+import { wireAnalytics } from './analytics.ts';
 import { wireBot } from './bot.ts';
 import { wireFacebook } from './facebook.ts';
 import { wireGiveaway } from './giveaway.ts';
@@ -43,6 +44,7 @@ export function wireFeatures(ground: Ground) {
     'pending sign-ins': { stop: pending.stop },
     'retired sign-ins': { start: () => dropRetiredSpotifyLogin(ground) },
     connections: { routes: ({ route }) => mountConnectRoutes(route, ground) },
+    analytics: wireAnalytics(ground),
     twitch,
     tiktok: wireTiktok(ground),
     kick,
