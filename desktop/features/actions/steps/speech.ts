@@ -14,7 +14,7 @@ function originOf({ triggerType, tokens, action }: Run) {
 
 /** The rules for who is read aloud don't count here, but for names that never are. */
 export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
-  speak: orError('speak error', ({ run, message, stored, fill, isOn, log, skipped }) => {
+  speak: orError('speak error', ({ run, message, stored, fill, isOn, log, failed, skipped }) => {
     const written = fill('text');
     const voice = fill('voice');
     if (!written) return skipped('speak: skipped (empty text)');
@@ -51,6 +51,6 @@ export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
     speech.enqueueExternal({ text: spoken, user: speaker, platform, engine, alias: voice, voice, ...origin });
     const { ok, error } = speech.outside[engine].speak(spoken, voice);
     if (ok) log(`speak[${engine}]: ${shown}`);
-    else skipped(`speak: skipped (${error})`);
+    else failed(`speak: skipped (${error})`);
   }),
 });
