@@ -14,9 +14,12 @@ export function createHotkeys({ shortcuts, actions }: Deps) {
   const registered = new Set<string>();
   const failed = new Map<string, HotkeyStatus['failed'][number]['reason']>();
 
-  function clear() {
-    for (const keys of registered) guard('hotkeys', 'unregister', () => shortcuts?.unregister(keys));
-    registered.clear();
+  function keepOnly(wanted: ReadonlySet<string>) {
+    for (const keys of registered) {
+      if (wanted.has(keys)) continue;
+      guard('hotkeys', 'unregister', () => shortcuts?.unregister(keys));
+      registered.delete(keys);
+    }
     failed.clear();
   }
 
@@ -38,20 +41,24 @@ export function createHotkeys({ shortcuts, actions }: Deps) {
   }
 
   return {
-    /** One press reaches every action that waits for it, so each combination is registered once. */
+    /**
+     * One press reaches every action that waits for it, so each combination is registered once. It stays so through
+     * every save of other settings: a press in between would be lost.
+     */
     rebuild() {
-      clear();
       if (!shortcuts) return;
       const wanted = new Set(actions.getHotkeyBindings().map(({ accelerator }) => accelerator));
-      for (const keys of wanted) register(keys, shortcuts);
-      if (registered.size > 0) console.log(`[hotkeys] registered ${registered.size} global shortcut(s)`);
+      keepOnly(wanted);
+      const before = registered.size;
+      for (const keys of wanted) if (!registered.has(keys)) register(keys, shortcuts);
+      if (registered.size > before) console.log(`[hotkeys] registered ${registered.size} global shortcut(s)`);
     },
     status: (): HotkeyStatus => ({
       available: shortcuts !== null,
       registered: [...registered],
       failed: [...failed].map(([accelerator, reason]) => ({ accelerator, reason })),
     }),
-    stop: clear,
+    stop: () => keepOnly(new Set()),
   };
 }
 export type Hotkeys = ReturnType<typeof createHotkeys>;

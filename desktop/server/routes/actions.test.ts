@@ -138,7 +138,10 @@ test('keys work at once after a save, and the editor learns of those that never 
       { accelerator: 'what', reason: 'invalid' },
     ],
   });
-  keyboard.get('Ctrl+1')?.();
+  const press = keyboard.get('Ctrl+1');
+  await app.request('POST /api/settings', { actions: { enabled: true } });
+  expect(keyboard.get('Ctrl+1')).toBe(press);
+  press?.();
   await Promise.all([runsOf('one'), runsOf('two')]);
   await save();
   expect(keyboard.size).toBe(0);
