@@ -155,6 +155,10 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   const locked = start({ secrets, recordSync: (_, crash) => crashes.push(crash) });
   expect(locked.twitchAuth).toMatchObject({ tokens: null, clientId: 'public-id' });
   expect(locked.relay.destinations[0]?.key).toBe('');
+  expect(locked.settings.actions.items[0]?.events[0]).toMatchObject({
+    url: 'https://me:@lamp.test/api/webhooks/7/?key=&by={user}',
+    body: 'api_key=&text={text}',
+  });
   expect(crashes).toEqual([{ kind: 'tokenDecryptFailed', message: 'the keychain is locked' }]);
   // A page that saves what it was shown.
   locked.updateSettings({ ...locked.safeSettings(), fontSize: 44 });

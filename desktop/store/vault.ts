@@ -1,4 +1,4 @@
-import { isText, own } from '#shared/settings/rules.ts';
+import { isText, own, toText } from '#shared/settings/rules.ts';
 import type { Secrets } from '../shell/index.ts';
 import { openText } from './requestKeys.ts';
 import { isSecretRecord, isSecretText } from './secretNames.ts';
@@ -11,6 +11,8 @@ const RETRY_MS = 60_000;
 interface TokenEnvelope {
   _enc: typeof ENC_VERSION;
   data: string;
+  /** Of a web request: what it is without its keys, so that a streamer who moved to a new PC misses only these. */
+  open?: string;
 }
 export const isEnvelope = (value: unknown): value is TokenEnvelope =>
   own(value, '_enc') === ENC_VERSION && isText(own(value, 'data'));
@@ -22,14 +24,10 @@ export interface VaultDeps {
 }
 
 const isEmpty = (value: unknown) => value === null || value === undefined || value === '';
-/** Of a text that only may hold a key. */
-const isRequestText = (name: string, parent: string) => openText('', name, parent) !== undefined;
-const isSecret = (value: unknown, name: string, parent: string) => {
-  if (!isText(value)) return isSecretRecord(name, parent);
-  // An empty one may have been sealed, and never opened.
-  const open = value && openText(value, name, parent);
-  return isSecretText(name, parent) || (open !== undefined && (value === '' || open !== value));
-};
+const isSecret = (value: unknown, name: string, parent: string) =>
+  isText(value)
+    ? isSecretText(name, parent) || (openText(value, name, parent) ?? value) !== value
+    : isSecretRecord(name, parent);
 
 /**
  * Keeps the secrets of `config.json` sealed by the system's protected storage. In memory they are plain, so that
@@ -51,24 +49,21 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
   }
 
   function sealMember(value: unknown, name: string, parent: string, path: string): unknown {
-    if (!isSecret(value, name, parent)) {
-      // What was sealed there has given way to a request without a key.
-      if (isRequestText(name, parent)) stored.delete(path);
-      return undefined;
-    }
     const before = stored.get(path);
-    if (isEmpty(value)) {
-      // It never opened, so it wasn't the streamer who emptied it: a locked keychain must not cost the sign-in.
-      if (before && before.plain === null) return before.inFile;
+    // It never opened, so it wasn't the streamer who emptied it: a locked keychain must not cost the sign-in.
+    if (before?.plain === null && (isEmpty(value) || value === own(before.inFile, 'open')))
+      return before.inFile;
+    if (isEmpty(value) || !isSecret(value, name, parent)) {
       stored.delete(path);
       return undefined;
     }
+    const open = isText(value) ? openText(value, name, parent) : undefined;
     const plain = JSON.stringify(value);
     // Fresh ciphertext for an unchanged secret would make every start a new state of the file.
     if (before?.plain === plain && isEnvelope(before.inFile)) return before.inFile;
     try {
       if (!available()) throw new Error('protected storage is not available');
-      const inFile = { _enc: ENC_VERSION, data: secrets.seal(plain) };
+      const inFile: TokenEnvelope = { _enc: ENC_VERSION, data: secrets.seal(plain), ...(open && { open }) };
       stored.set(path, { inFile, plain });
       return inFile;
     } catch (error) {
@@ -79,7 +74,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
       withheldAt = Date.now();
       // What lay there before may still sign in.
       if (before) return before.inFile;
-      return isText(value) ? (openText(value, name, parent) ?? '') : null;
+      return open ?? (isText(value) ? '' : null);
     }
   }
 
@@ -92,7 +87,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     }
     const record = isSecretRecord(name, parent);
     // An envelope that a page saved into some other member stays closed.
-    if (!record && !isSecretText(name, parent) && !isRequestText(name, parent)) return undefined;
+    if (!record && !isSecretText(name, parent) && openText('', name, parent) === undefined) return undefined;
     try {
       if (!available()) throw new Error('protected storage is not available');
       const plain = secrets.open(value.data);
@@ -103,7 +98,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
       const { message } = error as Error;
       stored.set(path, { inFile: value, plain: null });
       closed.set(message, [...(closed.get(message) ?? []), path.slice(1)]);
-      return record ? null : '';
+      return record ? null : toText(value.open);
     }
   }
 
