@@ -56,7 +56,8 @@ export function createKofi({ store, onEvent }: Deps) {
         user: own(sent, 'from_name'),
         amount: own(sent, 'amount'),
         currency: own(sent, 'currency'),
-        message: own(sent, 'message'),
+        // Supporters can write to the streamer alone: that belongs on no stream.
+        message: own(sent, 'is_public') === false ? '' : own(sent, 'message'),
       };
       const event = tipEvent(tip, {
         isSubscription: Boolean(own(sent, 'is_subscription_payment')),

@@ -75,7 +75,8 @@ test('Ko-fi: a tip needs the streamer’s token and its switch, and plays once',
   for (const _ of ['first', 'again']) {
     expect(await send({ message_id: 'one' })).toEqual({ status: 200, ok: true });
   }
-  await send({ type: 'Surprise', from_name: '', amount: 'much', currency: undefined, tier_name: 'Gold' });
+  const odd = { type: 'Surprise', from_name: '', amount: 'much', currency: undefined, tier_name: 'Gold' };
+  await send({ ...odd, is_public: false });
   await page.got('chat', 2);
   expect(shown()).toMatchObject([
     {
@@ -89,7 +90,7 @@ test('Ko-fi: a tip needs the streamer’s token and its switch, and plays once',
       kofiType: 'Donation',
       money: { value: 12.5, currency: 'EUR' },
     },
-    { user: 'Anonymous', value: '0.00 USD', tier: 'Gold' },
+    { user: 'Anonymous', value: '0.00 USD', tier: 'Gold', text: '' },
   ]);
   expect(shown()[0]).not.toHaveProperty('provider');
 
