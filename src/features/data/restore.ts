@@ -66,11 +66,19 @@ function questionFor(backup: Members, name: string, videos: number) {
     .join('\n\n');
 }
 
+/** Character by character: for a large video, `Uint8Array.from` would hold up the window for half a minute. */
+function bytesOf(base64: string) {
+  const text = atob(base64);
+  const bytes = new Uint8Array(text.length);
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at);
+  return bytes;
+}
+
 /** True when the same file is in the app again: it is named by its content. */
 async function putBack({ name, data }: Video) {
   try {
     const answer = await apiRequest('POST /api/alert-media', {
-      rawBody: Uint8Array.from(atob(data), char => char.charCodeAt(0)),
+      rawBody: bytesOf(data),
       headers: { 'content-type': 'application/octet-stream' },
     });
     return answer.name === name;
