@@ -7,9 +7,9 @@ import { entryOf, keepNewest } from '../../lib/maps.ts';
 import { createSavedFile } from '../../lib/savedFile.ts';
 
 /** A crash costs no more than a second welcome. */
-const SAVE_DELAY_MS = 5 * 60_000;
-/** Those who came last. */
-const VIEWERS_MAX = 50_000;
+const SAVE_DELAY_MS = 10 * 60_000;
+/** Those who came last. More would make each save a pause that viewers notice. */
+const VIEWERS_MAX = 20_000;
 
 const count = whole(0, Number.MAX_SAFE_INTEGER, 0);
 /** One viewer of one platform, over all streams. */
