@@ -83,6 +83,8 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!uptime', { kind: 'event' as 'chat' })).toBeNull();
   // The bot posts as the streamer, whose lines are commands like any other.
   expect(await type('!uptime', { automatedEcho: true, echoGroup: 'echo-1' })).toBeNull();
+  store.settings.sendaroBot.platforms.kick = false;
+  expect(await type('!uptime', { platform: 'kick' })).toBeNull();
   store.settings.sendaroBot.enabled = false;
   expect(await type('!uptime')).toBeNull();
 });

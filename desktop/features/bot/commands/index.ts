@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { toText } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { Hub } from '../../../hub/index.ts';
 import {
@@ -55,9 +55,12 @@ export function createCommands(deps: CommandDeps) {
   /** The line, if it may be a command at all. */
   function typedOf(message: ShownMessage) {
     const text = toText(message.text).trim();
+    const { enabled, platforms } = bot();
+    // Where the streamer has switched the bot off, another one may be meant.
+    const isOn = enabled && own(platforms, message.platform) !== false;
     // What the app posts by itself comes back through chat: the bot must never answer itself.
     const isSaid = message.kind !== 'event' && !message.echoGroup;
-    return bot().enabled && isSaid && text.startsWith('!') ? text : '';
+    return isOn && isSaid && text.startsWith('!') ? text : '';
   }
   /** What stands behind the command; null when the line doesn't call it here. */
   const argumentOf = (command: AnyCommand, typed: string, { platform }: ShownMessage) =>
