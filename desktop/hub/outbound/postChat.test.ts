@@ -57,6 +57,16 @@ it('says why a message can’t go out, logs it, and takes nobody’s turn for it
   expect(log().map(({ ok }) => ok)).toEqual([false, false, false, true, false, false, false, false]);
 });
 
+it('lets no viewer take every place in the queue', async () => {
+  const { hub, bot, log } = await start();
+  bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 5, onDrop: 'newest' };
+  await hub.postChat('twitch', 'first');
+  for (let count = 0; count < 9; count++)
+    void hub.postChat('twitch', 'hi', { kind: 'command', user: 'Troll' });
+  for (const user of ['Ann', 'Bob', 'Cleo']) void hub.postChat('twitch', 'hi', { kind: 'command', user });
+  await expect.poll(() => log().map(({ user }) => user)).toEqual([null, ...Array(6).fill('Troll'), 'Cleo']);
+});
+
 it('knows the echo of what the app posted by itself, even before the platform has answered', async () => {
   const { hub, sent, state, log } = await start();
   const echoes: unknown[] = [];

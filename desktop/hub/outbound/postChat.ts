@@ -57,7 +57,7 @@ export function createPostChat({ store, platforms, outbound, t }: Deps) {
     if (refused?.unsupported && UNASKED.has(kind)) return { ok: false, ...refused };
     if (refused) return failed(refused);
     try {
-      await limits.slot(platform);
+      await limits.slot(platform, kind === 'command' && user ? user : undefined);
     } catch (error) {
       return failed({ error: `rate limit: ${(error as Error).message}` });
     }
