@@ -5,9 +5,10 @@ import { cut } from '#shared/settings/rules.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { Shell, WebRequest } from '../../shell/index.ts';
 import { createSignedInPage } from '../signedInPage/index.ts';
+import { ASKS_FOR_PASSWORD } from './pageScripts.ts';
 import { createReading } from './reading.ts';
 import { searchLive } from './search.ts';
-import { type FacebookTarget, landingUrls, parseTarget } from './target.ts';
+import { type FacebookTarget, isLoginUrl, landingUrls, parseTarget } from './target.ts';
 
 interface Deps {
   shell: Pick<Shell, 'app' | 'createWindow' | 'partition'>;
@@ -62,7 +63,17 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
     address,
     partition: 'persist:facebook-page',
     cookie: 'c_user',
-    signInWindow: { path: '/login/', title: msg('Sign in to Facebook'), width: 520, height: 760 },
+    signInWindow: {
+      path: '/login/',
+      title: msg('Sign in to Facebook'),
+      width: 520,
+      height: 760,
+      async isPast(window) {
+        const shown = window.address();
+        const isOther = site.owns(shown) && !isLoginUrl(shown, site);
+        return isOther && !(await window.run(ASKS_FOR_PASSWORD, 'isolated'));
+      },
+    },
     hiddenWindow: { title: msg('Facebook chat reader'), width: 1280, height: 900 },
     blocks: (request, fromHiddenWindow) => fromHiddenWindow && isPicture(request),
     isWorking: () => phase !== 'idle',

@@ -1,3 +1,5 @@
+export const ASKS_FOR_PASSWORD = `document.querySelector('input[name="pass"]') !== null`;
+
 /**
  * What runs inside Facebook's pages, in a world of its own. Everybody writes on these pages: nothing that stands in
  * a comment is ever taken for the page's own word.
@@ -26,7 +28,6 @@ const COMMON = `
     }
     return text.slice(0, most);
   };
-  const asksForPassword = () => document.querySelector('input[name="pass"]') !== null;
 `;
 
 export interface PageScan {
@@ -57,7 +58,7 @@ export const SCAN_SCRIPT = `(() => {${COMMON}
   const links = [...document.querySelectorAll('a[href]')].filter(link => isVideo(link) && !inComment(link));
   return {
     candidates: links.slice(0, 400).map(link => ({ address: link.href, score: scoreOf(link) })),
-    loginWall: asksForPassword(),
+    loginWall: ${ASKS_FOR_PASSWORD},
   };
 })()`;
 
@@ -137,6 +138,6 @@ export const READ_SCRIPT = `(() => {${COMMON}
     articles: articles.length,
     live: /\\b(is live now|live now)\\b/i.test(says) || [...document.querySelectorAll('span, div')].some(isLabel),
     ended: /\\b(was live|live video ended|this live video has ended|broadcast has ended)\\b/i.test(says),
-    loginWall: asksForPassword(),
+    loginWall: ${ASKS_FOR_PASSWORD},
   };
 })()`;

@@ -2,7 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '#shared/records.ts';
 import { fakePartition, fakeShell, fakeWindow } from '../../../test/shell.ts';
 import { createFacebook } from './index.ts';
-import { type FacebookPageRead, type FacebookRow, type PageScan, SCAN_SCRIPT } from './pageScripts.ts';
+import {
+  ASKS_FOR_PASSWORD,
+  type FacebookPageRead,
+  type FacebookRow,
+  type PageScan,
+  SCAN_SCRIPT,
+} from './pageScripts.ts';
 
 const SITE = 'https://www.facebook.com';
 const LIVE = `${SITE}/LumaStreams/videos/42/`;
@@ -28,6 +34,7 @@ async function start() {
     createWindow(options: object) {
       const window = fakeWindow(options);
       window.asks.answer = script => {
+        if (script === ASKS_FOR_PASSWORD) return false;
         if (script === SCAN_SCRIPT) {
           const candidates = now.linked ? [{ address: LIVE, score: 140 }] : [];
           return { candidates, loginWall: false } satisfies PageScan;
@@ -168,8 +175,13 @@ test('a login wall holds until the sign-in window has closed, and a failed sign-
   facebook.openSignIn();
   now.redirect = '';
   now.linked = true;
-  made.at(-1)?.close();
+  const signIn = made.at(-1)!;
+  signIn.emit('loaded');
   await pass(5 * SECOND);
+  expect(signIn.isDestroyed()).toBe(false);
+  signIn.now.address = `${SITE}/`;
+  signIn.emit('loaded');
+  await pass(6 * SECOND);
   expect(state()).toBe('looking');
   await pass(5 * SECOND);
   expect(state()).toBe('reading');

@@ -27,7 +27,11 @@ interface Deps {
   partition: string;
   /** The site sets it for whoever is signed in. */
   cookie: string;
-  signInWindow: Look & { path: string };
+  signInWindow: Look & {
+    path: string;
+    /** Whether the window has got past the sign-in, for a site that asks for it again while its cookie stays. */
+    isPast?: (window: ShellWindow) => Promise<boolean>;
+  };
   hiddenWindow: Look;
   /** Requests that must not leave, as those for the stream's picture. */
   blocks: (request: WebRequest, fromHiddenWindow: boolean) => boolean;
@@ -136,7 +140,7 @@ export function createSignedInPage(deps: Deps) {
         return;
       }
       partition();
-      const { path, title, ...size } = signInWindow;
+      const { path, title, isPast, ...size } = signInWindow;
       const window = shell.createWindow({ ...size, title: t(title), partition: deps.partition });
       signIn = window;
       window.on('closed', async () => {
@@ -144,6 +148,12 @@ export function createSignedInPage(deps: Deps) {
         if (stopped) return;
         await refresh();
         deps.onSignInClosed?.();
+      });
+      window.on('loaded', () => {
+        timers.after(CLOSE_AFTER_MS, async () => {
+          const isDone = user && (await isPast?.(window).catch(() => false));
+          if (isDone && signIn === window) window.close();
+        });
       });
       // What the site shows instead stands in the window.
       window.load(site.root + path).catch(() => {});
