@@ -214,6 +214,13 @@ test('the rules can be tried on a line and on the last minutes, with nobody mode
     triggered: 1,
     results: [{ user: 'loud', text: 'WHAT A GREAT STREAM', state: 'triggered', ...rule }],
   });
+  await moderate({ blockCaps: { enabled: false }, blockRepeat: { enabled: true } });
+  twitch.chat({ user: 'Parrot', text: 'hello hello' });
+  await shows('Parrot: hello hello');
+  // Only who has said the same twice in a row, some tests ago.
+  const { results } = await app.request('POST /api/bot/automod/replay', {});
+  expect(results.map(({ user }) => user)).toEqual(['spam']);
+  await moderate({ enabled: false, blockRepeat: { enabled: false }, blockCaps: { enabled: true } });
   const onLine = (body: object) => app.request('POST /api/bot/automod/test', { text: 'bad.xyz', ...body });
   expect(await onLine({})).toEqual({ state: 'clean', off: true });
   const autoMod = { blockLinks: { enabled: true } };

@@ -4,7 +4,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { cut, type Members, membersOf, toNumber, toText, whole } from '#shared/settings/rules.ts';
 import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
-import { type AutoModSettings, checkAutoMod } from '../../platforms/botRules/index.ts';
+import { type AutoModSettings, checkAutoMod, makeModState } from '../../platforms/botRules/index.ts';
 import { mergeInto } from '../../store/index.ts';
 import type { AiMod } from './aiMod/index.ts';
 
@@ -62,8 +62,8 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
     return { ...autoMod, enabled: true, platforms: { twitch: true } };
   }
 
-  function judge(message: ShownMessage, autoMod: AutoModSettings): FilterVerdict {
-    const verdict = checkAutoMod(message, { ...judging(), autoMod, dryRun: true });
+  function judge(message: ShownMessage, autoMod: AutoModSettings, state = judging().state): FilterVerdict {
+    const verdict = checkAutoMod(message, { ...judging(), autoMod, state, dryRun: true });
     if (!verdict) return { state: 'clean' };
     if (verdict === 'exempt') return { state: 'exempt', permitRole: autoMod.permitRole };
     const { rule: ruleKey, ruleLabel: rule, action, timeoutSec, offense } = verdict;
@@ -91,11 +91,15 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
     async replay(streamId: string, onlyHits: boolean) {
       const { rows, ...from } = await read(streamId);
       const rules = rulesWith(null);
+      // What each viewer said last in real life is among these lines: it would pass for a repeat of itself.
+      const { lastMessage, setLastMessage } = makeModState();
+      const state = { ...judging().state, lastMessage };
       const judged: FilterReplayLine[] = [];
       for (const [index, row] of rows.entries()) {
         if (index % AT_ONCE === AT_ONCE - 1) await nextTurn();
         const { message, shown } = lineOf(row);
-        const verdict = judge(message, rules);
+        const verdict = judge(message, rules, state);
+        setLastMessage(message, toText(message.text).trim());
         judged.push({
           ...shown,
           ...(verdict.state === 'triggered' ? verdict : { ...NO_PENALTY, state: verdict.state }),
