@@ -55,7 +55,9 @@ export function createPoints({ store, data }: Deps) {
 
   return {
     noteChat(message: ShownMessage) {
-      if (message.kind === 'event' || !own(points().platforms, message.platform)) return;
+      const { kind, platform, automatedEcho } = message;
+      // Bots chat all day: they would lead every list.
+      if (kind === 'event' || automatedEcho || !own(points().platforms, platform)) return;
       const login = loginKey(message.userName || message.user);
       if (login) chatters.set(login, { ts: Date.now(), isSub: isSupporter(message) });
     },

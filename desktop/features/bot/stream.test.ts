@@ -32,6 +32,7 @@ it('pays whoever chatted lately, and counts their time also while points are off
   points.noteChat(line({ userName: 'ann' }));
   points.noteChat(line({ platform: 'kick', user: 'Kim' }));
   points.noteChat(line({ kind: 'event' as 'chat', userName: 'eve' }));
+  points.noteChat(line({ userName: 'nightbot', automatedEcho: true }));
   expect(after(5)).toEqual(['ann 300s']);
   store.settings.sendaroBot.points.enabled = true;
   points.noteChat(line({ user: '@Vic', role: 'vip' }));
