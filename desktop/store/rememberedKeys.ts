@@ -1,5 +1,5 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { isText, type Members, toText } from '#shared/settings/rules.ts';
+import { type Members, toText } from '#shared/settings/rules.ts';
 import {
   changePages,
   hasMask,
@@ -21,6 +21,9 @@ const changeRequests = <T>(settings: T, change: (request: Members, path: string)
       : undefined;
   });
 
+/** Messages have no ids: when one is deleted, the next takes its place. */
+const listOf = (path: string) => path.replace(/\.\d+ \d+$/, '');
+
 /**
  * The keys of the streamer's web requests, for pages that send back a mask. They are known by the host too, and longer
  * than they are stored: an address that is being typed passes through other hosts, and none of them may get a key.
@@ -32,13 +35,15 @@ export function createRememberedKeys() {
   function learn({ actions, triggers, sendaroBot }: Settings) {
     // No more of them than these: there may be variables of thousands of viewers.
     const { items } = actions;
-    const { customCommands } = sendaroBot;
-    changeRequests({ actions: { items }, triggers, sendaroBot: { customCommands } }, (request, path) => {
+    const { commands, customCommands, timers } = sendaroBot;
+    const holders = { actions: { items }, triggers, sendaroBot: { commands, customCommands, timers } };
+    changeRequests(holders, (request, path) => {
       const keys = [...keysOf(request)].filter(([, key]) => key);
       if (keys.length === 0) return request;
-      const place = placeOf(path, request);
-      const older = [...(known.get(place) ?? [])].filter(([at]) => !keys.some(([now]) => now === at));
-      known.set(place, new Map([...older, ...keys]));
+      for (const place of new Set([path, listOf(path)].map(at => placeOf(at, request)))) {
+        const older = [...(known.get(place) ?? [])].filter(([at]) => !keys.some(([now]) => now === at));
+        known.set(place, new Map([...older, ...keys]));
+      }
       return request;
     });
   }
@@ -50,8 +55,9 @@ export function createRememberedKeys() {
       learn(settings);
       return changeRequests(patch, ({ copyOf, ...request }, path) => {
         if (!hasMask(request)) return request;
-        const places = [path, ...(isText(copyOf) ? [copyOf] : [])];
-        const keys = places.map(place => known.get(placeOf(place, request))).find(Boolean);
+        const keys = [path, toText(copyOf), listOf(path)]
+          .map(place => known.get(placeOf(place, request)))
+          .find(Boolean);
         return withKeys(request, keys ?? new Map());
       });
     },

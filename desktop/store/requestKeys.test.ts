@@ -116,6 +116,20 @@ test('a reply that quotes a web page keeps its key too', () => {
   expect(stored()).toBe(rank.replace('rank.test', 'evil.test').replace('one', ''));
 });
 
+test('so does the message of a timer, also when the one before it goes', () => {
+  const quotes = ['rank.test', 'news.test'].map(host => `$(customapi https://${host}/?key=${host}-key)`);
+  const save = (messages: string[]) =>
+    store.updateSettings({ sendaroBot: { timers: [{ id: 't', messages }] as never } });
+  const stored = () => store.settings.sendaroBot.timers[0]!.messages;
+  save(['Hi', ...quotes]);
+  const shown = store.safeSettings().sendaroBot.timers[0]!.messages;
+  expect(shown.join()).not.toContain('-key');
+  save(shown);
+  expect(stored()).toEqual(['Hi', ...quotes]);
+  save(shown.slice(2));
+  expect(stored()).toEqual(quotes.slice(1));
+});
+
 test('a copy of a step has the same keys, also once the step is gone', () => {
   const twin = { ...step, id: 't', url: step.url.replace('one', 'another') };
   save(step, twin);

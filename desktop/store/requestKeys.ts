@@ -5,13 +5,13 @@ import { isSecretText } from './secretNames.ts';
 /** The lists whose items ask web addresses: the steps of an action, and the older webhooks. */
 const LISTS = ['events', 'actions'];
 const TEXTS = ['url', 'headers', 'body'];
-/** A web page that a reply of the bot quotes. */
+/** A web page that the bot quotes in a reply or in a timer's message. */
 const PAGE = /(\$\(\s*(?:urlfetch|customapi)\s)([^)]*)/gi;
 
 export const isRequest = (value: unknown, name: string, parent: string): value is Members =>
   name === '' && LISTS.includes(parent) && isObject(value);
 export const isReply = (value: unknown, name: string, parent: string): value is string =>
-  name === 'response' && parent === 'customCommands' && isText(value);
+  (name === 'response' || parent === 'messages') && isText(value);
 
 export function changePages(reply: string, change: (address: string, index: number) => string) {
   let index = 0;
