@@ -57,7 +57,7 @@ it('says why a message can’t go out, logs it, and takes nobody’s turn for it
   expect(log().map(({ ok }) => ok)).toEqual([false, false, false, true, false, false, false, false]);
 });
 
-it('lets no viewer take every place in the queue', async () => {
+it('lets neither a viewer nor a raid take every place in the queue', async () => {
   const { hub, bot, log } = await start();
   bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 5, onDrop: 'newest' };
   await hub.postChat('twitch', 'first');
@@ -65,6 +65,13 @@ it('lets no viewer take every place in the queue', async () => {
     void hub.postChat('twitch', 'hi', { kind: 'command', user: 'Troll' });
   for (const user of ['Ann', 'Bob', 'Cleo']) void hub.postChat('twitch', 'hi', { kind: 'command', user });
   await expect.poll(() => log().map(({ user }) => user)).toEqual([null, ...Array(6).fill('Troll'), 'Cleo']);
+  hub.outbound.chatEvents.clear();
+  bot.rateLimits.twitch.queueMax = 0;
+  let dropped = 0;
+  for (let raider = 0; raider < 9; raider++)
+    void hub.postChat('twitch', 'Hi', { kind: 'greeting' }).then(() => dropped++);
+  await expect.poll(() => dropped).toBe(6);
+  expect(log()).toEqual([]);
 });
 
 it('knows the echo of what the app posted by itself, even before the platform has answered', async () => {

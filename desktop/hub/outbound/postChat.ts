@@ -9,6 +9,10 @@ import type { Outbound } from './index.ts';
 /** What the bot says without being asked: the log would fill with it where no app can post at all. */
 const UNASKED = new Set(['greeting', 'timer', 'credit']);
 
+/** Answers to one viewer, and all greetings. */
+const groupOf = (kind: string, user: string | null) =>
+  kind === 'greeting' ? kind : kind === 'command' && user ? `@${user}` : undefined;
+
 interface Deps {
   store: Pick<Store, 'settings'>;
   platforms: Pick<Platforms, 'get' | 'capability' | 'adapter'>;
@@ -57,9 +61,11 @@ export function createPostChat({ store, platforms, outbound, t }: Deps) {
     if (refused?.unsupported && UNASKED.has(kind)) return { ok: false, ...refused };
     if (refused) return failed(refused);
     try {
-      await limits.slot(platform, kind === 'command' && user ? user : undefined);
+      await limits.slot(platform, groupOf(kind, user));
     } catch (error) {
-      return failed({ error: `rate limit: ${(error as Error).message}` });
+      const dropped = { error: `rate limit: ${(error as Error).message}` };
+      // After a raid there are hundreds.
+      return kind === 'greeting' ? { ok: false, ...dropped } : failed(dropped);
     }
     if (kind !== 'manual') echoes.note(platform, text);
     try {

@@ -5,13 +5,13 @@ import { createTimers } from '../../lib/timers.ts';
 
 /** Clocks and platforms don't agree to the millisecond. */
 const CUSHION_MS = 10;
-/** How many answers to one viewer may wait: nobody can fill the queue and silence the bot for all others. */
-const VIEWER_MAX = 3;
+/** How many of a group may wait: neither a viewer nor a raid can fill the queue and silence the bot for all others. */
+const GROUP_MAX = 3;
 
 interface Waiting {
   release: () => void;
   drop: (reason: Error) => void;
-  viewer: string | undefined;
+  group: string | undefined;
 }
 interface Lane {
   /** When slots were given to sends that have not ended yet. */
@@ -60,22 +60,22 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
 
   return {
     /**
-     * Ends when it is this message's turn; fails with the reason when the message is dropped instead. `viewer`: whoever
-     * asked for it.
+     * Ends when it is this message's turn; fails with the reason when the message is dropped instead. `group`: what it
+     * has in common with others.
      */
-    async slot(platform: string, viewer?: string): Promise<void> {
+    async slot(platform: string, group?: string): Promise<void> {
       const rate = effectiveRate(platform, ruleOf(platform));
       if (!rate) return;
       const lane = laneOf(platform);
-      if (viewer && lane.queue.filter(waiting => waiting.viewer === viewer).length >= VIEWER_MAX) {
-        throw new Error(`dropped (${VIEWER_MAX} answers to this viewer are waiting)`);
+      if (group && lane.queue.filter(waiting => waiting.group === group).length >= GROUP_MAX) {
+        throw new Error(`dropped (${GROUP_MAX} like it are waiting)`);
       }
       if (rate.queueMax && lane.queue.length >= rate.queueMax) {
         if (rate.onDrop === 'newest') throw new Error(`dropped (queue full, max ${rate.queueMax})`);
         lane.queue.shift()?.drop(new Error('dropped (queue full, evicted)'));
       }
       await new Promise<void>((resolve, reject) => {
-        lane.queue.push({ release: resolve, drop: reject, viewer });
+        lane.queue.push({ release: resolve, drop: reject, group });
         drain(platform);
       });
     },
