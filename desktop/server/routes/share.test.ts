@@ -99,6 +99,19 @@ test('takes no more from a stranger’s code than its kind holds', async () => {
   expect(contentOf(await share({ type: 'theme' }))).toMatchObject({ name: 'Theme', data: { fontSize: 33 } });
 });
 
+test('a stranger’s theme can neither blank the chat nor reach out of it', async () => {
+  app.store.updateSettings({ textColor: '#abcdef', fontFamily: 'Outfit' });
+  const data = {
+    ...{ maxMessages: -3, overlayScale: 0, fontSize: 1e9, exitAnimateDuration: 1e9, borderRadius: -5 },
+    ...{ textColor: 'url(https://x.test/seen.png)', fontFamily: '", url(x)' },
+  };
+  expect(await take(codeOf({ type: 'theme', data }))).toMatchObject({ applied: 5 });
+  expect(app.store.settings).toMatchObject({
+    ...{ maxMessages: 1, overlayScale: 0.25, fontSize: 48, exitAnimateDuration: 4000, borderRadius: 0 },
+    ...{ textColor: '#abcdef', fontFamily: 'Outfit' },
+  });
+});
+
 test('imports a scene while there is room, and says so when there is none', async () => {
   const scene = { id: 'one', name: 'Hype', durationMs: 900 };
   app.store.updateSettings({ customScenes: { scenes: [scene as never] } });

@@ -48,7 +48,7 @@ test('settings are brought to the type of their default', () => {
   const { keywords, newsSeen, ...rest } = clean(sent);
   expect(rest).toEqual({
     maxMessages: 8,
-    overlayScale: 100_000,
+    overlayScale: 4,
     groupMessages: true,
     showBadges: false,
     logos: { kick: '/kick.png' },

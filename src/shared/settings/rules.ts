@@ -123,6 +123,23 @@ export const strict = <Sent, T = Sent>(rule: Rule<Sent | undefined>, defaults: N
 export const when = <T>(test: (value: unknown) => boolean, rule: Rule<T>): Strict<T> =>
   strict(value => (test(value) ? rule(value) : undefined), rule(undefined));
 
+/** A number, held to its bounds. */
+export const within = (min: number, max: number, initial: number): Strict<number> =>
+  strict(value => {
+    const number = toNumber(value);
+    return Number.isFinite(number) ? clamp(number, min, max) : undefined;
+  }, initial);
+
+/** "#rrggbb" and its kin, or the text that stands for none. `url(…)` would make a style sheet load a picture. */
+export const color = (initial = ''): Strict<string> =>
+  strict(
+    value =>
+      isText(value) && (value === initial || /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value))
+        ? value
+        : undefined,
+    initial,
+  );
+
 /** A real true or false; no other value counts as one. */
 export const onOff = (initial: boolean): Strict<boolean> =>
   strict(value => (isSwitch(value) ? value : undefined), initial);

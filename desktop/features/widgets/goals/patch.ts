@@ -3,6 +3,7 @@ import { GOAL_TYPES } from '#shared/settings/goals.ts';
 import {
   asNumber,
   asText,
+  color,
   isText,
   notFalse,
   oneOf,
@@ -17,8 +18,6 @@ import { section } from '#shared/settings/schema.ts';
 const MOST = 100_000_000;
 const PLATFORMS = ['any', ...PLATFORM_IDS] as const;
 
-const isColor = (value: unknown) => isText(value) && /^(#[0-9a-f]{3,8})?$/i.test(value);
-
 /** What a page may change of a goal. Only members that were sent are kept; the defaults make a new one. */
 export const readGoalPatch = section({
   title: when(isText, text(120, 'New goal')),
@@ -30,7 +29,7 @@ export const readGoalPatch = section({
   enabled: notFalse,
   showOnOverlay: notFalse,
   resetOnStreamOnline: truthy,
-  barColor: when(isColor, text(9)),
+  barColor: color(),
   prefix: when(isText, text(80)),
   suffix: when(isText, text(80)),
   onReached: oneOf(['keep', 'reset', 'increase', 'stop']),
