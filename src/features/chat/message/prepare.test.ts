@@ -29,6 +29,7 @@ test.each([
 
 test.each([
   ['three fires with a blank', { text: '🔥🔥 🔥' }, 3],
+  ['fires that came as a fragment', { text: '🔥🔥', fragments: [text('🔥🔥')] }, 2],
   ['a word and an emote', { text: 'gg 🔥' }, null],
   ['a heart that is text with a mark for its colour', { text: '❤️' }, null],
   ['emotes and blanks', { fragments: [emote('a'), text('  '), emote('b')] }, 2],

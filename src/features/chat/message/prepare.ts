@@ -75,11 +75,11 @@ export function splitRevealUnits(
 }
 
 function emotesOf(text: string, fragments: readonly ChatFragment[]): readonly Emote[] | null {
-  if (fragments.length === 0)
-    return emojiOnlyCount(text) > 0 ? Array.from(text.replace(/\s+/g, ''), emoji => ({ text: emoji })) : null;
   const emotes = fragments.filter(({ type }) => type === 'emote');
-  const isOnlyEmotes = fragments.every(({ type, text }) => type === 'emote' || text.trim() === '');
-  return isOnlyEmotes && emotes.length > 0 ? emotes : null;
+  // Twitch and Kick send a plain text as a fragment too.
+  if (emotes.length === 0)
+    return emojiOnlyCount(text) > 0 ? Array.from(text.replace(/\s+/g, ''), emoji => ({ text: emoji })) : null;
+  return fragments.every(({ type, text }) => type === 'emote' || text.trim() === '') ? emotes : null;
 }
 
 export function prepareMessage(message: ChatLine, wording: Wording, censor: Censor | null): PreparedMessage {
