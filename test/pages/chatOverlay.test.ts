@@ -85,6 +85,26 @@ test('a source as small as OBS makes it shows the newest line, and the game behi
   expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgba(0, 0, 0, 0)');
 });
 
+test('in a chat box the newest alerts and the newest lines stand apart', async () => {
+  const page = await open('/?obs=1');
+  await page.setViewportSize({ width: 400, height: 700 });
+  save({ eventDisplayMode: 'overlay', alertDuration: 60_000 });
+  for (let count = 1; count <= 8; count++) {
+    const follow = { kind: 'event', type: 'follow', platform: 'twitch', user: `fan${count}` } as const;
+    server.send({ type: 'chat', message: follow });
+    say(`viewer${count}`, `line ${count}`);
+  }
+  await page.getByText('line 8').waitFor();
+  const placeOf = (text: string) =>
+    page.getByText(text).evaluate(element => element.getBoundingClientRect().toJSON() as DOMRect);
+  const chat = await page.locator('.overlay-chat').evaluate(box => box.getBoundingClientRect().top);
+  const [alert, line] = [await placeOf('FAN8'), await placeOf('line 8')];
+  expect(alert.top).toBeGreaterThan(0);
+  expect(alert.bottom).toBeLessThan(chat);
+  expect(line.top).toBeGreaterThan(chat);
+  expect(line.bottom).toBeLessThan(700);
+});
+
 test('a row that left while chat rushed by does not come back to leave again', async () => {
   const page = await open('/?obs=1');
   const now = Date.now();

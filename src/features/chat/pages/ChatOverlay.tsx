@@ -22,9 +22,11 @@ function Overlay() {
   if (!useLive('loaded')) return null;
   return (
     <div className="overlay-page" style={{ zoom: overlayScale, fontFamily: fontStack(fontFamily) }}>
-      <ChatAlerts />
-      <div className="overlay-chat">
-        <Chat />
+      <div className="overlay-column">
+        <ChatAlerts />
+        <div className="overlay-chat">
+          <Chat />
+        </div>
       </div>
       <SampleTag show={hasSamples && !hasChat} />
     </div>
