@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { ChatLine } from '#shared/records.ts';
-import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
+import { DEFAULTS, type Settings, type SettingsPatch } from '#shared/settings/index.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
 import { CHAT_STYLE_IDS } from '../../src/features/chat/chatStyles/styles.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
@@ -181,8 +181,10 @@ test('the speech pill says "OFF" for a moment, then leaves until speech is on', 
 });
 
 test('the next track moves up without a second entrance, and a long pause hides the music', async () => {
-  const page = await open('/?obs=nowplaying');
-  save({ nowPlaying: { hideWhenPausedDelayMs: 300 } });
+  const page = await open('/?obs=nowplaying&musicProfile=old');
+  // As an earlier version stored it, which knew fewer settings.
+  const nowPlaying = { hideWhenPausedDelayMs: 300 } as Settings['nowPlaying'];
+  save({ musicProfiles: [{ id: 'old', label: '', nowPlaying }] });
   const track = (id: string) => ({
     id,
     name: `Song ${id}`,

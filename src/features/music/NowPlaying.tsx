@@ -1,6 +1,7 @@
 import '../../overlay/page.css';
 import type { CSSProperties } from 'react';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
+import { defaultSettings } from '../../live/defaultSettings.ts';
 import { PageProvider, useLive } from '../../live/index.tsx';
 import { createSource } from '../../live/source.ts';
 import { profileSection, queryValue } from '../../live/sourceAddress.ts';
@@ -12,7 +13,7 @@ const profile = queryValue(new URLSearchParams(location.search), 'musicProfile')
 const distance = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : 24);
 
 /** The corner of the page, and how far from its edges: in a narrow one, from both sides. */
-const placeOf = ({ position = 'bottom-left', edgeX, edgeY }: NowPlaying): CSSProperties => ({
+const placeOf = ({ position, edgeX, edgeY }: NowPlaying): CSSProperties => ({
   [position.startsWith('top') ? 'top' : 'bottom']: distance(edgeY),
   [position.endsWith('right') ? 'right' : 'left']: distance(edgeX),
   maxWidth: `calc(100% - ${2 * distance(edgeX)}px)`,
@@ -20,7 +21,8 @@ const placeOf = ({ position = 'bottom-left', edgeX, edgeY }: NowPlaying): CSSPro
 
 function Music() {
   const settings = useLive('settings');
-  const section = profileSection(settings, 'nowPlaying', profile);
+  // A profile is older than some of the settings.
+  const section = { ...defaultSettings.nowPlaying, ...profileSection(settings, 'nowPlaying', profile) };
   const state = useLive('nowPlaying');
   if (!useLive('loaded')) return null;
   return (
