@@ -27,7 +27,8 @@ test.each([
 test('leaves innocent words alone, in other languages too', () => {
   const words = `class assess passing cucumber Dickens cocktail harassment hello morning rocks sucks simply spicy
     Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all
-    ugly as sin people who rely on it that pen is new heller por no decir ao pé do mar se men prvý`;
+    ugly as sin people who rely on it that pen is new heller por no decir ao pé do mar se men prvý
+    kkkkkkk 1,455 viewers $455 5175`;
   expect(applyCensor(words, ON)).toBe(words);
 });
 

@@ -25,6 +25,11 @@ const INNOCENT = new Set([
 
 const plain = (text: string) => text.toLowerCase().replace(/\s+/g, ' ');
 
+const hasLetters = (text: string) => /\p{L}/u.test(text);
+
 /** Whether a text that a rule has caught is something else. A word that the streamer has listed as it is never is. */
-export const isInnocent = (found: string, { from }: CensorRule) =>
-  INNOCENT.has(plain(found)) && plain(found) !== plain(from.trim());
+export function isInnocent(found: string, { from }: CensorRule) {
+  if (plain(found) === plain(from.trim())) return false;
+  // "455 viewers": digits stand for letters only beside some.
+  return INNOCENT.has(plain(found)) || (hasLetters(from) && !hasLetters(found));
+}

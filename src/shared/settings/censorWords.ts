@@ -75,7 +75,7 @@ const STARS = `
   kike kikes yid yids raghead ragheads towelhead towelheads sandnigger paki pakis gyppo
   fag fags faggot faggots lesbo lesbos poofter poofters tranny trannies shemale shemales ladyboy
   retard retards retarded libtard spastic spaz spazzes mongoloid
-  nazi nazis hitler kkk
+  nazi nazis hitler
   pervert perverts perverted perv pervs pervy
   incel incels neckbeard soyboy cuck cucks cuckold
   crackhead crackheads methhead methheads cokehead cokeheads junkie junkies druggie druggies
@@ -83,10 +83,10 @@ const STARS = `
   kys kms killyourself
 `;
 
-/** The same, where a close spelling is an everyday word: simply, spicy, Bob, "con" in Spanish. */
+/** The same, where a close spelling is an everyday word: simply, spicy, Bob, "con" in Spanish, a laugh in Brazil. */
 const STARS_AS_WRITTEN = `
   simp simps spic spics boob boobs coon coons tard tards sex cock cocks cum cums anal anus raped raping jap japs gook
-  gooks chink chinks threesome threesomes
+  gooks chink chinks threesome threesomes kkk
 `;
 
 const words = (text: string) => text.trim().split(/\s+/);
