@@ -74,6 +74,17 @@ test('a row keeps its entrance when the next one comes, and notices only what ch
   await expect.poll(() => page.locator('.cs-neon').count()).toBe(3);
 });
 
+test('no letter of a text that appears one by one gets lost in its neighbour', async () => {
+  const page = await open('/?obs=1');
+  save({ chatStyle: 'quest' });
+  say('ada', 'fly off, final affiliate');
+  const letters = page.locator('.chat-unit');
+  await letters.first().waitFor();
+  const widths = await letters.evaluateAll(all => all.map(letter => letter.getBoundingClientRect().width));
+  expect(widths).toHaveLength(21);
+  expect(Math.min(...widths)).toBeGreaterThan(1);
+});
+
 test('a source as small as OBS makes it shows the newest line, and the game behind it', async () => {
   const page = await open('/?show=1');
   await page.setViewportSize({ width: 800, height: 600 });

@@ -46,8 +46,10 @@ export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }
       </span>
     );
   }
-  const letters = (word: string) =>
-    (by === 'letter' ? wordUnits(word) : [word]).map((unit, key) => appearing(unit, key));
+  function letters(word: string) {
+    const units = by === 'letter' ? wordUnits(word) : [word];
+    return units.map((unit, key) => appearing(unit, key, units.length > 1 ? 'chat-unit letter' : undefined));
+  }
 
   function draw(piece: Piece, key: number): ReactNode {
     switch (piece.kind) {
