@@ -49,6 +49,7 @@ test('offers every trigger and step, and runs what the rest of the app can do', 
   expect([triggerTypes.length, eventTypes.length]).toEqual([63, 58]);
   await app.request('POST /api/goals', { title: 'Subs', target: 10 } as never);
   await app.request('POST /api/timers', { name: 'Break', durationSec: 60 } as never);
+  await app.request('POST /api/settings', { customScenes: { scenes: [{ id: 'scene-1' }] } } as never);
   await save(
     action(
       'all',
@@ -60,6 +61,7 @@ test('offers every trigger and step, and runs what the rest of the app can do', 
       { type: 'poll_end' },
       { type: 'wheel_spin', entries: 'One | One' },
       { type: 'custom_scene_play', sceneId: 'scene-1' },
+      { type: 'custom_scene_play', sceneId: 'deleted' },
       { type: 'speak', text: 'hi {user}' },
       { type: 'stream_set_title', title: 'New' },
     ),
@@ -75,6 +77,7 @@ test('offers every trigger and step, and runs what the rest of the app can do', 
     'chat poll ended',
     'wheel spinning -> "One" (lands in 6s)',
     'custom scene play -> scene-1 (user=Ann)',
+    'custom_scene_play: scene "deleted" not found',
     expect.stringContaining('speak[native]: ok='),
     'set title: no platform can be edited right now',
   ]);

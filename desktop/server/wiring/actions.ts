@@ -52,7 +52,7 @@ export function wireActions(ground: Ground, others: Others) {
       createTwitchSteps({ twitch, postChat }),
       createRewardSteps(twitch),
       createStreamInfoSteps(others.streamInfo.streamInfo),
-      createWidgetSteps({ ...others.widgets, broadcast }),
+      createWidgetSteps({ ...others.widgets, store, broadcast }),
       createShieldSteps(others.moderation.shield),
       createSoundSteps(broadcast),
       createObsSteps(others.obs),

@@ -1,5 +1,6 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import { sceneContext, scenePlay } from '../../../hub/index.ts';
+import type { Store } from '../../../store/index.ts';
 import type { Goals } from '../../widgets/goals/index.ts';
 import type { Polls } from '../../widgets/polls/index.ts';
 import type { StreamTimers } from '../../widgets/timers/index.ts';
@@ -13,11 +14,12 @@ interface Deps {
   goals: Pick<Goals, 'adjust'>;
   polls: Pick<Polls, 'startChatPoll' | 'endChatPoll'>;
   wheel: Pick<Wheel, 'spin'>;
+  store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
 }
 
 /** What moves on stream. */
-export function createWidgetSteps({ timers, goals, polls, wheel, broadcast }: Deps): Steps {
+export function createWidgetSteps({ timers, goals, polls, wheel, store, broadcast }: Deps): Steps {
   /** By id or name. Where there is only one, it needs none. */
   function findTimer(wanted: string) {
     const all = timers.list();
@@ -72,6 +74,8 @@ export function createWidgetSteps({ timers, goals, polls, wheel, broadcast }: De
     custom_scene_play({ message, fill, log, failed }) {
       const sceneId = fill('sceneId').trim();
       if (!sceneId) return failed('custom_scene_play: missing sceneId');
+      const isThere = store.settings.customScenes.scenes.some(({ id }) => id === sceneId);
+      if (!isThere) return failed(`custom_scene_play: scene "${sceneId}" not found`);
       const context = sceneContext(message);
       broadcast('customScenePlay', scenePlay(sceneId, context));
       log(`custom scene play -> ${sceneId} (user=${context.user || '-'})`);
