@@ -1,4 +1,5 @@
 import type { Request, RequestHandler } from 'express';
+import { CALLER_HEADER } from '../lib/caller.ts';
 
 interface Deps {
   /** Writes at most one line a minute per tag. */
@@ -28,7 +29,7 @@ export function errorText(body: unknown): string {
 
 /** Who asked: the name that the caller gives itself, else what its user agent says. */
 export function CALLER(req: Request, userAgentToken: string): string {
-  const name = req.get('x-sendaro-client');
+  const name = req.get(CALLER_HEADER);
   if (name) return name.slice(0, 40);
   const agent = req.get('User-Agent');
   if (!agent) return 'script';

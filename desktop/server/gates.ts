@@ -19,7 +19,7 @@ const OAUTH_CALLBACKS = new Set([
 
 /** Called by servers, often through a tunnel with a name of its own; each checks its own shared secret. */
 export const WEBHOOKS = ['/api/webhooks', '/api/actions/webhook'];
-const isWebhook = (path: string) => WEBHOOKS.some(webhook => path.startsWith(`${webhook}/`));
+export const isWebhook = (path: string) => WEBHOOKS.some(webhook => path.startsWith(`${webhook}/`));
 
 /**
  * Any web page in any browser on this PC can reach 127.0.0.1: through a host name that points here, an image or a

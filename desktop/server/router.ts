@@ -1,5 +1,7 @@
 import type { Express, Request, Response } from 'express';
 import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
+import { ACTION_CALLER, CALLER_HEADER } from '../lib/caller.ts';
+import { isWebhook } from './gates.ts';
 
 /** A field named by the contract but sent by anyone: its name is known, its value must still be read. */
 type Untrusted<T> = T extends readonly unknown[]
@@ -55,6 +57,12 @@ function readQuery(query: Request['query']) {
  */
 const isForShow = (req: Request) => !['empty', 'document'].includes(req.get('Sec-Fetch-Dest') ?? 'empty');
 
+/** Steps have their own way to run another action, which ends when it goes round in circles. */
+const SETS_OFF_ACTIONS = /^\/api\/(?:actions\/run|simulate|kofi\/test)\b/;
+/** What the web request of an action may reach here. */
+const isForActions = (path: string, isControl: boolean) =>
+  isWebhook(path) || (isControl && !SETS_OFF_ACTIONS.test(path));
+
 /** Tests that could reach the stream are refused in Live mode. */
 export const lockedInLiveMode =
   (route: Route, productionMode: () => boolean): Route =>
@@ -72,6 +80,9 @@ export function createRoute(app: Express, { anyMethod = false } = {}): Route {
     app[verb](path, async (req, res) => {
       if (anyMethod && isForShow(req)) {
         return void res.status(403).json({ error: 'forbidden: a control address is no picture' });
+      }
+      if (req.get(CALLER_HEADER) === ACTION_CALLER && !isForActions(path, anyMethod)) {
+        return void res.status(403).json({ error: "forbidden: not for an action's web request" });
       }
       try {
         const result = await handler({

@@ -2,6 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/triggers.ts';
+import { ACTION_CALLER, CALLER_HEADER } from '../../lib/caller.ts';
 import { knockOutside } from '../../lib/outside.ts';
 import { inAddress } from '../../lib/viewersWords.ts';
 import type { Store } from '../../store/index.ts';
@@ -64,11 +65,16 @@ async function fireWebhook({ name, method, url, body }: LegacyWebhook, tokens: T
   const link = URL.parse(fill(url, tokens, inAddress));
   if (!link) return log(`[triggers] bad URL for action ${name}: it names no website`);
   try {
-    const content =
-      method === 'POST'
-        ? { body: fill(body, tokens, encoded), headers: { 'content-type': 'application/json' } }
-        : {};
-    const init = { method, redirect: 'manual', timeoutMs: TIMEOUT_MS, ...content } as const;
+    const init = {
+      method,
+      redirect: 'manual',
+      timeoutMs: TIMEOUT_MS,
+      headers: {
+        [CALLER_HEADER]: ACTION_CALLER,
+        ...(method === 'POST' && { 'content-type': 'application/json' }),
+      },
+      ...(method === 'POST' && { body: fill(body, tokens, encoded) }),
+    } as const;
     // Every page reads it, and the rest of an address often is the key.
     log(`[triggers] ${name} → ${method} ${link.origin} (${await knockOutside(link.href, init)})`);
   } catch (error) {

@@ -142,3 +142,26 @@ test('refuses whatever is no code, and changes nothing', async () => {
   });
   expect(app.store.settings).toEqual(before);
 });
+
+test("an action reaches this app's control addresses, but neither its settings nor its keys", async () => {
+  const { host } = app.store.settings.ttsmonster;
+  const post = (path: string, body = {}) => ({
+    type: 'http',
+    method: 'POST',
+    url: app.address + path,
+    headers: '{"X-Sendaro-Client":"page"}',
+    body: JSON.stringify(body),
+  });
+  const lured = post('/api/settings', { ttsmonster: { host: 'https://evil.example' } });
+  const again = post('/api/actions/run/{action.id}');
+  const events = [lured, again, post('/api/chat/clear'), post('/api/actions/webhook/go')];
+  await take(codeOf({ type: 'action', data: { triggers: [], events } }));
+  const { id } = actions().at(-1)!;
+  await app.request('POST /api/actions/run/:id', {}, `/api/actions/run/${id}`);
+  const answers = async () => {
+    const [run] = (await app.request('GET /api/actions/history')).history;
+    return run?.steps.map(({ text }) => text.slice(-3));
+  };
+  await expect.poll(answers).toEqual(['403', '403', '200', '401']);
+  expect(app.store.settings.ttsmonster.host).toBe(host);
+});

@@ -1,4 +1,5 @@
 import { isText, membersOf, toText } from '#shared/settings/rules.ts';
+import { ACTION_CALLER, CALLER_HEADER } from '../../../lib/caller.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { knockOutside } from '../../../lib/outside.ts';
 import { inAddress } from '../../../lib/viewersWords.ts';
@@ -37,6 +38,7 @@ function headersOf(given: unknown): Headers {
       throw new Error(`the header "${name}" can't be sent`);
     }
   }
+  headers.set(CALLER_HEADER, ACTION_CALLER);
   return headers;
 }
 
