@@ -23,6 +23,8 @@ export interface OutsideAnswer {
 }
 
 const TIMEOUT_MS = 15_000;
+/** No service has that much to say. A few packed bytes can stand for more than the memory holds. */
+const MOST_BYTES = 64 * 1024 * 1024;
 
 /** Any other scheme could start a program of this computer. */
 export const isWebAddress = (address: unknown): address is string =>
@@ -61,6 +63,17 @@ const reach = async (
   });
 };
 
+async function bytesOf({ body }: Response) {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  for await (const chunk of body ?? []) {
+    size += chunk.length;
+    if (size > MOST_BYTES) throw new Error('the answer was too long');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
 async function answered<T>(address: string, question: Question, read: (response: Response) => Promise<T>) {
   try {
     return await read(await reach(address, question));
@@ -75,7 +88,7 @@ async function answered<T>(address: string, question: Question, read: (response:
  */
 export const askOutside = (address: string, question: Question = {}): Promise<OutsideAnswer> =>
   answered(address, question, async response => {
-    const text = await response.text();
+    const text = new TextDecoder().decode(await bytesOf(response));
     return {
       ok: response.ok,
       status: response.status,
@@ -103,7 +116,7 @@ export const loadOutside = (address: string, question: Question = {}): Promise<O
     status: response.status,
     statusText: response.statusText,
     contentType: response.headers.get('content-type') ?? '',
-    body: Buffer.from(await response.arrayBuffer()),
+    body: await bytesOf(response),
   }));
 
 /** The same where only the status counts: what follows it is left unread, however long it would be. */

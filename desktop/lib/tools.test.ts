@@ -1,7 +1,8 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { gzipSync } from 'node:zlib';
 import { expect, test } from 'vitest';
-import { askOutside } from './outside.ts';
+import { askOutside, loadOutside } from './outside.ts';
 import { runTool } from './runTool.ts';
 import { sameSecret } from './sameSecret.ts';
 
@@ -24,6 +25,21 @@ test('a tool that hangs, fails or is missing answers all the same', async () => 
   expect(await node('setInterval(() => {}, 1000)')).toMatchObject({ ok: false });
   expect(await node('for (;;) console.log("x".repeat(1000))')).toMatchObject({ ok: false });
   expect(await runTool('no-such-tool', [])).toMatchObject({ ok: false });
+});
+
+test('an answer without an end is given up before it fills the memory, however small it was packed', async () => {
+  const packed = gzipSync(Buffer.alloc(16 * 1024 * 1024));
+  const server = createServer((_req, res) => {
+    const goOn = () => !res.destroyed && res.write(packed, () => setImmediate(goOn));
+    res.writeHead(200, { 'content-encoding': 'gzip' });
+    goOn();
+  });
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  for (const ask of [askOutside, loadOutside]) {
+    await expect(ask(address, { timeoutMs: 60_000 })).rejects.toThrow('the answer was too long');
+  }
+  await new Promise(resolve => server.close(resolve));
 });
 
 test('a service that fails is answered for; one that is silent or gone never names its address', async () => {
