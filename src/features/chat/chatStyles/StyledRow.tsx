@@ -1,4 +1,5 @@
 import './sheets.ts';
+import { useState } from 'react';
 import { nameHash } from '#shared/nameColor.ts';
 import { ChatAvatar } from '../message/Avatar.tsx';
 import { EmoteRow } from '../message/emotes.tsx';
@@ -30,6 +31,8 @@ export function StyledRow({ id, design, ...row }: StyledRowProps) {
   const { message, settings, isGrouped, isFresh, emotes } = row;
   const { user, platform } = message;
   const { avatar, name, tones } = design;
+  // A row also gets its name when the one above leaves. That is no entrance.
+  const [isFirst] = useState(!isGrouped);
 
   const classes = [
     'chat-row cs-look',
@@ -57,6 +60,7 @@ export function StyledRow({ id, design, ...row }: StyledRowProps) {
     <div
       lang={row.lang}
       className={classes.filter(Boolean).join(' ')}
+      data-first={(isFresh && isFirst) || undefined}
       style={{
         fontSize: settings.fontSize,
         gap: `${AVATAR_GAP}em`,
