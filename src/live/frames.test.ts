@@ -115,6 +115,13 @@ test('an alert is kept though the chat shows no such events, and a copy of an ow
   expect(live.chat.now()[0]!.echoPlatforms).toEqual(['twitch', 'kick']);
 });
 
+test('what the streamer has hidden makes no sound', () => {
+  const { say, heard, texts } = open({ mutedUsers: ['Nightbot'], redeemHiddenTitles: ['Hydrate'] });
+  say(line({ user: 'nightbot' }), event('reward', { rewardTitle: 'hydrate' }), line({ text: 'hello' }));
+  expect(heard.map(({ text }) => text)).toEqual(['hello']);
+  expect(texts()).toEqual(['hello']);
+});
+
 test('a full list lets its oldest row leave with an animation, or at once', () => {
   const moving = open({ maxMessages: 2, exitAnimateDuration: 500 });
   moving.say(line({ text: '1' }), line({ text: '2' }), line({ text: '3' }));

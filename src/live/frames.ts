@@ -2,7 +2,7 @@ import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isNumber, isObject } from '#shared/settings/rules.ts';
 import type { FrameHandlers } from '../services/liveConnection.ts';
-import { ALERT_EVENT_TYPES, chatFilter, eventPasses, joinPasses } from './chat/filters.ts';
+import { ALERT_EVENT_TYPES, chatFilter, isInChat, joinPasses, overlayFilter } from './chat/filters.ts';
 import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from './chat/list.ts';
 import { sanitizeChatItem } from './chat/sanitize.ts';
 import type { OwnedValues } from './settingsEditor.ts';
@@ -98,12 +98,13 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
         };
         live.joins.change(joins => [...joins, join].slice(-MOST_JOINS));
       }
-      if (type === 'join' ? !joinPasses(look(), platform) : !eventPasses(message, look().events)) return;
+      if (type === 'join' && !joinPasses(look(), platform)) return;
     }
+    // What isn't drawn must neither be heard nor push out what is.
+    if (!overlayFilter(look(), platforms())(message)) return;
     // Ahead of merging: a gift that joins a row is heard like the first one.
     onChat(message);
-    // What isn't drawn must not push out what is.
-    if (chatFilter(look(), platforms())(message)) show(message);
+    if (isInChat(look(), message)) show(message);
   }
 
   /** Takes off what was removed while the connection was away, and the likes and joins, which the server forgets. */

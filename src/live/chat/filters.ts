@@ -16,8 +16,7 @@ function switchOf({ type, platform, eventClass, isGift }: PlatformEvent) {
 }
 
 /** Whether the streamer shows this kind of event. */
-export const eventPasses = (event: PlatformEvent, events?: Switches) =>
-  !events || Boolean(events[switchOf(event)]);
+const eventPasses = (event: PlatformEvent, events: Switches) => Boolean(events[switchOf(event)]);
 
 /** Joins have a switch for each platform; those without one show none. */
 export const joinPasses = (settings: Settings, platform: string) =>
@@ -50,10 +49,12 @@ export function overlayFilter(settings: Settings, platforms: Platforms) {
   };
 }
 
-/** The same for the chat itself. Events may stand above it alone. */
+/** Events may stand above the chat alone. */
+export const isInChat = ({ showAlerts, eventDisplayMode }: Settings, message: ShownMessage) =>
+  !isEvent(message) || message.type === 'join' || (showAlerts && eventDisplayMode !== 'overlay');
+
+/** The same for the chat itself. */
 export function chatFilter(settings: Settings, platforms: Platforms) {
   const isSeen = overlayFilter(settings, platforms);
-  const withEvents = settings.showAlerts && settings.eventDisplayMode !== 'overlay';
-  return (message: ShownMessage) =>
-    (withEvents || !isEvent(message) || message.type === 'join') && isSeen(message);
+  return (message: ShownMessage) => isInChat(settings, message) && isSeen(message);
 }
