@@ -90,6 +90,7 @@ export function createYoutubeSignIn(deps: Deps) {
         },
         user,
       });
+      notifications.resolveByKey(OWN_PROJECT);
       tell();
       hub.connections.applyPlatform('youtube');
       return { ok: true, user } as const;

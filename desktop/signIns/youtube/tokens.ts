@@ -27,6 +27,11 @@ export function createYoutubeTokens({ store, auth, clients, notifications, accou
   let rejected = { refreshToken: '', at: 0 };
   const stored = () => store.youtubeAuth.tokens;
 
+  function forgetRejection() {
+    rejected = { refreshToken: '', at: 0 };
+    notifications.resolveByKey(NOTICE);
+  }
+
   function noteRejection(refreshToken: string) {
     rejected = { refreshToken, at: Date.now() };
     notifications.add({
@@ -58,8 +63,7 @@ export function createYoutubeTokens({ store, auth, clients, notifications, accou
           obtained_at: Date.now(),
         },
       });
-      rejected = { refreshToken: '', at: 0 };
-      notifications.resolveByKey(NOTICE);
+      forgetRejection();
       return fresh.access_token;
     } catch (error) {
       console.warn('[YOUTUBE] refresh failed:', (error as Error).message);
@@ -74,6 +78,8 @@ export function createYoutubeTokens({ store, auth, clients, notifications, accou
       const tokens = stored();
       if (!tokens?.access_token) return null;
       const { access_token, refresh_token, expires_in, obtained_at = 0, fromAccount } = tokens;
+      // A new sign-in has taken the dead one's place: its own first renewal is an hour away.
+      if (rejected.refreshToken && refresh_token !== rejected.refreshToken) forgetRejection();
       if (fromAccount) return account()?.tokenFor('youtube', forceRefresh) ?? access_token;
 
       const runsOutAt = obtained_at + (expires_in || 3600) * 1000 - MINUTE;

@@ -78,8 +78,11 @@ test('a dead login is told once and left alone for a while; a dead network marks
   await getAccessToken({ forceRefresh: true });
   expect(refreshAccessToken).toHaveBeenCalledTimes(3);
 
-  store.updateYoutubeAuth({ tokens: { access_token: 'a', refresh_token: 'r2' } });
+  store.updateYoutubeAuth({ tokens: { access_token: 'a', refresh_token: 'r2', obtained_at: Date.now() } });
   expect(authExpired()).toBe(false);
+  expect(notices.resolveByKey).not.toHaveBeenCalled();
+  expect(await getAccessToken()).toBe('a');
+  expect(notices.resolveByKey.mock.calls).toEqual([['auth_fail:youtube']]);
 });
 
 test.each([
