@@ -85,6 +85,8 @@ export function createConnectionStatus(deps: Deps) {
       onUnstable: drops => notices.unstable(platform, drops),
       onStable: () => notices.stable(platform),
     });
+    // The bell may still tell of a run of the app that is over.
+    if (state === 'connected' && count === 0) notices.stable(platform);
     if (isTwitch(platform)) notices.twitch(status, before);
     if (state === 'connected' && !wasConnected && gate.shouldEmit(platform)) goLive(status);
     return { ...status, unstable, recentReconnects: count };

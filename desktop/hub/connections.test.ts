@@ -44,17 +44,20 @@ it('tells pages how a connection stands, in words that help', async () => {
   hub.onStatus({ platform: 'twitch', state: 'connected' });
   expect(open.size).toBe(0);
 
+  open.set('unstable:tiktok', 'from the last run');
+  hub.onStatus({ platform: 'tiktok', state: 'connected' });
+  expect(open.size).toBe(0);
   for (let drops = 0; drops < 3; drops++) {
     hub.onStatus({ platform: 'tiktok', state: 'connected' });
     hub.onStatus({ platform: 'tiktok', state: 'reconnecting' });
   }
-  await page.got('status', 10);
+  await page.got('status', 11);
   expect(page.of('status').at(-1)?.status).toMatchObject({ unstable: true, recentReconnects: 3 });
   expect(open.get('unstable:tiktok')).toMatch(/^TikTok has reconnected 3 times/);
   // One notice more or less never costs the page its status.
   hub.use({ notifications: {} as never });
   hub.onStatus({ platform: 'twitch', state: 'needs_auth' });
-  await page.got('status', 11);
+  await page.got('status', 12);
 });
 
 it('feeds the live state with what each connection can know', async () => {
