@@ -32,6 +32,7 @@ test.each([
     { bot: { welcomeMessage: 'hello' } },
     ['Bot › Welcome message: changed'],
   ],
+  ["a computer's name", { obs: { host: 'annas-pc' } }, { obs: { host: 'game-pc' } }, ['OBS › Host: changed']],
   ['an id', { obs: { sceneId: 'main' } }, { obs: { sceneId: 'other' } }, ['OBS › Scene ID: changed']],
   ['a list', { rows: [1, 2] }, { rows: [1, 2, 3, 4, 5] }, ['Rows: added 3 (now 5)']],
   ['a new list', {}, { rows: ['my secret'] }, ['Rows: 1 item']],

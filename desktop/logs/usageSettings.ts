@@ -12,7 +12,7 @@ interface Change {
 
 /** Under these keys a text is the streamer's own words, or names something of theirs. */
 const PERSONAL =
-  /name|title|text|message|msg|prompt|label|channel|user|login|handle|url|path|folder|file|email|template|command|phrase|word|description|note|reply|response|greeting|font|color|colour|image|sound|voice/i;
+  /name|title|text|message|msg|prompt|label|channel|user|login|handle|url|path|folder|file|email|template|command|phrase|word|description|note|reply|response|greeting|font|color|colour|image|sound|voice|host|room|allowed|instruction|replacement|trigger/i;
 const AN_ID = /(?:Id|ID|Ids|IDs)$/;
 const CAPITALS = /^(?:tts|vr|obs|url|id|ui|ai|irl|rtmp|srt|fps|hud)$/i;
 
