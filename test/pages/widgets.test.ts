@@ -158,8 +158,11 @@ test('in a narrow source every amount and every short name can be read', async (
     money: { value: 1_000_000, unit: 'currency', currency: 'JPY' },
   }));
   server.answer('GET /api/events/recent', () => ({ body: { ok: true, events } }));
+  const labels = { latestDonation: 'MapleModerator ($1,000,000.00)' };
+  server.answer('GET /api/labels', () => ({ body: { labels } }));
   for (const [view, selector] of [
     ['goals', '.goal'],
+    ['labels', '.label'],
     ['eventlist', '.event-row'],
     ['tiktokjoins', '.join'],
   ] as const) {

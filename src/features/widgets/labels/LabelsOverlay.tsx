@@ -1,3 +1,4 @@
+import '../../../overlay/narrow.css';
 import '../../../overlay/page.css';
 import './labels.css';
 import type { StreamLabels } from '#shared/contract/labels.ts';
@@ -47,7 +48,7 @@ function withSamples({ labels, timers, clockOffset }: LabelValues) {
 }
 
 const Label = ({ text }: Pick<Line, 'text'>) => (
-  <div className="label" dir="auto" lang={useCjkLanguage(text)}>
+  <div className="label amount" dir="auto" lang={useCjkLanguage(text)}>
     {text}
   </div>
 );

@@ -72,7 +72,7 @@ export default function WheelOverlay() {
           <div
             className="wheel-winner"
             dir="auto"
-            style={{ maxWidth: look.size - 24, fontSize: look.fontSize + 7 }}
+            style={{ maxWidth: `min(${look.size - 24}px, 100vw - 24px)`, fontSize: look.fontSize + 7 }}
           >
             🎉 {winner.label}
           </div>
