@@ -1,6 +1,7 @@
 import './testMode.css';
 import { useState } from 'react';
 import { t } from '../../i18n/index.ts';
+import { useAppWindow } from '../../live/index.tsx';
 import { testLockState, testsLockedText, useTestsLocked } from './lock.ts';
 import { sendTest } from './sendTest.ts';
 
@@ -23,6 +24,7 @@ interface TestRowProps {
 
 /** Test buttons of a page. */
 export function TestRow({ tests, hasPreview = false, what }: TestRowProps) {
+  const { saved } = useAppWindow();
   const live = useTestsLocked();
   const [busy, setBusy] = useState(false);
   const allowed = hasPreview && tests.every(({ previewPath }) => previewPath);
@@ -30,7 +32,7 @@ export function TestRow({ tests, hasPreview = false, what }: TestRowProps) {
 
   async function run({ path, previewPath }: RowTest) {
     setBusy(true);
-    await sendTest({ path, previewPath, live, hasPreview: allowed, what });
+    if (await saved()) await sendTest({ path, previewPath, live, hasPreview: allowed, what });
     setBusy(false);
   }
 

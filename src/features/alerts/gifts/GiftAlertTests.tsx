@@ -4,6 +4,7 @@ import { msg, verbatim } from '#shared/msg.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { MutedText, Notice, SectionCard } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
+import { useAppWindow } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 
 const USER = verbatim('TestUser');
@@ -70,9 +71,11 @@ function GiftResult({ result }: { result: Result }) {
 }
 
 export function GiftAlertTests() {
+  const { saved } = useAppWindow();
   const [result, setResult] = useState<Result | null>(null);
 
   async function send(event: PlatformEvent, giftName?: string) {
+    if (!(await saved())) return;
     try {
       const { enriched, tiktokCatalog: catalog } = await apiRequest('POST /api/chat/inject', {
         body: { message: { ...event, timestamp: Date.now() } },

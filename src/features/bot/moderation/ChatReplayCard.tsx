@@ -83,10 +83,10 @@ export function ChatReplayCard({ hasAi }: { hasAi: boolean }) {
   const [running, setRunning] = useState<'filters' | 'ai' | null>(null);
   const [result, setResult] = useState<Result | null>(null);
 
-  async function run(by: 'filters' | 'ai'): Promise<Result> {
+  async function run(by: 'filters' | 'ai'): Promise<Result | null> {
     if (by === 'filters') {
       // It judges by the saved rules.
-      await saved();
+      if (!(await saved())) return null;
       return { by, answer: await apiRequest('POST /api/bot/automod/replay', { body: { onlyHits } }) };
     }
     const body = { onlyHits, limit, overrides: overridesOf(ai) };

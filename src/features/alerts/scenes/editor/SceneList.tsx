@@ -27,11 +27,12 @@ function TestButton({ scene, saved }: TestProps) {
   async function play() {
     if (isBusy) return;
     setBusy(true);
-    await saved();
-    await openSceneWindow();
-    await postJson('POST /api/customscenes/trigger', { body: { sceneId: scene.id, eventContext: VIEWER } });
+    if (await saved()) {
+      await openSceneWindow();
+      await postJson('POST /api/customscenes/trigger', { body: { sceneId: scene.id, eventContext: VIEWER } });
+      showSent();
+    }
     setBusy(false);
-    showSent();
   }
 
   return (

@@ -77,7 +77,11 @@ function MutedUsers() {
 }
 
 function Joins() {
+  const { saved } = useAppWindow();
   const locked = useSetting('productionMode');
+  async function test() {
+    if (await saved()) await sendTest({ path: '/api/simulate/join', live: locked, what: t('a test join') });
+  }
   return (
     <SectionCard
       title={t('Viewer joins')}
@@ -95,7 +99,7 @@ function Joins() {
             ? t('Test events are locked. Click "Tests locked" in the top bar to unlock them.')
             : undefined
         }
-        onClick={() => sendTest({ path: '/api/simulate/join', live: locked, what: t('a test join') })}
+        onClick={test}
       >
         {t('Simulate join event')}
       </button>
