@@ -1,15 +1,14 @@
 import './parts/parts.css';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { MutedText, SectionCard } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
+import { usePanel } from '../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
-import { useAnswer } from '../../services/useAnswer.ts';
 import { RemoveButton } from './parts/EntryCard.tsx';
 
 export default function QuotesTab() {
-  const { value, ask } = useAnswer(() => apiRequest('GET /api/bot/quotes').then(({ quotes }) => quotes));
+  const { value, ask } = usePanel(() => apiRequest('GET /api/bot/quotes').then(({ quotes }) => quotes), {});
   const [typed, setTyped] = useState('');
-  useEffect(() => void ask(), [ask]);
   const quotes = value ?? [];
 
   async function add() {

@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { MutedText, NumberBox, SectionCard } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
+import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
-import { useAnswer } from '../../../services/useAnswer.ts';
 
 function ChangeBalance({ onChanged }: { onChanged: () => void }) {
   const [user, setUser] = useState('');
@@ -56,10 +56,10 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
 
 /** Who has how much, and how to correct it. */
 export function Balances() {
-  const { value, ask, isAsking } = useAnswer(() =>
-    apiRequest('GET /api/bot/points/top', { query: { n: 20 } }).then(({ top }) => top),
+  const { value, ask, isAsking } = usePanel(
+    () => apiRequest('GET /api/bot/points/top', { query: { n: 20 } }).then(({ top }) => top),
+    {},
   );
-  useEffect(() => void ask(), [ask]);
   const top = value ?? [];
   return (
     <>
