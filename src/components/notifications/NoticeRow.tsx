@@ -1,6 +1,7 @@
 import { Bell, ChartColumn, type LucideIcon, Settings2, TriangleAlert, X } from 'lucide-react';
 import type { NoticeCategory, NotificationEntry } from '#shared/contract/notifications.ts';
 import { t } from '../../i18n/index.ts';
+import { timeAgo } from '../../i18n/timeAgo.ts';
 import { CHART_COLORS } from '../../theme/tokens.ts';
 import { Collapse } from '../motion/index.ts';
 import { KindChoices, type NoticePrefs } from './KindChoices.tsx';
@@ -12,15 +13,6 @@ const SIGNS: Record<NoticeCategory, [Sign: LucideIcon, color: string]> = {
 };
 
 const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
-
-export function ageText(age: number) {
-  if (age < MINUTE) return t('just now');
-  if (age < HOUR) return t('{n}m ago', { n: Math.floor(age / MINUTE) });
-  if (age < DAY) return t('{n}h ago', { n: Math.floor(age / HOUR) });
-  return t('{n}d ago', { n: Math.floor(age / DAY) });
-}
 
 interface NoticeRowProps {
   row: NotificationEntry;
@@ -47,7 +39,7 @@ export function NoticeRow({ row, prefs, choosing, onPress, onDismiss, onChoose, 
           </span>
           {body && <span className="notice-body">{body}</span>}
           <time className="notice-age" dateTime={new Date(createdAt).toISOString()}>
-            {ageText(Date.now() - createdAt)}
+            {Date.now() - createdAt < MINUTE ? t('just now') : timeAgo(createdAt)}
           </time>
         </span>
       </button>
