@@ -78,14 +78,17 @@ export function createLookups({ ask, memory, times }: Deps) {
     return pictures.get(id) ?? null;
   }
 
+  function keepFollow(id: string, follow: Follow) {
+    followers.set(id, { follow, at: performance.now() });
+    return follow;
+  }
+
   async function askForFollower(id: string) {
     try {
       const query = new URLSearchParams({ broadcaster_id: channelId, user_id: id });
       const [found] = entriesOf(await askSoon(`/channels/followers?${query}`));
       const since = Date.parse(toText(own(found, 'followed_at')));
-      const follow: Follow = { isFollower: Boolean(found), followedAt: found ? since || undefined : 0 };
-      followers.set(id, { follow, at: performance.now() });
-      return follow;
+      return keepFollow(id, { isFollower: Boolean(found), followedAt: found ? since || undefined : 0 });
     } catch (error) {
       warn('[twitchEvents] follower lookup failed:', (error as Error).message);
       // Better read a stranger aloud than fall silent for everyone while Twitch is away.
@@ -138,6 +141,9 @@ export function createLookups({ ask, memory, times }: Deps) {
       if (known && performance.now() - known.at < FOLLOWER_TTL_MS) return known.follow;
       return entryOf(followersUnderWay, id, () => askForFollower(id));
     },
+
+    /** Somebody has just followed, perhaps after a line that was looked up. */
+    noteFollow: (id: string) => void keepFollow(id, { isFollower: true, followedAt: Date.now() }),
   };
 }
 export type Lookups = ReturnType<typeof createLookups>;

@@ -1,4 +1,5 @@
 import type { ChatLine, ModerationRecord, PlatformEvent } from '#shared/records.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import type { EventSubConfig } from './connection.ts';
 import type { Lookups } from './lookups.ts';
@@ -62,6 +63,7 @@ export function createNotifications({ config, lookups, votes }: Deps) {
       else {
         const removal = removalOf(type, event);
         const known = eventOf(type, event);
+        if (type === 'channel.follow') lookups.noteFollow(toText(own(event, 'user_id')));
         if (removal) passOnRemoval(removal);
         else if (known?.type === 'stream_online') passOnOnline(known);
         else if (known) passOnEvent(known);

@@ -98,6 +98,19 @@ test('asks for everything, clears away what dead sessions left, and reads the ch
     });
 });
 
+test('whoever has just followed is a follower from the next line on', async () => {
+  const { reached, chat, texts } = read();
+  await reached('connected');
+  twitch.chat({ user: 'Ben', text: 'who are you' });
+  await expect.poll(texts).toEqual(['who are you']);
+  expect(chat[0]).toMatchObject({ isFollower: false, followedAt: 0 });
+  const { id: user_id } = twitch.state.userOf('Ben');
+  twitch.events.notify('channel.follow', { broadcaster_user_id: twitch.state.me.id, user_id });
+  twitch.chat({ user: 'Ben', text: 'great stream' });
+  await expect.poll(texts).toHaveLength(2);
+  expect(chat[1]).toMatchObject({ isFollower: true, followedAt: expect.any(Number) });
+});
+
 test('a session that moves loses and doubles nothing', async () => {
   const { reached, texts, states } = read();
   await reached('connected');
