@@ -13,6 +13,7 @@ import { apiPostWithToast } from '../../../services/api.ts';
 import { useAppInfo } from '../../../services/appInfo.ts';
 import { ChatLinks } from './ChatLinks.tsx';
 import { DockWidgetLinks } from './DockWidgetLinks.tsx';
+import { HowToBegin } from './HowToBegin.tsx';
 import {
   CHAT_ADDRESS,
   DOCK_WIDGETS,
@@ -109,8 +110,7 @@ function Card({ card: { title, hint, links } }: { card: SourceCard }) {
   );
 }
 
-/** Every overlay as an address to paste into the streaming program. */
-export default function ObsSourcesPage() {
+function Cards() {
   const page = useRef<HTMLDivElement>(null);
   const isWide = useIsWide(page);
   const sourceRun = isSourceRun(useAppInfo());
@@ -158,5 +158,15 @@ export default function ObsSourcesPage() {
         <div>{draw(cards)}</div>
       )}
     </div>
+  );
+}
+
+/** Every overlay as an address to paste into the streaming program. */
+export default function ObsSourcesPage() {
+  return (
+    <>
+      <HowToBegin />
+      <Cards />
+    </>
   );
 }

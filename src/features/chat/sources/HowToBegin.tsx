@@ -1,0 +1,31 @@
+import { Notice } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useConnected } from '../../../live/useConnected.ts';
+import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
+import { tell } from '../../../services/pageEvents.ts';
+
+/** What to do with the links, and what comes before: without a platform every source stays empty. */
+export function HowToBegin() {
+  const { name } = useStreamAppWords();
+  const connected = useConnected();
+  return (
+    <div className="source-begin">
+      {connected.length === 0 && (
+        <Notice
+          action={
+            <button
+              type="button"
+              className="ui-btn ui-btn-sm"
+              onClick={() => tell('sendaro:open-connections')}
+            >
+              {t('Open Platforms')}
+            </button>
+          }
+        >
+          {t('Connect where you stream first: chat and alerts come from there.')}
+        </Notice>
+      )}
+      <p className="sd-hint">{t('Copy a link and add it in {app} as a browser source.', { app: name })}</p>
+    </div>
+  );
+}
