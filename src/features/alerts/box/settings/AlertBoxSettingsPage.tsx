@@ -5,6 +5,7 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton, SectionCard } from '../../../../components/controls/index.ts';
 import { CopyUrlRow } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { useConnected } from '../../../../live/useConnected.ts';
 import { PC_ORIGIN } from '../../../../services/address.ts';
 import type { AlertBox, AlertLook } from '../rules.ts';
 import { Edited, type RuleProps } from './edited.ts';
@@ -14,7 +15,7 @@ import { SoundCard } from './SoundCard.tsx';
 import { SpeechCard } from './SpeechCard.tsx';
 import { DEFAULT_ALERT, TargetCard } from './TargetCard.tsx';
 import { TestCard } from './TestCard.tsx';
-import { SAMPLE_USER, sampleEvent, type TestChoice } from './testAlert.ts';
+import { firstTest, sampleEvent, type TestChoice } from './testAlert.ts';
 import { WhichAlerts } from './WhichAlerts.tsx';
 
 export interface AlertBoxSettingsProps {
@@ -31,7 +32,8 @@ export interface AlertBoxSettingsProps {
 export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBoxSettingsProps) {
   const browser = t('browser source');
   const [target, setTarget] = useState(DEFAULT_ALERT);
-  const [test, setTest] = useState<TestChoice>({ platform: 'kick', type: 'follow', user: SAMPLE_USER });
+  const connected = useConnected();
+  const [test, setTest] = useState<TestChoice>(() => firstTest(connected));
   const rule = box.variants.find(({ id }) => id === target);
 
   const changeBox = (fields: Partial<AlertBox>) => onChange(newest => ({ ...newest, ...fields }));

@@ -6,7 +6,7 @@ import { clamp } from '#shared/settings/rules.ts';
 import { ALERT_PLATFORMS, ANY, canSend } from '../rules.ts';
 import { typeFor } from './variants.ts';
 
-export const SAMPLE_USER = verbatim('CheerfulOtter');
+const SAMPLE_USER = verbatim('CheerfulOtter');
 const GIFT = verbatim('Pixel Heart');
 
 const USUAL_AMOUNTS: Partial<Record<string, number>> = { raid: 38, gift_sub: 5, cheer: 500, tip: 10 };
@@ -27,6 +27,12 @@ export interface TestChoice {
   platform: string;
   type: string;
   user: string;
+}
+
+/** On a platform that the streamer has connected, where there is one. */
+export function firstTest(connected: readonly string[]): TestChoice {
+  const platform = ALERT_PLATFORMS.find(id => connected.includes(id)) ?? 'kick';
+  return { platform, type: typeFor([platform], 'follow'), user: SAMPLE_USER };
 }
 
 /** An event like those that the edited rule is for, or else the one that was picked. */
