@@ -16,7 +16,7 @@ const notSureYet = () => t("Chat availability isn't confirmed yet. The app check
 function chipTitle({ label: platform, on, state, reason }: Chat) {
   if (!on) return t("Off: the bot doesn't answer in {platform} chat. Click to switch it on.", { platform });
   if (state === 'unchecked') return notSureYet();
-  if (state === 'signin') return reason;
+  if (state === 'signin' || state === 'unused') return reason;
   if (state === 'mod')
     return t('On. Replies come from your own account until sendarogg is a mod in your Twitch channel.');
   return t('On: the bot answers in {platform} chat. Click to switch it off.', { platform });

@@ -26,6 +26,19 @@ test.each<[string, readonly PlatformView[], TwitchBotModStatus | null, string]>(
   expect(chats[1]?.reason).toBeTruthy();
 });
 
+test('a platform that the streamer does not use is missed only where the bot has no other', () => {
+  const views = answered(['twitch']).map(view => ({
+    ...view,
+    runtime: { ...runtime, enabled: view.id === 'twitch' || view.id === 'youtube' },
+  }));
+  const statesOf = (platforms: Record<string, boolean>) =>
+    chatsOf(platforms, views, null)
+      .filter(({ state }) => state !== 'readonly')
+      .map(({ id, state }) => `${id} ${state}`);
+  expect(statesOf({ twitch: true, kick: true })).toEqual(['twitch ok', 'kick unused', 'youtube signin']);
+  expect(statesOf({ twitch: false, kick: true })).toEqual(['twitch ok', 'kick signin', 'youtube signin']);
+});
+
 test('names in a sentence', () => {
   expect([[], ['Twitch'], ['Twitch', 'Kick', 'YouTube']].map(joinList)).toEqual([
     '',

@@ -12,8 +12,8 @@ export interface Chat {
   label: string;
   /** The streamer lets the bot answer there. */
   on: boolean;
-  /** `mod`: as the streamer, until the shared bot is a moderator. */
-  state: 'ok' | 'mod' | 'signin' | 'unchecked' | 'readonly';
+  /** `mod`: as the streamer, until the shared bot is a moderator. `unused`: nobody misses it. */
+  state: 'ok' | 'mod' | 'signin' | 'unused' | 'unchecked' | 'readonly';
   reason: string;
 }
 
@@ -24,11 +24,15 @@ export function chatsOf(
   views: readonly PlatformView[],
   twitchMod: TwitchBotModStatus | null,
 ): Chat[] {
+  const answersSomewhere = views.some(
+    ({ id, capabilities }) => platforms[id] === true && capabilities.canSend.available,
+  );
   function stateOf(id: PlatformId): Pick<Chat, 'state' | 'reason'> {
     const { supported, available, reason } = capabilityOf(id, 'canSend', views, t);
     if (!supported) return { state: 'readonly', reason: t(reason) };
-    if (!views.find(view => view.id === id)?.runtime) return { state: 'unchecked', reason: '' };
-    if (!available) return { state: 'signin', reason };
+    const runtime = views.find(view => view.id === id)?.runtime;
+    if (!runtime) return { state: 'unchecked', reason: '' };
+    if (!available) return { state: answersSomewhere && !runtime.enabled ? 'unused' : 'signin', reason };
     const needsMod = id === 'twitch' && twitchMod?.needed && twitchMod.isMod === false;
     return { state: needsMod ? 'mod' : 'ok', reason: '' };
   }
