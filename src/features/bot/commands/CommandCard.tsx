@@ -114,6 +114,7 @@ export function CommandCard({
           spellCheck={false}
           value={command.name}
           onChange={({ target }) => onChange({ name: target.value })}
+          onBlur={() => /^[^!\s]/.test(command.name) && onChange({ name: `!${command.name}` })}
         />
       </BotRow>
       <BotRow label={t('Aliases')} hint={t('Other words that run the same command.')}>
