@@ -6,10 +6,11 @@ import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';
 import type { SetupProps } from '../panel.ts';
+import { inBrowser } from './inBrowser.ts';
 import { KickAppForm } from './KickAppForm.tsx';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
 
-const start = () => apiRequest('POST /api/kick/auth/start');
+const start = () => inBrowser('kick', apiRequest('POST /api/kick/auth/start'));
 
 const ConnectKick = ({ disabled }: { disabled?: boolean }) => (
   <Press run={start} disabled={disabled} title={t('Connect Kick (chat, mod & follow names)')}>

@@ -108,6 +108,7 @@ export function TiktokSignKey({ value, onSave }: TiktokSignKeyProps) {
       </span>
       <KeyBox isReplacing={isReplacing} onSave={onSave} onDone={() => setReplacing(false)} />
       <span className="sd-hint">
+        {t("Only needed when TikTok's chat drops out often.")}{' '}
         {fillSlot(
           t('Free account at {x}. Press Enter or click outside to save.'),
           <ExternalLink href={EULERSTREAM_PAGE}>{verbatim('eulerstream.com')}</ExternalLink>,

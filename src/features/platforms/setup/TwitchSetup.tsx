@@ -5,9 +5,10 @@ import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';
 import type { SetupProps } from '../panel.ts';
+import { inBrowser } from './inBrowser.ts';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
 
-const start = () => apiRequest('POST /api/twitch/auth/start');
+const start = () => inBrowser('twitch', apiRequest('POST /api/twitch/auth/start'));
 
 function signInHint(canSignIn: boolean, viaAccount: boolean) {
   if (viaAccount) {

@@ -5,6 +5,7 @@ import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';
 import type { SetupProps } from '../panel.ts';
 import { GoogleProject } from './GoogleProject.tsx';
+import { inBrowser } from './inBrowser.ts';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
 
 function signInHint({ account, youtubeAuth: { hasClientId, ownRequired } }: SetupProps['panel']) {
@@ -29,7 +30,7 @@ export function YoutubeSetup({ panel }: SetupProps) {
   const { connected, user, fromAccount, hasClientId, clientIdOverride, authExpired } = youtubeAuth;
 
   async function start() {
-    await apiRequest('POST /api/youtube/auth/start');
+    await inBrowser('youtube', apiRequest('POST /api/youtube/auth/start'));
     // Whoever connects it wants its chat.
     if (!connected) await updateConnection('youtube', { enabled: true });
   }
