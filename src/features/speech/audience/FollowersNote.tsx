@@ -1,18 +1,29 @@
 import { Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { chatLabel, hidesFollowers } from './audiences.ts';
+import { audiencesOf, chatLabel, hidesFollowers } from './audiences.ts';
 import { listOf } from './summary.ts';
 
-/** For the chats in which followers are read: some stay nearly silent then. */
+/** For the chats in which followers are to be read: some can't tell them from others. */
 export function FollowersNote({ chats }: { chats: readonly string[] }) {
   const silent = chats.filter(hidesFollowers);
-  if (silent.length === 0) return null;
+  const open = chats.filter(chat => !audiencesOf(chat).includes('followers'));
   return (
-    <Notice tone="warning">
-      {t(
-        "{chats} can't tell who follows, so only subscribers and mods are read there. Pick Everyone to hear the rest.",
-        { chats: listOf(silent.map(chatLabel)) },
+    <>
+      {silent.length > 0 && (
+        <Notice tone="warning">
+          {t(
+            "{chats} can't tell who follows, so only subscribers and mods are read there. Pick Everyone to hear the rest.",
+            { chats: listOf(silent.map(chatLabel)) },
+          )}
+        </Notice>
       )}
-    </Notice>
+      {open.length > 0 && (
+        <Notice>
+          {t("{chats} can't tell who follows, so everyone is read there.", {
+            chats: listOf(open.map(chatLabel)),
+          })}
+        </Notice>
+      )}
+    </>
   );
 }

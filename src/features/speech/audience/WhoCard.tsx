@@ -13,6 +13,7 @@ import {
   commonAudience,
   effectiveAudience,
   enabledChats,
+  storedAudience,
 } from './audiences.ts';
 import { FollowersNote } from './FollowersNote.tsx';
 import { MoreWays } from './MoreWays.tsx';
@@ -78,7 +79,7 @@ export function WhoCard() {
       <Collapse show={isPerChat}>
         <PerChat />
       </Collapse>
-      <FollowersNote chats={enabledChats(tts).filter(chat => effectiveAudience(tts, chat) === 'followers')} />
+      <FollowersNote chats={enabledChats(tts).filter(chat => storedAudience(tts, chat) === 'followers')} />
       <AlwaysRead />
       <MoreWays />
     </StepCard>

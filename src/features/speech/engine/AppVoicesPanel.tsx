@@ -1,5 +1,6 @@
 import { Field, SectionCard, SelectMenu, SwitchRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { useSpeech } from '../useSpeech.ts';
 import { OutputCard } from './OutputCard.tsx';
 import { SaveClipsCard } from './SaveClipsCard.tsx';
@@ -11,6 +12,11 @@ function DefaultVoicesCard() {
   return (
     <SectionCard
       title={t('Default voices')}
+      action={
+        <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('ttsVoices')}>
+          {t('Add or change voices')}
+        </button>
+      }
       hint={t(
         "The default voice is used for everyone who hasn't picked their own with !voice. The highlight voice takes over for mod, sub and broadcaster messages.",
       )}

@@ -1,6 +1,9 @@
 import '../speech.css';
-import { ttsEngineOf } from '#shared/speechCatalog.ts';
+import { anyTtsAudienceEnabled, ttsEngineOf } from '#shared/speechCatalog.ts';
+import { Notice } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
+import { openTab } from '../../../services/pageEvents.ts';
 import { AppVoicesPanel } from './AppVoicesPanel.tsx';
 import { SpeakerBotPanel } from './SpeakerBotPanel.tsx';
 import { TalkmodachiPanel } from './TalkmodachiPanel.tsx';
@@ -17,9 +20,21 @@ const PANELS = {
 /** What speaks, and how it is set up. */
 export default function EnginePage() {
   const engine = useLive('settings', ttsEngineOf);
+  const isReading = useLive('settings', anyTtsAudienceEnabled);
   const Panel = PANELS[engine];
   return (
     <>
+      {!isReading && (
+        <Notice
+          action={
+            <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsAudience')}>
+              {t('Choose chats')}
+            </button>
+          }
+        >
+          {t('Nothing is read out yet.')}
+        </Notice>
+      )}
       <VoiceServiceCard engine={engine} />
       <Panel />
     </>
