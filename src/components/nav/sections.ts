@@ -199,7 +199,8 @@ const ACTIONS_TABS: readonly ModuleTab[] = [
     key: 'triggers',
     icon: 'zap',
     label: msg('Library'),
-    keywords: 'trigger automation event raid scene obs lights hue discord webhook hotkey variable vrchat',
+    keywords:
+      'trigger automation event raid scene obs connect websocket password lights hue discord webhook hotkey variable vrchat',
   },
   {
     key: 'actionsHistory',
