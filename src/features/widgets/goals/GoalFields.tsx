@@ -1,3 +1,4 @@
+import { platformLabel } from '#shared/platforms/list.ts';
 import type { Goal } from '#shared/settings/goals.ts';
 import {
   ColorInput,
@@ -9,7 +10,8 @@ import {
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
-import { GOAL_COMPLETE_ACTIONS, GOAL_TYPES, goalPlatforms, translated } from './choices.ts';
+import { useConnected } from '../../../live/useConnected.ts';
+import { GOAL_COMPLETE_ACTIONS, GOAL_TYPES, goalPlatforms, mutePlatforms, translated } from './choices.ts';
 
 interface GoalFieldsProps {
   goal: Goal;
@@ -26,6 +28,7 @@ const whole = (typed: number, least: number) => Math.max(least, Math.floor(typed
 /** What the streamer can change about a goal. */
 export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) {
   const actions = useSetting('actions').items;
+  const mute = mutePlatforms(goal, useConnected());
   const isViewers = goal.type === 'viewers';
   const isCountdown = goal.mode === 'countdown';
   const text = (name: 'title' | 'prefix' | 'suffix', maxLength: number) => ({
@@ -60,6 +63,13 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
           </Field>
         )}
       </div>
+      {mute.length > 0 && (
+        <p className="sd-hint">
+          {t("{platforms} can't tell who follows. Count something else, or use + and − yourself.", {
+            platforms: mute.map(platformLabel).join(', '),
+          })}
+        </p>
+      )}
       <div className="item-row">
         {!isViewers && canCount && (
           <Field label={t('So far')}>

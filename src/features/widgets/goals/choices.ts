@@ -22,6 +22,14 @@ export const GOAL_TYPES: readonly Choice<Goal['type']>[] = [
   { value: 'custom', label: msg('Custom counter') },
 ];
 
+const TELLS_FOLLOWS = ['twitch', 'kick', 'tiktok', 'rumble'];
+
+/** The platforms that a goal waits for in vain: it counts follows, and none of them tells of any. */
+export function mutePlatforms({ type, platform }: Goal, connected: readonly string[]) {
+  const sources = platform === 'any' ? connected : [platform];
+  return type === 'follows' && !sources.some(id => TELLS_FOLLOWS.includes(id)) ? sources : [];
+}
+
 export const GOAL_COMPLETE_ACTIONS: readonly Choice<Goal['onReached']>[] = [
   { value: 'keep', label: msg('Do nothing') },
   { value: 'reset', label: msg('Start over') },
