@@ -36,10 +36,10 @@ function usePictureChooser(onChange: (address: string) => void) {
 }
 
 const hide: ReactEventHandler<HTMLImageElement> = ({ currentTarget }) => {
-  currentTarget.style.visibility = 'hidden';
+  currentTarget.hidden = true;
 };
 
-/** One that fails leaves its place empty. Keyed by its address, so that the next one shows again. */
+/** One that fails leaves no hole. Keyed by its address, so that the next one shows again. */
 export const Picture = ({ src, ...look }: { src: string; className?: string; style?: CSSProperties }) => (
   <img key={src} {...look} src={src} alt="" referrerPolicy="no-referrer" onError={hide} />
 );
