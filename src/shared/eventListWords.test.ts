@@ -17,7 +17,7 @@ test.each([
   ],
   [{ eventClass: 'virtual_gift', ...money(5, 'coins') }, 'sent a gift', '5 coins'],
   [{ eventClass: 'cheer', ...money(1000, 'bits') }, 'cheered', '1,000 bits'],
-  [{ eventClass: 'tip', ...money(5, 'currency') }, 'tipped', '$5.00'],
+  [{ eventClass: 'tip', ...money(1250, 'currency') }, 'tipped', '$1,250.00'],
   [{ eventClass: 'tip', ...money(5, 'currency', 'EUR') }, 'tipped', '€5.00'],
   [{ eventClass: 'tip', ...money(5, 'currency', 'Robux') }, 'tipped', '5 Robux'],
   [{ eventClass: 'superchat', ...money(-1, 'currency') }, 'sent a Super Chat', ''],

@@ -42,7 +42,8 @@ function amountOf(money: Money | null | undefined, { tp, formatNumber }: Words) 
   if (money.unit === 'bits') return tp(value, '{count} bit', '{count} bits');
   if (money.unit === 'coins') return tp(value, '{count} coin', '{count} coins');
   const currency = money.currency || 'USD';
-  if (currency === 'USD') return `$${value.toFixed(2)}`;
+  if (currency === 'USD')
+    return `$${formatNumber(value, { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`;
   // Tip services send what they like here, and the formatter throws on anything but three letters.
   if (!/^[a-z]{3}$/i.test(currency)) return `${formatNumber(value)} ${currency}`;
   return formatNumber(value, { style: 'currency', currency });
