@@ -82,13 +82,12 @@ test('an alert sounds, speaks once and goes, and a cleared chat takes it away at
   expect(await title(page)).toEqual([]);
 });
 
-test('a picture that can no longer be loaded leaves its place empty', async () => {
+test('a picture that can no longer be loaded leaves no hole', async () => {
   const page = await openOverlay('alertbox', {
     alertBoxOverlay: { ...BOX, illustrationMode: 'custom', illustrationUrl: '/gone.png' },
   });
   say(event('follow', { user: 'Ann' }));
-  const picture = page.locator('.alert-picture');
-  await expect.poll(() => picture.evaluate(({ style }) => style.visibility)).toBe('hidden');
+  await page.locator('.alert-picture').waitFor({ state: 'hidden' });
   expect(await title(page)).toEqual(['Ann']);
 });
 
@@ -154,4 +153,9 @@ test('a narrow source shows every name and amount', async () => {
   await expect.poll(() => title(alerts)).toEqual([long.user]);
   await expect.poll(() => gifts.locator('.gift-card').count()).toBe(2);
   for (const page of [alerts, gifts]) expect(await cutTexts(page)).toEqual([]);
+
+  // In a low one the picture gives way.
+  await alerts.setViewportSize({ ...NARROW, height: 220 });
+  const { y, height } = (await alerts.locator('.alert-card').boundingBox())!;
+  expect([y >= 0, y + height <= 220]).toEqual([true, true]);
 });

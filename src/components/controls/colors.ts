@@ -39,18 +39,29 @@ const TILE = 'conic-gradient(#3a3a40 25%, #18181c 0 50%, #3a3a40 0 75%, #18181c 
 /** Shows through a colour that has an alpha. */
 export const CHECKERBOARD = `${TILE} 0 0 / 10px 10px`;
 
-/** A brand's colour, lightened until it can be read on the dark ground. */
-export function readableColor(color: string) {
+type Rgb = [red: number, green: number, blue: number];
+
+/** Null for what isn't written with three or six digits. */
+function rgbOf(color: string) {
   const digits = /^#[\da-f]{3}$/i.test(color)
     ? color.slice(1).replace(/./g, '$&$&')
     : color.replace(/^#/, '');
-  if (!/^[\da-f]{6}$/i.test(digits)) return '#c9c1ff';
-  const [red, green, blue] = digits.match(/../g)!.map(pair => Number.parseInt(pair, 16)) as [
-    number,
-    number,
-    number,
-  ];
-  const luminance = (0.2126 * red + 0.7152 * green + 0.0722 * blue) / 255;
+  if (!/^[\da-f]{6}$/i.test(digits)) return null;
+  return digits.match(/../g)!.map(pair => Number.parseInt(pair, 16)) as Rgb;
+}
+const luminanceOf = ([red, green, blue]: Rgb) => (0.2126 * red + 0.7152 * green + 0.0722 * blue) / 255;
+
+/** A brand's colour, lightened until it can be read on the dark ground. */
+export function readableColor(color: string) {
+  const rgb = rgbOf(color);
+  if (!rgb) return '#c9c1ff';
+  const luminance = luminanceOf(rgb);
   const share = luminance < 0.5 ? Math.min(0.75, (0.5 - luminance) * 1.4) : 0;
-  return `rgb(${[red, green, blue].map(one => Math.round(one + (255 - one) * share)).join(',')})`;
+  return `rgb(${rgb.map(one => Math.round(one + (255 - one) * share)).join(',')})`;
+}
+
+/** The edge that lets letters of a colour stand out from any picture: dark, or light round dark ones. */
+export function edgeFor(color: string) {
+  const rgb = rgbOf(color);
+  return rgb && luminanceOf(rgb) < 0.3 ? 'rgba(255, 255, 255, 0.85)' : 'rgba(11, 11, 16, 0.85)';
 }

@@ -5,6 +5,7 @@ import { toText } from '#shared/settings/rules.ts';
 import { hexToRgba } from '../../../components/controls/colors.ts';
 import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fitted } from '../../../overlay/fitted.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { ownFileAddress } from '../../../services/fileAddresses.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
@@ -14,23 +15,17 @@ import type { Card } from './presenter.ts';
 import type { AlertLook } from './rules.ts';
 import { alertPlatformLabel, hasMark, renderTemplate } from './words.ts';
 
-const USUAL_SIZE = 140;
+const sizeOf = ({ illustrationSize }: AlertLook) => illustrationSize || 140;
 
 function Illustration({ look }: { look: AlertLook }) {
   const { illustrationMode: mode, illustrationUrl, illustrationVideoUrl } = look;
-  const size = look.illustrationSize || USUAL_SIZE;
+  const size = sizeOf(look);
   if (mode === 'video' && illustrationVideoUrl)
     return (
       <AlertVideo url={illustrationVideoUrl} size={size} audio={look.videoAudio} volume={look.videoVolume} />
     );
   if (mode === 'custom' && illustrationUrl)
-    return (
-      <Picture
-        className="alert-picture"
-        src={ownFileAddress(illustrationUrl)}
-        style={{ width: size, height: size }}
-      />
-    );
+    return <Picture className="alert-picture" src={ownFileAddress(illustrationUrl)} />;
   return <PixelHeart size={size} color={look.pixelHeartColor} edge={look.pixelHeartShadowColor} />;
 }
 
@@ -51,8 +46,6 @@ const lettersOf = (text: string) => text.replace(/[\s.,]|x$/gi, '');
 const isNews = (value: string, message: string) =>
   value !== '' && !lettersOf(message).includes(lettersOf(value));
 
-const longestWord = (text: string) => Math.max(...text.split(/\s/).map(word => word.length));
-
 function colorsOf({ event, look }: Card) {
   const platform =
     (hasMark(event) && platformDescriptor(event.platform).color) || look.accentColor || '#53fc18';
@@ -62,7 +55,7 @@ function colorsOf({ event, look }: Card) {
   return { platform, accent, border, glow };
 }
 
-function styleOf(card: Card, title: string): CSSProperties {
+function styleOf(card: Card): CSSProperties {
   const { look } = card;
   const { platform, accent, border, glow } = colorsOf(card);
   const shadows = [`0 18px 60px ${hexToRgba('#000000', look.shadowOpacity)}`];
@@ -72,9 +65,8 @@ function styleOf(card: Card, title: string): CSSProperties {
   return {
     '--platform': platform,
     '--accent-color': accent,
-    '--title-size': `${look.titleSize}px`,
-    '--longest': Math.max(1, longestWord(title)),
     '--gap': `${look.gap}px`,
+    '--art': `${sizeOf(look)}px`,
     '--hard-shadow': look.shadowColor,
     width: look.width,
     padding: `${look.paddingY}px ${look.paddingX}px`,
@@ -102,15 +94,15 @@ export function AlertCard({ card }: { card: Card }) {
       data-align={look.align}
       data-enter={look.enterAnimation}
       data-exiting={isExiting || undefined}
-      data-text-shadow={look.textShadow || undefined}
-      style={styleOf(card, title)}
+      style={styleOf(card)}
     >
       <Illustration look={look} />
-      <div className="alert-words">
+      <div className={look.textShadow ? 'alert-words over-game' : 'alert-words'}>
         {look.showPlatformIcon && hasMark(event) && <PlatformChip event={event} />}
         <div
-          className="alert-title"
+          className="alert-title fitted"
           style={{
+            ...fitted(title, look.titleSize),
             color: look.titleColor || undefined,
             fontWeight: look.fontWeight,
             letterSpacing: look.titleLetterSpacing,

@@ -72,8 +72,8 @@ export const GiftCardView = memo(function GiftCardView({ card, settings }: GiftC
   const lang = useCjkLanguage(user);
   return (
     <div
-      className="gift-card"
-      data-text-shadow={settings.textShadow || undefined}
+      className={settings.textShadow ? 'gift-card over-game' : 'gift-card'}
+      data-plate={settings.bubbleOpacity > 0 || undefined}
       style={styleOf(settings, accent)}
     >
       {settings.showAvatar && <Avatar event={event} withPlatform={settings.showPlatformIcon} />}

@@ -23,7 +23,7 @@ const Row = memo(({ row, look }: { row: EventRow; look: EventList }) => {
   const hasPlate = look.bgOpacity > 0;
   return (
     <div
-      className="event-row overlay-parts"
+      className="event-row overlay-parts over-game"
       lang={useCjkLanguage(`${row.user} ${row.detail}`)}
       data-plate={hasPlate || undefined}
       style={

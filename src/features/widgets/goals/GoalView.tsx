@@ -29,7 +29,7 @@ function Bar({ goal, look }: Props) {
   const full = isReached({ current, target });
   return (
     <div
-      className="goal-bar"
+      className="goal-bar over-game"
       data-full={full || undefined}
       style={{
         '--fill': full ? look.completeFillColor : barColor || look.fillColor,
@@ -50,17 +50,19 @@ function Bar({ goal, look }: Props) {
           {title}
         </span>
       )}
-      {look.showCounts && (
-        <span className="goal-counts amount">
-          {amount(type, current)}
-          <span className="goal-target"> / {amount(type, target)}</span>
-        </span>
-      )}
-      {look.showPercent && (
-        <span className="goal-percent amount" style={{ fontSize: Math.max(10, look.fontSize - 3) }}>
-          {Math.round((100 * current) / target)}%
-        </span>
-      )}
+      <span className="goal-numbers">
+        {look.showCounts && (
+          <span className="goal-counts amount">
+            {amount(type, current)}
+            <span className="goal-target"> / {amount(type, target)}</span>
+          </span>
+        )}
+        {look.showPercent && (
+          <span className="goal-percent" style={{ fontSize: Math.max(10, look.fontSize - 3) }}>
+            {Math.round((100 * current) / target)}%
+          </span>
+        )}
+      </span>
     </div>
   );
 }
@@ -70,7 +72,7 @@ function Countdown({ goal, look }: Props) {
   const size = look.countdownFontSize;
   return (
     <div
-      className="goal-countdown"
+      className="goal-countdown over-game"
       style={{ borderRadius: look.borderRadius, background: look.bgColor, fontSize: size }}
     >
       {look.showTitle && goal.title && (

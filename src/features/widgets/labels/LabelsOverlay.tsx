@@ -4,6 +4,7 @@ import './labels.css';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import { timer as timerRule } from '#shared/settings/timers.ts';
+import { edgeFor } from '../../../components/controls/colors.ts';
 import { t } from '../../../i18n/index.ts';
 import { queryValue } from '../../../live/sourceAddress.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
@@ -77,10 +78,14 @@ export default function LabelsOverlay() {
   return (
     <div className="overlay-page">
       <div
-        className="labels"
+        className={look.shadow ? 'labels over-game' : 'labels'}
         data-animation={look.animation}
-        data-shadow={look.shadow || undefined}
-        style={{ color: look.textColor, fontFamily: fontStack(look.fontFamily), fontSize: look.fontSize }}
+        style={{
+          '--edge': edgeFor(look.textColor),
+          color: look.textColor,
+          fontFamily: fontStack(look.fontFamily),
+          fontSize: look.fontSize,
+        }}
       >
         {lines.map(({ key, news, text }) => (
           <Label key={`${key} ${news}`} text={text} />

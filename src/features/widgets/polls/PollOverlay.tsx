@@ -49,9 +49,10 @@ function OptionRow({ poll, option, look }: Omit<CardProps, 'label'> & { option: 
       style={{ '--fill': isWinner ? '#22c55e' : (OUTCOME_COLORS[color] ?? look.fillColor) }}
     >
       <span className="poll-fill" style={{ transform: `translateX(${percent - 100}%)` }} />
+      {/* Twitch's own ids are long, and nobody votes with them. */}
+      {id.length <= 2 && <span className="poll-number">{id}.</span>}
       <span className="poll-option" dir="auto" lang={useCjkLanguage(label)}>
-        {/* Twitch's own ids are long, and nobody votes with them. */}
-        {id.length <= 2 && <span className="poll-number">{id}.</span>} {label}
+        {label}
         {isWinner && <Trophy size="1.05em" strokeWidth={2.5} role="img" aria-label={t('Winner')} />}
       </span>
       <span className="poll-votes amount">
@@ -94,7 +95,7 @@ function Slot({ poll, ...rest }: Omit<CardProps, 'poll'> & { poll: Poll | null }
   return (
     <section
       key={last.id}
-      className="poll"
+      className="poll over-game"
       data-leaving={closing || undefined}
       style={{
         '--round': `${Math.max(4, look.borderRadius - 6)}px`,

@@ -3,10 +3,11 @@ import '../../../overlay/narrow.css';
 import './timer.css';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import { timer as timerRule } from '#shared/settings/timers.ts';
-import { hexToRgba } from '../../../components/controls/colors.ts';
+import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { t } from '../../../i18n/index.ts';
 import { queryValue } from '../../../live/sourceAddress.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fitted } from '../../../overlay/fitted.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { useFeed } from '../../../overlay/useFeed.ts';
@@ -54,9 +55,9 @@ function Timer({ timer, look, clockOffset }: TimerProps) {
         </span>
       )}
       <span
-        className="timer-clock amount"
+        className="timer-clock fitted amount"
         dir="auto"
-        style={{ color: look.textColor, fontSize: look.fontSize, fontWeight: look.fontWeight }}
+        style={{ ...fitted(words, look.fontSize), color: look.textColor, fontWeight: look.fontWeight }}
       >
         {words}
       </span>
@@ -76,10 +77,9 @@ export default function TimerOverlay() {
   return (
     <div className="overlay-page">
       <div
-        className="timers"
+        className={look.shadow ? 'timers over-game' : 'timers'}
         data-align={look.align}
-        data-shadow={look.shadow || undefined}
-        style={{ fontFamily: fontStack(look.fontFamily) }}
+        style={{ '--edge': edgeFor(look.textColor), fontFamily: fontStack(look.fontFamily) }}
       >
         {(hasSample ? [sampleTimer()] : shown).map(timer => (
           <Timer key={timer.id} timer={timer} look={look} clockOffset={value.clockOffset} />
