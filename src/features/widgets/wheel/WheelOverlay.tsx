@@ -1,9 +1,12 @@
+import '../../../overlay/narrow.css';
 import '../../../overlay/page.css';
 import { useEffect, useMemo, useState } from 'react';
 import type { WheelEntry } from '#shared/settings/wheel.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { fitted } from '../../../overlay/fitted.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
+import { usePageSize } from '../../../overlay/usePageSize.ts';
 import { slicesOf } from './geometry.ts';
 import { createWheelSounds } from './sounds.ts';
 import { useSpin } from './useSpin.ts';
@@ -30,6 +33,7 @@ export default function WheelOverlay() {
       },
     },
   });
+  const page = usePageSize();
   const hasLanded = spin?.phase === 'done';
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each winner, however the settings change.
   useEffect(() => {
@@ -43,7 +47,10 @@ export default function WheelOverlay() {
   const lang = useCjkLanguage(slices?.map(({ label }) => label).join(' ') ?? '');
   if (!section || !slices) return null;
 
-  const { overlay: look } = section;
+  const { overlay } = section;
+  // In a small source the wheel is as large as leaves room for its winner, and its words as large as ever.
+  const size = Math.max(1, Math.min(overlay.size, page.width - 16, page.height - 100));
+  const look = { ...overlay, size };
   return (
     <div className="overlay-page wheel-page" style={{ fontFamily: fontStack(look.fontFamily) }} lang={lang}>
       <div className="wheel" data-phase={spin?.phase} style={{ width: look.size }}>
@@ -70,9 +77,12 @@ export default function WheelOverlay() {
         </div>
         {winner && (
           <div
-            className="wheel-winner"
+            className="wheel-winner fitted"
             dir="auto"
-            style={{ maxWidth: `min(${look.size - 24}px, 100vw - 24px)`, fontSize: look.fontSize + 7 }}
+            style={{
+              ...fitted(winner.label, look.fontSize + 7),
+              maxWidth: `min(${overlay.size - 24}px, 100vw - 24px)`,
+            }}
           >
             🎉 {winner.label}
           </div>
