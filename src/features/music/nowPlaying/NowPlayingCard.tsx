@@ -52,6 +52,12 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
   const k = s.size || 1;
   const padding = s.padding * k;
   const artSize = (isCapsule ? 44 : 52) * k;
+  const [lostArt, setLostArt] = useState<string | null>(null);
+  const art = s.showAlbumArt && track.albumArt !== lostArt ? track.albumArt : null;
+  const loseArt = () => setLostArt(track.albumArt);
+  // Text stands further in than a picture: the edge is round.
+  const end = padding + 12 * k;
+  const start = art ? padding : end;
   const text = (size: number, color: string): CSSProperties => ({ fontSize: size * k, color });
 
   const lang = useCjkLanguage(`${track.name} ${track.artist} ${track.requester}`);
@@ -75,17 +81,20 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
         className={isCapsule ? 'music-card capsule' : 'music-card'}
         style={{
           gap: 12 * k,
-          minWidth: isCapsule ? undefined : `min(${280 * k}px, 100%)`,
+          '--least': isCapsule ? undefined : `${280 * k - start - end - (art ? artSize + 12 * k : 0)}px`,
           maxWidth: `min(${520 * k}px, 100%)`,
-          padding: `${padding}px ${padding + 12 * k}px ${padding}px ${padding}px`,
+          // Without its picture a card is still as high as its neighbours.
+          minHeight: s.showAlbumArt ? 52 * k + 2 * padding : undefined,
+          padding: `${padding}px ${end}px ${padding}px ${start}px`,
           borderRadius: isCapsule ? undefined : s.cornerRadius,
           background: s.bg,
           fontFamily: fontStack(s.fontFamily),
         }}
       >
-        {s.showAlbumArt && track.albumArt && isCapsule && (
+        {art && isCapsule && (
           <ProgressRingAvatar
-            src={track.albumArt}
+            src={art}
+            onError={loseArt}
             size={artSize}
             percent={percent}
             color={s.accentColor}
@@ -93,12 +102,12 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
             isPaused={isPaused}
           />
         )}
-        {s.showAlbumArt && track.albumArt && !isCapsule && (
+        {art && !isCapsule && (
           <span
             className="music-art"
             style={{ width: artSize, height: artSize, borderRadius: Math.max(4, s.cornerRadius - padding) }}
           >
-            <img src={track.albumArt} alt="" referrerPolicy="no-referrer" />
+            <img src={art} alt="" referrerPolicy="no-referrer" onError={loseArt} />
             <PausedVeil isPaused={isPaused} size={artSize} />
           </span>
         )}

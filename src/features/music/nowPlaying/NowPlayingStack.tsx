@@ -65,28 +65,38 @@ interface NowPlayingStackProps {
   chat: RequesterLook;
 }
 
-/** The playing track, and the next ones under it. */
+/** The playing track, and the next ones further in. */
 export function NowPlayingStack({ settings, state, chat }: NowPlayingStackProps) {
   const [memory] = useState(createMemory);
   const isHidden = useLongPause(state, settings);
   const most = Math.max(1, settings.queueDisplayCount || 3);
   const wanted = useMemo(() => (isHidden ? [] : wantedRows(state, most)), [isHidden, state, most]);
   const { rows, drop } = useRows(wanted);
-  const last = rows.findLastIndex(({ isLeaving }) => !isLeaving);
+  // The playing track is nearest to its edge: there it stays, however many wait.
+  const isAtTop = settings.position.startsWith('top');
+  const staying = rows.filter(({ isLeaving }) => !isLeaving);
+  const lowest = isAtTop ? staying.at(-1) : staying[0];
   return (
-    <div className="music-stack" data-right={settings.position.endsWith('right') || undefined}>
-      {rows.map(({ track, playing, isLeaving }, index) => (
-        <Place
-          key={track.id}
-          isNew={!memory.has(track.id)}
-          isLeaving={isLeaving}
-          gap={index < last ? settings.stackSpacing : 0}
-          onShown={() => memory.add(track.id)}
-          onGone={() => drop(track.id)}
-        >
-          <NowPlayingCard track={track} playing={playing} settings={settings} chat={chat} />
-        </Place>
-      ))}
+    <div
+      className="music-stack"
+      data-bottom={!isAtTop || undefined}
+      data-right={settings.position.endsWith('right') || undefined}
+    >
+      {rows.map(row => {
+        const { track, playing, isLeaving } = row;
+        return (
+          <Place
+            key={track.id}
+            isNew={!memory.has(track.id)}
+            isLeaving={isLeaving}
+            gap={row === lowest ? 0 : settings.stackSpacing}
+            onShown={() => memory.add(track.id)}
+            onGone={() => drop(track.id)}
+          >
+            <NowPlayingCard track={track} playing={playing} settings={settings} chat={chat} />
+          </Place>
+        );
+      })}
     </div>
   );
 }

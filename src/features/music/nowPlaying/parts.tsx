@@ -10,6 +10,7 @@ export const PausedVeil = ({ isPaused, size }: { isPaused: boolean; size: number
 
 interface RingProps {
   src: string;
+  onError: () => void;
   size: number;
   percent: number;
   color: string;
@@ -18,7 +19,7 @@ interface RingProps {
 }
 
 /** A round picture with the track's progress round it. */
-export function ProgressRingAvatar({ src, size, percent, color, showRing, isPaused }: RingProps) {
+export function ProgressRingAvatar({ src, onError, size, percent, color, showRing, isPaused }: RingProps) {
   const width = Math.max(2, Math.round(size * 0.08));
   const whole = size + 2 * width;
   const radius = size / 2 + width / 2;
@@ -44,7 +45,7 @@ export function ProgressRingAvatar({ src, size, percent, color, showRing, isPaus
           />
         </svg>
       )}
-      <img src={src} alt="" referrerPolicy="no-referrer" />
+      <img src={src} alt="" referrerPolicy="no-referrer" onError={onError} />
       <PausedVeil isPaused={isPaused} size={size} />
     </span>
   );
