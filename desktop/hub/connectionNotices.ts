@@ -21,16 +21,18 @@ interface Deps {
 
 /** The bell's rows about connections: what an overlay can't show, and what only the streamer can mend. */
 export function createConnectionNotices({ features, t, quietly }: Deps) {
-  const add = (notice: Omit<NoticeRequest, 'category' | 'link'>) =>
+  /** It leads to where the platform's sign-in and its state are. */
+  const add = (connections: string, notice: Omit<NoticeRequest, 'category' | 'link'>) =>
     quietly('notices.add', () =>
-      features.notifications?.add({ ...notice, category: 'alert', link: { tab: 'obsSources' } }),
+      features.notifications?.add({ ...notice, category: 'alert', link: { connections } }),
     );
   const clear = (key: string) => quietly('notices.clear', () => features.notifications?.resolveByKey(key));
 
   return {
     unstable(platform: string, count: number) {
-      const values = { platform: platformLabel(isTwitch(platform) ? 'twitch' : platform), count };
-      add({
+      const id = isTwitch(platform) ? 'twitch' : platform;
+      const values = { platform: platformLabel(id), count };
+      add(id, {
         kind: 'unstable',
         type: 'platform_unstable',
         title: t('{platform} connection unstable', values),
@@ -55,7 +57,7 @@ export function createConnectionNotices({ features, t, quietly }: Deps) {
       if (state === 'connected' && before !== 'connected') clear('auth_fail:twitch');
       if (!stuck && !failed) return;
       const signedOut = stuck || state === 'needs_auth' || SIGN_IN_WORDS.some(word => words.includes(word));
-      add({
+      add('twitch', {
         kind: 'signedout',
         type: 'auth_failure',
         title: t('Twitch reconnect needed'),
@@ -72,7 +74,7 @@ export function createConnectionNotices({ features, t, quietly }: Deps) {
     },
 
     tiktokPageSignedOut: () =>
-      add({
+      add('tiktok', {
         kind: 'signedout',
         type: 'auth_failure',
         title: t('TikTok page feed needs sign-in'),
@@ -86,7 +88,7 @@ export function createConnectionNotices({ features, t, quietly }: Deps) {
 
     /** Most likely a login prompt or a CAPTCHA, which a streamer in VR can't see. */
     tiktokPageStalled: () =>
-      add({
+      add('tiktok', {
         kind: 'unstable',
         type: 'platform_unstable',
         title: t("TikTok page feed isn't receiving chat"),

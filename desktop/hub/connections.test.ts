@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import type { TikTokPageReport } from '#shared/contract/tiktok.ts';
 import { startHub } from '../../test/hub.ts';
+import type { NoticeRequest } from '../notices/index.ts';
 import type { HubFeatures, ObsLinkOptions } from './index.ts';
 
 let running: Awaited<ReturnType<typeof startHub>> | undefined;
@@ -13,19 +14,23 @@ afterEach(async () => {
   running = undefined;
 });
 
-/** A bell that shows the keys of its open notices. */
+/** A bell that shows the keys of its open notices, and where the newest leads. */
 function bell() {
   const open = new Map<string, string>();
+  let link: unknown;
   const notifications = {
-    add: ({ dedupKey = '', body = '' }) => void open.set(dedupKey, body),
+    add(notice: NoticeRequest) {
+      open.set(notice.dedupKey ?? '', notice.body ?? '');
+      ({ link } = notice);
+    },
     resolveByKey: (key: string) => void open.delete(key),
   } as unknown as HubFeatures['notifications'];
-  return { notifications, open };
+  return { notifications, open, link: () => link };
 }
 
 it('tells pages how a connection stands, in words that help', async () => {
   const { hub, openPage } = await start();
-  const { notifications, open } = bell();
+  const { notifications, open, link } = bell();
   hub.use({ notifications });
   const page = await openPage();
   hub.onStatus({ platform: 'twitch', state: 'error', error: '401 Unauthorized' });
@@ -34,6 +39,7 @@ it('tells pages how a connection stands, in words that help', async () => {
   expect(status).toMatchObject({ detail: '401 Unauthorized', unstable: false, recentReconnects: 0 });
   expect(status.error).toContain('Twitch');
   expect(open.get('auth_fail:twitch')).toContain('Twitch logged Sendaro out');
+  expect(link()).toEqual({ connections: 'twitch' });
   expect((await openPage()).config.connStatus?.twitch).toMatchObject({ state: 'error', error: status.error });
 
   open.clear();
