@@ -1,5 +1,5 @@
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
-import { useLive, usePage } from '../../live/index.tsx';
+import { useFrame, useLive, usePage } from '../../live/index.tsx';
 import { apiRequest } from '../../services/api.ts';
 import { usePoll } from '../../services/usePoll.ts';
 
@@ -14,12 +14,14 @@ export function useUpdates() {
 /** Keeps it current; stands once in the window. The server tells of changes, but not at the start. */
 export function useUpdatesFeed() {
   const { live } = usePage();
-  usePoll(
-    () =>
-      apiRequest('GET /api/updates').then(
-        ({ updates }) => live.updates.set(updates),
-        () => {},
-      ),
-    ASK_EVERY_MS,
-  );
+  function ask() {
+    const known = live.updates.now();
+    apiRequest('GET /api/updates').then(
+      // A frame that came meanwhile is newer.
+      ({ updates }) => live.updates.now() === known && live.updates.set(updates),
+      () => {},
+    );
+  }
+  usePoll(ask, ASK_EVERY_MS);
+  useFrame('hello', ask);
 }
