@@ -8,7 +8,7 @@ import { useAppWindow, useLive } from '../live/index.tsx';
 const LONGEST = 24;
 
 /** A setting's value in as little room as a chip has. */
-export function shortValue(value: unknown): string {
+function shortValue(value: unknown): string {
   if (isSwitch(value)) return value ? t('on') : t('off');
   if (isNumber(value)) return String(value);
   if (isText(value)) return value.length > LONGEST ? `${value.slice(0, LONGEST - 3)}…` : value;
@@ -55,7 +55,7 @@ export function ProfileOverridesCard() {
         </p>
       ) : (
         <>
-          <div className="app-overrides">
+          <div className="sd-line">
             {keys.map(key => {
               const own = shortValue(profile.overrides[key]);
               const hint = [
@@ -64,7 +64,13 @@ export function ProfileOverridesCard() {
                 t('Click to reset to global.'),
               ].join('\n');
               return (
-                <button key={key} type="button" title={hint} onClick={() => removeProfileOverride(key)}>
+                <button
+                  key={key}
+                  type="button"
+                  className="sd-chip"
+                  title={hint}
+                  onClick={() => removeProfileOverride(key)}
+                >
                   <b>{key}</b> = {own}
                   <RotateCcw size={11} aria-hidden="true" />
                 </button>

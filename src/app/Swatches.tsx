@@ -8,7 +8,7 @@ const MOST_SAVED = 36;
 const isSame = (one: string) => (other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** Every colour that stands anywhere in the settings, once. */
-export function usedColours(settings: object): string[] {
+function usedColours(settings: object): string[] {
   const found = new Set<string>();
   const look = (value: unknown) => {
     if (typeof value === 'string') {

@@ -93,7 +93,7 @@ export function DockRow({ label: text, hint, hintInline, children }: DockRowProp
         {label}
         <HintTip hint={hint} />
       </span>
-      <div className="sd-dock-control">{control}</div>
+      <div>{control}</div>
       {hasText(hintInline) && (
         <div className="sd-dock-hint" style={HINT_TEXT_STYLE}>
           {hintInline}

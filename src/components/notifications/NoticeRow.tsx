@@ -37,7 +37,7 @@ export function NoticeRow({ row, prefs, choosing, onPress, onDismiss, onChoose, 
             {title}
             {!readAt && <span className="notice-dot" role="img" aria-label={t('Unread')} />}
           </span>
-          {body && <span className="notice-body">{body}</span>}
+          {body && <span>{body}</span>}
           <time className="notice-age" dateTime={new Date(createdAt).toISOString()}>
             {Date.now() - createdAt < MINUTE ? t('just now') : timeAgo(createdAt)}
           </time>
@@ -67,7 +67,7 @@ export function NoticeRow({ row, prefs, choosing, onPress, onDismiss, onChoose, 
         </button>
       </span>
       {kind && (
-        <Collapse show={choosing} className="notice-fold">
+        <Collapse show={choosing}>
           <KindChoices kind={kind} prefs={prefs} onMore={onMore} />
         </Collapse>
       )}

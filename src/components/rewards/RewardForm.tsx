@@ -8,7 +8,7 @@ import { COST_MAX, PROMPT_MAX, type RewardDraft, TITLE_MAX, typedCost, typedLimi
 function Group({ title, hint, children }: { title: string; hint?: string; children: ReactNode }) {
   const id = useId();
   return (
-    <section className="reward-group" aria-labelledby={id}>
+    <section className="sd-stack reward-group" aria-labelledby={id}>
       <h3 id={id}>{title}</h3>
       {hint && <span className="sd-hint">{hint}</span>}
       {children}

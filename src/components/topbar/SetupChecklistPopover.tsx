@@ -18,7 +18,7 @@ type PanelProps = SetupChecklistPopoverProps & { close: () => void };
 
 function CoreSteps({ checklist: { core }, close, onResume }: PanelProps) {
   return (
-    <ol className="setup-steps">
+    <ol className="bar-steps">
       {core.map(({ key, label, done }, index) => (
         <li key={key}>
           <button
@@ -84,7 +84,7 @@ function OptionalSteps({ checklist, close, onOpenTab }: PanelProps) {
         </div>
       ))}
       {done.map(({ key, label }) => (
-        <div key={key} className="setup-line">
+        <div key={key} className="bar-line">
           <Check size={14} className="setup-check" aria-hidden="true" />
           <span>{t(label)}</span>
           <span className="sd-hint">{t('Done')}</span>
@@ -92,7 +92,7 @@ function OptionalSteps({ checklist, close, onOpenTab }: PanelProps) {
       ))}
       {waved.length > 0 && <h3 className="setup-heading">{t('Skipped')}</h3>}
       {waved.map(({ key, label }) => (
-        <div key={key} className="setup-line">
+        <div key={key} className="bar-line">
           <span>{t(label)}</span>
           <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => unwave(key)}>
             {t('Bring back')}

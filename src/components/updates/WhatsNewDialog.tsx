@@ -50,7 +50,7 @@ function Content({
             </h3>
             <p>{t(entry.body)}</p>
             {!only && (
-              <span className="news-links">
+              <span className="sd-line news-links">
                 {linksOf(entry).map(({ label, where }) => (
                   <button
                     key={label}

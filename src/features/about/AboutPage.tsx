@@ -66,12 +66,12 @@ export default function AboutPage() {
       </div>
       <div>
         <SectionCard title={t('Something not working?')}>
-          <ol className="about-steps">
+          <ol className="sd-steps">
             {FIRST_AID.map(step => (
               <li key={step}>{t(step)}</li>
             ))}
           </ol>
-          <div className="about-links">
+          <div className="sd-line">
             {LINKS.map(({ to, icon: Icon, label }) => (
               <a
                 key={to}

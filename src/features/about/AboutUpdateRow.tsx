@@ -6,14 +6,7 @@ import { NotesLink, useUpdates } from '../../components/updates/index.ts';
 import { t } from '../../i18n/index.ts';
 import { apiPostWithToast } from '../../services/api.ts';
 
-export function updateStatusText({
-  status,
-  version,
-  manual,
-  installing,
-  percent,
-  error,
-}: UpdatesSnapshot['app']) {
+function updateStatusText({ status, version, manual, installing, percent, error }: UpdatesSnapshot['app']) {
   switch (status) {
     case 'available':
       return manual

@@ -81,7 +81,7 @@ export const DiagnosticsCard = ({ facts, asked, onRefresh }: DiagnosticsCardProp
       </p>
     )}
     {facts && (
-      <div className="panel-buttons">
+      <div className="sd-line">
         <CopyButton
           className="ui-btn"
           value={diagnosticsSummary(facts)}

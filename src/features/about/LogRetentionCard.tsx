@@ -14,14 +14,14 @@ const LOG_KEEP_CHOICES = [
 ];
 
 /** A saved period of one's own stands between the usual ones and "Forever". */
-export function keepChoices(days: number) {
+function keepChoices(days: number) {
   const isUsual = days === 0 || LOG_KEEP_CHOICES.some(({ value }) => value === days);
   const own = { value: days, label: tp(days, '{count} day', '{count} days') };
   const usual = LOG_KEEP_CHOICES.map(({ value, label }) => ({ value, label: t(label) }));
   return [...usual, ...(isUsual ? [] : [own]), { ...FOREVER, label: t(FOREVER.label) }];
 }
 
-export function stateText({ files, bytes, oldest, expiredFiles, expiredBytes }: LogRetention, days: number) {
+function stateText({ files, bytes, oldest, expiredFiles, expiredBytes }: LogRetention, days: number) {
   const size = byteSize(bytes);
   if (days === 0) {
     return oldest

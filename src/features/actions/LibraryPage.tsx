@@ -195,7 +195,7 @@ export default function LibraryPage() {
           </MutedText>
         )}
         {shown.map(({ key, actions }) => (
-          <section key={key} className="action-group">
+          <section key={key} className="sd-list">
             {hasHeads && (
               <GroupHead
                 group={key}
@@ -207,7 +207,7 @@ export default function LibraryPage() {
                 onRemoved={() => setOpenId('')}
               />
             )}
-            {!(hasHeads && groups.isCollapsed(key)) && <ul className="action-list">{actions.map(row)}</ul>}
+            {!(hasHeads && groups.isCollapsed(key)) && <ul className="sd-list">{actions.map(row)}</ul>}
           </section>
         ))}
       </div>

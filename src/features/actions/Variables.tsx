@@ -98,8 +98,8 @@ export function Variables({ library }: { library: Library }) {
       <NewVariable onAdd={set} />
       {viewers.length > 0 && <h3 className="ui-label">{t('Per-user')}</h3>}
       {viewers.map(viewer => (
-        <div key={viewer} className="variable-viewer">
-          <header className="action-line">
+        <div key={viewer} className="sd-well sd-list">
+          <header className="sd-line">
             <code className="action-grow">{viewer}</code>
             <ConfirmButton
               className="ui-btn-secondary ui-btn-sm"

@@ -33,7 +33,7 @@ export default function QuotesTab() {
       )}
     >
       <form
-        className="bot-line-form"
+        className="sd-line"
         onSubmit={event => {
           event.preventDefault();
           add();
@@ -55,7 +55,7 @@ export default function QuotesTab() {
       {quotes.length === 0 && (
         <MutedText>{t('No quotes yet. Add one above, or have a mod run !quote add in chat.')}</MutedText>
       )}
-      <ul className="bot-list" translate="no">
+      <ul className="sd-list bot-list" translate="no">
         {quotes.map(({ id, text, game }) => (
           <li key={id}>
             <span className="bot-list-place">#{id}</span>

@@ -38,7 +38,7 @@ export default function VrDashboardPanel() {
         title={t('Window')}
         hintInline={t('A see-through window that stays on top, for pinning into your VR overlay app.')}
       >
-        <div className="panel-buttons">
+        <div className="sd-line">
           <button
             type="button"
             className="ui-btn"

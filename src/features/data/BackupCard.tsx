@@ -104,7 +104,7 @@ export function BackupCard() {
         onChange={setWithSecrets}
       />
       {media.count > 0 && <VideoSwitch media={media} checked={takesVideos} onChange={setWithVideos} />}
-      <div className="panel-buttons">
+      <div className="sd-line">
         <a
           className="ui-btn"
           href={`${APP_BASE}/api/backup/export${query && `?${query}`}`}

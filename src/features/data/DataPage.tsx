@@ -1,4 +1,3 @@
-import './data.css';
 import { SectionCard, SwitchRow } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';

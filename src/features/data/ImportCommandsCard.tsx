@@ -121,7 +121,7 @@ export function ImportCommandsCard() {
           />
         </Field>
       )}
-      <div className="data-line">
+      <div className="sd-line">
         <button
           type="button"
           className="ui-btn"

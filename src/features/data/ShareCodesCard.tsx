@@ -74,7 +74,7 @@ function Export() {
           forget();
         }}
       />
-      <div className="data-line">
+      <div className="sd-line">
         {type !== 'theme' && (
           <SelectMenu
             size="md"
@@ -93,7 +93,7 @@ function Export() {
         {whyNot && <span className="sd-hint">{whyNot}</span>}
       </div>
       {code && (
-        <div className="data-line">
+        <div className="sd-line">
           <input
             className="ui-input"
             readOnly
@@ -139,7 +139,7 @@ function Import() {
 
   return (
     <Field label={t('Import')}>
-      <div className="data-line">
+      <div className="sd-line">
         <input
           className="ui-input"
           spellCheck={false}

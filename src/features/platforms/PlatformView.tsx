@@ -52,7 +52,7 @@ export function PlatformView({ panel, platform }: PlatformViewProps) {
           )}
         </span>
       </div>
-      <section className="ui-card platforms-setup">
+      <section className="ui-card sd-stack platforms-setup">
         <header>
           <h4 className="ui-section-title">{platform === 'kofi' ? t('Tips') : t('Chat and alerts')}</h4>
           {isSetUp && <PlatformSwitch panel={panel} platform={platform} />}

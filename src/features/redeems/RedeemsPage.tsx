@@ -57,7 +57,7 @@ export default function RedeemsPage() {
   return (
     <div className="redeems">
       <RedemptionQueue queue={queue} />
-      <header className="redeems-head">
+      <header className="sd-line redeems-head">
         <h2>{t('Channel point rewards')}</h2>
         <button type="button" className="ui-btn" onClick={() => setOpen(NEW)}>
           <Plus size={14} aria-hidden="true" />
@@ -92,7 +92,7 @@ export default function RedeemsPage() {
           <h3>
             {t('Made in Sendaro')} <span className="redeems-count">{manageable.length}</span>
           </h3>
-          <ul className="redeems-list" data-usage-ignore>
+          <ul className="sd-list" data-usage-ignore>
             {manageable.map(reward => (
               <RewardRow
                 key={reward.id}
@@ -128,7 +128,7 @@ export default function RedeemsPage() {
             {t('Made elsewhere')} <span className="redeems-count">{elsewhere.length}</span>
           </h3>
           <p className="sd-hint">{t('Made on Twitch or in another app: only that app can change them.')}</p>
-          <ul className="redeems-list" data-usage-ignore>
+          <ul className="sd-list" data-usage-ignore>
             {elsewhere.map(reward => (
               <ForeignReward key={reward.id} reward={reward} />
             ))}

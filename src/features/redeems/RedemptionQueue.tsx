@@ -50,7 +50,7 @@ function Row({ item: { user, rewardTitle, userInput, cost, redeemedAt }, onSettl
     setBusy(false);
   }
   return (
-    <li className="redemption">
+    <li className="sd-well redemption">
       <div>
         <p>
           <b dir="auto">{user || t('Someone')}</b> {t('redeemed')} <span dir="auto">{rewardTitle}</span>
@@ -113,7 +113,7 @@ function Waiting({
       {pending.length === 0 ? (
         <p className="sd-hint">{emptyText(queue)}</p>
       ) : (
-        <ul className="redeems-list" data-usage-ignore>
+        <ul className="sd-list" data-usage-ignore>
           {pending.map(item => (
             <Row key={item.id} item={item} onSettle={status => onSettle(item, status)} />
           ))}

@@ -39,7 +39,7 @@ export function RewardEditor({ reward, onCancel, onSaved }: RewardEditorProps) {
     <div className="reward-editor">
       <RewardForm draft={draft} onChange={setDraft} withStatus={Boolean(reward)} />
       {error && <RefusalNotice error={error} />}
-      <div className="panel-buttons">
+      <div className="sd-line">
         <button
           type="button"
           className="ui-btn"

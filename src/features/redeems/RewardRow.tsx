@@ -41,7 +41,7 @@ function Head({ reward, children }: { reward: TwitchReward; children: ReactNode 
 /** Twitch lets only the app that made a reward change it. */
 export function ForeignReward({ reward }: { reward: TwitchReward }) {
   return (
-    <li className="reward">
+    <li className="sd-well reward">
       <Head reward={reward}>
         <span title={t('Made on Twitch or in another app: only that app can change it.')}>
           <Lock size={14} role="img" aria-label={t("Can't be changed here")} />
@@ -87,7 +87,7 @@ export function RewardRow({ reward, isOpen, onToggle, onPaused, onChanged }: Rew
   }
 
   return (
-    <li className="reward" data-dim={(isPaused && !isOpen) || undefined}>
+    <li className="sd-well reward" data-dim={(isPaused && !isOpen) || undefined}>
       <Head reward={reward}>
         <Switch
           checked={!isPaused}

@@ -93,8 +93,8 @@ function Command({ name, label }: { name: CommandName; label: string }) {
   // Whoever could stop the voice could silence the whole chat.
   const isForMods = name === 'stop';
   return (
-    <div className="speech-well" data-off={!enabled || undefined}>
-      <div className="speech-head">
+    <div className="sd-well sd-stack" data-off={!enabled || undefined}>
+      <div className="sd-line speech-head">
         <Switch
           checked={enabled}
           title={
@@ -107,7 +107,7 @@ function Command({ name, label }: { name: CommandName; label: string }) {
         />
         <b>{label}</b>
       </div>
-      <div className="speech-row">
+      <div className="sd-line">
         <input
           type="text"
           className="ui-input sd-hex"

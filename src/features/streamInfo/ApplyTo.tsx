@@ -29,7 +29,7 @@ export function ApplyTo({ state }: { state: StreamInfoState }) {
         </span>
       ))}
       {signedOut.length > 0 && (
-        <div className="info-line">
+        <div className="sd-line">
           <span className="sd-hint">
             {hasPlatform
               ? t('Sign in to {names} in Platforms to apply there too.', { names })

@@ -90,7 +90,7 @@ export function CategoryMatch({ platform, name, ownValue, onPick }: CategoryMatc
         )}
       </div>
       <Collapse show={isPicking && canPick} gap={8}>
-        <div className="category-pick">
+        <div className="sd-line">
           <CategorySearch
             platform={platform}
             ariaLabel={t('{platform} category', { platform: label })}

@@ -16,7 +16,7 @@ import { namesOf, type StreamInfoState } from './useStreamInfo.ts';
 function Matches({ state }: { state: StreamInfoState }) {
   const { info, standing, custom, ownOf, fieldsOf, pickCategory } = state;
   return (
-    <ul className="info-rows-list">
+    <ul className="sd-list">
       {standing.targets
         .filter(id => fieldsOf(id).category)
         .map(id => {
@@ -60,7 +60,7 @@ function Buttons({ state }: { state: StreamInfoState }) {
   }
 
   return (
-    <div className="info-buttons">
+    <div className="sd-line">
       <button
         type="button"
         className="ui-btn"

@@ -25,7 +25,7 @@ export function MarkerCard() {
       title={t('Stream marker')}
       hint={t('Drops a Twitch highlight marker at the current stream position (live only).')}
     >
-      <div className="info-buttons">
+      <div className="sd-line">
         <button type="button" className="ui-btn-secondary" disabled={!hasTwitch} onClick={create}>
           {t('Create marker')}
         </button>

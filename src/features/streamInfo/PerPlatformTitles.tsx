@@ -24,7 +24,7 @@ function Row({ id, state }: { id: PlatformId; state: StreamInfoState }) {
         <Switch checked={isOwn} onChange={on => switchOwn(id, on)} title={turn} ariaLabel={turn} />
       </div>
       <Collapse show={isOwn} gap={8}>
-        <div className="own-title-fields">
+        <div className="sd-list">
           <input
             className="ui-input"
             maxLength={titleMax}
@@ -59,7 +59,7 @@ function Row({ id, state }: { id: PlatformId; state: StreamInfoState }) {
 
 /** Which platforms take the shared title, and what the others get instead. */
 export const PerPlatformTitles = ({ state }: { state: StreamInfoState }) => (
-  <ul className="info-rows-list">
+  <ul className="sd-list">
     {state.standing.targets.map(id => (
       <Row key={id} id={id} state={state} />
     ))}

@@ -46,9 +46,9 @@ export function PresetsCard({ state }: { state: StreamInfoState }) {
       {presets.length === 0 ? (
         <p className="sd-hint">{t('No presets yet. Fill in the fields above and click "Save as preset".')}</p>
       ) : (
-        <ul className="info-rows-list">
+        <ul className="sd-list">
           {presets.map(preset => (
-            <li key={preset.id} className="info-preset">
+            <li key={preset.id} className="sd-well sd-line info-preset">
               <div>
                 <b dir="auto">{preset.name}</b>
                 <span className="sd-hint" dir="auto">

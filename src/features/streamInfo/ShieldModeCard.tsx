@@ -124,7 +124,7 @@ export function ShieldModeCard() {
         'One-click chat lockdown for raids and hate waves. Your normal chat settings are saved and restored when you stand down.',
       )}
     >
-      <div className="shield-toggle">
+      <div className="sd-line">
         <button
           type="button"
           className={active ? 'ui-btn-danger' : 'ui-btn'}

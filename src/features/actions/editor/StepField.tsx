@@ -139,7 +139,7 @@ export function StepField({ step, param, onChange }: StepFieldProps) {
 
   const isWide = field.look === 'long' || field.look === 'wide' || param.type === 'json';
   return (
-    <div className="step-field" data-wide={isWide || undefined}>
+    <div data-wide={isWide || undefined}>
       <Field label={t(field.label)} hintInline={field.hint && t(field.hint)}>
         {control()}
       </Field>

@@ -31,7 +31,7 @@ export function TestBar({ action, onTest, onChange, groups }: TestBarProps) {
     PLATFORMS.includes(platform) || platform === 'manual' ? PLATFORMS : [...PLATFORMS, platform];
   return (
     <div className="action-test">
-      <div className="action-test-bar">
+      <div className="sd-line">
         <span className="ui-label">{t('Test as')}</span>
         <input
           className="ui-input"

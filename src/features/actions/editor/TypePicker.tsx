@@ -56,7 +56,7 @@ export function TypePicker<Type extends Kind>({
             <button
               key={key}
               type="button"
-              className="action-chip"
+              className="sd-chip"
               aria-pressed={key === group}
               onClick={() => setGroup(key)}
             >

@@ -21,8 +21,8 @@ export function ActionRuns({ runs, actionId }: ActionRunsProps) {
   const newest = own[0]?.[1];
   const failure = newest && !newest.aborted ? newest.steps.find(isFailed) : undefined;
   return (
-    <div className="action-runs">
-      <div className="action-runs-strip">
+    <div className="sd-list">
+      <div className="sd-line">
         <span className="ui-label">{t('Recent runs')}</span>
         {own.length === 0 && <MutedText>{t('No firings yet. Use Run below to test this action.')}</MutedText>}
         {own.map(([key, run]) => {
@@ -33,7 +33,7 @@ export function ActionRuns({ runs, actionId }: ActionRunsProps) {
             <button
               key={key}
               type="button"
-              className="action-chip"
+              className="sd-chip"
               aria-pressed={key === chosen}
               aria-label={`${time}: ${t(title)}`}
               title={facts.filter(Boolean).join(' · ')}
@@ -41,7 +41,11 @@ export function ActionRuns({ runs, actionId }: ActionRunsProps) {
             >
               <span className="run-dot" data-tone={tone} />
               {time}
-              {chip && <span data-tone={tone}>{t(chip)}</span>}
+              {chip && (
+                <span className="run-outcome" data-tone={tone}>
+                  {t(chip)}
+                </span>
+              )}
             </button>
           );
         })}

@@ -66,7 +66,7 @@ export const ActionsIntro = ({ starters, onUse, onStart, onImport }: ActionsIntr
         ))}
       </ul>
     </section>
-    <div className="action-line">
+    <div className="sd-line">
       <span>{t('Know what you want?')}</span>
       <button type="button" className="ui-btn" onClick={onStart}>
         {t('Start from scratch')}

@@ -39,7 +39,7 @@ function Rename({ group, library, onClose }: Pick<GroupMenuProps, 'group' | 'lib
         onKeyDown={({ key, nativeEvent }) => key === 'Enter' && !nativeEvent.isComposing && save()}
       />
       {isNamed && <span className="sd-hint">{t('Empty = ungroup')}</span>}
-      <span className="action-line">
+      <span className="sd-line">
         <button type="button" className="ui-btn ui-btn-sm" onClick={save}>
           {t('Save')}
         </button>

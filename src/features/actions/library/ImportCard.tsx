@@ -38,8 +38,8 @@ export function ImportCard({ canReplace, onImport, onClose }: ImportCardProps) {
   }
 
   return (
-    <section className="ui-card import-card">
-      <header className="action-line">
+    <section className="ui-card sd-stack">
+      <header className="sd-line">
         <h2 className="ui-section-title action-grow">{t('Import actions')}</h2>
         <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={onClose}>
           {t('Cancel')}
@@ -56,7 +56,7 @@ export function ImportCard({ canReplace, onImport, onClose }: ImportCardProps) {
         value={text}
         onChange={({ target }) => setText(target.value)}
       />
-      <div className="action-line">
+      <div className="sd-line">
         <button type="button" className="ui-btn" disabled={!text.trim()} onClick={() => take(false)}>
           {t('Add to library')}
         </button>

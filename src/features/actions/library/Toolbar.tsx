@@ -92,7 +92,7 @@ export function Toolbar({
   onImport,
 }: ToolbarProps) {
   return (
-    <div className="actions-bar">
+    <div className="sd-line">
       <label className="actions-search">
         <Search size={15} aria-hidden="true" />
         <input

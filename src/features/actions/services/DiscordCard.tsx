@@ -45,7 +45,7 @@ function WebhookRow({ webhook: { id, name, url }, onChange, onDelete }: WebhookR
 
   return (
     <li>
-      <div className="webhook-row">
+      <div className="sd-line webhook-row">
         <input
           className="ui-input"
           aria-label={t('Webhook name')}
@@ -109,7 +109,7 @@ export function DiscordCard() {
   const addText = t('Add webhook');
   return (
     <>
-      <header className="action-line">
+      <header className="sd-line">
         <h2 className="ui-section-title action-grow">{t('Discord webhooks')}</h2>
         <button
           type="button"
@@ -129,7 +129,7 @@ export function DiscordCard() {
           )}
         </MutedText>
       ) : (
-        <ul className="webhook-list">
+        <ul className="sd-stack">
           {webhooks.map(webhook => (
             <WebhookRow
               key={webhook.id}

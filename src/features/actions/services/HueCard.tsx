@@ -73,7 +73,7 @@ export function HueCard({ hue: { status, ask } }: { hue: ReturnType<typeof useHu
       </MutedText>
       {!status && <MutedText>{t('Checking for a paired Hue bridge…')}</MutedText>}
       {status?.paired && (
-        <div className="action-line">
+        <div className="sd-line">
           <span>{t('Bridge')}</span>
           <code>{mask(status.bridgeIp)}</code>
           <button type="button" className="ui-btn-secondary" onClick={flash}>
@@ -85,7 +85,7 @@ export function HueCard({ hue: { status, ask } }: { hue: ReturnType<typeof useHu
         </div>
       )}
       {status && !status.paired && (
-        <div className="action-line">
+        <div className="sd-line">
           <input
             className="ui-input action-grow"
             aria-label={t('Hue bridge IP address')}

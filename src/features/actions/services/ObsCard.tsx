@@ -65,7 +65,7 @@ export function ObsCard({ obs }: { obs: Obs }) {
   const needsPassword = link.kind === 'password';
   return (
     <>
-      <header className="action-line">
+      <header className="sd-line">
         <h2 className="ui-section-title">{t('OBS WebSocket')}</h2>
         {needsPassword ? (
           <StatusPill tone="warning">{t('Needs password')}</StatusPill>
@@ -81,7 +81,7 @@ export function ObsCard({ obs }: { obs: Obs }) {
       ) : (
         !isConnected && <MutedText>{t('In OBS: Tools → WebSocket Server Settings → Enable.')}</MutedText>
       )}
-      <div className="action-line">
+      <div className="sd-line">
         <TogglePill label={t('Enabled')} checked={saved.enabled} onChange={enabled => set({ enabled })} />
         <button
           type="button"

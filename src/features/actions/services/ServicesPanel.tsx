@@ -77,14 +77,14 @@ export function ServicesPanel({ obs }: { obs: Obs }) {
   ];
 
   return (
-    <section className="services" aria-label={t('Services')}>
-      <div className="service-chips">
+    <section aria-label={t('Services')}>
+      <div className="sd-line">
         <span className="ui-label">{t('Services')}</span>
         {services.map(({ key, label, isReady, detail }) => (
           <button
             key={key}
             type="button"
-            className="action-chip"
+            className="sd-chip"
             aria-expanded={key === open}
             title={t('{label}: {detail}. Click for settings.', {
               label: t(label),
@@ -100,7 +100,7 @@ export function ServicesPanel({ obs }: { obs: Obs }) {
       </div>
       {services.map(({ key, card }) => (
         <Collapse key={key} show={key === open} gap={12}>
-          <div className="ui-card service-card">{card}</div>
+          <div className="ui-card sd-stack service-card">{card}</div>
         </Collapse>
       ))}
     </section>

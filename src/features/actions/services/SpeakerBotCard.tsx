@@ -6,7 +6,7 @@ export function SpeakerBotCard({ link }: { link: { state: string; error: string 
   const isConnected = link?.state === 'connected';
   return (
     <>
-      <header className="action-line">
+      <header className="sd-line">
         <h2 className="ui-section-title" translate="no">
           Speaker.bot
         </h2>

@@ -17,7 +17,7 @@ export function TwitchCard() {
   const { connected, user } = useLive('twitchAuth');
   const name = user?.display_name || user?.login;
   return (
-    <div className="action-line">
+    <div className="sd-line">
       <PlatformIcon platform="twitch" size={28} />
       <div className="action-grow">
         {connected && name ? (

@@ -38,7 +38,7 @@ function Code({ methods, isBusy, onVerify }: CodeProps) {
   const [code, setCode] = useState('');
   return (
     <form
-      className="action-line"
+      className="sd-line"
       onSubmit={event => {
         event.preventDefault();
         onVerify(method, code);
@@ -134,7 +134,7 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
   );
   return (
     <>
-      <header className="action-line">
+      <header className="sd-line">
         <div className="action-grow">
           {isConnected && status.displayName ? (
             <b translate="no">{status.displayName}</b>
@@ -169,7 +169,7 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
         {box(t('Contact email'), 'contactEmail', t('Contact email (VRChat requires one)'), 'email')}
       </div>
       {methods && <Code {...{ methods, isBusy }} onVerify={verify} />}
-      <div className="action-line">
+      <div className="sd-line">
         {isConnected ? (
           <button type="button" className="ui-btn-secondary" disabled={isBusy} onClick={logout}>
             {t('Log out')}

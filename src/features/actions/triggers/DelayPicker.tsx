@@ -35,7 +35,7 @@ export function DelayPicker({ label, value, onChange }: DelayPickerProps) {
           <button
             key={ms}
             type="button"
-            className="action-chip"
+            className="sd-chip"
             aria-pressed={!isCustom && ms === value}
             onClick={() => {
               setCustom(false);
@@ -45,7 +45,7 @@ export function DelayPicker({ label, value, onChange }: DelayPickerProps) {
             {t(name)}
           </button>
         ))}
-        <button type="button" className="action-chip" aria-pressed={isCustom} onClick={() => setCustom(true)}>
+        <button type="button" className="sd-chip" aria-pressed={isCustom} onClick={() => setCustom(true)}>
           {t('Custom…')}
         </button>
         {isCustom && (

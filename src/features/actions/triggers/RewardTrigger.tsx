@@ -115,7 +115,7 @@ export function RewardTrigger({ trigger, onChange }: RewardTriggerProps) {
   return (
     <>
       <Field label={t('Existing reward')}>
-        <div className="action-line">
+        <div className="sd-line">
           <SelectMenu
             size="md"
             className="action-grow"
@@ -153,7 +153,7 @@ export function RewardTrigger({ trigger, onChange }: RewardTriggerProps) {
       )}
       <RewardForm draft={draft} onChange={setDraft} />
       {problem && <Notice tone="danger">{problem}</Notice>}
-      <div className="action-line">
+      <div className="sd-line">
         {own ? (
           <>
             <button

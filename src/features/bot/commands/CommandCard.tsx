@@ -10,7 +10,7 @@ import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
 
 /** What built-in commands and the streamer's own have in common. */
-export type AnyCommand = Pick<
+type AnyCommand = Pick<
   CustomCommand,
   'name' | 'aliases' | 'permission' | 'cooldownSec' | 'userCooldownSec' | 'response' | 'enabled'
 >;

@@ -78,7 +78,7 @@ function OwnCommands() {
           )}
         </MutedText>
       )}
-      <ul className="bot-entries">
+      <ul className="sd-list">
         {own.map(command => (
           <CommandCard
             key={command.id}
@@ -155,7 +155,7 @@ const BuiltInCommands = () => (
     {BUILT_INS.map(({ title, commands }) => (
       <Fragment key={title}>
         <h3 className="bot-group">{t(title)}</h3>
-        <ul className="bot-entries">
+        <ul className="sd-list">
           {commands.map(({ key, about, sample }) => (
             <BuiltInCard key={key} name={key} about={about} sample={sample} />
           ))}

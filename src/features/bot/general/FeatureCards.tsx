@@ -66,7 +66,7 @@ function Greetings({ talk }: { talk: readonly PlatformId[] }) {
       }
     >
       <Collapse show={isEditing} gap={10}>
-        <div className="bot-rows">
+        <div className="sd-stack">
           <SwitchLine
             label={t('Welcome newcomers')}
             checked={isOn}

@@ -147,7 +147,7 @@ export function Header({
       <Collapse show={bot.enabled && isTesting} gap={14}>
         {isAnswering ? <TestLine chats={answering} /> : <p className="sd-hint">{noAnswer}</p>}
       </Collapse>
-      <div className="bot-chips">
+      <div className="sd-line">
         {chats.map(chat => (
           <ChatChip key={chat.id} chat={chat} onSwitch={on => patchIn('platforms', { [chat.id]: on })} />
         ))}

@@ -58,7 +58,7 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
   );
 
   return (
-    <section className="bot-limit">
+    <section className="sd-well sd-stack">
       <header>
         <PlatformIcon platform={id} size={16} />
         <h3>{label}</h3>
@@ -97,7 +97,7 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
         {t("When it's busy")}
       </button>
       <Collapse show={showsQueue}>
-        <div className="bot-limit-queue">
+        <div className="sd-stack">
           {number(t('Queue holds'), 'queueMax', 0, 200)}
           <Field label={t("When it's full")}>
             <SelectMenu

@@ -35,7 +35,7 @@ export function TestLine({ chats }: { chats: readonly Chat[] }) {
 
   return (
     <form
-      className="bot-test"
+      className="sd-line bot-test"
       onSubmit={event => {
         event.preventDefault();
         send();

@@ -69,7 +69,7 @@ function Buttons({ giveaway: { status, running, open, close, draw, reset }, form
     : t('Pick a winner');
 
   return (
-    <div className="give-buttons">
+    <div className="sd-line">
       {isOpen ? (
         <button
           type="button"

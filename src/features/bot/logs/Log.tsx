@@ -53,7 +53,6 @@ export const Log = <Entry extends Attempt & { id: number }>({
   columns,
 }: LogProps<Entry>) => (
   <SectionCard
-    className="bot-log"
     title={title}
     action={
       <ConfirmButton

@@ -10,7 +10,7 @@ type RankSettings = BotSettings['points']['ranks'];
 type Tier = RankSettings['tiers'][number];
 
 /** Twice as far as the last one. */
-export const nextThreshold = (tiers: readonly Tier[]) =>
+const nextThreshold = (tiers: readonly Tier[]) =>
   2 * Math.max(0, ...tiers.map(({ threshold }) => threshold)) || 10;
 
 export function Ranks() {

@@ -41,7 +41,7 @@ const Reward = ({ reward, onChange, onRemove }: RewardProps) => (
       />
       <RemoveButton title={t('Remove reward')} onRemove={onRemove} />
     </div>
-    <div className="bot-rows">
+    <div className="sd-stack">
       <NumberRow
         label={t('Cost')}
         min={0}
@@ -74,7 +74,7 @@ export function Store() {
       hintInline={t('Viewers spend currency with !redeem <name>, and the message posts in chat.')}
     >
       {rewards.length === 0 && <MutedText>{t('No rewards yet. Add one for viewers to !redeem.')}</MutedText>}
-      <ul className="bot-entries">
+      <ul className="sd-list">
         {rewards.map(reward => (
           <Reward
             key={reward.id}

@@ -22,7 +22,7 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
   return (
     <SectionCard title={t('Change a balance')}>
       <form
-        className="bot-line-form"
+        className="sd-line"
         onSubmit={event => {
           event.preventDefault();
           if (canApply) apply();
@@ -82,7 +82,7 @@ export function Balances() {
             {t('No balances yet. Viewers start earning once the currency is on and they chat.')}
           </MutedText>
         ) : (
-          <ol className="bot-list" translate="no">
+          <ol className="sd-list bot-list" translate="no">
             {top.map(({ login, amount }, index) => (
               <li key={login}>
                 <span className="bot-list-place">{index + 1}.</span>

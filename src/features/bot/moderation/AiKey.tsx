@@ -23,19 +23,19 @@ export function AiKey({ isSaved, onSaved }: { isSaved: boolean; onSaved: () => v
 
   return (
     <form
-      className="bot-inset"
+      className="sd-well sd-stack"
       onSubmit={event => {
         event.preventDefault();
         if (apiKey && !isSaving) save();
       }}
     >
-      <header className="bot-inset-head">
+      <header>
         <h3>{t('Anthropic API key')}</h3>
         <StatusPill tone={isSaved ? 'success' : 'warning'} dot={isSaved}>
           {isSaved ? t('Saved') : t('Needed')}
         </StatusPill>
       </header>
-      <div className="bot-line-form">
+      <div className="sd-line">
         <SecretInput
           saved={isSaved}
           placeholder={verbatim('sk-ant-…')}

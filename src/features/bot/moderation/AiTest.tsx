@@ -48,7 +48,7 @@ export function AiTest({ ai, hasKey }: { ai: AutoMod['ai']; hasKey: boolean }) {
 
   return (
     <form
-      className="bot-inset"
+      className="sd-well sd-stack"
       onSubmit={event => {
         event.preventDefault();
         if (canTest) test();
@@ -56,7 +56,7 @@ export function AiTest({ ai, hasKey }: { ai: AutoMod['ai']; hasKey: boolean }) {
     >
       <h3>{t('Test the AI')}</h3>
       <p className="sd-hint">{t('Checks a sample message with the settings above. Nobody is moderated.')}</p>
-      <div className="bot-line-form">
+      <div className="sd-line">
         <input
           className="ui-input"
           autoComplete="off"

@@ -128,7 +128,7 @@ export function ChatReplayCard({ hasAi }: { hasAi: boolean }) {
           onChange={setLimit}
         />
       )}
-      <div className="panel-buttons">
+      <div className="sd-line">
         <button
           type="button"
           className="ui-btn"

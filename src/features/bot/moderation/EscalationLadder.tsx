@@ -96,7 +96,7 @@ export function EscalationLadder() {
           {steps.length === 0 && (
             <MutedText>{t('No steps yet. Add one below: the first offense uses the first step.')}</MutedText>
           )}
-          <ol className="bot-entries">
+          <ol className="sd-list">
             {steps.map((step, index) => (
               <StepBox
                 key={index}

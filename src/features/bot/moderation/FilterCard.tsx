@@ -24,7 +24,7 @@ export function FilterCard({ filter }: { filter: (typeof FILTERS)[number] }) {
       </div>
       <p className="sd-hint">{t(about)}</p>
       <Collapse show={rule.enabled} gap={14}>
-        <div className="bot-rows">
+        <div className="sd-stack">
           {list && (
             <BotRow wide label={t(list.label)} hint={list.hint && t(list.hint)}>
               <TagListInput

@@ -77,7 +77,7 @@ export default function ModerationTab() {
       <TopNote />
       <AutoModeration hasAi={hasAi} />
       <SectionCard title={t('Filters')}>
-        <ul className="bot-entries">
+        <ul className="sd-list">
           {FILTERS.map(filter => (
             <FilterCard key={filter.key} filter={filter} />
           ))}

@@ -94,7 +94,7 @@ export function EntryCard({
       </div>
       {notes}
       <Collapse show={open} gap={14}>
-        <div className="bot-rows">{children}</div>
+        <div className="sd-stack">{children}</div>
       </Collapse>
     </li>
   );

@@ -31,7 +31,7 @@ export function MoreSettings({ topics }: { topics: readonly Topic[] }) {
               <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
             </button>
             <Collapse show={open === title} gap={6}>
-              <div className="bot-rows">{body}</div>
+              <div className="sd-stack">{body}</div>
             </Collapse>
           </li>
         ))}

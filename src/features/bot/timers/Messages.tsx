@@ -36,7 +36,7 @@ export function Messages({ timer: { messages, cycleMode }, onChange }: MessagesP
   return (
     <section className="bot-group">
       <h3>{isMany ? t('Messages ({count})', { count: shown.length }) : t('Messages')}</h3>
-      <ul className="bot-messages">
+      <ul className="sd-list bot-messages">
         {shown.map((text, index) => (
           <li key={index}>
             <ReplyInput

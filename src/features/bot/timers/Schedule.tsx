@@ -33,7 +33,7 @@ export function Schedule({ schedule = ALWAYS, onChange }: ScheduleProps) {
         onChange={enabled => change({ enabled })}
       />
       {schedule.enabled && (
-        <div className="bot-inset">
+        <div className="sd-well sd-stack">
           <BotRow wide label={t('Days')}>
             <WeekdayPicker value={schedule.days} onChange={days => change({ days })} />
           </BotRow>

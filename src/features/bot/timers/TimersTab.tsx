@@ -58,7 +58,7 @@ export default function TimersTab() {
         {timers.length === 0 && (
           <MutedText>{t('None yet. Add one to post a message on a schedule.')}</MutedText>
         )}
-        <ul className="bot-entries">
+        <ul className="sd-list">
           {timers.map(timer => (
             <TimerCard
               key={timer.id}

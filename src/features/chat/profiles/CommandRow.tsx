@@ -45,7 +45,7 @@ export function CommandRow({
       {onToggleModOnly && (
         <button
           type="button"
-          className="command-mods"
+          className="sd-chip"
           aria-pressed={modOnly}
           title={modOnly ? t('Mods only') : t('Anyone can use (subject to audience filter)')}
           onClick={() => onToggleModOnly(!modOnly)}

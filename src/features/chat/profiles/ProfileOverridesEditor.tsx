@@ -47,7 +47,7 @@ const OverrideRow = ({ label, isOwn, onToggle, children }: OverrideRowProps) => 
     {children}
     <button
       type="button"
-      className="override-toggle"
+      className="sd-chip override-toggle"
       aria-pressed={isOwn}
       aria-label={`${label}: ${isOwn ? t('Own') : t('Main')}`}
       title={

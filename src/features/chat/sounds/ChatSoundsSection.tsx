@@ -120,7 +120,7 @@ export function ChatSoundsSection({ sounds: { viewersHear, chimes }, onChange, a
         {viewersHear ? (
           <div className="chime-guide">
             <p>{t('Played by your chat overlay in {app}. So viewers hear them:', { app })}</p>
-            <ol>
+            <ol className="sd-steps">
               <li>{t('In {app}, right-click your chat overlay, then Properties.', { app })}</li>
               <li>{t('Tick Control audio via OBS.')}</li>
             </ol>

@@ -133,7 +133,7 @@ function Cards() {
       <div ref={page} className="sources">
         <div>
           {draw(cards.slice(0, 1))}
-          <div className="source-rest">
+          <div className="sd-line">
             <button type="button" className="ui-btn-secondary" onClick={() => setFirstVisit(false)}>
               {t('More sources')}
             </button>

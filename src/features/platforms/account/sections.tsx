@@ -15,7 +15,7 @@ interface Props {
 }
 
 /** The sign-in that goes on in the streamer's browser. */
-export function SignInProgress({ account, platform }: Props & { platform?: AccountPlatform }) {
+function SignInProgress({ account, platform }: Props & { platform?: AccountPlatform }) {
   const signingIn = account.view?.signingIn;
   if (!signingIn || (platform && signingIn.platform !== platform)) return null;
   return (
@@ -107,7 +107,7 @@ export function MoveToAccountBanner({ account }: Props) {
               'Move each once (one sign-in in your browser) and the website and your other PCs share them. Nothing stops working meanwhile.',
             )}
       </span>
-      <span className="panel-buttons">
+      <span className="sd-line">
         {onlyHere.map(platform => (
           <AccountAction
             key={platform}

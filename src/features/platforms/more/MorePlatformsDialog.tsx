@@ -56,7 +56,7 @@ function Content({ heading, onClose }: { heading: string; onClose: () => void })
         <h2 id={heading}>{name ? t('{name} tips', { name }) : t('More platforms')}</h2>
         <CloseButton onClose={onClose} />
       </header>
-      <div className="platforms-service">
+      <div className="sd-stack platforms-service">
         {!picked ? (
           <>
             <p className="sd-hint">{t('Pick a tip service to get its tips as alerts.')}</p>

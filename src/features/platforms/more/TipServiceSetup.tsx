@@ -27,7 +27,7 @@ function ConnectedTools({ id, donations, onChange }: TipServiceSetupProps & { on
 
   return (
     <>
-      <div className="panel-buttons">
+      <div className="sd-line">
         <Press className="ui-btn-secondary ui-btn-sm" run={test}>
           {isSent ? t('Sent') : t('Send a test tip')}
         </Press>

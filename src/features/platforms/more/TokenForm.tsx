@@ -67,13 +67,13 @@ export function TokenForm({ id, donations, alert, onSaved }: TokenFormProps) {
 
   return (
     <form
-      className="platforms-form"
+      className="sd-stack"
       onSubmit={event => {
         event.preventDefault();
         void connect();
       }}
     >
-      <ol className="platforms-guide">
+      <ol className="sd-steps">
         {steps.map((step, index) => (
           <li key={step}>
             {t(step)} {index === 0 && <ExternalLink href={page}>{t(open)} ↗</ExternalLink>}

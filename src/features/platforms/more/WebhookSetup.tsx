@@ -49,7 +49,7 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
         )}
       </Notice>
       <form
-        className="platforms-form"
+        className="sd-stack"
         onSubmit={event => {
           event.preventDefault();
           void saveSecret();

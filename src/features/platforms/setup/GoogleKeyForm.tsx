@@ -110,7 +110,7 @@ export function GoogleKeyForm({ youtubeAuth, signIn }: GoogleKeyFormProps) {
           {t('saving a new Client ID signs you out of YouTube here until you sign in again.')}
         </p>
       )}
-      <div className="panel-buttons">
+      <div className="sd-line">
         <button
           type="button"
           className="ui-btn"

@@ -59,7 +59,7 @@ export function GoogleProject({ youtubeAuth, signIn }: GoogleProjectProps) {
   const last = GOOGLE_STEPS.length + 1;
   const toggle = (step: number) => () => setOpen(open === step ? 0 : step);
   return (
-    <div className="platforms-box">
+    <div className="sd-well sd-stack">
       <button
         type="button"
         className="platforms-fold"

@@ -27,7 +27,7 @@ export function KickAppForm({ canCancel, onDone }: { canCancel: boolean; onDone:
   }
 
   return (
-    <div className="platforms-box">
+    <div className="sd-well sd-stack">
       <p className="sd-hint">
         {fillSlot(
           t("Make an app on {x} and give it this address. Then copy the app's ID and secret from there."),
@@ -47,7 +47,7 @@ export function KickAppForm({ canCancel, onDone }: { canCancel: boolean; onDone:
       <Field label={t('Kick Client Secret')} hintInline={t('Kept on this PC only.')}>
         <SecretInput saved={false} value={clientSecret} onChange={setClientSecret} />
       </Field>
-      <div className="panel-buttons">
+      <div className="sd-line">
         <Press run={save} disabled={!clientId.trim() || !clientSecret.trim()}>
           {t('Save credentials')}
         </Press>

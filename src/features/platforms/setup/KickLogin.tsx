@@ -71,7 +71,7 @@ const HowToSignIn = ({ close, onOwnApp }: { close: () => void; onOwnApp: () => v
           'Your Kick chat shows with just your Kick name. To let the bot post and moderate on Kick, sign in to Sendaro, then connect Kick here in one click.',
         )}
       </p>
-      <div className="panel-buttons">
+      <div className="sd-line">
         <button
           type="button"
           className="ui-btn-secondary"
@@ -139,7 +139,7 @@ function Login({ panel }: SetupProps) {
   }
   return (
     <>
-      <div className="panel-buttons">
+      <div className="sd-line">
         <ConnectKick />
         <button
           type="button"
@@ -158,7 +158,7 @@ function Login({ panel }: SetupProps) {
 
 /** Reading the chat needs no login; everything else on Kick does. */
 export const KickLogin = ({ panel }: SetupProps) => (
-  <div className="platforms-part">
+  <div className="sd-stack platforms-part">
     <h4 className="ui-label">{t('Kick login (chat, moderation, follow names)')}</h4>
     <Login panel={panel} />
   </div>

@@ -48,7 +48,7 @@ function LinkForm({ panel: { rumbleAnswer }, isReplacing }: SetupProps & { isRep
 
   return (
     <form
-      className="platforms-form"
+      className="sd-stack"
       onSubmit={event => {
         event.preventDefault();
         void save();
@@ -142,7 +142,7 @@ export function RumbleSetup({ panel }: SetupProps) {
   return (
     <>
       <StateLine tone={tone}>{words}</StateLine>
-      <div className="panel-buttons">
+      <div className="sd-line">
         <SendTest />
         <RemoveLink panel={panel} />
       </div>

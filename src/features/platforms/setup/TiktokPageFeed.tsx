@@ -36,7 +36,7 @@ export function TiktokPageFeed({ enabled, onToggle }: TiktokPageFeedProps) {
   const press = (key: 'signin' | 'signout' | 'show') => () =>
     apiRequest(`POST /api/tiktok-page/${key}`).finally(ask);
   return (
-    <div className="platforms-box">
+    <div className="sd-well sd-stack">
       <SwitchRow
         label={t('Signed-in page feed')}
         hintInline={t(
@@ -66,7 +66,7 @@ export function TiktokPageFeed({ enabled, onToggle }: TiktokPageFeedProps) {
           )}
         </Notice>
       )}
-      <div className="panel-buttons">
+      <div className="sd-line">
         <Press className="ui-btn-secondary ui-btn-sm" run={press(signedIn ? 'signout' : 'signin')}>
           {signedIn ? t('Sign out of TikTok') : t('Sign in to TikTok')}
         </Press>

@@ -59,7 +59,7 @@ function Panel() {
   const min = tiktok.topGifterMinCoins ?? 0;
   const changeTiktok = (patch: Partial<ReadAloudRules>) => updateTts('tiktok', patch);
   return (
-    <div className="speech-well">
+    <div className="sd-well sd-stack">
       <b className="ui-label">{t('Twitch cheers')}</b>
       <InlineNumber
         sentence={t('Read cheers of {x} bits or more')}

@@ -50,14 +50,14 @@ export function CheerTest({ rules }: { rules: Partial<ReadAloudRules> }) {
   );
 
   return (
-    <div className="cheer-test">
+    <div className="sd-list">
       <b className="ui-label">{t('Test the bypass')}</b>
       <p className="sd-hint">
         {t(
           "Sends a fake Twitch chat message with bits, the same way real chat arrives, so you can check whether it speaks without needing a real cheerer. The fake user has no roles (not a sub, mod or follower), so it's a clean test of the audience override.",
         )}
       </p>
-      <div className="panel-buttons">
+      <div className="sd-line">
         {button(
           enough,
           t('Test {bits} bits', { bits: enough }),

@@ -75,7 +75,7 @@ export function CleanupCard() {
         }))}
         onChange={id => patchAll(levelPatch(CLEANUP_LEVELS.find(one => one.id === id)!))}
       />
-      <div className="rules-status">
+      <div className="sd-line rules-status">
         <span role="status">
           {isExact
             ? t('{level}: {on} of {all} rules on', counts)

@@ -21,7 +21,7 @@ function Length({ rules, change }: RulesPanelProps) {
         value={minLength}
         onChange={value => change({ minLength: value })}
       />
-      <div className="rules-long">
+      <div className="sd-line">
         <InlineNumber
           sentence={t('If longer than {x} letters:')}
           max={2000}
@@ -82,7 +82,7 @@ export function RulesPanel({ rules, change }: RulesPanelProps) {
   };
 
   return (
-    <div className="speech-well rules-panel">
+    <div className="sd-well sd-stack rules-panel">
       <div>
         <b className="ui-label">{t('Skip the message if it')}</b>
         {CLEANUP_RULES.filter(({ skips }) => skips).map(row)}

@@ -114,11 +114,11 @@ export function TryMessage({ rules }: { rules: Rules }) {
   }
 
   return (
-    <div className="speech-well try-message">
+    <div className="sd-well sd-stack try-message">
       <label className="ui-label" htmlFor="try-message">
         {t('Try a message')}
       </label>
-      <div className="speech-row">
+      <div className="sd-line">
         <input
           id="try-message"
           type="text"

@@ -44,7 +44,7 @@ export function UsernameList({ names, onChange, label, emptyText, canPaste = fal
 
   return (
     <div className="sd-field">
-      <form className="speech-row" onSubmit={addOne}>
+      <form className="sd-line" onSubmit={addOne}>
         <input
           type="text"
           className="ui-input"

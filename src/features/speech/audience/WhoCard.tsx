@@ -43,7 +43,7 @@ function PerChat() {
     enabled.includes('youtube') && t("YouTube can't tell who follows, so pick Everyone or Members there."),
   ];
   return (
-    <div className="per-chat">
+    <div className="sd-stack per-chat">
       {enabled.map(chat => (
         <div key={chat}>
           <span translate="no">{chatLabel(chat)}</span>

@@ -113,7 +113,7 @@ export function ExpandableRow({ icon: Sign, title, note, status, isSet, children
         <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
       </button>
       <Collapse show={open} gap={12}>
-        <div className="speech-well">{children}</div>
+        <div className="sd-well sd-stack">{children}</div>
       </Collapse>
     </div>
   );

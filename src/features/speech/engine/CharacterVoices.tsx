@@ -35,7 +35,7 @@ export function CharacterVoices({ voices, options, monster, change }: CharacterV
   }
 
   return (
-    <div className="speech-well">
+    <div className="sd-well sd-stack">
       <SwitchRow
         label={t('Multi-character voices')}
         hint={t(

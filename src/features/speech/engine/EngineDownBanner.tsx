@@ -32,7 +32,7 @@ export function EngineDownBanner({ down, onOpenSetup }: EngineDownBannerProps) {
         {skipped > 0 && tp(skipped, '{count} message skipped.', '{count} messages skipped.')}
       </b>
       {reason && <span>{reason}</span>}
-      <span className="panel-buttons">
+      <span className="sd-line">
         {onOpenSetup && (
           <button type="button" className="ui-btn ui-btn-sm" onClick={onOpenSetup}>
             {t('Open Speaker.bot setup')}

@@ -67,7 +67,7 @@ export function OutputCard() {
             )
           }
         >
-          <div className="speech-row">
+          <div className="sd-line">
             <SelectMenu
               size="md"
               value={chosen.deviceId}

@@ -37,7 +37,7 @@ export function SaveClipsCard() {
         onChange={enabled => change({ enabled })}
       />
       <Field label={t('Folder')} hint={usual && t('Empty = {folder}', { folder: usual })}>
-        <div className="speech-row">
+        <div className="sd-line">
           <input
             type="text"
             className="ui-input sd-hex"

@@ -99,7 +99,7 @@ function VoiceAlias({ isConnected, voice, aliases, onChange }: VoiceAliasProps) 
               )
         }
       >
-        <div className="speech-row">
+        <div className="sd-line">
           <input
             type="text"
             className="ui-input sd-hex"
@@ -179,7 +179,7 @@ export function SpeakerBotPanel() {
           onChange={enabled => change({ enabled })}
         />
         {bot.enabled && (
-          <div className="speech-row" role="status">
+          <div className="sd-line" role="status">
             <ConnectionStatePill state={broken ? 'error' : status.state} label={label} />
             {aliases.voices.length > 0 && (
               <span className="sd-hint">{tp(aliases.voices.length, '{count} voice', '{count} voices')}</span>

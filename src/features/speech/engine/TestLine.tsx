@@ -33,7 +33,7 @@ export function TestLine(props: TestLineProps) {
 
   return (
     <Field label={label} hintInline={hintInline}>
-      <div className="speech-row">
+      <div className="sd-line">
         <input
           type="text"
           className="ui-input"

@@ -91,7 +91,7 @@ export function TtsMonsterPanel() {
             </>
           }
         >
-          <div className="speech-row">
+          <div className="sd-line">
             <SecretInput
               saved={apiKey}
               placeholder={t('Paste your TTS Monster API key')}
@@ -107,7 +107,7 @@ export function TtsMonsterPanel() {
           label={t('Voice')}
           hintInline={failed && t("The voice list didn't load. Check the key above, then click Refresh.")}
         >
-          <div className="speech-row">
+          <div className="sd-line">
             <SelectMenu
               size="md"
               value={voiceId}

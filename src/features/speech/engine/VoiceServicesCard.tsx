@@ -129,8 +129,8 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
   const { count, failed } = useVoiceCount(engine, settings);
 
   return (
-    <li className="speech-well" data-off={!isOn || undefined}>
-      <div className="speech-head">
+    <li className="sd-well sd-stack" data-off={!isOn || undefined}>
+      <div className="sd-line speech-head">
         <FieldLabelContext value={nameId}>
           <Switch
             checked={isOn}
@@ -177,7 +177,7 @@ export function VoiceServicesCard() {
         'Microsoft neural voices, offline voices and StreamElements work without keys. Turn an engine off to hide its voices from the alias editor and !voices.',
       )}
     >
-      <ul className="speech-list">
+      <ul className="sd-stack">
         {engines.map(engine => (
           <ServiceRow key={engine.id} engine={engine} />
         ))}

@@ -53,7 +53,7 @@ function Instructions() {
         </span>
         <CopyButton value={ADDRESS} label={t('Copy link')} className="ui-btn ui-btn-sm" />
       </div>
-      <ol className="setup-steps">
+      <ol className="sd-steps">
         {steps(id).map(text => (
           <li key={text}>
             <span>

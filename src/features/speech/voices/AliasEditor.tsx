@@ -174,7 +174,7 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
           )
         }
       >
-        <div className="speech-row">
+        <div className="sd-line">
           <SelectMenu
             size="md"
             value={alias.voice}

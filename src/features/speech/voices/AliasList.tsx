@@ -74,8 +74,8 @@ function AliasRow({ alias, cfg, isTesting, onTest, isOpen, onToggle }: RowProps)
   const editLabel = isOpen ? t('Close the editor') : t('Edit this voice');
 
   return (
-    <li className="speech-well">
-      <div className="speech-head">
+    <li className="sd-well sd-stack">
+      <div className="sd-line speech-head">
         <div className="voice-name" translate="no">
           <b>{name || t('(unnamed)')}</b>
           <span className="sd-hint" title={summary}>
@@ -180,7 +180,7 @@ export function AliasList() {
               )}
         </MutedText>
       ) : (
-        <ul className="speech-list">
+        <ul className="sd-stack">
           {aliases.map(alias => (
             <AliasRow
               key={alias.id}

@@ -45,12 +45,12 @@ export function PerUserVoices() {
             : t('No per-user voices yet. Add a voice alias above first, then assign it to a viewer here.')}
         </MutedText>
       )}
-      <ul className="speech-list voice-locks" data-usage-ignore>
+      <ul className="sd-stack voice-locks" data-usage-ignore>
         {lockedVoices.map(user => {
           const chosen = toText(own(userVoices, user));
           const isMissing = !aliases.some(({ id }) => id === chosen);
           return (
-            <li key={user} className="speech-row">
+            <li key={user} className="sd-line">
               <code title={user}>{user}</code>
               {isMissing && (
                 <StatusPill
@@ -79,7 +79,7 @@ export function PerUserVoices() {
         })}
       </ul>
       {aliases.length > 0 && (
-        <form className="speech-row" onSubmit={add}>
+        <form className="sd-line" onSubmit={add}>
           <input
             type="text"
             className="ui-input sd-hex"

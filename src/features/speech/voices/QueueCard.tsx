@@ -51,7 +51,7 @@ export function QueueCard({ clip, state, children }: QueueCardProps) {
   return (
     // What viewers say, and what they are called, stays on this PC.
     <li className="queue-card" data-state={state} data-usage-ignore>
-      <div className="speech-head">
+      <div className="sd-line speech-head">
         <b title={user}>{user || '-'}</b>
         {getPlatform(platform) && <PlatformIcon platform={platform} size={14} />}
         <Source clip={clip} />

@@ -25,7 +25,7 @@ export function QueuePanel() {
 
   return (
     <>
-      <div className="panel-buttons">
+      <div className="sd-line">
         <button
           type="button"
           className="ui-btn-secondary ui-btn-sm"
@@ -53,14 +53,14 @@ export function QueuePanel() {
         </button>
       </div>
       {queue.length === 0 && count === 0 && (
-        <div className="speech-well">
+        <div className="sd-well sd-stack">
           <MutedText center>
             {t('Nothing in the queue. Messages show up here the moment chat triggers text-to-speech.')}
           </MutedText>
         </div>
       )}
       {queue.length > 0 && (
-        <ul className="speech-list">
+        <ul className="sd-stack">
           {speaking && (
             <QueueCard key={speaking.id} clip={speaking} state="speaking">
               <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => order('skip')}>
@@ -92,7 +92,7 @@ export function QueuePanel() {
               {t('Clear log')}
             </ConfirmButton>
           </div>
-          <ul className="speech-list queue-history">
+          <ul className="sd-stack queue-history">
             {history.clips.map((clip, index) => (
               <QueueCard key={`${clip.id} ${clip.endedAt}`} clip={clip} state={clip.histState ?? 'spoken'}>
                 <CardX

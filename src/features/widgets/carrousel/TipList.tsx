@@ -51,7 +51,7 @@ function TipCard({ lists, index, isNew, onChange }: TipCardProps) {
   }
 
   return (
-    <li className="item-card tip-card" data-off={!rule.enabled || undefined}>
+    <li className="sd-well sd-stack tip-card" data-off={!rule.enabled || undefined}>
       <div className="tip-head">
         <ImageButtonPicker
           size={36}
@@ -103,7 +103,7 @@ export function TipList({ config, onChange }: TipListProps) {
       {lists.tips.length === 0 ? (
         <p className="sd-hint">{t('No tips yet. Add one below and it starts cycling in the carousel.')}</p>
       ) : (
-        <ul className="item-list">
+        <ul className="sd-stack">
           {lists.tips.map((_, index) => (
             <TipCard key={index} lists={lists} index={index} isNew={index === added} onChange={onChange} />
           ))}

@@ -1,4 +1,3 @@
-import './emoteWallPage.css';
 import { platformIds } from '#shared/platforms/list.ts';
 import {
   Field,
@@ -33,7 +32,7 @@ function MotionFields({
   const set = (fields: Partial<Motion>) => onChange({ ...motion, ...fields });
   const { slider } = lookFields(motion as Required<Motion>, set);
   return (
-    <section className="emote-motion">
+    <section className="sd-well sd-stack">
       <h3>{t('{mode} motion', { mode: label })}</h3>
       {mode === 'zoom' ? (
         <>

@@ -37,7 +37,7 @@ export function ListStatus({ max }: { max: number }) {
             { max },
           );
   return (
-    <div className="event-status">
+    <div className="sd-line">
       <span className="sd-hint">{text}</span>
       {Boolean(count) && (
         <ConfirmButton

@@ -140,7 +140,7 @@ export function GoalCard({ goal: saved, look, isTracking, closed, reload, ...car
         </>
       }
     >
-      <div className="item-buttons">
+      <div className="sd-line">
         {!closed?.noApp && (
           <CopyButton
             className="ui-btn-secondary ui-btn-sm"
@@ -175,7 +175,7 @@ export function GoalCard({ goal: saved, look, isTracking, closed, reload, ...car
         </ConfirmButton>
       </div>
       <GoalFields goal={goal} edit={edit} barColor={look.fillColor} canCount={!closed} />
-      <button type="button" className="ui-btn-secondary ui-btn-sm item-done" onClick={card.onToggle}>
+      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={card.onToggle}>
         {t('Done')}
       </button>
     </ItemCard>

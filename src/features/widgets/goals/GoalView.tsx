@@ -80,7 +80,7 @@ function Countdown({ goal, look }: Props) {
           {goal.title}
         </span>
       )}
-      <span className="goal-line" dir="auto">
+      <span dir="auto">
         {goal.prefix.trim()} <b style={{ color: look.numberColor }}>{amount(goal.type, missing)}</b>{' '}
         {goal.suffix.trim()}
       </span>

@@ -43,7 +43,7 @@ function GoalList({ goals, reload }: { goals: Goals; reload: () => Promise<void>
           )}
         </p>
       ) : (
-        <ul className="item-list">
+        <ul className="sd-stack">
           {items.map(goal => (
             <GoalCard
               key={goal.id}

@@ -27,7 +27,7 @@ function Entry({ label: { id, text, show }, isNew, onChange, onRemove }: EntryPr
     ? t('Shown in the All labels source')
     : t('Not in the All labels source (still available as its own source)');
   return (
-    <li className="label-own">
+    <li className="sd-list label-own">
       <div>
         <input
           className="ui-input"
@@ -98,7 +98,7 @@ export function CustomLabels({ labels, onChange }: CustomLabelsProps) {
           })}
         </p>
       ) : (
-        <ul className="item-list">
+        <ul className="sd-stack">
           {labels.map(label => (
             <Entry
               key={label.id}
@@ -112,7 +112,7 @@ export function CustomLabels({ labels, onChange }: CustomLabelsProps) {
           ))}
         </ul>
       )}
-      <div className="item-buttons">
+      <div className="sd-line">
         <button type="button" className="ui-btn-secondary" disabled={isFull} onClick={add}>
           <Plus size={14} aria-hidden="true" />
           {t('Add a label')}

@@ -60,7 +60,7 @@ export default function LabelsPage() {
           'Switched-on labels stack in the All labels source. In the text, {value} becomes the name or amount.',
         )}
       >
-        <ul className="label-rows">
+        <ul className="sd-stack">
           {LABEL_KINDS.map(kind => (
             <LabelRow
               key={kind.key}

@@ -36,7 +36,7 @@ export const ItemCard = ({
   foot,
   children,
 }: ItemCardProps) => (
-  <li className="item-card">
+  <li className="sd-well">
     <div className="item-head">
       <b title={title} dir="auto" data-usage-ignore>
         {title}
@@ -50,7 +50,7 @@ export const ItemCard = ({
       <EditToggle open={isOpen} onClick={onToggle} />
     </div>
     {foot}
-    <Collapse show={isOpen} gap={14} className="item-fields">
+    <Collapse show={isOpen} gap={14} className="sd-stack">
       {children}
     </Collapse>
   </li>

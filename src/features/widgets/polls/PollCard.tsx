@@ -17,7 +17,7 @@ function votesOf(poll: Poll, option: Option) {
 
 /** A vote that runs or has just ended, with what the streamer can do about it. */
 export const PollCard = ({ poll, label, children }: { poll: Poll; label?: string; children?: ReactNode }) => (
-  <article className="poll-card">
+  <article className="sd-well sd-list poll-card">
     {label && <span className="sd-hint">{label}</span>}
     <header>
       <h3 dir="auto">{poll.question}</h3>
@@ -33,6 +33,6 @@ export const PollCard = ({ poll, label, children }: { poll: Poll; label?: string
         </li>
       ))}
     </ul>
-    {children && <div className="poll-buttons">{children}</div>}
+    {children && <div className="sd-line">{children}</div>}
   </article>
 );

@@ -58,11 +58,7 @@ function Options({ kind, draft, onDraft }: Pick<PollFormProps, 'kind' | 'draft' 
         </div>
       ))}
       {options.length < most && (
-        <button
-          type="button"
-          className="ui-btn-ghost ui-btn-sm poll-form-add"
-          onClick={() => change([...options, ''])}
-        >
+        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => change([...options, ''])}>
           <Plus size={14} aria-hidden="true" />
           {t(add)}
         </button>
@@ -106,7 +102,7 @@ export function PollForm({
   }
 
   return (
-    <div className="poll-form">
+    <div className="sd-list">
       {saved && onSaved && saved.length > 0 && (
         <SavedPolls
           saved={saved}
@@ -139,7 +135,7 @@ export function PollForm({
         />
         <span>{t('sec')}</span>
       </div>
-      <div className="poll-buttons">
+      <div className="sd-line">
         <button
           type="button"
           className={kind === 'prediction' ? 'ui-btn-secondary' : 'ui-btn'}

@@ -71,7 +71,7 @@ export function TimerCard({ timer: saved, clockOffset, reload, ...card }: TimerC
       state={stateOf(timer)}
       value={<Clock timer={saved} clockOffset={clockOffset} />}
       foot={
-        <div className="item-buttons timer-buttons">
+        <div className="sd-line timer-buttons">
           <button
             type="button"
             className={isRunning ? 'ui-btn-secondary ui-btn-sm' : 'ui-btn ui-btn-sm'}
@@ -94,7 +94,7 @@ export function TimerCard({ timer: saved, clockOffset, reload, ...card }: TimerC
         </div>
       }
     >
-      <div className="item-buttons">
+      <div className="sd-line">
         <CopyButton
           className="ui-btn-secondary ui-btn-sm"
           label={t('Copy {source}', { source })}
@@ -112,7 +112,7 @@ export function TimerCard({ timer: saved, clockOffset, reload, ...card }: TimerC
         </ConfirmButton>
       </div>
       <TimerFields timer={timer} edit={edit} />
-      <button type="button" className="ui-btn-secondary ui-btn-sm item-done" onClick={card.onToggle}>
+      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={card.onToggle}>
         {t('Done')}
       </button>
     </ItemCard>

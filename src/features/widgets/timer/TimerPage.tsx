@@ -65,7 +65,7 @@ export default function TimerPage() {
             {t('No timers yet. Click Add timer, set its length and press Start when you need it.')}
           </p>
         ) : (
-          <ul className="item-list">
+          <ul className="sd-stack">
             {timers.map(timer => (
               <TimerCard
                 key={timer.id}

@@ -25,7 +25,7 @@ export function EntryList({ items, onChange }: EntryListProps) {
       {items.length === 0 ? (
         <p className="sd-hint">{t('No entries yet. Add at least two, then spin.')}</p>
       ) : (
-        <div className="wheel-entries">
+        <div className="sd-list">
           <div className="wheel-entry-head ui-label">
             <span>{t('Entry')}</span>
             <span className="sd-with-tip">

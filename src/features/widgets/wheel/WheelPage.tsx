@@ -62,7 +62,7 @@ export default function WheelPage() {
         )}
       >
         <EntryList items={items} onChange={changeItems} />
-        <div className="wheel-spin">
+        <div className="sd-line">
           <button type="button" className="ui-btn" disabled={!canSpin} onClick={spin}>
             {t('Spin now')}
           </button>

@@ -146,7 +146,7 @@ function PresetCard({ censor, change }: CardProps) {
           onChange={event => change(changePreset(censor, { name: event.target.value }))}
         />
       </Field>
-      <div className="censor-buttons">
+      <div className="sd-line censor-buttons">
         <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={add}>
           {t('+ New preset')}
         </button>

@@ -11,7 +11,7 @@ interface SimilarToggleProps {
 export const SimilarToggle = ({ on, onChange, labelled = false }: SimilarToggleProps) => (
   <button
     type="button"
-    className="censor-similar"
+    className="sd-chip"
     aria-pressed={on}
     aria-label={on ? t('Block similar versions: on') : t('Block similar versions: off')}
     title={
