@@ -156,4 +156,3 @@ export function createExtraChannels({ connectors, clientId, token, onChat, onEve
       [...running.values()].map(({ row }) => row).filter(row => !platform || row.platform === platform),
   };
 }
-export type ExtraChannels = ReturnType<typeof createExtraChannels>;

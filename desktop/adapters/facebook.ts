@@ -25,7 +25,7 @@ const STATUSES: Partial<Record<FacebookState, [state: ConnectionState, error?: s
 };
 
 /** `detail` tells the Connections card which kind of waiting or error it is. */
-export function toConnStatus(reader: FacebookReaderStatus, t: Translate): ConnectionStatus {
+function toConnStatus(reader: FacebookReaderStatus, t: Translate): ConnectionStatus {
   const [state, error] = STATUSES[reader.state] ?? ['idle'];
   const sentence = (reader.state === 'bad_target' && reader.targetError) || (error && t(error));
   return { platform: 'facebook', state, detail: reader.state, ...(sentence && { error: sentence }) };

@@ -3,7 +3,7 @@ import { t } from '../../src/i18n/node.ts';
 import type { MacOnly, Menu, MenuItem, MenuRole } from '../shell/index.ts';
 
 /** Never translated. */
-export const APP_NAME = 'Sendaro';
+const APP_NAME = 'Sendaro';
 
 type OpenPage = (page: string, elementId?: string) => void;
 

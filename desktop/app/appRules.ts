@@ -4,8 +4,8 @@ import { isList, own, toText } from '#shared/settings/rules.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
 import { orElse } from '../lib/guard.ts';
 
-export const CHECK_EVERY_MS = 300_000;
-export const LIVE_CHECK_MS = 15_000;
+const CHECK_EVERY_MS = 300_000;
+const LIVE_CHECK_MS = 15_000;
 
 type Rule = Omit<AppRule, 'known'>;
 
@@ -114,4 +114,3 @@ export function createAppRules({ service, version, pc, isLive, knows, onChange }
     snapshot,
   };
 }
-export type AppRules = ReturnType<typeof createAppRules>;

@@ -47,4 +47,3 @@ export function createI18n({ shell, settings }: Deps) {
     ) => catalogs.tp(count, one, other, values, language),
   };
 }
-export type I18n = ReturnType<typeof createI18n>;

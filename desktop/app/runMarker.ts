@@ -65,4 +65,3 @@ export function createRunMarker() {
     },
   };
 }
-export type RunMarker = ReturnType<typeof createRunMarker>;

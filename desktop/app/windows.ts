@@ -157,4 +157,3 @@ export function createWindows({ shell, port }: Deps) {
 
   return { controls, showMain, openPageAt };
 }
-export type Windows = ReturnType<typeof createWindows>;

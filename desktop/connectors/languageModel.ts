@@ -33,7 +33,7 @@ interface Question {
 }
 
 /** "experimental": installed copies have no language model. "no_key": nobody has given one. */
-export class AiUnavailableError extends Error {
+class AiUnavailableError extends Error {
   readonly code: string;
 
   constructor(reason = 'ai_unavailable') {

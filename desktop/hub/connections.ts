@@ -88,4 +88,3 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
     },
   };
 }
-export type Connections = ReturnType<typeof createConnections>;

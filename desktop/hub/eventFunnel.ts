@@ -131,4 +131,3 @@ export function createEventFunnel(deps: Deps) {
     stop: timers.stop,
   };
 }
-export type EventFunnel = ReturnType<typeof createEventFunnel>;

@@ -237,7 +237,7 @@ export interface HubFeatures {
   chatStyleUsage: { start(): void; stop(): void };
 }
 
-export interface ViewerRecord {
+interface ViewerRecord {
   chats?: number;
   /** TikTok coins on all channels. */
   coinsTotal?: number;

@@ -41,8 +41,6 @@ import { createTiktokPage } from './tiktokPage.ts';
 export { sceneContext, scenePlay } from './customSceneTriggers.ts';
 export type * from './engineEvents.ts';
 export type * from './features.ts';
-export { overlayKind } from './overlayKind.ts';
-export type { PageClient } from './sockets.ts';
 
 interface Deps {
   shell: Pick<Shell, 'paths' | 'app'>;

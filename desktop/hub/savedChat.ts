@@ -10,7 +10,7 @@ const FRESH_MS = 30 * 60_000;
 type Saved = ShownMessage & { _savedAt?: number };
 
 /** Real chat lines only: an alert shown again after a restart would look like a new one. */
-export function isKept(message: unknown): message is Saved {
+function isKept(message: unknown): message is Saved {
   if (typeof message !== 'object' || message === null) return false;
   const { kind, simulated, _test, test, text, fragments } = message as Record<string, unknown>;
   if (kind !== undefined && kind !== 'chat') return false;
@@ -62,4 +62,3 @@ export function createSavedChat(userDataDir: string) {
     flush: file.flush,
   };
 }
-export type SavedChat = ReturnType<typeof createSavedChat>;

@@ -196,4 +196,3 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
     },
   };
 }
-export type Sockets = ReturnType<typeof createSockets>;

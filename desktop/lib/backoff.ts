@@ -41,4 +41,3 @@ export function createBackoff({
     },
   };
 }
-export type Backoff = ReturnType<typeof createBackoff>;

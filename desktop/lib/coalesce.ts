@@ -30,4 +30,3 @@ export function coalesce(run: () => void, ms: number | (() => number)) {
     pending: () => timer !== null,
   };
 }
-export type Coalesced = ReturnType<typeof coalesce>;

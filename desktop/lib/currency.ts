@@ -2,7 +2,7 @@
  * US dollars for one unit of each currency. Rough on purpose, and never fetched: they only tell a large tip from a
  * small one.
  */
-export const USD_PER: Record<string, number> = {
+const USD_PER: Record<string, number> = {
   USD: 1,
   EUR: 1.08,
   GBP: 1.27,

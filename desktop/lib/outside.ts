@@ -34,7 +34,7 @@ export const isWebAddress = (address: unknown): address is string =>
  * Why a request got no answer, without its address, which may hold a key. Whoever shows an error to the streamer knows
  * these words and says them plainly.
  */
-export function whyUnreachable(error: unknown): string {
+function whyUnreachable(error: unknown): string {
   const { name, message, cause } = error as Error & { cause?: { code?: string } };
   if (name === 'TimeoutError') return 'the request timed out';
   return cause?.code ?? (name === 'TypeError' ? 'fetch failed' : message);

@@ -51,4 +51,3 @@ export function createSavedFile({ path, area, delayMs, content }: Options) {
     },
   };
 }
-export type SavedFile = ReturnType<typeof createSavedFile>;

@@ -54,7 +54,7 @@ async function lastRecords(folder: string, channel: string, wanted: number): Pro
 }
 
 /** The last lines of the console log. Lines that differ only in their numbers are counted, not repeated. */
-export async function recentLog(folder: string): Promise<string> {
+async function recentLog(folder: string): Promise<string> {
   const lines: string[] = [];
   let shape: string | null = null;
   let repeats = 0;

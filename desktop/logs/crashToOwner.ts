@@ -2,7 +2,7 @@ import type { SendaroService } from '../connectors/sendaroService.ts';
 import type { Payload } from './crashLogger.ts';
 import { scrub } from './privacy.ts';
 
-export const MAX_A_RUN = 5;
+const MAX_A_RUN = 5;
 
 interface Deps {
   service: Pick<SendaroService, 'send'>;

@@ -12,14 +12,14 @@ const KINDS = {
   setting: false,
   obs: false,
 };
-export type UsageKind = keyof typeof KINDS;
+type UsageKind = keyof typeof KINDS;
 export const INSTALL_KINDS = new Set(
   Object.entries(KINDS)
     .filter(([, early]) => early)
     .map(([kind]) => kind),
 );
 
-export const LIMITS = { path: 80, label: 120, detail: 300 };
+const LIMITS = { path: 80, label: 120, detail: 300 };
 
 const DAY_MS = 86_400_000;
 

@@ -48,7 +48,7 @@ function tally(names: Iterable<string>) {
 const kindOf = (input: unknown) => toText(own(input, 'inputKind')).replace(/_v\d+$/, '');
 
 /** "3 web pages, 1 game capture", the most common first. */
-export const kindsLine = (inputs: unknown[]) =>
+const kindsLine = (inputs: unknown[]) =>
   tally(inputs.map(kindOf))
     .sort(([, a], [, b]) => b - a)
     .map(([kind, n]) => count(n, ...(KIND_WORDS.get(kind) ?? ([kind, kind] as const))))
@@ -57,7 +57,7 @@ export const kindsLine = (inputs: unknown[]) =>
 const THIS_PC = /^(?:https?:\/\/)?(?:127\.0\.0\.1|localhost|\[::1\])(?::\d+)?\//i;
 
 /** The app's overlay that an address shows, or null for any other page. */
-export function overlayOf(address: string): string | null {
+function overlayOf(address: string): string | null {
   if (!THIS_PC.test(address) && !address.toLowerCase().includes(SITE_HOST)) return null;
   const whole = /^[a-z]+:\/\//i.test(address) ? address : `http://${address}`;
   if (!URL.canParse(whole)) return 'overlay';
@@ -69,7 +69,7 @@ export function overlayOf(address: string): string | null {
 }
 
 /** Where OBS's Stream button sends, without the address or the key. */
-export function serviceWords(answer: unknown): string {
+function serviceWords(answer: unknown): string {
   const type = toText(own(answer, 'streamServiceType'));
   const settings = own(answer, 'streamServiceSettings');
   if (type === 'rtmp_common') return toText(own(settings, 'service')).slice(0, 40) || 'a listed service';

@@ -8,7 +8,7 @@ import { errorEvent, INSTALL_KINDS, normalize, type UsageEvent } from './usageEv
 import { type Obs, type ObsPiece, snapshot } from './usageObs.ts';
 
 export const MAX_QUEUE = 1000;
-export const MAX_BATCH = 200;
+const MAX_BATCH = 200;
 const MAX_FAILS = 10;
 const FLUSH_MS = 60_000;
 
@@ -29,7 +29,7 @@ interface Deps {
   noteFail: NoteFail;
 }
 
-export function installedFrom({ packaged, storeCopy }: Pick<AppFacts, 'packaged' | 'storeCopy'>) {
+function installedFrom({ packaged, storeCopy }: Pick<AppFacts, 'packaged' | 'storeCopy'>) {
   if (storeCopy) return 'from the Microsoft Store';
   if (!packaged) return 'run from source';
   return process.platform === 'darwin' ? 'from the Mac download' : 'from the installer';

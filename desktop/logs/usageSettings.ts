@@ -1,4 +1,4 @@
-export const SETTLE_MS = 4000;
+const SETTLE_MS = 4000;
 export const PER_MIN = 40;
 
 /** What `flatten` gives. */
@@ -23,7 +23,7 @@ const listLength = (value: unknown) => {
   return length === undefined ? null : Number(length);
 };
 
-export function changes(before: Leaves, after: Leaves): Change[] {
+function changes(before: Leaves, after: Leaves): Change[] {
   const changed = [...after]
     .filter(([path, to]) => !before.has(path) || before.get(path) !== to)
     .map(([path, to]) => ({ path, from: before.get(path), to }));
@@ -41,7 +41,7 @@ function describeList(before: number | null, now: number) {
 }
 
 /** How a setting changed: a switch, a number, a choice from a short list; never what was typed. */
-export function describe(path: string, from: unknown, to: unknown): string {
+function describe(path: string, from: unknown, to: unknown): string {
   if (typeof to === 'boolean') return to ? 'turned on' : 'turned off';
   const length = listLength(to);
   if (length !== null) return describeList(listLength(from), length);
@@ -65,7 +65,7 @@ const wordsOf = (key: string) =>
     .join(' ');
 
 /** "chatOverlay.fontSize" reads "Chat overlay › Font size". */
-export const labelOf = (path: string) => path.split('.').map(wordsOf).join(' › ');
+const labelOf = (path: string) => path.split('.').map(wordsOf).join(' › ');
 
 interface Deps {
   send: (event: { path: string; label: string; detail: string }) => void;
@@ -128,4 +128,3 @@ export function createSettingsReporter({ send }: Deps) {
     pending: () => new Map(pending),
   };
 }
-export type SettingsReporter = ReturnType<typeof createSettingsReporter>;

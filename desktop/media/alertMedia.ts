@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import { isList, isText, own } from '#shared/settings/rules.ts';
 import { writeWhole } from '../lib/files.ts';
 
-export const URL_PREFIX = '/alert-media/';
+const URL_PREFIX = '/alert-media/';
 export const MAX_BYTES = 80 * 1024 * 1024;
 /** All videos of one backup file together. */
-export const BACKUP_MAX_BYTES = 100 * 1024 * 1024;
+const BACKUP_MAX_BYTES = 100 * 1024 * 1024;
 /** Nothing else in the folder is ever served, listed or removed. */
 const NAME_RE = /^[a-f0-9]{16}\.(webm|mp4)$/;
 const GRACE_MS = 24 * 60 * 60 * 1000;
@@ -32,7 +32,7 @@ export interface AlertVideoBackupSet {
 }
 
 /** By the first bytes: a file's name may say anything. */
-export function kindOf(bytes: Buffer): 'webm' | 'mp4' | null {
+function kindOf(bytes: Buffer): 'webm' | 'mp4' | null {
   if (bytes.length < 12) return null;
   if (bytes.readUInt32BE(0) === 0x1a45dfa3) return 'webm';
   return bytes.toString('latin1', 4, 8) === 'ftyp' ? 'mp4' : null;

@@ -6,9 +6,9 @@ import { msg } from '#shared/msg.ts';
 import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { readJson, writeWhole, writeWholeSync } from '../lib/files.ts';
 
-export const MAX_CLIPS = 20;
-export const MAX_BYTES = 300 * 1024 * 1024;
-export const KINDS_ERROR = msg('Pick a video (MP4, MOV, MKV, WebM) or an image (PNG, JPG).');
+const MAX_CLIPS = 20;
+const MAX_BYTES = 300 * 1024 * 1024;
+const KINDS_ERROR = msg('Pick a video (MP4, MOV, MKV, WebM) or an image (PNG, JPG).');
 const EXT = /\.(mp4|mov|mkv|webm|flv|avi|gif|png|jpe?g|webp|bmp)$/i;
 const IMAGE = /\.(gif|png|jpe?g|webp|bmp)$/i;
 const NAME_MAX = 120;
@@ -36,7 +36,7 @@ export interface BrbClipView {
 }
 
 /** The last part of an uploaded file's name, without what Windows forbids. */
-export function cleanName(name: unknown): string {
+function cleanName(name: unknown): string {
   let text = toText(name);
   try {
     text = decodeURIComponent(text);
@@ -173,7 +173,6 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
     },
   };
 }
-export type BrbLibrary = ReturnType<typeof createBrbLibrary>;
 
 async function move(from: string, to: string) {
   try {

@@ -38,4 +38,3 @@ export function createPopupMemory(saved: unknown) {
     toJSON: () => Object.fromEntries(shown),
   };
 }
-export type PopupMemory = ReturnType<typeof createPopupMemory>;

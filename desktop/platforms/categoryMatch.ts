@@ -4,7 +4,7 @@ export interface Category {
 }
 
 /** From this score on, a category is the one that was meant. */
-export const CONFIDENT_AT = 80;
+const CONFIDENT_AT = 80;
 /** Shorter texts stand at the start of far too many names. */
 const SHORTEST = 3;
 

@@ -32,7 +32,6 @@ export function createLiveEventGate() {
     },
   };
 }
-export type LiveEventGate = ReturnType<typeof createLiveEventGate>;
 
 /** The app's own "went live", for automations only. */
 export function buildLiveEvent(status: ConnectionStatus, fallbackChannel = ''): PlatformEvent {

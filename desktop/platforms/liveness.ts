@@ -158,4 +158,3 @@ export function createLiveness({ onLive, onOffline, onSession, onChange }: Hooks
     },
   };
 }
-export type Liveness = ReturnType<typeof createLiveness>;

@@ -1,6 +1,6 @@
 import type { BadgeRef, MoneyAmount } from '#shared/records.ts';
 
-export const SCHEMA = 1;
+const SCHEMA = 1;
 
 /** All that may be added. Whatever else a record holds must leave exactly as it came. */
 export const CANONICAL_FIELDS = [
@@ -60,7 +60,7 @@ const countOf = (value: unknown) => Math.max(0, Math.floor(numberOf(value)));
 /** "5x", "12 X gifts" */
 const countShown = (value: unknown) => countOf(/^\s*(\d+)\s*x\b/i.exec(textOf(value))?.[1]);
 
-export function classify({ kind, type: given, platform, isGift, isResub }: Fields): string {
+function classify({ kind, type: given, platform, isGift, isResub }: Fields): string {
   if (kind === 'moderation') return 'moderation';
   if (kind !== 'event') return 'chat';
   const type = textOf(given);

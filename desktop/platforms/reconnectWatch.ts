@@ -60,4 +60,3 @@ export function createReconnectWatch() {
     },
   };
 }
-export type ReconnectWatch = ReturnType<typeof createReconnectWatch>;

@@ -14,7 +14,7 @@ interface Deps {
 const QUIET = '/api/debug/';
 
 /** What went wrong, as an answer tells it. */
-export function errorText(body: unknown): string {
+function errorText(body: unknown): string {
   if (typeof body !== 'object' || body === null) return '';
   const { error, message, reason } = body as Record<string, unknown>;
   const told = error || message || reason;
@@ -28,7 +28,7 @@ export function errorText(body: unknown): string {
 }
 
 /** Who asked: the name that the caller gives itself, else what its user agent says. */
-export function CALLER(req: Request, userAgentToken: string): string {
+function CALLER(req: Request, userAgentToken: string): string {
   const name = req.get(CALLER_HEADER);
   if (name) return name.slice(0, 40);
   const agent = req.get('User-Agent');

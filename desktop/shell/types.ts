@@ -146,7 +146,7 @@ export interface ShellWindow {
 }
 
 /** Something that the listener can still refuse. */
-export interface Refusable {
+interface Refusable {
   refuse(): void;
 }
 

@@ -17,7 +17,7 @@ import { isRecord, isSecret, mapMembers, stripSecrets } from './stripSecrets.ts'
 
 export { stripSecrets };
 
-export const SCHEMA = 'sendaro/backup/v1';
+const SCHEMA = 'sendaro/backup/v1';
 const OLDER_SCHEMA = 'ostrell/backup/v1';
 const PLATFORM_KEY = /^[a-z][a-z0-9_]{0,31}$/;
 
@@ -58,7 +58,7 @@ function isLuredAway(name: string, incoming: Members, current: unknown) {
  * A deep copy of `incoming` with this PC's secrets where it brings none: restoring one's own backup never blanks a
  * password. List items are matched by their id, at any depth, and never by their position.
  */
-export function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''): T {
+function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''): T {
   if (isList(incoming)) {
     const known = counterparts(current);
     return incoming.map((item, index) =>
@@ -117,7 +117,7 @@ export function build({ settings, connections, version, includeSecrets = false, 
 }
 
 /** Throws the sentence for the streamer, or brings an older file up to today's form in place. */
-export function validate(backup: unknown): asserts backup is BackupFile {
+function validate(backup: unknown): asserts backup is BackupFile {
   const notOurs = msg('That file is not a Sendaro backup.');
   if (!isObject(backup)) throw new Error(notOurs);
   if (backup.schema === OLDER_SCHEMA) backup.schema = SCHEMA;

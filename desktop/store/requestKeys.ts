@@ -43,7 +43,7 @@ const TOKEN = /^\{[\w.]*\}$/;
 /** `place` tells the keys of one text apart. */
 type ChangeKey = (key: string, place: string) => string;
 
-export function replaceKeys(text: string, change: ChangeKey): string {
+function replaceKeys(text: string, change: ChangeKey): string {
   const places = new Set<string>();
   const replace = (whole: string, ...found: unknown[]) => {
     const { lead = '', name, key = '' } = found.at(-1) as Record<string, string | undefined>;

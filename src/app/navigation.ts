@@ -22,7 +22,7 @@ const ACTIONS: Partial<Record<string, () => void>> = {
 };
 
 /** The page that a key leads to: an entry's key means its first page, an unknown one the start page. */
-export function tabFor(key: string) {
+function tabFor(key: string) {
   const name = currentName(key);
   if (placeOf(name)) return name;
   const item = NAV_ITEMS.find(one => one.key === name);

@@ -10,7 +10,7 @@ import { createSlices, type Derived, derive, type Slices } from './slice.ts';
 import { createStreamerMode } from './streamerMode.ts';
 import { type Live, START } from './values.ts';
 
-export interface Follower {
+interface Follower {
   /** The settings as the page draws them. */
   look: Derived<Settings>;
   /** `fresh`: they came with a new connection, and not because somebody saved. */

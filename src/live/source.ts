@@ -44,4 +44,3 @@ export function createSource({ onChat }: Pick<PageOptions, 'onChat'> = {}, searc
   });
   return page;
 }
-export type Source = ReturnType<typeof createSource>;

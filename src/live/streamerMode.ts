@@ -2,7 +2,7 @@ import type { Live } from './index.tsx';
 import { createSlices, derive, type Slices } from './slice.ts';
 
 /** When private details are hidden in the windows of the app, in case one of them is on stream. */
-export const STREAMER_MODES = ['live', 'always', 'off'] as const;
+const STREAMER_MODES = ['live', 'always', 'off'] as const;
 export type StreamerMode = (typeof STREAMER_MODES)[number];
 
 const modeOf = (saved: string) => STREAMER_MODES.find(mode => mode === saved) ?? 'live';

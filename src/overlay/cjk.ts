@@ -9,7 +9,7 @@ const FONTS = {
 type CjkLanguage = keyof typeof FONTS;
 
 /** Chinese letters alone may be a short Japanese text too; their shapes differ little. */
-export function cjkLanguage(text: string): CjkLanguage | undefined {
+function cjkLanguage(text: string): CjkLanguage | undefined {
   if (/[\u3040-\u30ff\u31f0-\u31ff\uff66-\uff9f]/.test(text)) return 'ja';
   if (/[\u1100-\u11ff\u3130-\u318f\uac00-\ud7af]/.test(text)) return 'ko';
   return /[\u2e80-\u2fdf\u3000-\u303f\u3400-\u9fff\uf900-\ufaff\uff00-\uffef]/.test(text) ? 'zh' : undefined;

@@ -1,5 +1,5 @@
 /** Where something flies at a moment: its middle in pixels, and how it is drawn there. */
-export interface Pose {
+interface Pose {
   x: number;
   y: number;
   scale: number;

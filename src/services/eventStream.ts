@@ -23,7 +23,7 @@ export function openEventStream(): EventStream {
 }
 
 /** The website forwards frames as server-sent events; here they look like a WebSocket. */
-export function wrapEventSource(source: EventSource): EventStream {
+function wrapEventSource(source: EventSource): EventStream {
   let readyState = 0;
 
   const stream: EventStream = {

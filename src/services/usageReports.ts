@@ -59,7 +59,7 @@ function quietly(step: () => void) {
   };
 }
 
-export function createUsageReports(on: boolean) {
+function createUsageReports(on: boolean) {
   let events: UsageEvent[] = [];
   let flushing: ReturnType<typeof setTimeout> | null = null;
   let view: View | null = null;

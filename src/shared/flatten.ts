@@ -1,5 +1,5 @@
 /** A settings value as reports may see it: a text is only ever compared, and lists are only counted. */
-export type Leaf = string | number | boolean | null;
+type Leaf = string | number | boolean | null;
 /** From a path ("tts.enabled") to its value. */
 export type Leaves = Map<string, Leaf>;
 

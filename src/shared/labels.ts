@@ -67,7 +67,7 @@ export const MAX_CUSTOM_LABELS = 20;
 export const MAX_LABEL_TEXT = 200;
 export const CUSTOM_LABEL_PREFIX = 'custom-';
 
-export interface LabelTimer {
+interface LabelTimer {
   name?: string;
   state: string;
   /** Read while it runs. */

@@ -58,7 +58,7 @@ const firstText = (...values: unknown[]) =>
   values.map(value => (value === undefined || value === null ? '' : String(value))).find(Boolean) ?? null;
 
 /** The platform's own ids, whatever its connector calls them. */
-export const messageIds = (message: ShownMessage) => ({
+const messageIds = (message: ShownMessage) => ({
   messageId: firstText(message.platformMessageId, message.messageId, message.msgId),
   userId: firstText(message.platformUserId, message.userId, message.youtubeChannelId),
 });

@@ -26,7 +26,7 @@ export interface MoneyAmount {
 }
 
 /** Fields that the platform layer adds beside the connector's own, never over them. */
-export interface CanonicalFields {
+interface CanonicalFields {
   schema?: number;
   /** What happened, whatever the platform calls it: "chat", "gift_sub", "tip" ... */
   eventClass?: string;
@@ -41,7 +41,7 @@ export interface CanonicalFields {
 }
 
 /** Fields that the hub adds on the way to the pages. */
-export interface HubFields {
+interface HubFields {
   /** Which of the streamer's accounts the record came from; empty for the first one. */
   channelId?: string;
   channelName?: string;

@@ -17,14 +17,14 @@ const ANSWERED = msg('Twitch answered {status}');
 const NO_CATEGORY = msg('Twitch has no category close to "{name}". Pick one from the Twitch list.');
 
 /** The members that callers read, of a running stream. */
-export interface TwitchStream {
+interface TwitchStream {
   started_at: string;
   viewer_count: number;
   game_name: string;
   title: string;
 }
 
-export interface TwitchChannelInfo {
+interface TwitchChannelInfo {
   title: string;
   game_id: string;
   game_name: string;
@@ -55,7 +55,7 @@ export interface ChannelUpdate {
 }
 
 /** One bad tag would make Twitch refuse the whole update, title included. */
-export function twitchTags(list: readonly unknown[]): string[] {
+function twitchTags(list: readonly unknown[]): string[] {
   const tags = new Map<string, string>();
   for (const item of list) {
     const tag = cut(

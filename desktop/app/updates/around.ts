@@ -3,7 +3,7 @@ import type { OldScript } from '#shared/contract/updates.ts';
 import { newer } from '#shared/newer.ts';
 import { orElse } from '../../lib/guard.ts';
 
-export interface ShippedScript {
+interface ShippedScript {
   id: string;
   name: string;
   file: string;

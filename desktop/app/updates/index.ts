@@ -8,11 +8,11 @@ import { type Commanded, createOutside } from './outside.ts';
 import { createPretendUpdate, readPretended } from './pretend.ts';
 import { createUpdaterLog, type Stage, whyUpdateFailed } from './words.ts';
 
-export const CHECK_EVERY_MS = 60_000;
+const CHECK_EVERY_MS = 60_000;
 const RETRY_AFTER_MS = 600_000;
 const PERCENT_EVERY_MS = 1000;
 /** Quiet failures in a row before the card tells of them. */
-export const QUIET_TRIES = 3;
+const QUIET_TRIES = 3;
 
 interface Deps extends AroundDeps {
   shell: Pick<Shell, 'app' | 'mac' | 'on' | 'openExternal'>;

@@ -11,7 +11,7 @@ interface Deps {
 
 /** The Microsoft Store's name for the app, given when it was first handed in. */
 const STORE_PRODUCT_ID = '9NSENDARO000';
-export const STORE_LINK = `ms-windows-store://pdp/?productid=${STORE_PRODUCT_ID}`;
+const STORE_LINK = `ms-windows-store://pdp/?productid=${STORE_PRODUCT_ID}`;
 
 /** Copies that can't update themselves send the streamer to the place where a new version is. */
 export function createOutside({ shell, cloudUrl, t }: Deps) {

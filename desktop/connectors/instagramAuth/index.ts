@@ -31,7 +31,7 @@ const CHANGED = msg("Instagram's account changed while sign-in was completing.")
 const RETRY_MS = 1500;
 const MAX_PROBE_ATTEMPTS = 3;
 
-export function snapshotUser(account: InstagramAccount): InstagramUser {
+function snapshotUser(account: InstagramAccount): InstagramUser {
   const text = (value: unknown) => toText(value).trim();
   return {
     id: toText(account.pk ?? account.id),

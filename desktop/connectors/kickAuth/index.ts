@@ -7,8 +7,6 @@ import { createFollowCalls } from './follows.ts';
 import { createRequest } from './request.ts';
 import { createSignIn } from './signIn.ts';
 
-export type { KickCategory } from './categories.ts';
-export type { KickChannelInfo } from './channel.ts';
 export { type KickScope, SCOPES } from './signIn.ts';
 
 interface Deps {

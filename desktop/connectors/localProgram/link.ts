@@ -11,7 +11,7 @@ export interface LinkStatus {
   /** The program wants a password, or another one. */
   kind: 'password' | null;
 }
-export type LinkFailure = Omit<LinkStatus, 'state'>;
+type LinkFailure = Omit<LinkStatus, 'state'>;
 
 export interface LinkOptions {
   /** As typed by the streamer. */
@@ -21,7 +21,7 @@ export interface LinkOptions {
 }
 
 /** What one visit tells of itself, until it is left. */
-export interface VisitEvents {
+interface VisitEvents {
   /** The program is there, and takes what is sent. */
   onOpen(): void;
   /** All is said that comes before the first question. */

@@ -176,4 +176,3 @@ export function createSignedInPage(deps: Deps) {
     },
   };
 }
-export type SignedInPage = ReturnType<typeof createSignedInPage>;

@@ -5,7 +5,7 @@ import { firstOf, readMsgId, resolveUserName, userIdOf } from './payload.ts';
 const DECODED_LOG_MAX = 1000;
 const BADGE_SNAPSHOT_MAX = 100;
 
-export interface DecodedTypeEntry extends Members {
+interface DecodedTypeEntry extends Members {
   at: number;
   typeName: string;
   user: string;

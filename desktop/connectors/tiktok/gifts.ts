@@ -42,7 +42,7 @@ function typeOf(data: unknown): number {
 
 const hasEnded = (data: unknown) => Boolean(firstGiven(data, 'repeatEnd', 'repeat_end'));
 
-export function giftSignatures(data: unknown, repeatCount: number): string[] {
+function giftSignatures(data: unknown, repeatCount: number): string[] {
   const messageId = readMsgId(data);
   const groupId = readGroupId(data);
   const user = own(data, 'user');

@@ -31,4 +31,3 @@ export function createHeard(userDataDir: string) {
     flush: file.flush,
   };
 }
-export type Heard = ReturnType<typeof createHeard>;

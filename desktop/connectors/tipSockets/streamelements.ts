@@ -7,7 +7,7 @@ import { openSocket } from './socket.ts';
 const TOPIC = 'channel.tips';
 
 /** What a JWT says. Whether it is genuine is for StreamElements to find out. Null for what is no JWT. */
-export function decodeJwt(token: string): Members | null {
+function decodeJwt(token: string): Members | null {
   const parts = token.split('.');
   const payload = orElse(null, () => JSON.parse(Buffer.from(parts[1] ?? '', 'base64url').toString()));
   return parts.length === 3 && isObject(payload) ? payload : null;

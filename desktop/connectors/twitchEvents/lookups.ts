@@ -26,7 +26,7 @@ export const createMemory = (channelId: string) => ({
   followers: new Map<string, { follow: Follow; at: number }>(),
   votes: createOpenVotes(),
 });
-export type Memory = ReturnType<typeof createMemory>;
+type Memory = ReturnType<typeof createMemory>;
 
 interface Deps {
   ask: Ask;

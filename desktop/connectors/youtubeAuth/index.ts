@@ -6,8 +6,8 @@ import { createChannelCalls } from './channel.ts';
 import { createLiveChatCalls } from './liveChat.ts';
 import { createGoogleSignIn } from './signIn.ts';
 
-export { channelOf, type YoutubeChannel } from './channel.ts';
-export { type ActiveLiveChat, DELETE_REFUSED } from './liveChat.ts';
+export { channelOf } from './channel.ts';
+export type { ActiveLiveChat } from './liveChat.ts';
 export { loginProblem } from './loginProblem.ts';
 export { GoogleRefusal, isLoginRejected, readRefusal } from './refusal.ts';
 

@@ -3,7 +3,7 @@ import { cut, itemsOf, own, toNumber, toText, whole } from '#shared/settings/rul
 import { accepted, refusalOf, type YoutubeApi } from './api.ts';
 import { GoogleRefusal } from './refusal.ts';
 
-export const DELETE_REFUSED = msg(
+const DELETE_REFUSED = msg(
   "YouTube doesn't let apps delete messages from the channel owner or its moderators. Remove it from the chat in YouTube Studio instead.",
 );
 

@@ -4,11 +4,11 @@ import type { ServiceAddresses } from '../serviceAddresses.ts';
 import { GoogleRefusal } from './refusal.ts';
 
 /** Registered with Google: it stays the same whatever port this copy uses. */
-export const REDIRECT_URI = 'http://127.0.0.1:14563/youtube-callback';
+const REDIRECT_URI = 'http://127.0.0.1:14563/youtube-callback';
 export const YOUTUBE_SCOPE = 'https://www.googleapis.com/auth/youtube.force-ssl';
-export const SCOPES = [YOUTUBE_SCOPE, 'openid', 'email', 'profile'];
+const SCOPES = [YOUTUBE_SCOPE, 'openid', 'email', 'profile'];
 
-export interface TokenAnswer {
+interface TokenAnswer {
   access_token: string;
   /** Only sometimes there after a renewal. */
   refresh_token?: string;

@@ -4,7 +4,7 @@ const count = asNumber(0, Number.MAX_SAFE_INTEGER, 0);
 const counts = mapOf(1000, value => toNumber(value) || undefined);
 
 /** One day of YouTube's allowance, midnight to midnight Pacific time. */
-export const readDay = group({
+const readDay = group({
   /** When it ends; 0 before the first use. */
   day: count,
   units: count,

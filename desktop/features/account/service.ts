@@ -43,7 +43,7 @@ const readKey = group({
 export type LentKey = ReturnType<typeof readKey>;
 
 /** The service was asked and said no, or couldn't be asked. */
-export class ServiceRefusal extends Error {
+class ServiceRefusal extends Error {
   readonly status: number;
 
   constructor(message: string, status: number) {

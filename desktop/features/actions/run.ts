@@ -12,7 +12,7 @@ export interface Happening {
 }
 
 /** A part that repeats: from the step after the "repeat" up to the one where it ends. */
-export interface Loop {
+interface Loop {
   startIndex: number;
   untilId: string;
   remaining: number;

@@ -20,7 +20,6 @@ import { createBotTimers } from './timers.ts';
 
 export { createAskTwitch } from './askTwitch.ts';
 export { type CloudBot, createCloudBot } from './cloudBot.ts';
-export type { BotData, PointRow, QuoteRemote } from './data/index.ts';
 export type { Giveaway } from './giveaway/index.ts';
 export { createGiveawayShow, type GiveawayShow } from './giveaway/show.ts';
 export { createCommandImport, type ImportCommands } from './import/index.ts';

@@ -144,4 +144,3 @@ export function createStreamState({ store, emit, reports, transitionMs }: Deps) 
     },
   };
 }
-export type StreamState = ReturnType<typeof createStreamState>;

@@ -12,7 +12,7 @@ import { createStreamReports, type StreamUsage } from './reports.ts';
 import { sendsToFrom } from './sendsTo.ts';
 import { createStreamState } from './state.ts';
 
-export const TIMES = {
+const TIMES = {
   /** How often OBS is asked while it streams, and while it doesn't. */
   liveMs: 2000,
   idleMs: 6000,

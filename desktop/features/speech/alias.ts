@@ -19,13 +19,13 @@ export function resolve(aliases: readonly VoiceAlias[], key: string): VoiceAlias
 export const getDefault = ({ aliases, defaultAliasId }: Pick<NativeTts, 'aliases' | 'defaultAliasId'>) =>
   resolve(aliases, defaultAliasId) ?? aliases[0];
 
-export const engineSettings = ({ engines }: Pick<NativeTts, 'engines'>, id: string) => own(engines, id);
+const engineSettings = ({ engines }: Pick<NativeTts, 'engines'>, id: string) => own(engines, id);
 
 export const isSwitchedOff = (nativeTts: Pick<NativeTts, 'engines'>, id: string) =>
   own(engineSettings(nativeTts, id), 'enabled') === false;
 
 /** An engine's mode and its key, whatever else either side may hold under those names. */
-export function buildEngineOpts(alias: VoiceAlias, settings: unknown): EngineOptions {
+function buildEngineOpts(alias: VoiceAlias, settings: unknown): EngineOptions {
   const { voice, rate, pitch, volume, modelId, stability, similarity, style, engineMode, sampleRate, lang } =
     alias;
   const { apiKey, region, accessKeyId, secretAccessKey } = membersOf(settings);

@@ -44,7 +44,7 @@ const isHighlighted = (sender: ShownMessage) =>
   Boolean(sender.isSubscriber || sender.isSub || own(sender.badges, 'subscriber'));
 
 /** The voice that speaks: a stored choice whose voice is gone gives way to the next. */
-export function pickAlias(
+function pickAlias(
   nativeTts: NativeTts,
   { user, sender }: Pick<SpeechRequest, 'user' | 'sender'>,
 ): VoiceAlias | undefined {

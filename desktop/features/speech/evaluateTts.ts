@@ -104,4 +104,3 @@ export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: D
     return { ...line, readUsername: Boolean(rules.readUsername) };
   };
 }
-export type EvaluateTts = ReturnType<typeof createEvaluateTts>;

@@ -96,4 +96,3 @@ export function createSpeechApi({ store, native, queue }: Deps) {
     },
   };
 }
-export type SpeechApi = ReturnType<typeof createSpeechApi>;

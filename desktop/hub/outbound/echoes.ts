@@ -17,7 +17,7 @@ interface Send {
 }
 
 /** As it is compared: letter case and white space don't matter. */
-export const normalizeChatText = (text: unknown) =>
+const normalizeChatText = (text: unknown) =>
   String(text ?? '')
     .toLowerCase()
     .replace(/\s+/g, ' ')
@@ -104,4 +104,3 @@ export function createEchoes({ isExemptBot, isOwnBot }: Deps) {
     isEcho: (message: ShownMessage) => message.automatedEcho ?? take(message) !== null,
   };
 }
-export type Echoes = ReturnType<typeof createEchoes>;

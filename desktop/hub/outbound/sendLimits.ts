@@ -88,4 +88,3 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
     stop: timers.stop,
   };
 }
-export type SendLimits = ReturnType<typeof createSendLimits>;

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-export const PREFIX = '/api/overlay-images/';
+const PREFIX = '/api/overlay-images/';
 
 export const MIME = {
   png: 'image/png',
@@ -53,7 +53,7 @@ export const nameOf = (bytes: Buffer, kind: Kind) =>
   `${createHash('sha1').update(bytes).digest('hex').slice(0, 16)}.${kind}`;
 
 /** The picture inside a data address that is worth a file of its own. */
-export function parse(text: string): { bytes: Buffer; name: string } | null {
+function parse(text: string): { bytes: Buffer; name: string } | null {
   if (text.length < MIN_CHARS || !DATA_ADDRESS.test(text)) return null;
   const bytes = Buffer.from(text.slice(text.indexOf(',') + 1), 'base64');
   const kind = kindOf(bytes);
@@ -61,7 +61,7 @@ export function parse(text: string): { bytes: Buffer; name: string } | null {
 }
 
 /** The stored name that an address points at. */
-export function nameIn(text: string): string | null {
+function nameIn(text: string): string | null {
   if (!text.startsWith(PREFIX)) return null;
   const name = text.slice(PREFIX.length).replace(/[?#].*$/s, '');
   return NAME_RE.test(name) ? name : null;

@@ -31,4 +31,3 @@ export function makeCooldowns(now: () => number = Date.now) {
     },
   };
 }
-export type Cooldowns = ReturnType<typeof makeCooldowns>;

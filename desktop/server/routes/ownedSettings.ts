@@ -4,7 +4,7 @@ import { isList, isObject, itemsOf, type Members, own, toText } from '#shared/se
 import { maskSecrets } from '../../store/index.ts';
 
 /** The patch without the engines' own values, except those in `keep`. The patch itself stays as it was sent. */
-export function stripServerOwned(patch: Members, keep: ReadonlySet<string>): Members {
+function stripServerOwned(patch: Members, keep: ReadonlySet<string>): Members {
   const stripped = { ...patch };
   for (const path of SERVER_OWNED_PATHS) {
     if (keep.has(path)) continue;

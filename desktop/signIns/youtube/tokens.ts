@@ -102,4 +102,3 @@ export function createYoutubeTokens({ store, auth, clients, notifications, accou
     },
   };
 }
-export type YoutubeTokens = ReturnType<typeof createYoutubeTokens>;

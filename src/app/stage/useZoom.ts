@@ -4,7 +4,7 @@ import { useAppWindow, useLook, useSetting } from '../../live/index.tsx';
 import { fitChat, fitWidth, stepZoom } from './zoom.ts';
 
 /** The settings panel, which covers the right of the stage. */
-export const PANEL_WIDTH = 360;
+const PANEL_WIDTH = 360;
 const STEP = 0.1;
 
 interface Options {

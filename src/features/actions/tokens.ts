@@ -27,7 +27,7 @@ const extra = kind('extra');
 const always = kind('always');
 
 /** All that a text of an action can fill in, in the order of the list that offers it. */
-export const ACTION_TOKENS: readonly ActionToken[] = [
+const ACTION_TOKENS: readonly ActionToken[] = [
   chat('user', msg('Display name')),
   chat('userName', msg('Login (lowercase)')),
   chat('userId', msg('Numeric user id')),

@@ -1,3 +1,1 @@
-export { channelNameFromUrl } from './channelName.ts';
 export { PlatformsPanel } from './PlatformsPanel.tsx';
-export { useFacebookStatus, useRumbleStatus } from './readers.ts';

@@ -27,7 +27,7 @@ export interface Facts extends Pick<Live, FromPage> {
 }
 
 /** The login has to be made anew, the name leads nowhere, or the platform can't be read. */
-export type Trouble = 'login' | 'name' | 'broken';
+type Trouble = 'login' | 'name' | 'broken';
 
 export interface Standing {
   isSetUp: boolean;

@@ -27,7 +27,6 @@ export function standingOf(blocks: Blocks | null, applyTo: Switches, signedIn: S
     targets: shown.filter(id => isUsable(id) && applyTo[id]),
   };
 }
-export type Standing = ReturnType<typeof standingOf>;
 
 export interface Info {
   title: string;

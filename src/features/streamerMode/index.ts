@@ -1,3 +1,2 @@
-export { MASKS } from './masks.ts';
 export { StreamerModeBar } from './StreamerModeBar.tsx';
 export { useMask, useStreamerMode } from './useStreamerMode.ts';

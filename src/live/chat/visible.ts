@@ -59,4 +59,4 @@ export function visibleAlerts(alerts: readonly AlertItem[], settings: Settings, 
   return alerts.filter(alert => now - alert.seenAt < alertDuration(settings) && isSeen(alert));
 }
 
-export const alertDuration = (settings: Settings) => settings.alertDuration || 5000;
+const alertDuration = (settings: Settings) => settings.alertDuration || 5000;

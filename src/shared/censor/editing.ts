@@ -3,8 +3,7 @@ import type { CensorRule } from '../settings/censor.ts';
 import { createMatcher } from './matcher.ts';
 
 /** Whether chat would catch the rule's word in that text. */
-export const ruleWouldMatch = (rule: CensorRule, candidate: string) =>
-  !createMatcher([rule])(candidate).next().done;
+const ruleWouldMatch = (rule: CensorRule, candidate: string) => !createMatcher([rule])(candidate).next().done;
 
 /** The first rule that already catches a word, apart from the one that is being edited. */
 export function findCoveringRule(rules: readonly CensorRule[], candidate: string, excludeIndex = -1) {

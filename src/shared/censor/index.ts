@@ -6,7 +6,7 @@ import type { Censor, CensorRule } from '../settings/censor.ts';
 import { preserveCase } from './casing.ts';
 import { compiledRules } from './matcher.ts';
 
-export { compareRules, findCoveringRule, ruleWouldMatch } from './editing.ts';
+export { compareRules, findCoveringRule } from './editing.ts';
 
 /**
  * A piece of a text. The `text` of all pieces is the censored text; with `original` in place of each flagged

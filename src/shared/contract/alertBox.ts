@@ -1,4 +1,4 @@
-export interface AlertVideo {
+interface AlertVideo {
   name: string;
   /** As the settings hold it: `/alert-media/<name>`. */
   url: string;

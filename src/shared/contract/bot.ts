@@ -51,7 +51,7 @@ export type FilterVerdict =
   | ({ state: 'triggered' } & Penalty);
 
 /** The part of the settings that decides what the language model is asked. */
-export type AiModOverrides = Partial<
+type AiModOverrides = Partial<
   Pick<Settings['sendaroBot']['autoMod']['ai'], 'strictness' | 'categories' | 'customInstructions' | 'model'>
 >;
 export type AiVerdict = { flagged: false } | { flagged: true; category: string; reason: string };

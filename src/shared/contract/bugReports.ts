@@ -1,5 +1,5 @@
 /** One message of the conversation about a report. */
-export interface BugMessage {
+interface BugMessage {
   id: number;
   /** Written by Sendaro's maker. */
   fromOwner: boolean;

@@ -41,7 +41,7 @@ import type { WheelFrames, WheelRoutes } from './wheel.ts';
 import type { WindowRoutes } from './windows.ts';
 import type { YoutubeRoutes } from './youtube.ts';
 
-export interface Routes
+interface Routes
   extends AccountConnectionRoutes,
     ActionRoutes,
     AlertBoxRoutes,
@@ -77,7 +77,7 @@ export interface Routes
     WindowRoutes,
     YoutubeRoutes {}
 
-export interface Frames
+interface Frames
   extends AccountConnectionFrames,
     ActionFrames,
     BotFrames,
@@ -111,5 +111,5 @@ export type Frame<T extends FrameType = FrameType> = { [K in T]: { type: K } & F
 /** Sends one frame to every open page. Never throws. */
 export type Broadcast = <T extends FrameType>(type: T, fields: Frames[T]) => void;
 
-export type { KnownStatus, PreflightPong, RecentEvent } from './hub.ts';
+export type { PreflightPong } from './hub.ts';
 export type { Failure, PathParams } from './types.ts';

@@ -1,7 +1,7 @@
 import type { AppRulesSnapshot } from './appRules.ts';
 import type { Failure } from './types.ts';
 
-export type UpdateStatus =
+type UpdateStatus =
   /** Without an updater: run from source, the sandbox copy, or an updater that failed to start. */
   'off' | 'store' | 'checking' | 'current' | 'available' | 'downloading' | 'ready' | 'error';
 

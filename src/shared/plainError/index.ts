@@ -59,13 +59,13 @@ const withAdvice = (sentence: string, advice: Advice | undefined, platform: stri
   advice ? `${sentence} ${wording(ADVICE[site][advice], platform)}` : sentence;
 
 /** The display name of the service that an error text or its request path is about, or "". */
-export function platformOf(raw: unknown, path = ''): string {
+function platformOf(raw: unknown, path = ''): string {
   const text = `${textOf(raw)} ${path}`.toLowerCase();
   const found = PLATFORMS.find(([key]) => text.includes(key));
   return found?.[1] ?? (TWITCH_WORDS.test(text) ? 'Twitch' : '');
 }
 
-export function looksTechnical(raw: unknown) {
+function looksTechnical(raw: unknown) {
   const text = textOf(raw);
   return TECHNICAL.test(text) || BARE.test(text);
 }

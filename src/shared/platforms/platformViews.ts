@@ -14,7 +14,7 @@ export type PlatformView = Omit<LiveView, 'runtime'> & { runtime: PlatformRuntim
 /** Nothing that a platform can do is held back before anybody knows better. */
 const ALL_THERE: PlatformRuntime = { enabled: true, connected: true, authed: true };
 
-export function toPlatformView(platform: PlatformInfo, t: Translate): PlatformView {
+function toPlatformView(platform: PlatformInfo, t: Translate): PlatformView {
   const { id, label, kind, colorKey, logo, connection, liveState } = platform;
   const resolved = (key: CapabilityKey): CapabilityResult => {
     const result = resolveCapability(platform, key, ALL_THERE, t);

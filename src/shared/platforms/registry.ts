@@ -22,11 +22,11 @@ export const CAPABILITY_KEYS = [
 export type CapabilityKey = (typeof CAPABILITY_KEYS)[number];
 
 /** Which features of the app apply to a platform. */
-export const FEATURE_KEYS = ['events', 'bot', 'botModeration', 'ttsAudience'] as const;
+const FEATURE_KEYS = ['events', 'bot', 'botModeration', 'ttsAudience'] as const;
 export type FeatureKey = (typeof FEATURE_KEYS)[number];
 
 /** The most that a platform ever allows; what is possible right now also depends on the sign-in. */
-export interface CapabilityCeiling {
+interface CapabilityCeiling {
   supported: boolean;
   /** A sign-in to the platform, or its chat connection being up. */
   needs?: 'auth' | 'connected';

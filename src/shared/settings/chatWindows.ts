@@ -6,14 +6,14 @@ import { everyPlatform, isObject, type Kept, type Switches, strict } from './rul
 import { section } from './schema.ts';
 
 /** Per platform, the event types that differ from the window's own switches. A missing type follows them. */
-export type EventOverrides = Record<string, Record<string, boolean>>;
+type EventOverrides = Record<string, Record<string, boolean>>;
 
 const EVENT_OVERRIDE_KEY = /^[a-z][a-z0-9_]{0,31}$/;
 
 const idsOnly = (map: object) => Object.entries(map).filter(([id]) => EVENT_OVERRIDE_KEY.test(id));
 
 /** An empty map of a platform is kept: it clears that platform's overrides. */
-export function sanitizeEventTypesByPlatform(value: unknown): EventOverrides | undefined {
+function sanitizeEventTypesByPlatform(value: unknown): EventOverrides | undefined {
   if (!isObject(value)) return undefined;
   return Object.fromEntries(
     idsOnly(value)

@@ -40,13 +40,13 @@ const imageUrl: Rule<string> = value => {
   return url.length <= STRING_MAX_LEN ? url : '';
 };
 
-export const sanitizeAnimSpec = record({
+const sanitizeAnimSpec = record({
   type: oneOf(ENTER_TYPES),
   durationMs: asNumber(50, 5000, 400),
   easing: oneOf(EASINGS),
 });
 
-export const sanitizeLoopSpec = record({
+const sanitizeLoopSpec = record({
   type: oneOf(['wave', 'bounce', 'pulse', 'spin', 'shake']),
   durationMs: asNumber(100, 10_000, 1000),
   iterationCount: (value): number | 'infinite' => (value === 'infinite' ? value : asNumber(1, 100, 1)(value)),

@@ -45,7 +45,7 @@ function flatValue(value: unknown): FlatValue | undefined {
 const texts = (items: unknown[]) => items.filter(isText).slice(0, ARRAY_MAX_LEN);
 
 /** Simple values only: what an engine adds to its settings can't be known here. */
-export const flatScalars = (value: unknown, maxMembers = 50): FlatGroup | undefined =>
+const flatScalars = (value: unknown, maxMembers = 50): FlatGroup | undefined =>
   mapOf(maxMembers, (member, name) => (NATIVE_TTS_KEY_RE.test(name) ? flatValue(member) : undefined))(value);
 
 /** A text in place of a list of viewers would keep every line from being read. */

@@ -37,7 +37,7 @@ export function coerceScalar(value: unknown, expectedType: string): Scalar | und
 }
 
 /** `schema` is a default, or a rule. Answers undefined for what is refused. */
-export function sanitizeValue(value: unknown, schema: unknown): unknown {
+function sanitizeValue(value: unknown, schema: unknown): unknown {
   if (typeof schema === 'function') return schema(value);
   if (isObject(schema)) return sanitizeAgainstSchema(value, schema);
   if (!isList(schema)) return coerceScalar(value, typeof schema);
@@ -50,7 +50,7 @@ export function sanitizeValue(value: unknown, schema: unknown): unknown {
 }
 
 /** Only members that came in: a save of one key must leave its neighbours alone. */
-export function sanitizeAgainstSchema(value: unknown, schema: object): Members | undefined {
+function sanitizeAgainstSchema(value: unknown, schema: object): Members | undefined {
   if (!isObject(value)) return undefined;
   const clean: Members = {};
   for (const [name, declared] of Object.entries(schema)) {

@@ -4,7 +4,7 @@ import { section } from './schema.ts';
 /** A platform's own title and category. */
 type OwnInfo = { title: string; category: string };
 
-export function sanitizeStreamInfoOverrides(value: unknown): Partial<Record<string, OwnInfo>> {
+function sanitizeStreamInfoOverrides(value: unknown): Partial<Record<string, OwnInfo>> {
   if (!isObject(value)) return {};
   const own = ['twitch', 'youtube', 'kick'].map(platform => [platform, ownInfo(value[platform])] as const);
   return Object.fromEntries(own.filter(([, info]) => info));

@@ -51,4 +51,3 @@ export function createKickViewers({ chat, site, hub, retryMs }: Deps) {
     },
   };
 }
-export type KickViewers = ReturnType<typeof createKickViewers>;

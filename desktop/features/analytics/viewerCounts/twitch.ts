@@ -179,4 +179,3 @@ export function createTwitchViewers(deps: Deps) {
     },
   };
 }
-export type TwitchViewers = ReturnType<typeof createTwitchViewers>;

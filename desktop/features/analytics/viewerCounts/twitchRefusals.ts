@@ -30,4 +30,3 @@ export function createTwitchRefusals({
     return false;
   };
 }
-export type TwitchRefusals = ReturnType<typeof createTwitchRefusals>;

@@ -93,4 +93,3 @@ export function createYoutubeViewers(deps: Deps) {
     },
   };
 }
-export type YoutubeViewers = ReturnType<typeof createYoutubeViewers>;

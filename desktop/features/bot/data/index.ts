@@ -5,9 +5,6 @@ import { loadBotData } from './load.ts';
 import { wholeOf } from './numbers.ts';
 import { createQuotes } from './quotes.ts';
 
-export type { PointRow } from './balances.ts';
-export type { QuoteRemote } from './quotes.ts';
-
 const SAVE_DELAY_MS = 1500;
 
 /**

@@ -3,7 +3,7 @@ import { msg, verbatim } from '#shared/msg.ts';
 import { own } from '#shared/settings/rules.ts';
 
 /** What a field chooses from, where the app knows it. */
-export type Names = 'scenes' | 'verticalScenes' | 'sources';
+type Names = 'scenes' | 'verticalScenes' | 'sources';
 export type Records = 'webhooks' | 'customScenes' | 'timers' | 'goals' | 'actions' | 'lights';
 
 export interface StepField {

@@ -1,7 +1,7 @@
 import { type DragEvent, useRef, useState } from 'react';
 
 /** A card stands under the pointer: the dragged one would come before or after it. */
-export type DropMark = 'before' | 'after' | undefined;
+type DropMark = 'before' | 'after' | undefined;
 
 export interface DragCard {
   /** For the card's handle alone: texts in the card can still be marked with the mouse. */

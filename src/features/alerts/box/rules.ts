@@ -12,7 +12,7 @@ export const ANY = '*';
 export const ALERT_PLATFORMS = ['twitch', 'kick', 'tiktok', 'youtube', 'kofi'] as const;
 
 /** Where each type of alert can come from. Other types come from anywhere, and alert only by a rule for any event. */
-export const ALERT_TYPE_PLATFORMS = {
+const ALERT_TYPE_PLATFORMS = {
   follow: ['kick', 'twitch', 'tiktok'],
   sub: ['kick', 'twitch'],
   gift_sub: ['kick', 'twitch'],

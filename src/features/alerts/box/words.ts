@@ -32,7 +32,7 @@ export const hasMark = ({ platform }: PlatformEvent) =>
   (ALERT_PLATFORMS as readonly string[]).includes(platform);
 
 /** What somebody did, to be read after the name. */
-export function alertEventText(event: PlatformEvent): string {
+function alertEventText(event: PlatformEvent): string {
   const type = alertTypeOf(event);
   const value = toText(event.value);
   const gift = toText(event.giftName);

@@ -2,7 +2,7 @@ import { toText } from '#shared/settings/rules.ts';
 import type { SceneContext } from './plays.ts';
 
 /** What each placeholder of a text is filled with, in this order. */
-export const SCENE_TOKENS = {
+const SCENE_TOKENS = {
   user: 'user',
   platform: 'platform',
   event: 'eventType',

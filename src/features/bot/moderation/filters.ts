@@ -2,7 +2,7 @@ import { msg } from '#shared/msg.ts';
 import type { BotSettings } from '../useBot.ts';
 
 export type AutoMod = BotSettings['autoMod'];
-export type FilterKey = Exclude<Extract<keyof AutoMod, `block${string}` | 'maxLength'>, 'ai'>;
+type FilterKey = Exclude<Extract<keyof AutoMod, `block${string}` | 'maxLength'>, 'ai'>;
 
 interface NumberField {
   name: string;

@@ -51,7 +51,7 @@ const piecesOf = (text: string, keywords: readonly string[]): Piece[] =>
   });
 
 /** The message body as words, blanks and emotes. An emote is as long as one letter. */
-export function splitRevealUnits(
+function splitRevealUnits(
   text: string,
   fragments: readonly ChatFragment[],
   { maxChars, keywords }: Wording,

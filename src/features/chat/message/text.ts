@@ -11,7 +11,7 @@ export function safeText(value: unknown): string {
 const COMPLEX =
   /[\u0590-\u109f\u1780-\u18af\u1900-\u1aaf\u1b00-\u1cff\ua800-\uabff\ufb1d-\ufdff\ufe70-\ufeff\u{10800}-\u{11fff}\u{1e800}-\u{1efff}]/u;
 
-export const isComplexScript = (text: string) => COMPLEX.test(text);
+const isComplexScript = (text: string) => COMPLEX.test(text);
 
 /** For names in spaced capitals: letters that join would be torn apart, OBS's browser does it. */
 export const keepJoined = (name: string) => (isComplexScript(name) ? { letterSpacing: 0 } : undefined);

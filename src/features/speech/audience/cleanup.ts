@@ -66,7 +66,7 @@ export const CLEANUP_RULES: readonly CleanupRule[] = [
   },
 ];
 
-export type LevelId = 'light' | 'balanced' | 'strict';
+type LevelId = 'light' | 'balanced' | 'strict';
 export interface CleanupLevel {
   id: LevelId;
   label: string;

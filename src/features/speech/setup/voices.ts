@@ -21,11 +21,11 @@ async function findEngine() {
   return FREE.find(id => engines.some(one => one.id === id && one.available)) ?? 'edge';
 }
 
-export const defaultAlias = ({ aliases, defaultAliasId }: Pick<Speech, 'aliases' | 'defaultAliasId'>) =>
+const defaultAlias = ({ aliases, defaultAliasId }: Pick<Speech, 'aliases' | 'defaultAliasId'>) =>
   aliases.find(({ id }) => id === defaultAliasId) ?? aliases[0];
 
 /** The streamer's default voice becomes this one; it is made where there is none. */
-export function withDefaultVoice(cfg: Speech, engine: string, voice: string, name: string): Partial<Speech> {
+function withDefaultVoice(cfg: Speech, engine: string, voice: string, name: string): Partial<Speech> {
   const current = defaultAlias(cfg);
   if (current) {
     return { aliases: cfg.aliases.map(alias => (alias === current ? { ...alias, engine, voice } : alias)) };

@@ -12,7 +12,7 @@ export interface PastClip extends TtsQueueItem {
 }
 
 /** What a clip's end means, by the reason that the page that played it gave. */
-export function historyStateOf(reason: string): HistoryState {
+function historyStateOf(reason: string): HistoryState {
   if (reason === 'removed') return 'removed';
   return /^(?:error|play\(\)|watchdog)/.test(reason) ? 'error' : 'spoken';
 }

@@ -18,7 +18,7 @@ export function ruleForTip(
   return { op: 'and', terms: [{ type, arg: tipConditionArgs[index] ?? '' }], enabled: true };
 }
 
-export function tipRuleVisible(rule: TipRule | null | undefined, flags: Flags): boolean {
+function tipRuleVisible(rule: TipRule | null | undefined, flags: Flags): boolean {
   if (rule?.enabled === false) return false;
   if (!rule?.terms?.length) return true;
   const holds = ({ type, arg }: TipRule['terms'][number]) => flags[conditionKey(type, arg)] === true;

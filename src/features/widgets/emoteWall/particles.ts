@@ -3,7 +3,7 @@ import type { FlyingPicture } from '../../../overlay/flyingPicture.ts';
 import type { Flyer } from '../../../overlay/sky.ts';
 import type { EmoteWall } from './pictures.ts';
 
-export const MODES = ['float', 'rain', 'zoom'] as const;
+const MODES = ['float', 'rain', 'zoom'] as const;
 export type Mode = (typeof MODES)[number];
 export type Motion = EmoteWall['modes'][string];
 

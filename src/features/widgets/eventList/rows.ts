@@ -53,7 +53,7 @@ const sample = (
   detail: '',
   ...rest,
 });
-export const SAMPLES: readonly EventRow[] = [
+const SAMPLES: readonly EventRow[] = [
   sample('twitch', 'gift_sub', 'SubGifter', { quantity: 5 }),
   sample('tiktok', 'virtual_gift', 'GiftSender', {
     quantity: 12,

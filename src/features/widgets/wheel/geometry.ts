@@ -3,7 +3,7 @@ import type { WheelEntry } from '#shared/settings/wheel.ts';
 // Angles are degrees, clockwise from the top.
 
 /** For entries without a colour of their own, by their place. */
-export const SLICE_COLORS = [
+const SLICE_COLORS = [
   ...['#8b5cf6', '#38bdf8', '#f472b6', '#34d399', '#fbbf24'],
   ...['#fb7185', '#a3e635', '#22d3ee', '#c084fc', '#fb923c'],
 ] as const;

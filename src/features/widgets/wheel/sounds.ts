@@ -12,7 +12,7 @@ const FANFARE = [
 ] as const;
 
 /** When the pegs pass the pointer, in seconds from the start: ever more slowly. */
-export function clickTimes(seconds: number) {
+function clickTimes(seconds: number) {
   const times: number[] = [];
   for (let at = 0, gap = FIRST_GAP; at < seconds * 0.99; at += gap, gap = Math.min(LONGEST_GAP, gap * SLOWER))
     times.push(at);

@@ -189,7 +189,6 @@ export const sendaroBot = section({
     ),
   }),
 });
-export type SendaroBot = Kept<typeof sendaroBot>;
 
 const replies = (maxMessages: number, perSeconds: number, queueMax: number) => ({
   maxMessages,

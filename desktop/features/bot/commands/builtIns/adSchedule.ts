@@ -7,14 +7,14 @@ const LATE_MS = 15_000;
 type Schedule = Partial<Pick<TwitchAdSchedule, 'next_ad_at' | 'last_ad_at' | 'duration'>>;
 
 /** Milliseconds; 0 where there is none. */
-export function adTime(value: string | number | null | undefined): number {
+function adTime(value: string | number | null | undefined): number {
   const text = String(value ?? '').trim();
   if (!/^\d+$/.test(text)) return Date.parse(text) || 0;
   const time = Number(text);
   return time < 1e12 ? time * 1000 : time;
 }
 
-export function adCountdown(ms: number): string {
+function adCountdown(ms: number): string {
   if (ms < 60_000) return `${Math.max(1, Math.ceil(ms / 1000))}s`;
   const minutes = Math.round(ms / 60_000);
   const [days, hours] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24];
@@ -24,7 +24,7 @@ export function adCountdown(ms: number): string {
   return parts.filter(Boolean).join(' ');
 }
 
-export function adSecondsLeft(ms: number): string {
+function adSecondsLeft(ms: number): string {
   const seconds = Math.max(1, Math.round(ms / 1000));
   return seconds < 60 ? `${seconds}s` : `${Math.floor(seconds / 60)}m ${seconds % 60}s`;
 }

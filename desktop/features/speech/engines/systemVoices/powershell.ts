@@ -12,7 +12,7 @@ const clean = (text: string) => cut(text.replaceAll('\0', ''), LONGEST);
  * A text as PowerShell reads it without a single character of it in the script: it takes typographic quotes for
  * quotes as well, and phones put those into chat.
  */
-export const psString = (text: string) =>
+const psString = (text: string) =>
   `[Text.Encoding]::Unicode.GetString([Convert]::FromBase64String('${Buffer.from(clean(text), 'utf16le').toString('base64')}'))`;
 
 /** No double quotes in here: the whole script is one argument of the command line. */

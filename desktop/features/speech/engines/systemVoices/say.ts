@@ -14,7 +14,7 @@ const WORDS_A_MINUTE = 175;
 /** "Eddy (German (Germany)) de_DE    # Hallo! Ich heiße Eddy." */
 const VOICE = /^(.+?)\s+([a-z]{2,3}_[A-Za-z0-9]+)\s+#/gm;
 
-export function parseVoices(printed: string): EngineVoice[] {
+function parseVoices(printed: string): EngineVoice[] {
   const voices = new Map<string, EngineVoice>();
   for (const [, name = '', locale = ''] of printed.matchAll(VOICE)) {
     if (voices.has(name)) continue;
@@ -24,14 +24,9 @@ export function parseVoices(printed: string): EngineVoice[] {
 }
 
 /** It obeys what stands in double brackets: a viewer could make it shout, or be silent for a minute. */
-export const cleanText = (text: string) =>
-  cut(text.replaceAll('\0', '').replace(/\[(?=\[)/g, '[ '), LONGEST).trim();
+const cleanText = (text: string) => cut(text.replaceAll('\0', '').replace(/\[(?=\[)/g, '[ '), LONGEST).trim();
 
-export const sayArgs = (
-  { voice, rate }: Pick<Speaking, 'voice' | 'rate'>,
-  textFile: string,
-  path: string,
-) => [
+const sayArgs = ({ voice, rate }: Pick<Speaking, 'voice' | 'rate'>, textFile: string, path: string) => [
   ...(voice ? ['-v', voice] : []),
   ...['-r', String(Math.round(WORDS_A_MINUTE * 3 ** (rate / 10)))],
   ...['-o', path, '--file-format=WAVE', '--data-format=LEI16@22050'],

@@ -49,7 +49,7 @@ function nearest(own: readonly number[], lines: readonly number[]) {
 }
 
 /** Puts a box on the lines of the canvas and of other boxes that it nearly touches. */
-export function snapToGuides(box: Box, others: readonly Box[]): Point & { guides: Guides } {
+function snapToGuides(box: Box, others: readonly Box[]): Point & { guides: Guides } {
   const across = [0, 50, 100, ...others.flatMap(({ x, width }) => linesOf(x, width))];
   const down = [0, 50, 100, ...others.flatMap(({ y, height }) => linesOf(y, height))];
   const x = nearest(linesOf(box.x, box.width), across);
