@@ -48,7 +48,7 @@ export const audienceWord = (audience: string) => WORDS.get(audience) ?? audienc
 /** As older versions stored them. */
 const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];
 
-function storedAudience(chats: Chats, platform: string): string {
+export function storedAudience(chats: Chats, platform: string): string {
   const audience = chats[platform]?.audience || 'followers';
   return SUBSCRIBERS_ONCE.includes(audience) ? 'subscribers' : audience;
 }
