@@ -15,6 +15,7 @@ import { StreamerModeBar } from '../features/streamerMode/index.ts';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { useAppInfo } from '../services/appInfo.ts';
 import { onDemand } from '../services/onDemand.ts';
+import { useLatest } from '../services/useLatest.ts';
 import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
 import { PageArea } from './PageArea.tsx';
@@ -33,10 +34,7 @@ function Preview(props: StageProps) {
 }
 
 function useSearchKey(toggle: () => void) {
-  const latest = useRef(toggle);
-  useEffect(() => {
-    latest.current = toggle;
-  });
+  const latest = useLatest(toggle);
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
       // A shortcut that is being recorded may be this very one.

@@ -1,6 +1,7 @@
-import { createContext, type ReactNode, useContext, useEffect, useRef, useSyncExternalStore } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useSyncExternalStore } from 'react';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { useLatest } from '../services/useLatest.ts';
 import type { Page } from './page.ts';
 import type { Derived } from './slice.ts';
 import type { Live } from './values.ts';
@@ -61,9 +62,6 @@ export const useChatRows = () => useValue(usePage().rows, whole);
 /** Runs for each frame of that type, without drawing anything. */
 export function useFrame<Type extends FrameType>(type: Type, onFrame: (frame: Frame<Type>) => void) {
   const page = usePage();
-  const latest = useRef(onFrame);
-  useEffect(() => {
-    latest.current = onFrame;
-  });
+  const latest = useLatest(onFrame);
   useEffect(() => page.onFrame(type, frame => latest.current(frame)), [page, type]);
 }

@@ -1,6 +1,7 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import { useAnswer } from '../services/useAnswer.ts';
+import { useLatest } from '../services/useLatest.ts';
 import { usePage } from './index.tsx';
 
 /** What each type of frame makes of the state. It may be asked twice for one frame. */
@@ -14,10 +15,7 @@ export function usePanel<State>(question: () => Promise<State>, changes: Changes
   const page = usePage();
   const answer = useAnswer(question);
   const { ask, change } = answer;
-  const latest = useRef(changes);
-  useEffect(() => {
-    latest.current = changes;
-  });
+  const latest = useLatest(changes);
 
   useEffect(() => {
     ask();

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
+import { useLatest } from '../services/useLatest.ts';
 import { type FollowOptions, followApp, type Pick } from './followApp.ts';
 
 /** "1" in the streamer's preview, which shows examples where an overlay would be empty. */
@@ -15,10 +16,7 @@ export function useOverlay<Section extends object>(
   options: FollowOptions<Section> = {},
 ): Section | null {
   const [section, onSection] = useState<Section | null>(null);
-  const latest = useRef({ pick, options });
-  useEffect(() => {
-    latest.current = { pick, options };
-  });
+  const latest = useLatest({ pick, options });
 
   useEffect(() => {
     const first = latest.current.options;

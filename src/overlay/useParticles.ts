@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { useLatest } from '../services/useLatest.ts';
 
 interface Placed {
   id: number;
@@ -21,10 +22,7 @@ export function useParticles<Particle>(options: Options) {
   const [particles, setParticles] = useState<readonly (Particle & Placed)[]>([]);
   const lastId = useRef(0);
   const timers = useRef(new Set<ReturnType<typeof setTimeout>>());
-  const latest = useRef(options);
-  useEffect(() => {
-    latest.current = options;
-  });
+  const latest = useLatest(options);
 
   const clear = useCallback(() => {
     for (const timer of timers.current) clearTimeout(timer);

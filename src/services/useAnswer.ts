@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
+import { useLatest } from './useLatest.ts';
 
 interface State<Value> {
   /** The newest answer; null before the first. It stays when a later question fails. */
@@ -11,13 +12,10 @@ interface State<Value> {
 /** What the server answers to a question that is asked again and again. A slow answer never replaces a newer one. */
 export function useAnswer<Value>(question: () => Promise<Value>) {
   const [state, setState] = useState<State<Value>>({ value: null, error: null, isAsking: false });
-  const latest = useRef(question);
+  const latest = useLatest(question);
   const newest = useRef(0);
   /** What has changed since the newest question was asked; null while none is on its way. */
   const changes = useRef<((value: Value) => Value)[] | null>(null);
-  useEffect(() => {
-    latest.current = question;
-  });
 
   /** For what came by another way, such as the answer to a change: older questions don't count any more. */
   const set = useCallback((value: Value) => {

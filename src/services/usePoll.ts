@@ -1,14 +1,12 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
+import { useLatest } from './useLatest.ts';
 
 /**
  * Reads at once and then every `ms`, but not while nobody sees the page. Another period starts over with a read; null
  * stops.
  */
 export function usePoll(read: () => void, ms: number | null) {
-  const latest = useRef(read);
-  useEffect(() => {
-    latest.current = read;
-  });
+  const latest = useLatest(read);
   useEffect(() => {
     if (ms === null) return;
     latest.current();

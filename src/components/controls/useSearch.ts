@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useLatest } from '../../services/useLatest.ts';
 import type { TagResult } from './props.ts';
 
 const SEARCH_AFTER = 300;
@@ -10,10 +11,7 @@ type Search = (text: string) => Promise<readonly TagResult[]>;
 export function useSearch(text: string, search: Search | undefined) {
   const [found, setFound] = useState<readonly TagResult[]>([]);
   const [failed, setFailed] = useState(false);
-  const latest = useRef(search);
-  useEffect(() => {
-    latest.current = search;
-  });
+  const latest = useLatest(search);
 
   useEffect(() => {
     const wanted = text.trim();

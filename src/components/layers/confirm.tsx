@@ -1,5 +1,6 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
+import { useLatest } from '../../services/useLatest.ts';
 import { useLastShown } from '../motion/index.ts';
 import { Backdrop } from './Modal.tsx';
 
@@ -39,10 +40,7 @@ export function ConfirmDialog() {
     setAsked(next);
   }
 
-  const latest = useRef(settle);
-  useEffect(() => {
-    latest.current = settle;
-  });
+  const latest = useLatest(settle);
   useEffect(() => {
     const handler = (next: Asked) => latest.current(false, next);
     ask = handler;

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { tabbable } from 'tabbable';
+import { useLatest } from '../../services/useLatest.ts';
 
 /** Something open over the page: a dialog, a menu, a picker. Only the topmost answers Escape and presses. */
 interface Layer {
@@ -96,10 +97,7 @@ export function closeMenus() {
 
 /** Puts a layer on the stack while `open`. */
 export function useLayer(open: boolean, layer: Layer) {
-  const latest = useRef(layer);
-  useEffect(() => {
-    latest.current = layer;
-  });
+  const latest = useLatest(layer);
   useEffect(() => (open ? push(latest) : undefined), [open]);
 }
 

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { OverlayClient } from '#shared/contract/hub.ts';
 import { trackSetupStep } from '../../services/usageReports.ts';
+import { useLatest } from '../../services/useLatest.ts';
 import { type OnboardingRecord, readOnboarding, saveOnboarding } from './record.ts';
 import {
   coreSteps,
@@ -39,10 +40,7 @@ function useOverlayWatch(
   learn: (part: { chat: boolean; alerts: boolean }) => void,
 ) {
   const [overlays, setOverlays] = useState({ supported: false, chat: false, inObs: false });
-  const latest = useRef({ loadOverlays, learn });
-  useEffect(() => {
-    latest.current = { loadOverlays, learn };
-  });
+  const latest = useLatest({ loadOverlays, learn });
 
   useEffect(() => {
     if (!every) return;
@@ -89,10 +87,7 @@ export function useOnboardingChecklist(inputs: Inputs) {
   );
 
   const ready = record !== null;
-  const hadPlatform = useRef(platformReady);
-  useEffect(() => {
-    hadPlatform.current = platformReady;
-  });
+  const hadPlatform = useLatest(platformReady);
   useEffect(() => {
     if (!loaded || ready) return;
     const timer = setTimeout(

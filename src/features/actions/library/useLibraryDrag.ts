@@ -1,4 +1,5 @@
-import { type DragEvent, useEffect, useMemo, useRef, useState } from 'react';
+import { type DragEvent, useMemo, useRef, useState } from 'react';
+import { useLatest } from '../../../services/useLatest.ts';
 import type { Drop } from '../groups.ts';
 
 const isSame = (a: Drop | null, b: Drop) => JSON.stringify(a) === JSON.stringify(b);
@@ -8,10 +9,7 @@ export function useLibraryDrag(onDrop: (id: string, drop: Drop) => void) {
   const dragged = useRef('');
   const [target, setTarget] = useState<Drop | null>(null);
   const [moving, setMoving] = useState('');
-  const latest = useRef(onDrop);
-  useEffect(() => {
-    latest.current = onDrop;
-  });
+  const latest = useLatest(onDrop);
 
   return useMemo(() => {
     function end() {

@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { TwitchReward } from '#shared/contract/twitch.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { isText, type Members, toNumber, toText } from '#shared/settings/rules.ts';
@@ -8,6 +8,7 @@ import { draftOf, NEW_REWARD, type RewardDraft, RewardForm } from '../../../comp
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
+import { useLatest } from '../../../services/useLatest.ts';
 
 const limit = (value: unknown) => toNumber(value) || '';
 
@@ -62,10 +63,7 @@ export function RewardTrigger({ trigger, onChange }: RewardTriggerProps) {
 
   const set = (params: Members) => onChange({ ...trigger, params: { ...trigger.params, ...params } });
   // Twitch takes its time, and the streamer goes on editing.
-  const latest = useRef(set);
-  useEffect(() => {
-    latest.current = set;
-  });
+  const latest = useLatest(set);
 
   async function send(request: () => Promise<Members>) {
     setError('');

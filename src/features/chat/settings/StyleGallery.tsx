@@ -4,6 +4,7 @@ import { type KeyboardEvent, memo, useEffect, useRef, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { isWhatsNewFresh } from '../../../components/updates/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLatest } from '../../../services/useLatest.ts';
 import { ChatStylePreviewTile } from '../chatStyles/ChatStylePreviewTile.tsx';
 import { CHAT_STYLES, type ChatStyle, type ChatStyleId, chatStyleOf } from '../chatStyles/styles.ts';
 
@@ -89,10 +90,7 @@ export function StyleGallery({ settings, onChoose, onPeek }: StyleGalleryProps) 
   const [pointed, setPointed] = useState<ChatStyle | null>(null);
   const hasNews = isWhatsNewFresh('chat-styles');
 
-  const latestPeek = useRef(onPeek);
-  useEffect(() => {
-    latestPeek.current = onPeek;
-  });
+  const latestPeek = useLatest(onPeek);
   useEffect(() => () => latestPeek.current(null), []);
 
   function point(id: ChatStyleId | null) {

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { ApiError, warnSettingsNotSaved } from '../../../services/api.ts';
+import { useLatest } from '../../../services/useLatest.ts';
 
 /** Waits for a change of the page to arrive. True when it has; otherwise the streamer was told. */
 export async function arrives(change: Promise<unknown>) {
@@ -23,10 +24,7 @@ export function useEdits<Kept extends object>(
   const [typed, setTyped] = useState<Partial<Kept>>({});
   const waiting = useRef<Partial<Kept> | null>(null);
   const isSending = useRef(false);
-  const latest = useRef(save);
-  useEffect(() => {
-    latest.current = save;
-  });
+  const latest = useLatest(save);
 
   async function send() {
     isSending.current = true;

@@ -1,5 +1,6 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { isCommandKey } from '../../../../components/controls/keys.ts';
+import { useLatest } from '../../../../services/useLatest.ts';
 import { type Box, keepInside } from './geometry.ts';
 import type { SceneCanvasProps } from './SceneCanvas.tsx';
 
@@ -21,10 +22,7 @@ type Options = Pick<SceneCanvasProps, 'selected' | 'onUpdate' | 'onDelete' | 'on
 
 /** The keys for the selected layer. */
 export function useLayerKeys(options: Options) {
-  const latest = useRef(options);
-  useEffect(() => {
-    latest.current = options;
-  });
+  const latest = useLatest(options);
 
   useEffect(() => {
     function press(event: KeyboardEvent) {
