@@ -68,6 +68,35 @@ test('the server tidies and masks what it saves, but not under the hands of whoe
   expect(now().fontFamily).toBe('Baloo ');
 });
 
+test('a chosen file goes by the short address of the server once it is saved, unless it was replaced meanwhile', async () => {
+  const { editor, server, tell, posts, now } = open();
+  const file = (letter: string) => `data:image/png;base64,${letter}`;
+  const lists = (...tipImages: string[]) =>
+    ({ ...now().carrouselOverlay, tipImages }) as Settings['carrouselOverlay'];
+  const short = (text: string) => text.replaceAll('data:image/png;base64,', '/api/stored-files/');
+  server.tidy = patch => JSON.parse(short(JSON.stringify(patch)));
+  tell({ carrouselOverlay: lists('/api/stored-files/A', '') });
+
+  editor.edit('carrouselOverlay', lists('/api/stored-files/A', file('B')));
+  await saved();
+  expect(now().carrouselOverlay.tipImages).toEqual(['/api/stored-files/A', '/api/stored-files/B']);
+  server.delay = 100;
+  editor.edit('carrouselOverlay', lists(file('C'), ''));
+  await vi.advanceTimersByTimeAsync(260);
+  // Another page saves first, with the picture of before.
+  tell({ carrouselOverlay: { ...server.settings.carrouselOverlay, imageSize: 30 } });
+  expect(now().carrouselOverlay.tipImages[0]).toBe(file('C'));
+  editor.edit('carrouselOverlay', lists(file('D'), ''));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(now().carrouselOverlay.tipImages[0]).toBe(file('D'));
+  await saved();
+  editor.edit('carrouselOverlay', { ...now().carrouselOverlay, imageSize: 20 });
+  await saved();
+  expect(posts.at(-1)).toMatchObject({
+    carrouselOverlay: { tipImages: ['/api/stored-files/D', ''] },
+  });
+});
+
 test('what another page saves right after is not lost while the own save is still being answered', async () => {
   const { editor, server, tell, now } = open();
   tell({ productionMode: true });

@@ -10,6 +10,7 @@ import { at, put } from '#shared/settings/places.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { changedPlaces, isSame, keepSame } from './same.ts';
 import type { Slice } from './slice.ts';
+import { withStoredFiles } from './storedFiles.ts';
 
 const SAVE_AFTER_MS = 250;
 const TOO_LARGE = 413;
@@ -52,15 +53,17 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
   const edited = new Map<string, number>();
   /**
    * What the running save sent. The server answers every save with a frame for all pages. Here it must not touch
-   * what it echoes: it may have trimmed a text that is still being typed, or masked a key.
+   * what it echoes, files aside: it may have trimmed a text that is still being typed, or masked a key.
    */
-  let echoed = new Set<string>();
+  let echoed = new Map<string, unknown>();
   /** What the server has said since about a unit that is being saved. It counts once the save is done. */
   const later = new Map<string, unknown>();
   let edits = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let running: Promise<boolean> = Promise.resolve(true);
   let next: Promise<boolean> | null = null;
+
+  const now = (unit: Unit) => at(settings.now(), stepsOf(unit));
 
   function adopt(unit: Unit, value: unknown) {
     const steps = stepsOf(unit);
@@ -80,9 +83,12 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     for (const entry of changedPlaces(before, value, depth)) {
       const unit: Unit = [path, ...entry];
       const name = nameOf(unit);
-      if (echoed.has(name)) continue;
-      if (edited.has(name)) later.set(name, at(value, entry));
-      else adopt(unit, at(value, entry));
+      const stored = at(value, entry);
+      if (echoed.has(name)) {
+        const saved = { sent: echoed.get(name), before: at(before, entry), stored };
+        adopt(unit, withStoredFiles(now(unit), saved));
+      } else if (edited.has(name)) later.set(name, stored);
+      else adopt(unit, stored);
     }
   }
 
@@ -105,7 +111,7 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
   }
 
   async function post(sent: Edits) {
-    echoed = new Set(sent.keys());
+    echoed = new Map(unitsOf(sent).map(unit => [nameOf(unit), now(unit)]));
     later.clear();
     const { ok, status } = await save(patchOf(sent));
     if (!ok) {
