@@ -3,6 +3,7 @@ import { CollapsibleCard, Field, NumberBox, SwitchRow } from '../../../component
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
+import { useMask, useStreamerMode } from '../../streamerMode/index.ts';
 import { useSpeech } from '../useSpeech.ts';
 
 const TEMPLATE = '{ts}_{user}_{alias}';
@@ -14,6 +15,9 @@ export function SaveClipsCard() {
   const { value, ask } = useAnswer(() => apiRequest('GET /api/native-tts/save-default-folder'));
   useEffect(() => void ask(), [ask]);
   const usual = value?.folder ?? '';
+  // The folders of most streamers bear their name.
+  const { hidden } = useStreamerMode();
+  const shown = useMask('path')(usual);
 
   async function pick() {
     const answer = await apiPostWithToast('POST /api/native-tts/pick-folder', {
@@ -36,14 +40,15 @@ export function SaveClipsCard() {
         checked={saveToFile.enabled}
         onChange={enabled => change({ enabled })}
       />
-      <Field label={t('Folder')} hint={usual && t('Empty = {folder}', { folder: usual })}>
+      <Field label={t('Folder')} hint={shown && t('Empty = {folder}', { folder: shown })}>
         <div className="sd-line">
           <input
-            type="text"
+            type={hidden ? 'password' : 'text'}
+            autoComplete="off"
             className="ui-input sd-hex"
             aria-label={t('Folder')}
             translate="no"
-            placeholder={usual || t('(default)')}
+            placeholder={shown || t('(default)')}
             value={saveToFile.folder}
             onChange={({ target }) => change({ folder: target.value })}
           />
