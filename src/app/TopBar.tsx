@@ -65,11 +65,12 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
         <button
           type="button"
           className="ui-topbtn"
+          aria-label={t('Search')}
           title={t('Search features, settings and sections ({keys})', { keys: IS_MAC ? '⌘K' : 'Ctrl+K' })}
           onClick={onSearch}
         >
           <Search size={14} aria-hidden="true" />
-          {t('Search')}
+          <span className="bar-spare">{t('Search')}</span>
         </button>
         <PlatformsPanel />
         <TestMode />

@@ -68,6 +68,7 @@ export function UpdateReadyBanner() {
   }, [version, offer]);
 
   if (!mounted) return null;
+  const label = restarting ? t('Restarting…') : t('Restart to update');
   return (
     <button
       type="button"
@@ -75,11 +76,12 @@ export function UpdateReadyBanner() {
       data-closing={closing || undefined}
       disabled={restarting}
       aria-busy={restarting}
+      aria-label={label}
       title={t('Sendaro {version} is downloaded. Restart to finish updating.', { version: shownVersion })}
       onClick={() => offer(shownVersion)}
     >
       <BusyIcon icon={RotateCw} busy={restarting} size={14} />
-      {restarting ? t('Restarting…') : t('Restart to update')}
+      <span className="bar-spare">{label}</span>
     </button>
   );
 }
