@@ -47,7 +47,7 @@ export function CollapsibleCard({
       <header className="sd-collapse-head">
         <h2 className="ui-section-title">
           <button type="button" className="sd-collapse-title" aria-expanded={open} onClick={toggle}>
-            {title}
+            <span>{title}</span>
             {hasText(summary) && <span className="sd-summary">{summary}</span>}
           </button>
         </h2>

@@ -1,3 +1,4 @@
+import { TIP_SERVICES } from '#shared/tipServices.ts';
 import { msg, t } from '../../i18n/index.ts';
 import type { PaletteEntry } from './entries.ts';
 
@@ -11,7 +12,13 @@ const PLATFORMS = {
   YouTube: 'google',
   Kick: '',
   Instagram: '',
+  Facebook: 'meta',
+  Rumble: '',
 };
+
+const TIPS = Object.values(TIP_SERVICES)
+  .map(({ name }) => name.toLowerCase())
+  .join(' ');
 
 const entry = (id: string, path: string, rest: Pick<PaletteEntry, 'label' | 'labelEn' | 'keywords'>) =>
   ({
@@ -38,7 +45,7 @@ export function connectEntries(): PaletteEntry[] {
     entry(`action:${TAB}`, msg('Toolbar'), {
       label: t('Platforms'),
       labelEn: 'Platforms',
-      keywords: 'connections accounts platforms status kofi ko-fi connect setup stream key',
+      keywords: `connections accounts platforms status kofi ko-fi connect setup stream key tips donations ${TIPS}`,
     }),
   ];
 }
