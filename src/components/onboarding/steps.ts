@@ -1,5 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { anyTtsAudienceEnabled } from '#shared/speechCatalog.ts';
 import { t } from '../../i18n/index.ts';
 import type { OnboardingRecord } from './record.ts';
 
@@ -63,8 +64,6 @@ export interface SetupFacts {
   appName: string;
 }
 
-const SPOKEN = ['twitch', 'tiktok', 'kick'];
-
 export function coreSteps(record: OnboardingRecord | null, facts: SetupFacts): CoreStep[] {
   const { ingestSource, phoneApp } = facts.settings.relay;
   const phone = ingestSource === 'phone';
@@ -87,11 +86,10 @@ export function coreSteps(record: OnboardingRecord | null, facts: SetupFacts): C
 }
 
 export function optionalSteps(record: OnboardingRecord | null, facts: SetupFacts): OptionalStep[] {
-  const { tts, music } = facts.settings;
   const done: Record<OptionalKey, boolean> = {
-    tts: SPOKEN.some(platform => tts[platform]?.enabled),
+    tts: anyTtsAudienceEnabled(facts.settings),
     alerts: Boolean(record?.seen?.alerts),
-    songs: music.enabled && facts.spotifyConnected,
+    songs: facts.settings.music.enabled && facts.spotifyConnected,
     preflight: Boolean(record?.seen?.preflight),
   };
   return OPTIONAL_SETUP_ITEMS.map(item => ({
