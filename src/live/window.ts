@@ -55,8 +55,10 @@ export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
     for (const entry of Object.entries(values)) edit(entry as Edit);
   };
 
-  /** The window may close, or reload after an update, within a moment of the last click. */
+  /** The window may close, or reload after an update, within a moment of the last click, or while somebody types. */
   function saveLeftovers() {
+    // Some boxes report when they are left, and a page that goes doesn't leave them.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     const patch = editor.unsaved();
     if (patch) sendKept(`${APP_BASE}/api/settings`, JSON.stringify(patch));
   }

@@ -144,6 +144,26 @@ test('the smallest window shows every text whole, and the controls beside the lo
   }
 });
 
+test('the title of the page keeps its room beside all that the top bar may have to say', async () => {
+  const script = { id: 'a', name: 'Script', loaded: '1', version: '2', file: 'a.lua', notes: '' };
+  const updates = {
+    ...UPDATES,
+    app: { ...UPDATES.app, status: 'ready', version: '2.0.0' },
+    scripts: [script],
+  };
+  const settings = { ...DEFAULTS.settings, productionMode: false };
+  server.answer('GET /api/config', () => ({ body: { settings } }));
+  server.answer('GET /api/updates', () => ({ body: { ok: true, updates } }));
+  const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
+  await openTab(page, 'sendaroBotCommands');
+  await button(page, 'Restart OBS').waitFor();
+  const twitchAuth = { connected: true, eventsEnabled: true, tokenInvalid: true, missingScopes: [] };
+  server.send({ type: 'auth', twitchAuth });
+  await button(page, 'Platforms: Twitch needs a new login').waitFor();
+  const title = page.getByRole('heading', { level: 1, name: 'Sendaro Bot' });
+  expect(await title.evaluate(one => one.scrollWidth - one.clientWidth)).toBe(0);
+});
+
 test('the closed page list opens beside the rail, and Escape leaves the page as it is', async () => {
   const page = await browser.open(server.address);
   await button(page, 'Hide the page list').click();
@@ -290,7 +310,14 @@ test('the last edit before the window reloads is saved, also beside a sound of t
   const page = await browser.open('about:blank');
   await page.clock.install();
   await page.goto(server.address);
-  await page.getByRole('main').getByRole('heading').first().waitFor();
+  await openTab(page, 'sendaroBotModeration');
+  // It counts once its box is left.
+  await page.getByRole('spinbutton', { name: '!permit lasts (seconds)' }).fill('90');
+  await page.reload();
+  await expect
+    .poll(() => server.asked('/api/settings').at(-1)?.body)
+    .toMatchObject({ sendaroBot: { autoMod: { permitSeconds: 90 } } });
+
   await openTab(page, 'sounds');
   const first = page.getByRole('main').getByRole('switch').first();
   await first.waitFor();
