@@ -3,14 +3,15 @@ import { TEXT_TONES } from '../../theme/tokens.ts';
 import type { PlatformIconProps } from './props.ts';
 
 /** A platform's logo, or a dot in its colour where there is none. */
-export function PlatformIcon({ platform, size = 14, className }: PlatformIconProps) {
-  const { label, color, logo } = platformDescriptor(platform);
+export function PlatformIcon({ platform, size = 14, isNamed = false, className }: PlatformIconProps) {
+  const { label: name, color, logo } = platformDescriptor(platform);
+  const label = isNamed ? '' : name;
   if (logo) {
     return (
       <img
         src={logo}
         alt={label}
-        title={label}
+        title={label || undefined}
         width={size}
         height={size}
         draggable={false}
@@ -22,8 +23,7 @@ export function PlatformIcon({ platform, size = 14, className }: PlatformIconPro
   const dot = Math.max(6, Math.round(size / 2.2));
   return (
     <span
-      role="img"
-      aria-label={label || '?'}
+      {...(isNamed ? { 'aria-hidden': true } : { role: 'img', 'aria-label': label || '?' })}
       title={label || undefined}
       className={className}
       style={{

@@ -153,6 +153,8 @@ export interface HintTipProps {
 export interface PlatformIconProps {
   platform: PlatformId | (string & {});
   size?: number;
+  /** The platform's name stands beside it: a screen reader would say it twice. */
+  isNamed?: boolean;
   className?: string;
 }
 

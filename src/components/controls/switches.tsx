@@ -105,9 +105,7 @@ export function TogglePill({ label, checked, onChange, color, platform, extra, d
       onClick={() => onChange(!checked)}
     >
       {platform ? (
-        <span aria-hidden="true">
-          <PlatformIcon platform={platform} size={16} />
-        </span>
+        <PlatformIcon platform={platform} size={16} isNamed />
       ) : (
         color && <span className="sd-toggle-dot" style={{ color }} />
       )}

@@ -74,7 +74,7 @@ export function CustomMessage({ draft, setDraft }: CustomMessageProps) {
           ariaLabel={t('Platform')}
           options={platformOptions({ kind: 'streaming', feature: 'events', order: 'chat' }).map(option => ({
             ...option,
-            icon: <PlatformIcon platform={option.value} size={14} />,
+            icon: <PlatformIcon platform={option.value} size={14} isNamed />,
           }))}
           onChange={platform => setDraft({ ...draft, platform })}
         />

@@ -55,7 +55,11 @@ export function TestModeMenu({ autoSim, setAutoSim, onLock, ...custom }: TestMod
             {TEST_GROUPS.map(({ platform, tests }) => (
               <section key={platform ?? ''}>
                 <h3 className="test-heading">
-                  {platform ? <PlatformIcon platform={platform} size={14} /> : <span className="test-dot" />}
+                  {platform ? (
+                    <PlatformIcon platform={platform} size={14} isNamed />
+                  ) : (
+                    <span className="test-dot" />
+                  )}
                   {platform ? platformLabel(platform) : t('General')}
                 </h3>
                 <div className="test-buttons">

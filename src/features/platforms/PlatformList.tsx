@@ -45,7 +45,7 @@ function Row({ panel, platform, onOpen }: RowProps) {
         aria-label={words ? `${label}, ${words}` : label}
         onClick={onOpen}
       >
-        <PlatformIcon platform={platform} size={28} />
+        <PlatformIcon platform={platform} size={28} isNamed />
         <span>
           <b>{label}</b>
           {words && (

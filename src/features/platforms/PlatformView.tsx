@@ -42,7 +42,7 @@ export function PlatformView({ panel, platform }: PlatformViewProps) {
   return (
     <>
       <div className="platforms-title">
-        <PlatformIcon platform={platform} size={36} />
+        <PlatformIcon platform={platform} size={36} isNamed />
         <span>
           <h3>{t(PANEL_PLATFORMS[platform])}</h3>
           {words && (

@@ -53,7 +53,7 @@ export function CategoryMatch({ platform, name, ownValue, onPick }: CategoryMatc
   return (
     <li className="category-match">
       <div data-old={isOld || undefined}>
-        <PlatformIcon platform={platform} size={16} />
+        <PlatformIcon platform={platform} size={16} isNamed />
         <b>{label}</b>
         {error ? (
           <span className="sd-hint" title={error.message}>

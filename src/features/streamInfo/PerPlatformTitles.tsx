@@ -18,7 +18,7 @@ function Row({ id, state }: { id: PlatformId; state: StreamInfoState }) {
   return (
     <li className="own-title">
       <div>
-        <PlatformIcon platform={id} size={16} />
+        <PlatformIcon platform={id} size={16} isNamed />
         <b>{platform}</b>
         <span className="sd-hint">{isOwn ? t('Own title') : t('Same as above')}</span>
         <Switch checked={isOwn} onChange={on => switchOwn(id, on)} title={turn} ariaLabel={turn} />

@@ -24,7 +24,7 @@ function chipTitle({ label: platform, on, state, reason }: Chat) {
 
 function ChatChip({ chat, onSwitch }: { chat: Chat; onSwitch: (on: boolean) => void }) {
   const { id, label, on, state, reason } = chat;
-  const logo = <PlatformIcon platform={id} size={16} />;
+  const logo = <PlatformIcon platform={id} size={16} isNamed />;
   if (state === 'readonly') {
     return (
       <span className="bot-chip" data-state="readonly" title={reason}>

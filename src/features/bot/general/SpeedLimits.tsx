@@ -60,7 +60,7 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
   return (
     <section className="sd-well sd-stack">
       <header>
-        <PlatformIcon platform={id} size={16} />
+        <PlatformIcon platform={id} size={16} isNamed />
         <h3>{label}</h3>
         <StatusPill dot={false} title={t('Current limit')}>
           {rateText(rate)}

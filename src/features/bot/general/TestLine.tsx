@@ -48,7 +48,7 @@ export function TestLine({ chats }: { chats: readonly Chat[] }) {
         options={chats.map(({ id, label }) => ({
           value: id,
           label,
-          icon: <PlatformIcon platform={id} size={16} />,
+          icon: <PlatformIcon platform={id} size={16} isNamed />,
         }))}
         onChange={setChosen}
       />

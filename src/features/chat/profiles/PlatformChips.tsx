@@ -26,9 +26,7 @@ export const PlatformChips = ({ value, onChange }: PlatformChipsProps) => (
           style={{ '--tint': id === 'tiktok' ? '#ff0050' : color }}
           onClick={() => onChange(isShown ? value.filter(one => one !== id) : [...value, id])}
         >
-          <span aria-hidden="true">
-            <PlatformIcon platform={id} size={16} />
-          </span>
+          <PlatformIcon platform={id} size={16} isNamed />
           {label}
         </button>
       );
