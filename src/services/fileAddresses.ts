@@ -14,6 +14,16 @@ export const readAsAddress = (file: Blob) =>
     reader.readAsDataURL(file);
   });
 
+/** Files named like sounds may hold anything. Ask for small ones only: the whole sound is unpacked. */
+export async function canPlay(file: File) {
+  try {
+    await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(await file.arrayBuffer());
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /** Settings as a text that leaves this PC: the sounds and pictures that they hold go with it. */
 export async function exportText(settings: unknown) {
   let text = JSON.stringify(settings, null, 2);

@@ -4,29 +4,25 @@ import { t } from '../../i18n/index.ts';
 import { readAsAddress } from '../../services/fileAddresses.ts';
 import { toast } from '../../services/toast.ts';
 import { FieldLabelContext } from './fieldLabel.tsx';
+import { useFileChooser } from './fileChooser.tsx';
 import type { ImageButtonPickerProps, ImagePickerProps } from './props.ts';
 
 /** The system's file chooser for pictures: `opener` belongs to the button that opens it, `input` is drawn beside. */
 function usePictureChooser(onChange: (address: string) => void) {
-  const chooser = useRef<HTMLInputElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   const field = useContext(FieldLabelContext);
 
-  async function chosen() {
-    const file = chooser.current?.files?.[0];
-    // Emptied each time: the same file, chosen again, would be no change to the browser.
-    if (chooser.current) chooser.current.value = '';
-    if (!file) return;
+  const { open, input } = useFileChooser('image/*', async file => {
     try {
       onChange(await readAsAddress(file));
     } catch {
       toast.error(t("Couldn't read that picture. Try another one."));
     }
-  }
+  });
 
   return {
-    opener: { ref: button, 'aria-describedby': field, onClick: () => chooser.current?.click() },
-    input: <input ref={chooser} type="file" accept="image/*" hidden onChange={chosen} />,
+    opener: { ref: button, 'aria-describedby': field, onClick: open },
+    input,
     remove() {
       onChange('');
       // The button that was pressed goes with the picture.

@@ -8,6 +8,7 @@ export { CopyableUrl, CopyButton, DockCopyButton } from './copying.tsx';
 export { DurationInput } from './DurationInput.tsx';
 export * from './dock.tsx';
 export { FieldLabelContext, useLabel } from './fieldLabel.tsx';
+export { SOUND_FILES, useFileChooser } from './fileChooser.tsx';
 export { focusNeighbour } from './focusNeighbour.ts';
 export { fullText, tellIfFull } from './full.ts';
 export { InlineInput } from './InlineInput.tsx';

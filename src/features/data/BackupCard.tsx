@@ -1,8 +1,8 @@
 import { Download, FolderOpen, Upload } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { byteSize } from '#shared/byteSize.ts';
 import type { Answer } from '#shared/contract/index.ts';
-import { Notice, SectionCard, SwitchRow } from '../../components/controls/index.ts';
+import { Notice, SectionCard, SwitchRow, useFileChooser } from '../../components/controls/index.ts';
 import { t, tp } from '../../i18n/index.ts';
 import { useAppWindow } from '../../live/index.tsx';
 import { APP_BASE } from '../../services/address.ts';
@@ -45,19 +45,14 @@ function VideoSwitch({
 
 function Restore() {
   const { saved } = useAppWindow();
-  const chooser = useRef<HTMLInputElement>(null);
   const [busy, setBusy] = useState('');
 
-  async function chosen() {
-    const file = chooser.current?.files?.[0];
-    // Emptied each time: the same file, chosen again, would be no change to the browser.
-    if (chooser.current) chooser.current.value = '';
-    if (!file) return;
+  const { open, input } = useFileChooser('application/json,.json', async file => {
     setBusy(t('Reading…'));
     const backup = await readBackup(file);
     setBusy('');
     if (backup) await restoreBackup(backup, file.name, { onBusy: setBusy, saved });
-  }
+  });
 
   return (
     <>
@@ -66,12 +61,12 @@ function Restore() {
         className="ui-btn-secondary"
         disabled={Boolean(busy)}
         title={t('Replace your settings with a backup file')}
-        onClick={() => chooser.current?.click()}
+        onClick={open}
       >
         <Upload size={15} aria-hidden="true" />
         {busy || t('Restore from a file')}
       </button>
-      <input ref={chooser} type="file" accept="application/json,.json" hidden onChange={chosen} />
+      {input}
     </>
   );
 }

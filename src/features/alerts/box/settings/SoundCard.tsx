@@ -1,9 +1,16 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { STORED_FILES } from '#shared/storedFiles.ts';
-import { Field, Notice, SectionCard, SelectMenu } from '../../../../components/controls/index.ts';
+import {
+  Field,
+  Notice,
+  SectionCard,
+  SelectMenu,
+  SOUND_FILES,
+  useFileChooser,
+} from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { readAsAddress } from '../../../../services/fileAddresses.ts';
+import { canPlay, readAsAddress } from '../../../../services/fileAddresses.ts';
 import { ALERT_SOUNDS } from '../chimes.ts';
 import type { AlertBox } from '../rules.ts';
 import { OWN_SOUND, playAlertSound } from '../sound.ts';
@@ -13,41 +20,27 @@ import { fileProblem } from './files.ts';
 /** A sound of the streamer's own that travels inside the settings. */
 const isFile = (address: string) => address.startsWith('data:') || address.startsWith(STORED_FILES);
 
-async function canPlay(file: File) {
-  // Files named like sounds may hold anything.
-  const bytes = await file.arrayBuffer();
-  return new OfflineAudioContext(1, 1, 44_100).decodeAudioData(bytes).then(
-    () => true,
-    () => false,
-  );
-}
-
 function OwnSound({ box }: { box: AlertBox }) {
   const {
     section: { soundUrl },
     change,
   } = useEdited();
-  const chooser = useRef<HTMLInputElement>(null);
   const [problem, setProblem] = useState('');
 
-  async function choose() {
-    const file = chooser.current?.files?.[0];
-    // Emptied each time: the same file, chosen again, would be no change to the browser.
-    if (chooser.current) chooser.current.value = '';
-    if (!file) return;
+  const { open, input } = useFileChooser(SOUND_FILES, async file => {
     const address = await readAsAddress(file).catch(() => '');
     const refused =
       fileProblem(address, box) ||
       (!(await canPlay(file)) && t("That file can't be played. Pick an MP3, WAV or OGG sound."));
     setProblem(refused || '');
     if (!refused) change({ soundUrl: address });
-  }
+  });
 
   return (
     <>
       <Field label={t('Audio file')}>
         <div className="alert-buttons">
-          <button type="button" className="ui-btn-secondary" onClick={() => chooser.current?.click()}>
+          <button type="button" className="ui-btn-secondary" onClick={open}>
             {soundUrl ? t('Change audio file') : t('Choose audio file')}
           </button>
           {soundUrl && (
@@ -59,7 +52,7 @@ function OwnSound({ box }: { box: AlertBox }) {
         <span className="sd-hint alert-address" translate={isFile(soundUrl) || !soundUrl ? undefined : 'no'}>
           {isFile(soundUrl) ? t('Embedded audio file') : soundUrl || t('No custom sound')}
         </span>
-        <input ref={chooser} type="file" accept="audio/*,.mp3,.wav,.ogg,.m4a" hidden onChange={choose} />
+        {input}
       </Field>
       {problem && <Notice tone="danger">{problem}</Notice>}
       <Field label={t('Audio URL')}>

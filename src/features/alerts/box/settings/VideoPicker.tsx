@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { byteSize } from '#shared/byteSize.ts';
+import { useFileChooser } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { type ApiError, apiRequest } from '../../../../services/api.ts';
 import { STORED_VIDEOS, videoAddress } from '../AlertVideo.tsx';
@@ -25,17 +26,12 @@ interface VideoPickerProps {
 
 /** A video of an alert, stored in the app. */
 export function VideoPicker({ value, onChange }: VideoPickerProps) {
-  const chooser = useRef<HTMLInputElement>(null);
   const [isAdding, setAdding] = useState(false);
   const [problem, setProblem] = useState('');
   /** The address that could not be loaded. */
   const [broken, setBroken] = useState('');
 
-  async function choose() {
-    const file = chooser.current?.files?.[0];
-    // Emptied each time: the same file, chosen again, would be no change to the browser.
-    if (chooser.current) chooser.current.value = '';
-    if (!file) return;
+  const { open, input } = useFileChooser('video/webm,video/mp4,.webm,.mp4', async file => {
     if (file.size > MOST_BYTES) {
       const sizes = { size: byteSize(file.size), limit: byteSize(MOST_BYTES) };
       return setProblem(t('That file is {size}. The limit is {limit}.', sizes));
@@ -52,7 +48,7 @@ export function VideoPicker({ value, onChange }: VideoPickerProps) {
       setProblem(whyRefused(error as ApiError));
     }
     setAdding(false);
-  }
+  });
 
   function stateOf() {
     if (isAdding) return t('Adding the video…');
@@ -84,7 +80,7 @@ export function VideoPicker({ value, onChange }: VideoPickerProps) {
           className="ui-btn-secondary"
           disabled={isAdding}
           title={t('A WebM or MP4 file. WebM can have a transparent background.')}
-          onClick={() => chooser.current?.click()}
+          onClick={open}
         >
           {isAdding ? t('Adding…') : value ? t('Change video') : t('Choose video')}
         </button>
@@ -111,7 +107,7 @@ export function VideoPicker({ value, onChange }: VideoPickerProps) {
           {state || value}
         </p>
       )}
-      <input ref={chooser} type="file" accept="video/webm,video/mp4,.webm,.mp4" hidden onChange={choose} />
+      {input}
     </div>
   );
 }
