@@ -54,6 +54,22 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
   await expect
     .poll(async () => (await stored()).alertBoxOverlay.variants[0]!.overrides.soundUrl)
     .toMatch(/^.api.stored-files/);
+
+  // A large video takes its time, and the streamer goes on.
+  const url = '/api/alert-media/a.webm';
+  const { promise: uploaded, resolve: upload } = Promise.withResolvers<void>();
+  await page.route('**/api/alert-media', route =>
+    uploaded.then(() => route.fulfill({ json: { ok: true, url } })),
+  );
+  await page.getByRole('radio', { name: 'Video', exact: true }).click();
+  const video = { name: 'a.webm', mimeType: 'video/webm', buffer: Buffer.from('a') };
+  await page.locator('input[type=file][accept^=video]').setInputFiles(video);
+  await page.getByText('Adding the video…').waitFor();
+  await color('Title color', '#00ff00').act(page);
+  upload();
+  await expect
+    .poll(async () => (await stored()).alertBoxOverlay.variants[0]!.overrides)
+    .toMatchObject({ illustrationVideoUrl: url, titleColor: '#00ff00' });
 });
 
 test('what is edited while a video is on its way is kept', async () => {
