@@ -65,11 +65,18 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
   const video = { name: 'a.webm', mimeType: 'video/webm', buffer: Buffer.from('a') };
   await page.locator('input[type=file][accept^=video]').setInputFiles(video);
   await page.getByText('Adding the video…').waitFor();
+  const saves: (string | null)[] = [];
+  page.on('request', request => {
+    if (request.url().endsWith('/api/settings')) saves.push(request.postData());
+  });
   await color('Title color', '#00ff00').act(page);
   upload();
   await expect
     .poll(async () => (await stored()).alertBoxOverlay.variants[0]!.overrides)
     .toMatchObject({ illustrationVideoUrl: url, titleColor: '#00ff00' });
+  // The sound goes by its short address by now.
+  expect(saves.join()).toContain('/api/stored-files/');
+  expect(saves.join()).not.toContain('data:');
 });
 
 test('what is edited while a video is on its way is kept', async () => {

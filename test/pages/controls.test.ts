@@ -194,6 +194,10 @@ test('a menu is chosen from by keys alone', async () => {
   await page.keyboard.press('Enter');
   expect(await menu.textContent()).toBe('Followers');
   expect(await menu.getAttribute('aria-expanded')).toBe('false');
+  // Typed letters find an option, as in a long list of voices.
+  await page.keyboard.press('e');
+  await page.keyboard.press('Enter');
+  expect(await menu.textContent()).toBe('Everyone');
 });
 
 test('arrow keys go round a segmented control', async () => {

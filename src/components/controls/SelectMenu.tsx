@@ -8,6 +8,15 @@ import { hasText } from './tips.tsx';
 
 /** The least room under the button that the list opens into. */
 const ROOM_BELOW = 220;
+/** After such a rest, the next letter begins another name. */
+const TYPING_MS = 800;
+
+/** The option that typed letters mean: by the start of its text, else of a word in it. */
+function findTyped(list: HTMLElement, typed: string) {
+  const texts = [...list.querySelectorAll('.sd-option-text')].map(one => ` ${one.textContent.toLowerCase()}`);
+  const first = texts.findIndex(text => text.startsWith(typed, 1));
+  return first >= 0 ? first : texts.findIndex(text => text.includes(` ${typed}`));
+}
 
 export function SelectMenu<Value extends string | number>({
   value,
@@ -26,6 +35,7 @@ export function SelectMenu<Value extends string | number>({
   const [open, setOpen] = useState(false);
   const [active, setActive] = useState(0);
   const [width, setWidth] = useState(0);
+  const [typed, setTyped] = useState('');
   const id = useId();
   const name = useControlName(ariaLabel);
   const index = options.findIndex(option => String(option.value) === String(value ?? ''));
@@ -50,9 +60,23 @@ export function SelectMenu<Value extends string | number>({
     if (open) list.current?.children[active]?.scrollIntoView({ block: 'nearest' });
   }, [open, active]);
 
+  // Some lists hold hundreds of voices.
+  useEffect(() => {
+    if (!typed) return;
+    const found = open && list.current ? findTyped(list.current, typed) : -1;
+    if (found >= 0) setActive(found);
+    const timer = setTimeout(setTyped, TYPING_MS, '');
+    return () => clearTimeout(timer);
+  }, [open, typed]);
+
   function onKeyDown(event: KeyboardEvent) {
-    const { key } = event;
+    const { key, ctrlKey, metaKey, altKey } = event;
     const last = options.length - 1;
+    if (key.length === 1 && (key !== ' ' || typed) && !ctrlKey && !metaKey && !altKey) {
+      event.preventDefault();
+      if (!open) show();
+      return setTyped(typed + key.toLowerCase());
+    }
     if (!open) {
       if (!['ArrowDown', 'ArrowUp', 'Enter', ' '].includes(key)) return;
       event.preventDefault();
