@@ -21,6 +21,7 @@ export { PlatformIcon } from './PlatformIcon.tsx';
 export { PlatformTogglePills } from './PlatformTogglePills.tsx';
 export type * from './props.ts';
 export { SavedKeyHint } from './SavedKeyHint.tsx';
+export { SavedInput } from './SavedInput.tsx';
 export { SecretInput } from './SecretInput.tsx';
 export { SegmentedControl } from './SegmentedControl.tsx';
 export { DockSelect, SelectMenu } from './SelectMenu.tsx';

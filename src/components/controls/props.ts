@@ -318,6 +318,20 @@ export type SecretInputProps = SecretShared &
     | { value: string; onChange: (text: string) => void }
   );
 
+/** For a text that acts at once, such as an address to connect to: half of it is none. */
+export interface SavedInputProps {
+  value: string;
+  /** Called when the box is left or Enter pressed, and only with another value. */
+  onSave: (value: string) => void;
+  /** What is saved of a typed text. */
+  clean?: (typed: string) => string;
+  placeholder?: string;
+  type?: 'text' | 'password';
+  translate?: 'no';
+  ariaLabel?: string;
+  className?: string;
+}
+
 export interface ComboInputProps {
   value: string;
   /** Every typed text as well as a chosen one. */

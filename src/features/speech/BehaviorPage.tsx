@@ -26,10 +26,11 @@ function QueueCard() {
   const limit = (name: Limit, label: string, hint: string, step = 1) => (
     <Field label={label} hintInline={hint}>
       <NumberBox
+        deferred
         min={0}
         step={step}
         value={speaking[name]}
-        onChange={({ target }) => change({ [name]: Math.max(0, Math.trunc(target.valueAsNumber) || 0) })}
+        onChange={({ target }) => change({ [name]: Math.trunc(target.valueAsNumber) })}
       />
     </Field>
   );

@@ -6,6 +6,7 @@ import {
   MutedText,
   Notice,
   NumberBox,
+  SavedInput,
   SecretInput,
   StatusPill,
   TogglePill,
@@ -97,18 +98,15 @@ export function ObsCard({ obs }: { obs: Obs }) {
       </div>
       <div className="step-fields">
         <Field label={t('Host')}>
-          <input
-            className="ui-input"
-            placeholder="127.0.0.1"
-            value={saved.host}
-            onChange={({ target }) => set({ host: target.value })}
-          />
+          <SavedInput placeholder="127.0.0.1" value={saved.host} onSave={host => set({ host })} />
         </Field>
         <Field label={t('Port')}>
           <NumberBox
-            placeholder={String(PORT)}
+            deferred
+            min={1}
+            max={65_535}
             value={saved.port || PORT}
-            onChange={({ target }) => set({ port: target.valueAsNumber || PORT })}
+            onChange={({ target }) => set({ port: target.valueAsNumber })}
           />
         </Field>
         <Field label={t('Password')}>

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import type { FacebookReaderStatus } from '#shared/contract/facebook.ts';
 import { verbatim } from '#shared/msg.ts';
-import { Field } from '../../../components/controls/index.ts';
+import { Field, SavedInput } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import type { SetupProps } from '../panel.ts';
-import { Press, SavedField, SignedIn, StateLine, type Tone } from './parts.tsx';
+import { Press, SignedIn, StateLine, type Tone } from './parts.tsx';
 
 const STATES: Readonly<
   Record<
@@ -94,7 +94,7 @@ export function FacebookSetup({ panel: { facebook: status, connections, askFaceb
             : t('Leave it empty if you go live on your own profile. Stars show up as tips.')
         }
       >
-        <SavedField
+        <SavedInput
           value={connections.facebook.target}
           placeholder={verbatim('facebook.com/YourPage')}
           onSave={target => updateConnection('facebook', { target }).then(askFacebook)}

@@ -1,12 +1,11 @@
 import { verbatim } from '#shared/msg.ts';
-import { Field, Notice } from '../../../components/controls/index.ts';
+import { Field, Notice, SavedInput } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { channelNameFromUrl } from '../channelName.ts';
 import type { SetupProps } from '../panel.ts';
 import { standingOf } from '../rows.ts';
 import { KickLogin } from './KickLogin.tsx';
-import { SavedField } from './parts.tsx';
 
 export function KickSetup({ panel }: SetupProps) {
   const { updateConnection } = useAppWindow();
@@ -29,7 +28,7 @@ export function KickSetup({ panel }: SetupProps) {
           { address: 'kick.com/yourchannel' },
         )}
       >
-        <SavedField
+        <SavedInput
           value={channel}
           clean={typed => channelNameFromUrl(typed).toLowerCase()}
           placeholder={verbatim('yourchannel')}

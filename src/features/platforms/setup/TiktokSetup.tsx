@@ -1,10 +1,9 @@
-import { Field, Notice } from '../../../components/controls/index.ts';
+import { Field, Notice, SavedInput } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { channelNameFromUrl } from '../channelName.ts';
 import type { SetupProps } from '../panel.ts';
 import { standingOf } from '../rows.ts';
-import { SavedField } from './parts.tsx';
 import { TiktokPageFeed } from './TiktokPageFeed.tsx';
 import { TiktokSignKey } from './TiktokSignKey.tsx';
 
@@ -22,7 +21,7 @@ export function TiktokSetup({ panel: { facts } }: SetupProps) {
         label={t('Username (without @)')}
         hintInline={t('Streamer must be live. Reads chat, likes, gifts, joins.')}
       >
-        <SavedField
+        <SavedInput
           value={username}
           clean={channelNameFromUrl}
           placeholder={t('e.g. sendaro')}

@@ -1,8 +1,6 @@
 import './setup.css';
 import { type ReactNode, useState } from 'react';
-import { useControlName } from '../../../components/controls/fieldLabel.tsx';
 import { Notice } from '../../../components/controls/index.ts';
-import { useLayer } from '../../../components/layers/stack.ts';
 import { t } from '../../../i18n/index.ts';
 import { orToast } from '../orToast.ts';
 
@@ -80,42 +78,3 @@ export const StateLine = ({ tone, children }: { tone: Tone; children: ReactNode 
     {children}
   </p>
 );
-
-interface SavedFieldProps {
-  value: string;
-  /** Called when the box is left or Enter pressed, and only with another value. */
-  onSave: (value: string) => void;
-  /** What is saved of a typed text. */
-  clean?: (typed: string) => string;
-  placeholder: string;
-}
-
-/** What is typed belongs to the box until it is left: the saved value may come anew meanwhile. */
-export function SavedField({ value, onSave, clean = typed => typed.trim(), placeholder }: SavedFieldProps) {
-  const name = useControlName();
-  const [typed, setTyped] = useState<string | null>(null);
-  function save() {
-    if (typed === null) return;
-    const next = clean(typed);
-    setTyped(null);
-    if (next !== value) onSave(next);
-  }
-  // Escape brings the saved value back, and leaves the dialog open.
-  useLayer(typed !== null, { parts: () => [], onEscape: () => setTyped(null), isTip: true });
-  return (
-    <input
-      {...name}
-      className="ui-input"
-      spellCheck={false}
-      autoComplete="off"
-      maxLength={300}
-      placeholder={placeholder}
-      value={typed ?? value}
-      onChange={({ target }) => setTyped(target.value)}
-      onBlur={save}
-      onKeyDown={({ key, nativeEvent }) => {
-        if (key === 'Enter' && !nativeEvent.isComposing) save();
-      }}
-    />
-  );
-}

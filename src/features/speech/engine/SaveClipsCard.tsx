@@ -1,5 +1,11 @@
 import { useEffect } from 'react';
-import { CollapsibleCard, Field, NumberBox, SwitchRow } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  Field,
+  NumberBox,
+  SavedInput,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
@@ -42,15 +48,14 @@ export function SaveClipsCard() {
       />
       <Field label={t('Folder')} hint={shown && t('Empty = {folder}', { folder: shown })}>
         <div className="sd-line">
-          <input
+          <SavedInput
             type={hidden ? 'password' : 'text'}
-            autoComplete="off"
-            className="ui-input sd-hex"
-            aria-label={t('Folder')}
+            className="sd-hex"
             translate="no"
+            ariaLabel={t('Folder')}
             placeholder={shown || t('(default)')}
             value={saveToFile.folder}
-            onChange={({ target }) => change({ folder: target.value })}
+            onSave={folder => change({ folder })}
           />
           <button type="button" className="ui-btn-secondary" onClick={pick}>
             {t('Browse…')}
@@ -78,10 +83,12 @@ export function SaveClipsCard() {
           hint={t('0 = no cap. Above this, the oldest files are deleted.')}
         >
           <NumberBox
+            // Clips are deleted down to it at once: "5" on the way to "500" would leave hardly any.
+            deferred
             min={0}
             step={50}
             value={saveToFile.maxStorageMb}
-            onChange={({ target }) => change({ maxStorageMb: Math.max(0, target.valueAsNumber || 0) })}
+            onChange={({ target }) => change({ maxStorageMb: target.valueAsNumber })}
           />
         </Field>
       </div>

@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { useLayer } from '../layers/stack.ts';
+import { useControlName } from './fieldLabel.tsx';
+import type { SavedInputProps } from './props.ts';
+
+/** What is typed belongs to the box until it is left: the saved value may come anew meanwhile. */
+export function SavedInput({
+  value,
+  onSave,
+  clean = typed => typed.trim(),
+  ariaLabel,
+  className = '',
+  ...rest
+}: SavedInputProps) {
+  const name = useControlName(ariaLabel);
+  const [typed, setTyped] = useState<string | null>(null);
+  function save() {
+    if (typed === null) return;
+    const next = clean(typed);
+    setTyped(null);
+    if (next !== value) onSave(next);
+  }
+  // Escape brings the saved value back, and leaves a dialog around it open.
+  useLayer(typed !== null, { parts: () => [], onEscape: () => setTyped(null), isTip: true });
+  return (
+    <input
+      {...name}
+      {...rest}
+      className={`ui-input ${className}`.trim()}
+      spellCheck={false}
+      autoComplete="off"
+      maxLength={300}
+      value={typed ?? value}
+      onChange={({ target }) => setTyped(target.value)}
+      onBlur={save}
+      onKeyDown={({ key, nativeEvent }) => {
+        if (key === 'Enter' && !nativeEvent.isComposing) save();
+      }}
+    />
+  );
+}
