@@ -1,5 +1,5 @@
 import { Check, ChevronDown } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/Popover.tsx';
 import { useControlName } from './fieldLabel.tsx';
@@ -60,8 +60,8 @@ export function SelectMenu<Value extends string | number>({
     if (open) list.current?.children[active]?.scrollIntoView({ block: 'nearest' });
   }, [open, active]);
 
-  // Some lists hold hundreds of voices.
-  useEffect(() => {
+  // Some lists hold hundreds of voices. Found before the next key, which may be Enter.
+  useLayoutEffect(() => {
     if (!typed) return;
     const found = open && list.current ? findTyped(list.current, typed) : -1;
     if (found >= 0) setActive(found);
