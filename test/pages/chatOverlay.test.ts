@@ -85,6 +85,18 @@ test('no letter of a text that appears one by one gets lost in its neighbour', a
   expect(Math.min(...widths)).toBeGreaterThan(1);
 });
 
+test('nobody covers the game with a line of emoji', async () => {
+  const page = await open('/?obs=1');
+  save({ chatStyle: 'petal' });
+  say('ada', '🔥'.repeat(3));
+  say('bob', '🔥'.repeat(250));
+  const heights = () =>
+    page.locator('.chat-row').evaluateAll(rows => rows.map(row => row.getBoundingClientRect().height));
+  await expect.poll(async () => (await heights()).length).toBe(2);
+  expect(await page.locator('.cs-emotes').count()).toBe(1);
+  expect((await heights())[1]).toBeLessThan(300);
+});
+
 test('a source as small as OBS makes it shows the newest line, and the game behind it', async () => {
   const page = await open('/?show=1');
   await page.setViewportSize({ width: 800, height: 600 });

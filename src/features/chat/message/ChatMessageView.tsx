@@ -22,6 +22,13 @@ interface ChatMessageProps extends Omit<RowFlags, 'isFresh'> {
   isFresh?: boolean;
 }
 
+/** Two lines of them. More would cover the game, so they are drawn as a text, and cut like one. */
+const MOST_LARGE = 24;
+
+/** The look that streamers shape can show the first few and count the rest. */
+const areLarge = (emotes: readonly unknown[], { emoteComboEnabled }: ChatLook, isStyled: boolean) =>
+  emotes.length <= MOST_LARGE || (emoteComboEnabled && !isStyled);
+
 function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = true }: ChatMessageProps) {
   // The list calls a row fresh once. Its entrance runs longer than that.
   const [wasFresh] = useState(isFresh);
@@ -42,7 +49,7 @@ function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = tr
     isNextGrouped,
     isFresh: wasFresh,
     lang,
-    emotes,
+    emotes: emotes && areLarge(emotes, settings, Boolean(row)) ? emotes : null,
     body: translated ? (
       <TranslatedBody {...found} translated={translated} settings={settings} />
     ) : (
