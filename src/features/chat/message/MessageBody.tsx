@@ -23,7 +23,7 @@ interface MessageBodyProps {
   keywordColor: string;
   /** The text of a new row appears letter by letter. */
   isFresh: boolean;
-  /** A single emote that the viewer paid to show huge. */
+  /** The viewer paid to show an emote huge: the last one. */
   isGiant?: boolean;
 }
 
@@ -36,6 +36,7 @@ export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }
       : { by: 'message' as const, stepMs: 0 },
   );
 
+  const giant = isGiant ? pieces.findLastIndex(({ kind }) => kind === 'emote') : -1;
   let step = 0;
   function appearing(part: ReactNode, key: number, className = 'chat-unit') {
     if (by === 'message') return part;
@@ -70,7 +71,7 @@ export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }
           </span>
         );
       case 'emote': {
-        const height = fontSize * 1.5 * (isGiant ? gigantifyScale || 4 : 1);
+        const height = fontSize * 1.5 * (key === giant ? gigantifyScale || 4 : 1);
         return appearing(<EmoteImage key={key} emote={piece} height={height} />, key, 'chat-unit picture');
       }
     }
