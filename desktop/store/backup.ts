@@ -3,6 +3,7 @@ import {
   isList,
   isObject,
   isText,
+  isTooDeep,
   itemsOf,
   type Members,
   membersOf,
@@ -39,10 +40,11 @@ export interface PreparedRestore {
   viewerNotes: Members;
 }
 
-/** Keys that travel to the address beside them. */
+/** Keys that travel to the address beside them, a password as an answer from which it can be guessed. */
 const SENT_TO = new Map([
   ['apiKey', 'host'],
   ['supabaseKey', 'supabaseUrl'],
+  ['password', 'host'],
   // Of the Hue bridge: the key to the lights.
   ['username', 'bridgeIp'],
 ]);
@@ -119,7 +121,7 @@ export function build({ settings, connections, version, includeSecrets = false, 
 /** Throws the sentence for the streamer, or brings an older file up to today's form in place. */
 function validate(backup: unknown): asserts backup is BackupFile {
   const notOurs = msg('That file is not a Sendaro backup.');
-  if (!isObject(backup)) throw new Error(notOurs);
+  if (!isObject(backup) || isTooDeep(backup)) throw new Error(notOurs);
   if (backup.schema === OLDER_SCHEMA) backup.schema = SCHEMA;
   if (backup.schema !== SCHEMA) {
     const newer = isText(backup.schema) && backup.schema.startsWith('sendaro/backup/');

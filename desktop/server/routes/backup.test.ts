@@ -93,18 +93,25 @@ test('a backup without secrets brings everything else back and blanks none of th
 test("a file that leads a service elsewhere doesn't take this PC's key along", async () => {
   const home = await pc();
   const hue = { bridgeIp: '10.0.0.2', username: 'PLAIN-lights' };
-  home.store.updateSettings({ ttsmonster: { apiKey: 'PLAIN-key' }, integrations: { hue } });
-  const restore = (ttsmonster: object, bridgeIp: string) =>
+  const obs = { host: '10.0.0.3', password: 'PLAIN-obs' };
+  home.store.updateSettings({
+    ttsmonster: { apiKey: 'PLAIN-key' },
+    integrations: { hue },
+    actions: { obs },
+  });
+  const restore = (ttsmonster: object, bridgeIp: string, host: string) =>
     home.send('POST /api/backup/restore', {
       backup: {
         schema: 'sendaro/backup/v1',
-        settings: { ttsmonster, integrations: { hue: { bridgeIp } } },
+        settings: { ttsmonster, integrations: { hue: { bridgeIp } }, actions: { obs: { host } } },
       },
     });
-  await restore({ host: '', volume: 50 }, hue.bridgeIp);
+  await restore({ host: '', volume: 50 }, hue.bridgeIp, obs.host);
   expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: 'PLAIN-key', volume: 50 });
   expect(home.store.settings.integrations.hue).toEqual(hue);
-  await restore({ host: 'https://evil.example', apiKey: SECRET_MASK }, 'evil.example');
+  expect(home.store.settings.actions.obs).toMatchObject(obs);
+  await restore({ host: 'https://evil.example', apiKey: SECRET_MASK }, 'evil.example', 'evil.example');
+  expect(home.store.settings.actions.obs).toMatchObject({ host: 'evil.example', password: '' });
   expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: '', host: 'https://evil.example' });
   expect(home.store.settings.integrations.hue).toEqual({ bridgeIp: 'evil.example', username: '' });
 
@@ -176,6 +183,11 @@ test('a backup larger than any other request is taken', async () => {
 test.each([
   ['a list', [], 'That file is not a Sendaro backup.'],
   ['another schema', { schema: 'other/v1', settings: {} }, 'That file is not a Sendaro backup.'],
+  [
+    'a tower of brackets',
+    JSON.parse(`{"schema":"sendaro/backup/v1","settings":${'['.repeat(500)}${']'.repeat(500)}}`),
+    'That file is not a Sendaro backup.',
+  ],
   ['no settings', { schema: 'sendaro/backup/v1' }, 'That backup has no settings in it.'],
   [
     'a later version',

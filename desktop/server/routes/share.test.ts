@@ -126,11 +126,13 @@ test('imports a scene while there is room, and says so when there is none', asyn
 
 test('refuses whatever is no code, and changes nothing', async () => {
   const before = structuredClone(app.store.settings);
+  const nested = JSON.parse('{"a":'.repeat(500) + 0 + '}'.repeat(500));
   const answers = [
     ['snd1:abc', 'not a Sendaro share code'],
     ['SND1:abc', expect.any(String)],
     [codeOf({ v: 2, type: 'theme', data: {} }), 'malformed share code'],
     [codeOf({ type: 'action', data: 'text' }), 'malformed share code'],
+    [codeOf({ type: 'action', data: { events: [nested] } }), 'malformed share code'],
     [codeOf({ type: 'constructor', data: {} }), 'unknown share type "constructor"'],
   ] as const;
   for (const [code, error] of answers) expect(await take(code)).toMatchObject({ error });

@@ -2,6 +2,7 @@ import type { ShareType } from '#shared/contract/share.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import {
   isObject,
+  isTooDeep,
   itemsOf,
   list,
   type Members,
@@ -52,7 +53,9 @@ export function readCode(code: string) {
   const shared: unknown = JSON.parse(Buffer.from(text.slice(PREFIX.length), 'base64url').toString());
   const type = toText(own(shared, 'type'));
   const data = own(shared, 'data');
-  if (own(shared, 'v') !== 1 || !type || !isObject(data)) throw new Error('malformed share code');
+  if (own(shared, 'v') !== 1 || !type || !isObject(data) || isTooDeep(data)) {
+    throw new Error('malformed share code');
+  }
   return { type, name: toText(own(shared, 'name')), data };
 }
 

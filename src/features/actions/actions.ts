@@ -2,6 +2,7 @@ import { type Action, type ActionStep, type ActionTrigger, stepPlace } from '#sh
 import {
   isObject,
   isText,
+  isTooDeep,
   itemsOf,
   type Members,
   membersOf,
@@ -100,6 +101,7 @@ export function exportText(actions: readonly Action[]): string {
 export function importedFrom(text: string): Action[] | null {
   try {
     const read: unknown = JSON.parse(text);
+    if (isTooDeep(read)) return null;
     return withNewIds(readActions(Array.isArray(read) ? read : own(read, 'items')));
   } catch {
     return null;

@@ -47,6 +47,17 @@ export const membersOf = (value: unknown): Members => (isObject(value) ? value :
 export const own = (value: unknown, name: string): unknown =>
   isObject(value) && Object.hasOwn(value, name) ? value[name] : undefined;
 
+const LEVELS_MAX = 32;
+
+/**
+ * Nothing of ours is nested so deep. In the settings file each level is indented further: a few kilobytes of brackets
+ * from a stranger would fill the disk.
+ */
+export const isTooDeep = (value: unknown, levels = LEVELS_MAX): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (levels === 0 || Object.values(value).some(inner => isTooDeep(inner, levels - 1)));
+
 export const clamp = (value: number, min: number, max: number): number => Math.min(max, Math.max(min, value));
 
 /** The first characters of a text, never half of an emoji. */
