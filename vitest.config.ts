@@ -25,6 +25,8 @@ const project = (name: string, include: string[], isolate: boolean): TestProject
 
 export default defineConfig({
   test: {
+    // What a passing test says is read by nobody.
+    silent: 'passed-only',
     globalSetup: ['test/build.ts'],
     projects: [
       // Modules of the main process keep no state of their own, so their files can share a process.

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import type { TestPage } from './livePage.ts';
 import { type RunningServer, startServer } from './server.ts';
@@ -36,9 +36,6 @@ const PLATFORMS: Record<
 const connect = (platform: AccountPlatform, name: string) =>
   sendaro.account.connect(platform, name, { accountId: PLATFORMS[platform].id(name) });
 
-beforeEach(() => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
-});
 beforeAll(async () => {
   [sendaro, twitch, kick, youtube] = await Promise.all([
     startSendaro(),

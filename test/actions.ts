@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { createActions } from '../desktop/features/actions/index.ts';
 import type { Steps } from '../desktop/features/actions/steps/step.ts';
+import { t } from '../src/i18n/node.ts';
 import { newUserData, storeIn } from './store.ts';
 
 type Made = Partial<Omit<Action, 'events' | 'triggers'>> & {
@@ -28,7 +29,7 @@ export function startActions({ steps = {} as Steps, stream = { live: false, view
     nowPlaying: () => ({ track: 'Song', artist: 'Band' }),
     steps: [steps],
     verbose: false,
-    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (token, name) => String(values[name] ?? token)),
+    t,
   });
 
   return {

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Store } from '../desktop/store/index.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type Kick, startKick } from './services/kick.ts';
@@ -12,9 +12,6 @@ let kick: Kick;
 let app: RunningServer;
 let page: Awaited<ReturnType<RunningServer['openPage']>>;
 
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 beforeAll(async () => {
   [twitch, kick] = await Promise.all([startTwitch(), startKick()]);
   twitch.state.moderators.add(twitch.state.userOf('sendarogg'));

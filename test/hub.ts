@@ -7,6 +7,7 @@ import { createBuildInfo } from '../desktop/buildInfo.ts';
 import { createHub } from '../desktop/hub/index.ts';
 import * as logRetention from '../desktop/logs/logRetention.ts';
 import { readSwitches } from '../desktop/switches.ts';
+import { t } from '../src/i18n/node.ts';
 import { type Client, connectPage } from './livePage.ts';
 import { newUserData, storeIn } from './store.ts';
 
@@ -34,7 +35,7 @@ export async function startHub({ settings = {}, home, relay = '' }: Options = {}
     build: createBuildInfo(app, { ...readSwitches({}), testPort: port }),
     store,
     i18n: {
-      t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (token, name) => String(values[name] ?? token)),
+      t,
       lang: () => 'en',
     },
     crashLogger: {

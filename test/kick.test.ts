@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import { startBrowser, type TestBrowser } from './browser.ts';
@@ -12,9 +12,6 @@ let browser: TestBrowser;
 let page: WebSocket;
 const frames: Frame[] = [];
 
-beforeEach(() => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
-});
 beforeAll(async () => {
   [kick, browser] = await Promise.all([startKick(), startBrowser()]);
   server = await startServer({

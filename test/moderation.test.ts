@@ -13,7 +13,6 @@ let app: RunningServer;
 let page: Awaited<ReturnType<RunningServer['openPage']>>;
 
 beforeAll(async () => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   [twitch, kick, model] = await Promise.all([startTwitch(), startKick(), startAnthropic()]);
   app = await startServer({
     services: { ...kick.services, ...twitch.services, ...model.services },
@@ -37,7 +36,6 @@ afterAll(async () => {
   await Promise.all([twitch.stop(), kick.stop(), model.stop()]);
 });
 beforeEach(async () => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   twitch.requests.length = 0;
   await app.request('POST /api/automod/clear');
 });

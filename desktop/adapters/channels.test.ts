@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { ChatMessage, ConnectorCallbacks, PlatformEvent } from '#shared/records.ts';
 import type { ExtraAccountRow } from '../platforms/index.ts';
 import { createExtraChannels } from './channels.ts';
@@ -24,7 +24,6 @@ function connector() {
 }
 
 beforeEach(() => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   open = new Map();
   starts = 0;
   paused = '';

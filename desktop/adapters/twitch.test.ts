@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startTwitch, type Twitch } from '../../test/services/twitch.ts';
 import { createTwitchAuth } from '../connectors/twitchAuth.ts';
 import type { Store } from '../store/index.ts';
@@ -11,7 +11,6 @@ let health: unknown[];
 let relay: { configured: boolean; error?: string; posted: unknown[] };
 
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   twitch = await startTwitch();
   const { me, userOf, tokens } = twitch.state;
   const bot = userOf('OwnBot');

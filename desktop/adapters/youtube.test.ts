@@ -8,7 +8,6 @@ const other = { liveChatId: 'chat-other', sent: [] as string[] };
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   followed = followYoutube();
 });
 afterEach(() => followed.end());

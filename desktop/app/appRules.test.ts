@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Sendaro, startSendaro } from '../../test/services/sendaro.ts';
 import { createSendaroService } from '../connectors/sendaroService.ts';
 import { createAppRules } from './appRules.ts';
@@ -18,7 +18,6 @@ const open = (version = '1.4.0-beta') =>
   });
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   sendaro = await startSendaro();
   live = false;
   heard.length = 0;

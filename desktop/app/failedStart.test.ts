@@ -23,7 +23,6 @@ it('sends what went wrong without the paths that name the user', () => {
 });
 
 async function failWith({ packaged = true, answer = 0 } = {}) {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
   const reports: unknown[] = [];
   const site = createServer(async (request, response) => {
     let body = '';

@@ -36,7 +36,6 @@ function leads(window: ReturnType<typeof fakeWindow>, address: string) {
 
 it('keeps own pages in their window and other sites out of it', () => {
   const { window, opened } = guarded();
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   window.now.address = `${own}/?view=docks`;
   expect(leads(window, `${own}/?view=vrchat`)).toBe(true);
   expect(leads(window, 'https://example.test/a')).toBe(false);

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { type Anthropic, startAnthropic } from '../../test/services/anthropic.ts';
 import { type StandIn, startStandIn } from '../../test/services/standIn.ts';
 import { createLanguageModel } from './languageModel.ts';
@@ -10,7 +10,6 @@ beforeAll(async () => {
 });
 afterAll(() => Promise.all([service.stop(), anthropic.stop()]));
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   service.requests.length = anthropic.requests.length = 0;
 });
 

@@ -16,8 +16,6 @@ const ids = () => told.map(({ clipId }) => clipId);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   [clips, status, windows, told] = [[], 200, [], []];
   watcher = createTwitchClips({
     async helix(_client, _token, path) {

@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { readJson, removeLeftovers, writeJson, writeJsonSync, writeWhole } from './files.ts';
 
 let folder: string;
@@ -57,7 +57,6 @@ test('a file that holds secrets is readable by its owner only', async () => {
 });
 
 test('a damaged file is set aside, so that the next write destroys nothing', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   const path = join(folder, 'state.json');
   writeFileSync(path, '{"half":');
   expect(readJson(path, 'test')).toBeNull();

@@ -1,7 +1,8 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { t } from '../../src/i18n/node.ts';
 import { type Sendaro, startSendaro } from '../../test/services/sendaro.ts';
 import { fakeWindow } from '../../test/shell.ts';
 import { createSendaroService } from '../connectors/sendaroService.ts';
@@ -34,7 +35,7 @@ function open() {
     },
     isLive: () => true,
     i18n: {
-      t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+      t,
       lang: () => 'de',
     },
   });
@@ -138,7 +139,6 @@ test("a screenshot shows the app, and never another site's page", async () => {
 });
 
 test('a keychain that is locked for one start costs no report', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   await bugs.send(form);
   for (const state of [true, false]) {
     locked = state;
@@ -150,7 +150,6 @@ test('a keychain that is locked for one start costs no report', async () => {
 });
 
 test('a damaged list is set aside before a new one is written', () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   bugs.stop();
   writeFileSync(join(home, 'bug-reports.json'), '{"reports":[{"id":1');
   open();

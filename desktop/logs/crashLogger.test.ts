@@ -15,7 +15,6 @@ const shell = (folder: string) =>
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'logs-'));
   said.warn = [];
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation((...args) => void said.warn.push(args.join(' ')));
   logger = createCrashLogger({ shell: shell(home) });
 });

@@ -149,7 +149,6 @@ test('the BRB shelf keeps the newest clips, knows one again, and forgets what wa
   expect(shelf.clear()).toBe(2);
   expect(readdirSync(shelf.dir())).toEqual(['library.json']);
 
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   writeFileSync(join(shelf.dir(), 'library.json'), '[{"id":');
   await shelf.add('new.mp4', file('x'));
   expect(shelf.list()).toHaveLength(1);

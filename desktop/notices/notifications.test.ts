@@ -22,7 +22,6 @@ function open() {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_800_000_000_000 });
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   userDataDir = mkdtempSync(join(tmpdir(), 'notices-'));
   saved = undefined;
   frames.length = popups.length = 0;
@@ -94,7 +93,6 @@ test('a clock that is put back silences nothing', () => {
 });
 
 test("the streamer's switches decide where a notice shows", () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   saved = { sound: false, bell: { stats: false }, popup: { overlayTooBig: true, unstable: false } };
   const add = (kind: string, more = {}) => centre.add({ kind: kind as 'stats', title: kind, ...more });
   expect(add('stats')).toBeNull();
@@ -144,7 +142,6 @@ test('rows from before there were kinds get theirs; a damaged file starts an emp
   open();
   expect(centre.list().map(row => row.kind)).toEqual(['signedout', 'stats', null]);
 
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   writeFileSync(path, '{"half":');
   open();
   expect(centre.list()).toEqual([]);

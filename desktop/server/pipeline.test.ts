@@ -60,7 +60,6 @@ afterAll(async () => {
 beforeEach(() => {
   changes.length = 0;
   failures.length = 0;
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
 interface Ask {

@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type ActionStep, stepPlace } from '#shared/settings/actions.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import { SECRET_MASK as MASK } from './index.ts';
@@ -8,7 +8,6 @@ import type { Store } from './types.ts';
 let store: Store;
 let remove: () => void;
 beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   const folder = newUserData();
   mkdirSync(folder.userData);
   remove = folder.remove;

@@ -10,8 +10,6 @@ let userData: string;
 let remove: () => void;
 let opened: Store[];
 beforeEach(() => {
-  for (const level of ['log', 'warn', 'error'] as const)
-    vi.spyOn(console, level).mockImplementation(() => {});
   ({ userData, remove } = newUserData());
   mkdirSync(userData);
   opened = [];

@@ -1,5 +1,5 @@
 import { mkdirSync, readFileSync } from 'node:fs';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { STORED_FILES } from '#shared/storedFiles.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
 import type { Store } from './types.ts';
@@ -14,7 +14,6 @@ function start() {
   store.init();
 }
 beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   home = newUserData();
   mkdirSync(home.userData);
   start();

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type Kick, startKick } from '../services/kick.ts';
@@ -15,12 +15,7 @@ let app: RunningServer;
 let browser: TestBrowser;
 let page: Page;
 
-const quiet = () => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-};
-beforeEach(quiet);
 beforeAll(async () => {
-  quiet();
   [twitch, kick, browser] = await Promise.all([startTwitch(), startKick(), startBrowser()]);
   app = await startServer({
     withPages: true,

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { SCOPES } from '../../desktop/connectors/kickAuth/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
@@ -18,12 +18,7 @@ let app: RunningServer;
 let browser: TestBrowser;
 let page: Page;
 
-const quiet = () => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-};
-beforeEach(quiet);
 beforeAll(async () => {
-  quiet();
   [twitch, kick, youtube, browser] = await Promise.all([
     startTwitch(),
     startKick(),

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { openTab } from './openTab.ts';
@@ -10,12 +10,7 @@ let app: RunningServer;
 let browser: TestBrowser;
 let page: Page;
 
-const quiet = () => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-};
-beforeEach(quiet);
 beforeAll(async () => {
-  quiet();
   [app, browser] = await Promise.all([startServer({ withPages: true }), startBrowser()]);
   page = await browser.open(app.address);
   await openTab(page, 'dataManager');

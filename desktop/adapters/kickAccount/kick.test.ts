@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '#shared/records.ts';
 import type { Tokens } from '#shared/settings/signIns.ts';
+import { t } from '../../../src/i18n/node.ts';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
 import { createKickAuth, SCOPES } from '../../connectors/kickAuth/index.ts';
@@ -65,11 +66,8 @@ async function start() {
     },
   };
 }
-const t = (text: string, values: Record<string, string | number> = {}) =>
-  text.replace(/\{(\w+)\}/g, (_, name) => String(values[name]));
 
 beforeEach(async () => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   now = 1_800_000_000_000;
   account = null;
   got = [];

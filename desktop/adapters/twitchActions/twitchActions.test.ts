@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { t } from '../../../src/i18n/node.ts';
 import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
 import { createTwitchAuth } from '../../connectors/twitchAuth.ts';
 import type { Store } from '../../store/index.ts';
@@ -23,12 +24,11 @@ beforeAll(async () => {
     auth: createTwitchAuth({ addresses: twitch.services }),
     clientId: () => 'client',
     others: async () => others,
-    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+    t,
   });
 });
 afterAll(() => twitch.stop());
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   others = [];
   twitchAuth = { tokens: { access_token: 'key' }, user: { user_id: '100', login: 'streamer' } };
   twitch.requests.length = 0;

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ChatMessage } from '#shared/records.ts';
 import { startShell } from '../../../test/chromium.ts';
 import { type FacebookSite, startFacebook } from '../../../test/services/facebook.ts';
@@ -16,7 +16,6 @@ afterAll(async () => {
 });
 
 test('reads a live as a signed-in visitor, and takes no viewer at their word', async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   const heard: ChatMessage[] = [];
   const facebook = createFacebook({
     shell,

@@ -17,7 +17,6 @@ const MINUTE = 60 * SECOND;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'log').mockImplementation(() => {});
 });
 
 /** A reader that is signed in, and the site as it stands. */
@@ -186,7 +185,6 @@ test('a login wall holds until the sign-in window has closed, and a failed sign-
   await pass(5 * SECOND);
   expect(state()).toBe('reading');
 
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   web.now.failsToClear = true;
   await facebook.signOut();
   expect(facebook.getStatus().signedIn).toBe(true);

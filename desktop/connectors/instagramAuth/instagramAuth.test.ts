@@ -2,7 +2,7 @@ import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { inspect } from 'node:util';
 import { CookieJar } from 'tough-cookie';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { startInstagram } from '../../../test/services/instagram.ts';
 import { fakePartition, fakeShell } from '../../../test/shell.ts';
 import { buildClientFromSession, createInstagramAuth } from './index.ts';
@@ -11,9 +11,6 @@ const SITE = 'https://www.instagram.com';
 const me = { pk: '7', username: ' luma ', full_name: 'Luma', profile_pic_url: '' };
 
 afterEach(() => void vi.useRealTimers());
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 
 /** Also past the files that are read on the way. */
 async function pass(ms: number) {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
+import { t } from '../../../src/i18n/node.ts';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { recordOf } from './events.ts';
 import { createKickChat, createKickSite, type KickChat } from './index.ts';
@@ -13,7 +14,6 @@ let got: ChatMessage[];
 let statuses: ConnectionStatus[];
 
 beforeEach(async () => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   kick = await startKick();
   named = false;
   wake = null;
@@ -36,7 +36,7 @@ const create = (times: Parameters<typeof createKickChat>[0]['times']) =>
         wake = null;
       };
     },
-    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+    t,
     followsAreNamed: () => named,
     times,
   });

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { makePkce } from '../../lib/pkce.ts';
 import { createKickAuth, type KickAuth, SCOPES } from './index.ts';
@@ -71,7 +71,6 @@ test('what Kick would refuse is cut to what it takes', async () => {
 });
 
 test('a failure is told in Kick’s words, else with its status', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   await expect(auth.sendChat('key', me, '')).rejects.toThrow('empty message');
   await expect(auth.banUser('key', me, '')).rejects.toThrow('missing user_id');
   await expect(auth.banUser('key', me, '9')).rejects.toThrow('User not found');

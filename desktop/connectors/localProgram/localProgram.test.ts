@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
+import { t } from '../../../src/i18n/node.ts';
 import { buildLocalWsUrl, createProgramBackoff, describeFailure, isRefused } from './index.ts';
 
-const t = (text: string, values: Record<string, string | number> = {}) =>
-  text.replace(/\{(\w+)\}/g, (_, name) => String(values[name]));
 const failure = (code: string) => Object.assign(new Error(`connect ${code}`), { code });
 
 test.each([

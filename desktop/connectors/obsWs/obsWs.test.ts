@@ -24,7 +24,6 @@ function connect({ port = obs.port, password = obs.state.password, host = '127.0
 }
 
 beforeEach(async () => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   obs = await startObs();
   link = createObsWs({ t, retries: createBackoff({ steps: [10], floor: 0 }) });
   statuses = [];

@@ -1,11 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
+import { t } from '../../../src/i18n/node.ts';
 import { RUMBLE_LINK, type RumbleStandIn, startRumble } from '../../../test/services/rumble.ts';
 import { createRumble, parse, type Rumble, type RumbleStats, toMessages } from './index.ts';
 import { createTracker } from './tracker.ts';
-
-const t = (text: string, values: Record<string, string | number> = {}) =>
-  text.replace(/\{(\w+)\}/g, (_, name) => String(values[name]));
 
 const QUICK = { liveMs: 5, idleMs: 5, errorMs: 5 };
 

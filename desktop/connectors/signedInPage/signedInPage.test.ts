@@ -3,7 +3,6 @@ import { fakePartition, fakeShell } from '../../../test/shell.ts';
 import { createSignedInPage, siteAt } from './index.ts';
 
 function start() {
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   const web = fakePartition();
   const { shell, made } = fakeShell({
     partition: () => web.partition,

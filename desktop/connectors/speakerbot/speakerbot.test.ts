@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { SpeakerBotStatus } from '#shared/contract/speech.ts';
 import { type SpeakerBotStandIn, startSpeakerBot } from '../../../test/services/speakerBot.ts';
 import { createBackoff } from '../../lib/backoff.ts';
@@ -16,7 +16,6 @@ function connect({ host = '127.0.0.1', password = '' } = {}) {
 }
 
 beforeEach(async () => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   program = await startSpeakerBot();
   link = createSpeakerBot({ t: text => text, retries: createBackoff({ steps: [10], floor: 0 }) });
   statuses = [];

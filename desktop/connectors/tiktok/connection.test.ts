@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
+import { t } from '../../../src/i18n/node.ts';
 import { chat, startTiktok, type TiktokStandIn, UNREADABLE, viewer } from '../../../test/services/tiktok.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createTiktok, type Tiktok } from './index.ts';
@@ -38,7 +39,7 @@ async function start() {
       },
       live: { onViewerCount: count => live.push(count), onStreamEnd: () => live.push('over') },
       isPageFeedLive: () => false,
-      t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+      t,
       verbose: { chat: false, gifts: false, errors: false },
     });
   tiktok = open();

@@ -15,7 +15,6 @@ import { createUserNames } from './userNames.ts';
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000_000_000 });
-  vi.spyOn(console, 'log').mockImplementation(() => {});
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -7,7 +7,6 @@ import { isVideoRequest } from './video.ts';
 let stop = () => {};
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000_000_000 });
-  vi.spyOn(console, 'log').mockImplementation(() => {});
 });
 afterEach(() => {
   stop();

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChatLine, ChatMessage, ConnectionStatus, PlatformEvent } from '#shared/records.ts';
+import { t } from '../../../src/i18n/node.ts';
 import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
 import { createTwitchAuth } from '../twitchAuth.ts';
 import { createTwitchEvents, type EventSubConfig } from './index.ts';
@@ -12,8 +13,6 @@ const SHORT = { tickMs: 20, graceMs: 100, reconnectMs: 20, gatherMs: 5 };
 let twitch: Twitch;
 let stopAll: (() => void)[] = [];
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   twitch = await startTwitch();
   twitch.events.mood.keepaliveSeconds = 0.05;
 });
@@ -36,7 +35,7 @@ function read(config: Partial<EventSubConfig> = {}, times: Partial<Times> = {}) 
       wakeUps.set(name, callback);
       return () => wakeUps.delete(name);
     },
-    t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+    t,
     times: { ...SHORT, ...times },
   });
   const start = (more: Partial<EventSubConfig> = {}) =>

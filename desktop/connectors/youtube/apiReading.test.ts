@@ -6,7 +6,6 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-06-01T18:00:00Z') });
-  vi.spyOn(console, 'log').mockImplementation(() => {});
 });
 let followed: ReturnType<typeof followYoutube>;
 afterEach(() => followed.end());

@@ -9,7 +9,6 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 let end = async () => {};
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-06-01T18:00:00Z') });
-  vi.spyOn(console, 'log').mockImplementation(() => {});
 });
 afterEach(() => end());
 

@@ -26,7 +26,6 @@ const open = () =>
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-06-01T18:00:00Z') });
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   home = newUserData();
   sent = [];
   answer = () => ({ ok: true });

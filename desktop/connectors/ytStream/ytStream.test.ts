@@ -1,13 +1,12 @@
 import { createServer as createHttp2Server, type ServerHttp2Stream } from 'node:http2';
 import { type AddressInfo, createServer, type Server } from 'node:net';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { type ChatAnswer, CODE, createYtStream } from './index.ts';
 import { frame, pb } from './wire.ts';
 
 const GRPC = { ':status': 200, 'content-type': 'application/grpc' };
 const { str, msg, num, bool, cat } = pb;
 let stop: () => unknown;
-beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
 afterEach(() => stop());
 
 async function listen(server: Server) {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Tokens } from '#shared/settings/signIns.ts';
+import { t } from '../../../src/i18n/node.ts';
 import { type Sendaro, startSendaro } from '../../../test/services/sendaro.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
 import { createCloudLink } from '../../connectors/cloudLink.ts';
@@ -56,11 +57,8 @@ function start() {
     },
   };
 }
-const t = (text: string, values: Record<string, string | number> = {}) =>
-  text.replace(/\{(\w+)\}/g, (_, name) => String(values[name]));
 
 beforeEach(async () => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   now = 1_800_000_000_000;
   live = false;
   dead = new Set();

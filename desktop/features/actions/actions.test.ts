@@ -1,13 +1,10 @@
 import { setImmediate as turn } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { type RunningActions, startActions } from '../../../test/actions.ts';
 import { event, line } from '../../../test/hub.ts';
 import type { Step } from './steps/step.ts';
 
 let app: RunningActions;
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 afterEach(async () => {
   vi.useRealTimers();
   await app.end();

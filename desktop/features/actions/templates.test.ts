@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningActions, startActions } from '../../../test/actions.ts';
 import { event, line } from '../../../test/hub.ts';
 import { createExpand, type Place } from './expand.ts';
@@ -8,9 +8,6 @@ import { createStreamTokens } from './streamTokens.ts';
 import { createVariables } from './variables.ts';
 
 let app: RunningActions;
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 beforeAll(() => {
   app = startActions();
 });

@@ -10,7 +10,6 @@ const settings = () => structuredClone(DEFAULTS.settings);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'log').mockImplementation(() => {});
 });
 afterEach(() => void vi.useRealTimers());
 

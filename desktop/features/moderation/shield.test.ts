@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { shieldMode } from '#shared/settings/shieldMode.ts';
 import type { TwitchAccount } from '../../adapters/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -11,7 +11,6 @@ let refuses: string;
 let shield: Shield;
 
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   others = [second];
   asked = [];
   refuses = '';

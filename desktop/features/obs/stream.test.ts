@@ -41,7 +41,6 @@ async function connect() {
 }
 
 beforeEach(async () => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   obs = await startObs();
   link = createObsWs({ t: text => text, retries: createBackoff({ steps: [10] }) });
   told = [];

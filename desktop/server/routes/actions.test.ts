@@ -1,12 +1,9 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ActionRun } from '#shared/contract/actions.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 
 const keyboard = new Map<string, () => void>();
 let app: RunningServer;
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 beforeAll(async () => {
   app = await startServer({
     shortcuts: {

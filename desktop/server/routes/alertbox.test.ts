@@ -15,7 +15,6 @@ let said: Parameters<SpeakNow>[0][];
 let end: () => Promise<unknown>;
 
 beforeEach(async () => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   const { userData, remove } = newUserData();
   store = storeIn(userData);
   store.init();

@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { t } from '../../../src/i18n/node.ts';
 import { serveRoutes } from '../../../test/routes.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
 import { createAlertMedia } from '../../media/index.ts';
@@ -8,9 +9,6 @@ import { SECRET_MASK, type Store } from '../../store/index.ts';
 import { mountBackupRoutes } from './backup.ts';
 
 const stops: (() => Promise<void>)[] = [];
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 afterEach(async () => {
   for (const stop of stops.splice(0)) await stop();
 });
@@ -28,7 +26,7 @@ async function pc(notes: Record<string, object> = {}) {
       store,
       broadcastSettings: () => broadcast('settings', { settings: store.safeSettings() }),
       version: '1.2.3',
-      t: (text, values = {}) => text.replace(/\{(\w+)\}/g, (_, name) => String(values[name])),
+      t,
       alertMedia,
       viewerNotes: () => ({
         exportAll: () => notes,

@@ -11,7 +11,6 @@ let remove: () => void;
 const followers: SettingsFollower[] = [];
 
 beforeEach(async () => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   const data = newUserData();
   remove = data.remove;
   mkdirSync(data.userData);

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { TestPage } from '../../../test/livePage.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
@@ -11,9 +11,6 @@ const windows = {
     overlay = app.openPage('view=customscenes&desktop=1', { 'user-agent': 'Electron/1.2.3' });
   },
 };
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 beforeAll(async () => {
   twitch = await startTwitch();
   app = await startServer({ services: twitch.services, windows });

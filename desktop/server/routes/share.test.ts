@@ -1,11 +1,8 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Action } from '#shared/settings/actions.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 
 let app: RunningServer;
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 beforeAll(async () => {
   app = await startServer();
 });

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
@@ -12,9 +12,6 @@ let kick: Kick;
 let youtube: Awaited<ReturnType<typeof startYoutube>>;
 let app: RunningServer;
 
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 beforeAll(async () => {
   [twitch, kick, youtube] = await Promise.all([startTwitch(), startKick(), startYoutube()]);
   app = await startServer({

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
 
@@ -6,9 +6,6 @@ let twitch: Twitch;
 let app: RunningServer;
 let page: Awaited<ReturnType<RunningServer['openPage']>>;
 
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 beforeAll(async () => {
   twitch = await startTwitch();
   const { id, login, display_name } = twitch.state.me;

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../../../test/browser.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { CHANNEL, startYoutube } from '../../../test/services/youtube.ts';
@@ -12,9 +12,6 @@ let browser: TestBrowser;
 let page: Page;
 let live: Awaited<ReturnType<RunningServer['openPage']>>;
 
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 beforeAll(async () => {
   [youtube, browser] = await Promise.all([startYoutube(), startBrowser()]);
   app = await startServer({

@@ -17,8 +17,6 @@ let reading: { events?: Config<'events'>; clips?: Config<'clips'>; presence?: Co
 let eventStarts: number;
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {});
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   twitch = await startTwitch();
   running = await startHub({ relay: twitch.address });
   page = await running.openPage();

@@ -14,7 +14,6 @@ const config = {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
 function sharing(answer: () => Promise<object>, tokens: Partial<Record['tokens']> = {}) {

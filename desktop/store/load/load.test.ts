@@ -1,10 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { loadTree } from './index.ts';
-
-beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
 
 /** The settings that a file with these ones gives. */
 const load = (settings: object) => loadTree({ meta: { schemaVersion: 6 }, settings }).tree.settings;

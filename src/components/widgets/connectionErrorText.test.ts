@@ -21,6 +21,5 @@ test.each([
     "Couldn't connect to Speaker.bot. Check it is on and your details are right, then try again.",
   ],
 ])('%s becomes a sentence with a next step', (error, sentence) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(connectionErrorText(error, 'Speaker.bot')).toBe(sentence);
 });

@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
+import { t } from '../../i18n/node.ts';
 import { ingestSourceName, needsPhoneCameraNote, phoneKeepOpenText, streamAppWords } from './index.ts';
-
-const t = (text: string, values: Record<string, string | number> = {}) =>
-  text.replace(/\{(\w+)\}/g, (_, name) => String(values[name]));
 
 test("instructions name the streamer's program, or do without a name", () => {
   expect(streamAppWords('meld', t)).toMatchObject({

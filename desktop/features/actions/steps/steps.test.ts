@@ -35,7 +35,6 @@ afterAll(() => {
 });
 
 beforeEach(() => {
-  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   asked.length = 0;
   answer = response => response.writeHead(204).end();
 });

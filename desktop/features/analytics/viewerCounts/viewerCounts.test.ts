@@ -21,8 +21,6 @@ const joined = () =>
     .map(({ user }) => user);
 
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   goal.mockClear();
   dead = false;
   onRefused = vi.fn();

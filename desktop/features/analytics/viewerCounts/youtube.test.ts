@@ -4,7 +4,6 @@ import { createYoutubeViewers } from './youtube.ts';
 const MINUTE = 60_000;
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 let stop = () => {};
 afterEach(() => stop());

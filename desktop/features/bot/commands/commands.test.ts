@@ -27,7 +27,6 @@ const twitch = {
 const cross = { getUptimeMs: async () => 7_200_000, timeoutChatter: vi.fn(async () => true) };
 
 beforeEach(() => {
-  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   home = newUserData();
   store = storeIn(home.userData);
   store.init();

@@ -10,8 +10,6 @@ import { createGiveawayShow } from './show.ts';
 let home: ReturnType<typeof newUserData>;
 let giveaway: Giveaway;
 beforeEach(() => {
-  vi.spyOn(console, 'log').mockImplementation(() => {});
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   home = newUserData();
   giveaway = createGiveaway(home.userData);
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, test } from 'vitest';
 import { startStandIn } from '../../../../test/services/standIn.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
 import { createCustomCommands } from '../commands/customCommands.ts';
@@ -48,7 +48,6 @@ test.each<[string, unknown, string[]]>([
 let home: ReturnType<typeof newUserData>;
 let store: ReturnType<typeof storeIn>;
 beforeEach(() => {
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   home = newUserData();
   store = storeIn(home.userData);
   store.init();

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { event } from '../../../../test/hub.ts';
@@ -91,7 +91,6 @@ test('the biggest cheer and tip stay until a bigger one, or a new stream', async
 });
 
 test('survive the quit, and a file that is damaged in part or whole', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   const first = setUp();
   first.after(['follow']);
   await first.stop();

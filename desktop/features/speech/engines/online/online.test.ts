@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { t } from '../../../../../src/i18n/node.ts';
 import { type SpeechServices, startSpeech } from '../../../../../test/services/speech.ts';
 import type { ServiceAddresses } from '../../../../connectors/serviceAddresses.ts';
 import type { TtsEngine } from '../index.ts';
@@ -7,9 +8,6 @@ import { createElevenLabs } from './elevenlabs.ts';
 import { createGoogle } from './google.ts';
 import { createPolly } from './polly.ts';
 import { createStreamElements } from './streamelements.ts';
-
-const t = (text: string, values: Record<string, string | number> = {}) =>
-  text.replace(/\{(\w+)\}/g, (_, name) => String(values[name]));
 
 let service: SpeechServices;
 let engines: Record<string, TtsEngine>;

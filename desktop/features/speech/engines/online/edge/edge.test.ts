@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { t } from '../../../../../../src/i18n/node.ts';
 import {
   EDGE_ACCESS_MODULE,
   type SpeechServices,
@@ -8,8 +9,6 @@ import type { TtsEngine } from '../../index.ts';
 import { createEdge, loadEdgeAccess } from './index.ts';
 import { edgeSsml } from './messages.ts';
 
-const t = (text: string, values: Record<string, string | number> = {}) =>
-  text.replace(/\{(\w+)\}/g, (_, name) => String(values[name]));
 const NEW_HOST = '/edge-new/tts/cognitiveservices/websocket/v1';
 
 let service: SpeechServices;
@@ -19,7 +18,6 @@ const newEdge = (timeoutMs?: number) =>
 const speak = (text = 'hi', options = {}) => edge.synthesize(text, options);
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {});
   service = await startSpeech();
   edge = newEdge();
 });
