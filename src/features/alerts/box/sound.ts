@@ -32,9 +32,13 @@ function playStream(address: string, volume: number, rate: number) {
   const player = kept.paused ? kept : (kept.cloneNode() as HTMLAudioElement);
   player.volume = volume;
   player.playbackRate = rate;
-  player
-    .play()
-    .catch((error: Error) => console.warn(`[alerts] a sound could not be played: ${error.message}`));
+  return player.play();
+}
+
+/** One that can't be had is told where somebody waits for it. */
+async function playOwnFile(address: string, volume: number, rate: number) {
+  await playFile.prepare(address);
+  await playFile(OWN_FILE, volume, address, rate);
 }
 
 /** Called while nothing is on screen: the first alert would come late, and its sound later. */
@@ -46,13 +50,16 @@ export function prepareAlertSound(look: AlertLook) {
   });
 }
 
-/** False when there is nothing to play. A sound that fails later is none: the alert shows all the same. */
-export function playAlertSound(look: AlertLook): boolean {
+/** Answers whether it sounds. One that fails is none: the alert shows all the same. */
+export async function playAlertSound(look: AlertLook): Promise<boolean> {
   const address = alertSoundUrl(look);
   if (!address) return false;
-  const volume = clamp(look.soundVolume, 0, 1);
-  const rate = clamp(look.soundRate, 0.5, 2);
-  if (isStream(address)) playStream(address, volume, rate);
-  else playFile(OWN_FILE, volume, address, rate);
-  return true;
+  const play = isStream(address) ? playStream : playOwnFile;
+  try {
+    await play(address, clamp(look.soundVolume, 0, 1), clamp(look.soundRate, 0.5, 2));
+    return true;
+  } catch (error) {
+    console.warn(`[alerts] a sound could not be played: ${(error as Error).message}`);
+    return false;
+  }
 }

@@ -13,9 +13,10 @@ import { t } from '../../../../i18n/index.ts';
 import { canPlay, readAsAddress } from '../../../../services/fileAddresses.ts';
 import { ALERT_SOUNDS } from '../chimes.ts';
 import type { AlertBox } from '../rules.ts';
-import { OWN_SOUND, playAlertSound } from '../sound.ts';
+import { OWN_SOUND } from '../sound.ts';
 import { Amount, OnOff, useEdited } from './edited.ts';
 import { fileProblem } from './files.ts';
+import { TrySound } from './TrySound.tsx';
 
 /** A sound of the streamer's own that travels inside the settings. */
 const isFile = (address: string) => address.startsWith('data:') || address.startsWith(STORED_FILES);
@@ -87,14 +88,7 @@ export function SoundCard({ box }: { box: AlertBox }) {
       {look.soundPreset === OWN_SOUND && <OwnSound box={box} />}
       <Amount name="soundVolume" label={t('Volume')} min={0} max={1} step={0.05} />
       <Amount name="soundRate" label={t('Speed')} min={0.5} max={2} step={0.05} />
-      <button
-        type="button"
-        className="ui-btn-secondary"
-        disabled={!look.soundEnabled}
-        onClick={() => playAlertSound(look)}
-      >
-        {t('Play sound')}
-      </button>
+      <TrySound>{t('Play sound')}</TrySound>
     </SectionCard>
   );
 }

@@ -5,8 +5,7 @@ import { Field, MutedText, SectionCard, SelectMenu } from '../../../../component
 import { t } from '../../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../../services/api.ts';
 import { ALERT_PLATFORMS } from '../rules.ts';
-import { playAlertSound } from '../sound.ts';
-import { useEdited } from './edited.ts';
+import { TrySound } from './TrySound.tsx';
 import { sampleEvent, type TestChoice } from './testAlert.ts';
 import { typeFor, typeLabel, typesOf } from './variants.ts';
 
@@ -23,7 +22,6 @@ interface TestCardProps {
 }
 
 export function TestCard({ choice, onChoose, rule, saved }: TestCardProps) {
-  const { section: look } = useEdited();
   const [isSent, setSent] = useState(false);
   const clickedAt = useRef(Number.NEGATIVE_INFINITY);
   const { platform, type, user } = choice;
@@ -75,14 +73,7 @@ export function TestCard({ choice, onChoose, rule, saved }: TestCardProps) {
         <button type="button" className="ui-btn" disabled={isSent} onClick={send}>
           {isSent ? t('Sent') : rule ? t('Test selected alert') : t('Test alert')}
         </button>
-        <button
-          type="button"
-          className="ui-btn-secondary"
-          disabled={!look.soundEnabled}
-          onClick={() => playAlertSound(look)}
-        >
-          {t('Test sound')}
-        </button>
+        <TrySound>{t('Test sound')}</TrySound>
       </div>
       {rule && (
         <MutedText>
