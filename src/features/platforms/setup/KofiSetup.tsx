@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { msg } from '#shared/msg.ts';
-import { Checkbox, Field, SecretInput } from '../../../components/controls/index.ts';
+import { Checkbox, Field, Notice, SecretInput } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { canSignInToAccount, openAccountSignIn } from '../../../components/nav/accountPage.ts';
 import { sendTest } from '../../../components/testMode/index.ts';
@@ -54,6 +54,13 @@ function KofiAddress({ panel: { close } }: SetupProps) {
       </p>
     );
   }
+  if (!canSignInToAccount()) {
+    return (
+      <Notice tone="warning">
+        {t("Ko-fi's tips come through a Sendaro account. This version can't sign in to one, so none arrive.")}
+      </Notice>
+    );
+  }
   return (
     <div className="platforms-note">
       <p className="sd-hint">
@@ -61,18 +68,16 @@ function KofiAddress({ panel: { close } }: SetupProps) {
           "Sign in to Sendaro to get your Ko-fi address. Tips go to Sendaro's website first and then straight to this app.",
         )}
       </p>
-      {canSignInToAccount() && (
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          onClick={() => {
-            close();
-            openAccountSignIn();
-          }}
-        >
-          {t('Sign in')}
-        </button>
-      )}
+      <button
+        type="button"
+        className="ui-btn-secondary ui-btn-sm"
+        onClick={() => {
+          close();
+          openAccountSignIn();
+        }}
+      >
+        {t('Sign in')}
+      </button>
     </div>
   );
 }
