@@ -94,14 +94,19 @@ test('a changed default reaches old installs only where nothing was saved and no
   expect(start().settings.relay.where).toBe('cloud');
 });
 
-test('goals and timers of an older install get the fields that were added since', () => {
+test('records of an older install get the fields that were added since', () => {
   const items = [null, { id: 'g-1', current: 5, note: 'of a newer version' }];
   const timer = { id: 'tm-1', state: 'running', addTime: { enabled: true, sub: 60 } };
-  writeFileSync(config(), saved({ goals: { items }, timers: { items: [timer] }, polls: null }));
-  const { goals, timers, polls } = start().settings;
+  const post = { id: 'p', message: 'Drink water', intervalMin: 30 };
+  const sendaroBot = { timers: [post], customCommands: [{ id: 'c', name: '!hi' }] };
+  writeFileSync(config(), saved({ goals: { items }, timers: { items: [timer] }, polls: null, sendaroBot }));
+  const { goals, timers, polls, sendaroBot: bot } = start().settings;
   expect(goals.enabled && polls.allowVoteChange).toBe(true);
   expect(goals.items).toMatchObject([{ ...items[1], target: 1, onReached: 'keep', completedAt: null }]);
   expect(timers.items).toMatchObject([{ ...timer, maxSec: 0, addTime: { ...timer.addTime, raid: 0 } }]);
+  // Without them one of these would keep the bot from all that follow it.
+  expect(bot.timers).toMatchObject([{ ...post, messages: [post.message], enabled: true, games: [] }]);
+  expect(bot.customCommands).toMatchObject([{ name: '!hi', aliases: [], permission: 'everyone' }]);
 });
 
 /** Every switch the other way, every number and text another one. */

@@ -90,7 +90,7 @@ test('old template tokens become brace tokens, and what only looks like one stay
   });
   expect(music.chatEvents.types.queued?.template).toBe('{track} by {artist} for %who%, 100%');
   expect(sendaroBot.ads.startTemplate).toBe(DEFAULTS.settings.sendaroBot.ads.startTemplate);
-  expect(sendaroBot.timers).toEqual([{ id: 't', messages: ['Hi {user}'] }, 'odd']);
+  expect(sendaroBot.timers).toMatchObject([{ id: 't', messages: ['Hi {user}'] }, 'odd']);
   expect(sendaroBot.autoMod.escalation.steps).toEqual([{ action: 'delete', message: '{reason}' }]);
 });
 

@@ -1,4 +1,6 @@
 import { isList, isObject, itemsOf, type Members, own } from '#shared/settings/rules.ts';
+import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
+import { botTimer, redemption } from '#shared/settings/sendaroBot/index.ts';
 import { inBraces } from './braceTokens.ts';
 import { type Layers, layered, sameRecords } from './layers.ts';
 
@@ -39,6 +41,10 @@ const listOr = (saved: unknown, fallback: unknown) =>
 const eachRecord = (value: unknown, change: (item: Members) => Members) =>
   isList(value) ? value.map(item => (isObject(item) ? change(item) : item)) : value;
 
+/** The engine relies on every field: an older record gets those that were added since. */
+const eachWhole = (value: unknown, clean: (item: unknown) => object | undefined, ...texts: string[]) =>
+  eachRecord(value, item => inBraces({ ...clean(item), ...item }, ...texts));
+
 function loadCommands(defaults: unknown, saved: unknown): Members {
   const commands = Object.entries(sameRecords(defaults, saved)).map(([name, merged]) => {
     const { platforms: _rebuilt, ...command } = merged as Members;
@@ -78,17 +84,16 @@ export function loadSendaroBot(defaults: Members, saved: unknown, chatEvents: un
   return {
     ...bot,
     commands: loadCommands(defaults.commands, own(saved, 'commands')),
-    customCommands: eachRecord(listOr(own(saved, 'customCommands'), defaults.customCommands), command => ({
-      ...inBraces(command, 'response'),
-      platforms: layered(everywhere, command.platforms),
-    })),
-    timers: eachRecord(listOr(own(saved, 'timers'), defaults.timers), timer =>
-      inBraces(timer, 'messages', 'text'),
+    customCommands: eachRecord(
+      eachWhole(listOr(own(saved, 'customCommands'), defaults.customCommands), customCommand, 'response'),
+      command => ({ ...command, platforms: layered(everywhere, command.platforms) }),
     ),
+    timers: eachWhole(listOr(own(saved, 'timers'), defaults.timers), botTimer, 'messages', 'text'),
     loyaltyStore: {
-      redemptions: eachRecord(
+      redemptions: eachWhole(
         listOr(own(own(saved, 'loyaltyStore'), 'redemptions'), own(defaults.loyaltyStore, 'redemptions')),
-        redemption => inBraces(redemption, 'message'),
+        redemption,
+        'message',
       ),
     },
     greetings: { ...greetings, firstTime: inBraces(greetings!.firstTime as Members, 'template') },

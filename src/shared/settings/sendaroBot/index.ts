@@ -78,14 +78,14 @@ const timer = record({
 });
 export type BotTimer = Kept<typeof timer>;
 
-function botTimer(value: unknown): BotTimer | undefined {
+export function botTimer(value: unknown): BotTimer | undefined {
   const single = isObject(value) && !isList(value.messages);
   return timer(single ? { ...value, messages: [value.message] } : value);
 }
 
 export const botTimers = list(100, botTimer);
 
-const redemption = record({
+export const redemption = record({
   id: value => plainId(value) || newId('rd_'),
   name: trimmed(50),
   cost: whole(0, 100_000_000, 100),
