@@ -16,11 +16,20 @@ export function createSavedFile({ path, area, delayMs, content }: Options) {
   let writes = Promise.resolve();
   /** Rises with every write that didn't wait for its turn: what is still under way is older. */
   let atOnce = 0;
-  const failed = (error: unknown) => console.warn(`[${area}] could not save ${path}:`, error);
+  let complaint = '';
+
+  /** Tried again by itself: a full disk may have room long before the next change comes. */
+  function failed(error: unknown) {
+    const { message } = error as Error;
+    if (message !== complaint) console.warn(`[${area}] could not save ${path}:`, error);
+    complaint = message;
+    soon.request();
+  }
 
   async function writeNext() {
     const before = atOnce;
     await writeWhole(path, JSON.stringify(content()), { outdated: () => atOnce !== before });
+    complaint = '';
   }
   function write() {
     writes = writes.then(writeNext).catch(failed);

@@ -2,6 +2,8 @@ import { writeWhole, writeWholeSync } from '../lib/files.ts';
 import { inBlocks } from './treeWriter.ts';
 
 const PERSIST_DELAY_MS = 200;
+/** A full disk may have room again long before the next change comes. */
+const RETRY_MS = 2000;
 
 interface Deps {
   /** Null while there is nothing to write to yet. Throws while the file there must not be replaced. */
@@ -38,12 +40,12 @@ export function createSaver({ path, pieces }: Deps) {
     complaint = '';
   }
 
-  function schedule() {
+  function schedule(ms = PERSIST_DELAY_MS) {
     timer ??= setTimeout(() => {
       timer = null;
       if (writing) due = true;
       else void writeSoon();
-    }, PERSIST_DELAY_MS).unref();
+    }, ms).unref();
   }
 
   async function writeSoon() {
@@ -58,7 +60,10 @@ export function createSaver({ path, pieces }: Deps) {
       await writeWhole(file, inBlocks(pieces()), { mode: 0o600, temporary: `${file}.tmp`, outdated });
       if (!outdated()) succeeded();
     } catch (error) {
-      if (!outdated()) failed(error);
+      if (!outdated()) {
+        failed(error);
+        schedule(RETRY_MS);
+      }
     }
     writing = false;
     if (due) schedule();

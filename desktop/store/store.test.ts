@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
@@ -92,6 +92,16 @@ test('a changed default reaches old installs only where nothing was saved and no
 
   writeFileSync(config(), JSON.stringify({ ...older, relay: {} }));
   expect(start().settings.relay.where).toBe('cloud');
+});
+
+test('a change that a full disk refused is written as soon as there is room', async () => {
+  const store = start();
+  const blocker = `${config()}.tmp`;
+  mkdirSync(blocker);
+  store.updateSettings({ fontSize: 31 });
+  await expect.poll(() => vi.mocked(console.error).mock.calls.length).toBe(1);
+  rmdirSync(blocker);
+  await expect.poll(() => onDisk().settings.fontSize, { timeout: 20_000 }).toBe(31);
 });
 
 test('records of an older install get the fields that were added since', () => {
