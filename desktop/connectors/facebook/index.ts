@@ -268,6 +268,8 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
     async init() {
       await facebook.open();
       reconcile();
+      // The app may have been started again in the middle of a live.
+      lookNow();
       emitState();
     },
 

@@ -19,8 +19,8 @@ beforeEach(() => {
   vi.useFakeTimers();
 });
 
-/** A reader that is signed in, and the site as it stands. */
-async function start() {
+/** A reader that is signed in, and the site as it stands. With a target it was switched on before the start. */
+async function start(target?: string) {
   const web = fakePartition();
   const now = {
     ...{ linked: false, live: true, ended: false, offline: false, redirect: '' },
@@ -67,6 +67,7 @@ async function start() {
     onStateChange() {},
   });
   web.set('c_user', '7', '.facebook.com');
+  if (target !== undefined) facebook.configure({ enabled: true, target });
   await facebook.init();
   const loads = () =>
     made.flatMap(({ told }) => told.filter(line => line.startsWith('load ')).map(line => line.slice(5)));
@@ -127,8 +128,7 @@ test('looks for the live while a stream runs, reads it to its end, and looks aga
 });
 
 test('opens Facebook only now and then while no stream runs', async () => {
-  const { facebook, loads, state } = await start();
-  facebook.configure({ enabled: true, target: 'LumaStreams' });
+  const { facebook, loads, state } = await start('LumaStreams');
   await pass(20 * SECOND);
   expect([loads().length, state()]).toEqual([3, 'waiting']);
   await pass(4 * MINUTE);
