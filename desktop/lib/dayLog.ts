@@ -7,6 +7,8 @@ function openDayFile(path: string) {
   const file = openSync(path, 'a');
   let waiting = '';
   let writing = false;
+  /** A full disk may have taken half a line. */
+  let torn = false;
   let closed: (() => void) | null = null;
 
   function pump() {
@@ -15,10 +17,11 @@ function openDayFile(path: string) {
       if (closed) close(file, closed);
       return;
     }
-    const lines = waiting;
+    const lines = torn ? `\n${waiting}` : waiting;
     waiting = '';
     writing = true;
-    appendFile(file, lines, () => {
+    appendFile(file, lines, error => {
+      torn = error !== null;
       writing = false;
       pump();
     });

@@ -1,0 +1,32 @@
+import fs, { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import { createDayLog } from './dayLog.ts';
+
+vi.mock('node:fs', { spy: true });
+
+const folder = mkdtempSync(join(tmpdir(), 'day-log-'));
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test('a line that a full disk cut off costs no other line', async () => {
+  vi.mocked(fs.appendFile).mockImplementationOnce(((
+    file: number,
+    text: string,
+    done: (error: Error) => void,
+  ) => {
+    fs.writeSync(file, text.slice(0, 5));
+    setImmediate(done, new Error('ENOSPC'));
+  }) as never);
+  const log = createDayLog(folder);
+  log.append('console', '{"cut":"off"}\n');
+  log.append('console', '{"next":1}\n');
+  log.append('console', '{"last":2}\n');
+  await log.end();
+  expect(readFileSync(log.pathFor('console'), 'utf8').split('\n')).toEqual([
+    '{"cut',
+    '{"next":1}',
+    '{"last":2}',
+    '',
+  ]);
+});
