@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import type { ShownMessage } from '#shared/contract/hub.ts';
@@ -5,10 +8,11 @@ import type { Frame } from '#shared/contract/index.ts';
 import { startApp } from './app.ts';
 import { startInstagram } from './services/instagram.ts';
 
-test("a sign-in on Instagram's own page brings the comments of the streamer's live", async () => {
+test("a sign-in on Instagram's own page brings the comments of the streamer's live, each of them once", async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'sendaro-instagram-'));
   const site = await startInstagram();
-  const app = await startApp({ services: site.services });
   const shown: ShownMessage[] = [];
+  let app = await startApp({ folder, services: site.services });
   const page = new WebSocket(app.address.replace('http', 'ws'));
   page.on('message', data => {
     const frame: Frame = JSON.parse(String(data));
@@ -36,10 +40,21 @@ test("a sign-in on Instagram's own page brings the comments of the streamer's li
     { user: 'ann', text: 'bye' },
   ]);
 
+  // Instagram shows the latest comments to whoever comes in.
+  page.terminate();
+  await app.stop();
+  app = await startApp({ folder, services: site.services });
+  site.comment('ann', 'again');
+  const texts = async () => {
+    const { messages } = (await app.request('GET /api/debug/last-chats')) as { messages: ShownMessage[] };
+    return messages.map(({ text }) => text);
+  };
+  await expect.poll(texts).toEqual(['again']);
+
   const { instagramAuth } = await app.request('POST /api/instagram/auth/disconnect');
   expect(instagramAuth).toEqual({ connected: false, user: null, obtainedAt: 0 });
   expect(app.log()).not.toContain('secret-session');
-  page.terminate();
   expect(await app.stop()).toBe(0);
   await site.stop();
+  rmSync(folder, { recursive: true });
 });

@@ -1,6 +1,5 @@
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { isList, own, toNumber, toText } from '#shared/settings/rules.ts';
-import { keepNewest } from '../../lib/maps.ts';
 
 /** The account's live, or an empty text. An interrupted one counts as over. */
 export function liveIdOf(story: unknown): string {
@@ -34,23 +33,9 @@ export function recordOf(comment: unknown, channel: string): ChatLine | Platform
   return common.text ? { ...common, role: null } : null;
 }
 
-const keyOf = (comment: unknown) => {
+/** Empty for a comment that can't be told from others: it always counts as new. */
+export const keyOf = (comment: unknown) => {
   const id = toText(own(comment, 'pk')) || toText(own(comment, 'id'));
   const [at, user] = [own(comment, 'created_at'), own(own(comment, 'user'), 'pk')].map(toText);
   return id || (at || user ? `${at}:${user}` : '');
 };
-
-const SEEN_COMMENTS_MAX = 500;
-
-/** Comments come over two roads. A comment that can't be told from others always counts as new. */
-export function createSeen() {
-  const keys = new Map<string, true>();
-
-  return (comment: unknown): boolean => {
-    const key = keyOf(comment);
-    if (!key || keys.has(key)) return key !== '';
-    keys.set(key, true);
-    keepNewest(keys, SEEN_COMMENTS_MAX);
-    return false;
-  };
-}

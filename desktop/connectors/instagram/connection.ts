@@ -2,14 +2,17 @@ import type { ConnectionState, ConnectionStatus, ConnectorCallbacks } from '#sha
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
 import { createBackoff } from '../../lib/backoff.ts';
+import type { Heard } from '../../lib/heard.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { InstagramClient, Realtime } from '../instagramAuth/index.ts';
-import { commentsIn, liveIdOf, recordOf } from './comments.ts';
+import { commentsIn, keyOf, liveIdOf, recordOf } from './comments.ts';
 
 export type BuildClient = (session: InstagramSession) => Promise<InstagramClient>;
 
 export interface Deps {
   buildClient: BuildClient;
+  /** The comments that came already, over either road, also before the app was started. */
+  heard: Pick<Heard, 'add'>;
   breadcrumb: (kind: string, payload?: Record<string, unknown>) => void;
 }
 
@@ -17,8 +20,6 @@ interface Options extends Deps, Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> 
   session: InstagramSession;
   /** In lower case; empty while it isn't known. */
   username: string;
-  /** Whether the comment came before, over either road. */
-  isSeen: (comment: unknown) => boolean;
 }
 
 const SCAN_MS = 30_000;
@@ -28,7 +29,7 @@ const messageOf = (error: unknown) => (error instanceof Error ? error.message : 
 
 /** Follows the lives of one account until it is stopped. */
 export function followAccount(options: Options) {
-  const { buildClient, breadcrumb, onChat, onStatus, session, username, isSeen } = options;
+  const { buildClient, breadcrumb, onChat, onStatus, session, username, heard } = options;
   const timers = createTimers();
   const backoff = createBackoff({ base: 5000, factor: 1.6, cap: 60_000, floor: 5000 });
   const stats = { chat: 0, join: 0, decodeErrors: 0 };
@@ -50,7 +51,8 @@ export function followAccount(options: Options) {
   const channel = username || null;
 
   function take(comment: unknown) {
-    if (isSeen(comment)) return;
+    const key = keyOf(comment);
+    if (key && !heard.add(key)) return;
     const record = recordOf(comment, username);
     if (!record) return;
     stats[record.kind === 'event' ? 'join' : 'chat']++;

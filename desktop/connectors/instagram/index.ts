@@ -1,6 +1,5 @@
 import type { ConnectorCallbacks } from '#shared/records.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
-import { createSeen } from './comments.ts';
 import { type Deps, followAccount } from './connection.ts';
 
 export { liveIdOf } from './comments.ts';
@@ -8,7 +7,6 @@ export type { BuildClient } from './connection.ts';
 
 /** Reads the comments of the signed-in account's own lives. It never writes anything there. */
 export function createInstagram(deps: Deps) {
-  const isSeen = createSeen();
   let sessionid = '';
   let connection: ReturnType<typeof followAccount> | null = null;
 
@@ -31,7 +29,6 @@ export function createInstagram(deps: Deps) {
         ...callbacks,
         session,
         username: username.trim().toLowerCase(),
-        isSeen,
       });
     },
     disconnect,

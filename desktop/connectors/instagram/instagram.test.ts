@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
+import { createSeen } from '../../lib/seen.ts';
 import type { InstagramClient, RealtimeEars } from '../instagramAuth/index.ts';
 import { createInstagram } from './index.ts';
 
@@ -39,6 +40,7 @@ function start() {
   const heard: ChatMessage[] = [];
   const instagram = createInstagram({
     breadcrumb() {},
+    heard: createSeen(500),
     async buildClient() {
       if (now.broken-- > 0) throw new Error('no library');
       return client;

@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import { guard } from '../../lib/guard.ts';
+import { createHeard } from '../../lib/heard.ts';
 import type { Wake } from '../../platforms/index.ts';
 import type { Switches } from '../../switches.ts';
 import { sanitizeOutboundMsg } from './boundary.ts';
@@ -13,9 +14,11 @@ import { createTiktokEvents, type LiveHandlers } from './events.ts';
 import { createFeedLedger } from './feedLedger.ts';
 import { lookupGift, sampleOf } from './giftCatalog.ts';
 import { createGifts } from './gifts.ts';
-import { createHeard } from './heard.ts';
 import { readMsgId } from './payload.ts';
 import { createUserNames } from './userNames.ts';
+
+/** The last minutes of a busy room. */
+const HEARD_MAX = 10_000;
 
 interface Deps extends Pick<LiveClientOptions, 'addresses'> {
   userDataDir: string;
@@ -32,7 +35,7 @@ interface Deps extends Pick<LiveClientOptions, 'addresses'> {
 export function createTiktok(deps: Deps) {
   const { userDataDir, addresses, log, wake, live, isPageFeedLive, t, verbose } = deps;
   const names = createUserNames();
-  const heard = createHeard(userDataDir);
+  const heard = createHeard({ userDataDir, platform: 'tiktok', max: HEARD_MAX });
   const diagnostics = createDiagnostics({ log, handledTypes: () => Object.keys(listeners) });
   const ledger = createFeedLedger({
     log,

@@ -2,14 +2,19 @@ import { createInstagramAdapter } from '../../adapters/instagram.ts';
 import { type BuildClient, createInstagram } from '../../connectors/instagram/index.ts';
 import { buildClientFromSession, createInstagramAuth } from '../../connectors/instagramAuth/index.ts';
 import { isStandIn } from '../../connectors/serviceAddresses.ts';
+import { createHeard } from '../../lib/heard.ts';
 import { mountInstagramRoutes } from '../routes/instagram.ts';
 import type { Ground, Wired } from './ground.ts';
+
+/** More than a live shows to whoever comes in. */
+const HEARD_MAX = 500;
 
 export function wireInstagram({ shell, services, store, crashLogger, hub, t, language }: Ground): Wired {
   const api = { address: services.instagramApi, realtime: !isStandIn('instagramApi', services) };
   const buildClient: BuildClient = session => buildClientFromSession(session, api);
   const instagramAuth = createInstagramAuth({ shell, t, language, addresses: services });
-  const reader = createInstagram({ buildClient, breadcrumb: crashLogger.breadcrumb });
+  const heard = createHeard({ userDataDir: shell.paths.userData(), platform: 'instagram', max: HEARD_MAX });
+  const reader = createInstagram({ buildClient, heard, breadcrumb: crashLogger.breadcrumb });
   hub.platforms.register(createInstagramAdapter({ store, reader }));
   hub.use({
     hello: {
@@ -29,6 +34,9 @@ export function wireInstagram({ shell, services, store, crashLogger, hub, t, lan
         disconnect: reader.disconnect,
         buildClient,
       }),
-    stop: reader.disconnect,
+    stop() {
+      reader.disconnect();
+      return heard.flush();
+    },
   };
 }
