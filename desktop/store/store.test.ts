@@ -161,13 +161,13 @@ test('a burst of changes is one write, and nothing to write is none', async () =
 test('a write under way never replaces the newer one that a quit made', async () => {
   const store = start();
   for (let size = 10; size < 40; size++) {
-    store.updateSettings({ fontSize: size });
+    store.updateSettings({ maxChars: size });
     // The timed write starts at 200 ms; the flush comes right into its middle.
     await new Promise(resolve => setTimeout(resolve, size === 10 ? 201 : size % 7));
-    store.updateSettings({ fontSize: size + 100 });
+    store.updateSettings({ maxChars: size + 100 });
     store.flushNow();
     await new Promise(resolve => setTimeout(resolve, 5));
-    expect(onDisk().settings.fontSize).toBe(size + 100);
+    expect(onDisk().settings.maxChars).toBe(size + 100);
   }
 });
 
@@ -175,10 +175,10 @@ test('ten copies stand for ten states, not for ten starts', () => {
   start();
   for (let state = 1; state <= 13; state++) {
     start();
-    start().updateSettings({ fontSize: state });
+    start().updateSettings({ maxChars: state });
   }
   expect(copies()).toHaveLength(10);
-  const sizes = copies().map(path => JSON.parse(readFileSync(path, 'utf8')).settings.fontSize);
+  const sizes = copies().map(path => JSON.parse(readFileSync(path, 'utf8')).settings.maxChars);
   expect(sizes).toEqual([12, 11, 10, 9, 8, 7, 6, 5, 4, 3]);
 });
 

@@ -43,10 +43,10 @@ test("an editor's stale copy never undoes what the engines wrote", async () => {
   store.settings.actions.variables = { deaths: 3 };
   store.settings.actions.vrchat.authCookie = 'a cookie';
 
-  const body = { ...stale, fontSize: 50 };
+  const body = { ...stale, fontSize: 40 };
   expect((await served.send('POST /api/settings', body)).body).toEqual({ ok: true });
   const { settings } = store;
-  expect(settings.fontSize).toBe(50);
+  expect(settings.fontSize).toBe(40);
   expect(settings.goals.enabled).toBe(true);
   expect(settings.sendaroBot.customCommands).toHaveLength(1);
   expect(settings.actions).toMatchObject({ variables: { deaths: 3 }, vrchat: { authCookie: 'a cookie' } });
@@ -96,9 +96,9 @@ test('pages see every save masked, and parts of the app follow it, each on its o
     },
   );
   const was = store.settings.fontSize;
-  await served.send('POST /api/settings', { fontSize: 51, actions: { obs: { password: 'PLAIN' } } });
-  expect(heard).toEqual([[was, 51]]);
-  expect(served.frames).toMatchObject([{ type: 'settings', settings: { fontSize: 51 } }]);
+  await served.send('POST /api/settings', { fontSize: 41, actions: { obs: { password: 'PLAIN' } } });
+  expect(heard).toEqual([[was, 41]]);
+  expect(served.frames).toMatchObject([{ type: 'settings', settings: { fontSize: 41 } }]);
   store.updateConnections({ tiktok: { signApiKey: 'PLAIN' } });
   const config = await served.send('GET /api/config');
   expect(config.body).toMatchObject({ sharedBot: { configured: true }, kickAuth: null });
@@ -129,7 +129,7 @@ test('a burst of engine changes is one small frame, and other changes are none',
     store.persist();
   }
   vi.advanceTimersByTime(300);
-  store.updateSettings({ fontSize: 52 });
+  store.updateSettings({ fontSize: 42 });
   vi.advanceTimersByTime(300);
   vi.useRealTimers();
   expect(served.frames).toMatchObject([
