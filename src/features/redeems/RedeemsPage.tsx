@@ -5,7 +5,7 @@ import { own } from '#shared/settings/rules.ts';
 import { SectionCard } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
-import { useLive } from '../../live/index.tsx';
+import { useFrame, useLive } from '../../live/index.tsx';
 import { ApiError, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { usePoll } from '../../services/usePoll.ts';
@@ -43,6 +43,7 @@ export default function RedeemsPage() {
   const hasTwitch = useLive('twitchAuth', ({ connected }) => connected);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another sign-in has other rewards.
   useEffect(() => void ask(), [ask, hasTwitch]);
+  useFrame('hello', ask);
   usePoll(ask, isSignedOut ? POLL_MS : null);
   if (isSignedOut) return <SignInFirst />;
 

@@ -3,7 +3,7 @@ import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { Told } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
-import { useAppWindow, useLive, useSetting } from '../../live/index.tsx';
+import { useAppWindow, useFrame, useLive, useSetting } from '../../live/index.tsx';
 import { ApiError, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { type Result, readResults } from './results.ts';
@@ -44,6 +44,7 @@ export function useStreamInfo() {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog over this page may open another platform.
   useEffect(() => void ask(), [ask, key]);
+  useFrame('hello', ask);
 
   const blocks = value?.platforms ?? null;
   const standing = standingOf(blocks, applyTo, signedIn);
