@@ -89,7 +89,7 @@ export default function EventListOverlay() {
   return (
     <div className="overlay-page">
       <div
-        className="events"
+        className="events leaves-in-place"
         data-align={look.align}
         style={{ color: look.textColor, fontFamily: fontStack(look.fontFamily), fontSize: look.fontSize }}
       >

@@ -10,6 +10,7 @@ import { useLastShown, usePresence } from '../../../components/motion/presence.t
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
+import { MessageTransition } from '../../../overlay/MessageTransition.tsx';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { useFeed } from '../../../overlay/useFeed.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
@@ -20,6 +21,7 @@ import { isRefunded, leadersOf, type Option, type Poll, percentOf, SLOTS, winner
 type Look = Settings['polls']['overlay'];
 
 const LEAVE_MS = 420;
+const MOVE_MS = 400;
 const OUTCOME_COLORS: Partial<Record<string, string>> = { PINK: '#f472b6', BLUE: '#38bdf8' };
 
 function stateOf(poll: Poll) {
@@ -93,19 +95,20 @@ function Slot({ poll, ...rest }: Omit<CardProps, 'poll'> & { poll: Poll | null }
   if (!mounted || !last) return null;
   const { look } = rest;
   return (
-    <section
-      key={last.id}
-      className="poll over-game"
-      data-leaving={closing || undefined}
-      style={{
-        '--round': `${Math.max(4, look.borderRadius - 6)}px`,
-        '--mark': look.fillColor,
-        borderRadius: look.borderRadius,
-        background: look.bgColor,
-      }}
-    >
-      <Card poll={last} {...rest} />
-    </section>
+    <MessageTransition key={last.id} exiting={closing} duration={MOVE_MS} exitDuration={MOVE_MS} gap={12}>
+      <section
+        className="poll over-game"
+        data-leaving={closing || undefined}
+        style={{
+          '--round': `${Math.max(4, look.borderRadius - 6)}px`,
+          '--mark': look.fillColor,
+          borderRadius: look.borderRadius,
+          background: look.bgColor,
+        }}
+      >
+        <Card poll={last} {...rest} />
+      </section>
+    </MessageTransition>
   );
 }
 
@@ -135,7 +138,7 @@ export default function PollOverlay() {
   return (
     <div className="overlay-page">
       <div
-        className="polls"
+        className="polls leaves-in-place"
         style={{
           width: look.width,
           color: look.textColor,
