@@ -142,3 +142,10 @@ test('a copy of a step has the same keys, also once the step is gone', () => {
   save({ ...copies[0]!, copyOf: 'unknown', id: 's3' });
   expect(stored()[0]!.url).toBe('https://lamp.test/on?token=&by={user}');
 });
+
+test("a stranger's request that is nothing but keys holds nothing up", () => {
+  const start = process.threadCpuUsage();
+  save({ ...step, body: '/bot1:a'.repeat(20_000) });
+  expect(shown()[0]!.body).toBe(`/bot1:${MASK}`.repeat(20_000));
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(2000);
+});

@@ -44,14 +44,14 @@ const TOKEN = /^\{[\w.]*\}$/;
 type ChangeKey = (key: string, place: string) => string;
 
 function replaceKeys(text: string, change: ChangeKey): string {
-  const places = new Set<string>();
+  const counts = new Map<string, number>();
   const replace = (whole: string, ...found: unknown[]) => {
     const { lead = '', name, key = '' } = found.at(-1) as Record<string, string | undefined>;
     if ((name && !isKeyName(name)) || TOKEN.test(key)) return whole;
-    let place = (name ?? lead).toLowerCase();
-    while (places.has(place)) place += '+';
-    places.add(place);
-    return lead + change(key, place);
+    const place = (name ?? lead).toLowerCase();
+    const count = (counts.get(place) ?? 0) + 1;
+    counts.set(place, count);
+    return lead + change(key, `${place} ${count}`);
   };
   return KEYS.reduce((changed, pattern) => changed.replace(pattern, replace), text);
 }
