@@ -62,3 +62,10 @@ test('other frames name a stored sound too, and carry what is not stored', () =>
   const { custom } = page().chimes.gift;
   expect(store.inFrame({ clips: [sound('A'), sound('C')] })).toEqual({ clips: [custom, sound('C')] });
 });
+
+test('a long text that only begins like a picture holds no frame up', () => {
+  const start = process.threadCpuUsage();
+  const text = `data:${'a'.repeat(1_900_000)}`;
+  for (let frame = 0; frame < 10; frame++) expect(store.inFrame({ text })).toEqual({ text });
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(2000);
+});

@@ -8,7 +8,7 @@ const MIN_CHARS = 4096;
 /** Room for what the settings no longer hold: a page may still show it, and an undo brings it back. */
 const MOST_CHARS = 100_000_000;
 
-const FILE = /^data:([^;,]*)[^,]{0,200};base64,/i;
+const FILE = /^data:([^;,]{0,100})[^,]{0,200};base64,/i;
 /** Anything else might run in a browser. */
 const MEDIA = /^(audio|image|video)\/[\w.+-]+$/i;
 
