@@ -64,7 +64,7 @@ export async function run(): Promise<Measure[]> {
   const writing: number[] = [];
   const showing: number[] = [];
   for (let save = 0; save < SAVES; save++) {
-    saving.push(time(() => store.updateSettings({ fontSize: 20 + save })));
+    saving.push(time(() => store.updateSettings({ maxChars: 20 + save })));
     showing.push(time(() => Buffer.concat(store.settingsJson())));
     // The write starts after 200 ms and goes on beside the loop.
     writing.push(await longestBlock(260));
