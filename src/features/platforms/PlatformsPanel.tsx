@@ -61,7 +61,7 @@ export function PlatformsPanel() {
         aria-label={ill && t('Platforms: {platform} needs a new login', { platform })}
         aria-haspopup="dialog"
         aria-expanded={open}
-        onClick={() => (open ? setOpen(false) : show('list'))}
+        onClick={() => (open ? setOpen(false) : show(ill ?? 'list'))}
       >
         <Plug size={14} aria-hidden="true" />
         <span className="platforms-label">
