@@ -14,6 +14,7 @@ import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { ApiError, apiRequest } from '../../../services/api.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { engineName, useEngines, voicelessText } from '../engines.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { AliasEditor } from './AliasEditor.tsx';
@@ -164,6 +165,13 @@ export function AliasList() {
   return (
     <SectionCard
       title={t('Voice aliases')}
+      action={
+        aliases.length > 1 && (
+          <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('ttsEngine')}>
+            {t('Choose the default voice')}
+          </button>
+        )
+      }
       hint={t(
         "The voice catalog your viewers see. Click the eye icon to hide an alias from !voice (viewers can't pick it, but it can still be used for redeems, defaults and highlights).",
       )}
