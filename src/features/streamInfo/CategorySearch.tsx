@@ -32,6 +32,8 @@ export function CategorySearch({ value, onChange, platform = 'twitch', ariaLabel
       setTyped('');
       onChange(category.name);
     },
+    // Only what the platform lists can be a category: Enter takes the best match.
+    first: 0,
   });
 
   return (
