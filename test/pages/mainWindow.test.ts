@@ -337,7 +337,9 @@ test('every test of the menu is one that the app sends, and a typed line comes b
     const frames: string[] = [];
     page.on('websocket', socket => socket.on('framereceived', ({ payload }) => frames.push(String(payload))));
     await page.goto(app.address);
-    await button(page, 'Tests locked').click();
+    await button(page, 'Tests locked').press('Enter');
+    // The menu takes the place of the button, and its focus.
+    await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe('Test mode');
     await expect.poll(() => app.request('GET /api/simulate/status')).toMatchObject({ productionMode: false });
     await button(page, 'Test mode').click();
     const menu = page.getByRole('dialog', { name: 'Test mode' });

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { APP_BASE } from '../../services/address.ts';
 import { postJson } from '../../services/api.ts';
@@ -13,17 +13,34 @@ export function TestMode() {
   const productionMode = useSetting('productionMode');
   const [autoSim, setAutoSim] = useAutoSim(productionMode);
   const [draft, setDraft] = useState(FIRST_DRAFT);
-  if (productionMode) {
-    return <TestModeButton settings={{ productionMode }} update={updateSetting} base={APP_BASE} />;
+  const place = useRef<HTMLSpanElement>(null);
+  const wasPressed = useRef(false);
+
+  function lock(on: boolean) {
+    wasPressed.current = true;
+    updateSetting('productionMode', on);
   }
+  // The button that was pressed gives way to the other one, which takes the focus over.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each change of the lock.
+  useEffect(() => {
+    if (wasPressed.current) place.current?.querySelector('button')?.focus();
+    wasPressed.current = false;
+  }, [productionMode]);
+
   return (
-    <TestModeMenu
-      {...{ autoSim, setAutoSim, draft, setDraft }}
-      onLock={() => {
-        updateSetting('productionMode', true);
-        // The lock counts, whether the test chat could be cleared or not.
-        postJson('POST /api/chat/clear');
-      }}
-    />
+    <span ref={place} className="test-place">
+      {productionMode ? (
+        <TestModeButton settings={{ productionMode }} update={(_, on) => lock(on)} base={APP_BASE} />
+      ) : (
+        <TestModeMenu
+          {...{ autoSim, setAutoSim, draft, setDraft }}
+          onLock={() => {
+            lock(true);
+            // The lock counts, whether the test chat could be cleared or not.
+            postJson('POST /api/chat/clear');
+          }}
+        />
+      )}
+    </span>
   );
 }
