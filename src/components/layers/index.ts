@@ -3,6 +3,7 @@ export { CloseButton } from './CloseButton.tsx';
 export { ConfirmFormDialog } from './ConfirmFormDialog.tsx';
 export { askConfirm, ConfirmDialog, type Question } from './confirm.tsx';
 export { Backdrop, Modal } from './Modal.tsx';
+export { PopButton } from './PopButton.tsx';
 export { Popover } from './Popover.tsx';
 export { Portal } from './Portal.tsx';
 export { closeMenus, useFocusTrap, useLayer, whenNothingIsOpen } from './stack.ts';

@@ -1,9 +1,8 @@
 import './updates.css';
 import { CircleArrowUp } from 'lucide-react';
-import { useRef, useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { t } from '../../i18n/index.ts';
-import { Popover } from '../layers/index.ts';
+import { PopButton } from '../layers/index.ts';
 import { BusyIcon } from '../motion/index.ts';
 import { FitText } from '../nav/FitText.tsx';
 import { bodyOf, buttonOf, titleOf } from './cardWords.ts';
@@ -81,8 +80,6 @@ export const UpdateCard = () => <Card state={useUpdateCard()} />;
 export function UpdateRailButton() {
   const state = useUpdateCard();
   const { updates, step } = state;
-  const button = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState(false);
   if (!updates || !step) return null;
   const { version, percent, manual } = updates.app;
   const held = heldUpdateRules(updates.rules).length > 0;
@@ -92,33 +89,23 @@ export function UpdateRailButton() {
     ? t('Downloading Sendaro {version}', { version })
     : t('Sendaro {version}', { version });
   return (
-    <>
-      <button
-        ref={button}
-        type="button"
-        className="nav-section update-rail"
-        aria-haspopup="dialog"
-        aria-expanded={open}
-        title={held && !downloading ? t('Update needed') : title}
-        onClick={() => setOpen(!open)}
-      >
-        <CircleArrowUp size={18} aria-hidden="true" />
-        <FitText text={downloading ? `${Math.round(percent)}%` : t('Update')} />
-        {urgent && <span className="nav-dot" />}
-      </button>
-      <Popover
-        open={open}
-        onClose={() => setOpen(false)}
-        anchor={button}
-        side="right"
-        align="end"
-        gap={14}
-        takesFocus
-        ariaLabel={t('Update')}
-        className="update-pop"
-      >
-        <Card state={state} />
-      </Popover>
-    </>
+    <PopButton
+      className="nav-section update-rail"
+      title={held && !downloading ? t('Update needed') : title}
+      label={t('Update')}
+      face={
+        <>
+          <CircleArrowUp size={18} aria-hidden="true" />
+          <FitText text={downloading ? `${Math.round(percent)}%` : t('Update')} />
+          {urgent && <span className="nav-dot" />}
+        </>
+      }
+      side="right"
+      align="end"
+      gap={14}
+      panelClass="update-pop"
+    >
+      {() => <Card state={state} />}
+    </PopButton>
   );
 }

@@ -1,8 +1,7 @@
 import { ChevronDown, ClipboardCopy, ClipboardPaste, Plus, Search } from 'lucide-react';
-import { useRef, useState } from 'react';
 import type { Action } from '#shared/settings/actions.ts';
 import { copyToClipboard, TogglePill } from '../../../components/controls/index.ts';
-import { Popover, toast } from '../../../components/layers/index.ts';
+import { PopButton, toast } from '../../../components/layers/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { exportText } from '../actions.ts';
 import type { Starter } from '../starters.ts';
@@ -33,50 +32,38 @@ async function exportAll(actions: readonly Action[]) {
   }
 }
 
-function Presets({ starters, onUse }: Pick<ToolbarProps, 'starters' | 'onUse'>) {
-  const button = useRef<HTMLButtonElement>(null);
-  const [isOpen, setOpen] = useState(false);
-  return (
-    <>
-      <button
-        ref={button}
-        type="button"
-        className="ui-btn-secondary"
-        title={t('Add a starter action')}
-        aria-haspopup="dialog"
-        aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
-      >
+const Presets = ({ starters, onUse }: Pick<ToolbarProps, 'starters' | 'onUse'>) => (
+  <PopButton
+    className="ui-btn-secondary"
+    title={t('Add a starter action')}
+    label={t('Presets')}
+    face={
+      <>
         {t('Presets')}
         <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
-      </button>
-      <Popover
-        open={isOpen}
-        onClose={() => setOpen(false)}
-        anchor={button}
-        align="end"
-        takesFocus
-        ariaLabel={t('Presets')}
-        className="presets-menu"
-      >
-        {starters.map(starter => (
-          <button
-            key={starter.id}
-            type="button"
-            className="menu-entry"
-            onClick={() => {
-              setOpen(false);
-              onUse(starter);
-            }}
-          >
-            <b>{t(starter.name)}</b>
-            <span className="sd-hint">{t(starter.summary)}</span>
-          </button>
-        ))}
-      </Popover>
-    </>
-  );
-}
+      </>
+    }
+    align="end"
+    panelClass="presets-menu"
+  >
+    {close =>
+      starters.map(starter => (
+        <button
+          key={starter.id}
+          type="button"
+          className="menu-entry"
+          onClick={() => {
+            close();
+            onUse(starter);
+          }}
+        >
+          <b>{t(starter.name)}</b>
+          <span className="sd-hint">{t(starter.summary)}</span>
+        </button>
+      ))
+    }
+  </PopButton>
+);
 
 /** Finds, adds and takes along actions, and switches all of them. */
 export function Toolbar({

@@ -1,8 +1,8 @@
 import './profiles.css';
 import { Check, ChevronDown } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import type { ReactNode } from 'react';
 import { MutedText } from '../../../components/controls/index.ts';
-import { Popover } from '../../../components/layers/index.ts';
+import { PopButton } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
 
 interface ProfileMenuProps {
@@ -16,38 +16,25 @@ interface ProfileMenuProps {
 
 /** The small button beside an entry of the navigation that chooses which profile its pages edit. */
 export function ProfileMenu({ title, editing, foot, wide = false, children }: ProfileMenuProps) {
-  const button = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState(false);
   const label = t('Editing: {name}', { name: editing });
-  const close = () => setOpen(false);
   return (
-    <>
-      <button
-        ref={button}
-        type="button"
-        className="profile-toggle"
-        title={label}
-        aria-label={label}
-        aria-haspopup="dialog"
-        aria-expanded={open}
-        onClick={() => setOpen(!open)}
-      >
-        <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
-      </button>
-      <Popover
-        open={open}
-        onClose={close}
-        anchor={button}
-        takesFocus
-        ariaLabel={title}
-        className="profile-menu"
-        style={{ width: wide ? 380 : 300 }}
-      >
-        <h2>{title}</h2>
-        {children(close)}
-        <MutedText>{foot}</MutedText>
-      </Popover>
-    </>
+    <PopButton
+      className="profile-toggle"
+      title={label}
+      aria-label={label}
+      label={title}
+      face={<ChevronDown className="sd-chevron" size={14} aria-hidden="true" />}
+      panelClass="profile-menu"
+      panelStyle={{ width: wide ? 380 : 300 }}
+    >
+      {close => (
+        <>
+          <h2>{title}</h2>
+          {children(close)}
+          <MutedText>{foot}</MutedText>
+        </>
+      )}
+    </PopButton>
   );
 }
 
