@@ -68,7 +68,7 @@ export function ResetConfirm({ label, onConfirm }: ResetConfirmProps) {
         // biome-ignore lint/a11y/noAutofocus: the answer that had the focus is gone.
         autoFocus={asking === false}
         type="button"
-        className="ui-btn-secondary"
+        className="ui-btn-secondary ui-btn-sm"
         onClick={() => setAsking(true)}
       >
         {label}

@@ -2,7 +2,8 @@ import './lookEditor.css';
 import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { t } from '../../i18n/index.ts';
-import { ColorInput, Field, ResetConfirm, SectionCard } from '../controls/index.ts';
+import { Field, ResetConfirm, SectionCard } from '../controls/index.ts';
+import { ColorRow } from './ColorRow.tsx';
 import { applyPillPreset, matchPillPreset, PILL_COLOR_PRESETS, type ThemeKeys } from './colorThemes.ts';
 import { FontSelect } from './FontSelect.tsx';
 
@@ -93,19 +94,16 @@ export function LookEditor({
         </Field>
       )}
       {children}
-      {colors.length > 0 && (
-        <div className="look-colors">
-          {colors.map(({ key, label, hint: about }) => (
-            <Field key={key} label={label} hint={about}>
-              <ColorInput
-                value={textOf(key)}
-                swatches={swatches}
-                onChange={color => onChange({ [key]: color })}
-              />
-            </Field>
-          ))}
-        </div>
-      )}
+      {colors.map(({ key, label, hint: about }) => (
+        <ColorRow
+          key={key}
+          label={label}
+          hint={about}
+          value={textOf(key)}
+          swatches={swatches}
+          onChange={color => onChange({ [key]: color })}
+        />
+      ))}
       {after}
       {onReset && <ResetConfirm label={resetLabel} onConfirm={onReset} />}
     </SectionCard>

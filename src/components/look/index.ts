@@ -1,3 +1,4 @@
+export { ColorRow } from './ColorRow.tsx';
 export { CopyUrlRow } from './CopyUrlRow.tsx';
 export { FontSelect } from './FontSelect.tsx';
 export { LookEditor } from './LookEditor.tsx';

@@ -1,4 +1,5 @@
-import { ColorInput, Field, SwitchRow } from '../controls/index.ts';
+import { SwitchRow } from '../controls/index.ts';
+import { ColorRow } from './ColorRow.tsx';
 import { Slider } from './Slider.tsx';
 
 type Named<Look, Value> = {
@@ -43,9 +44,7 @@ export function lookFields<Look extends object>(look: Look, edit: (fields: Parti
       <SwitchRow label={label} hint={hint} checked={look[name] as boolean} onChange={on => set(name, on)} />
     ),
     color: (name: Named<Look, string>, label: string) => (
-      <Field label={label}>
-        <ColorInput value={look[name] as string} onChange={color => set(name, color)} />
-      </Field>
+      <ColorRow label={label} value={look[name] as string} onChange={color => set(name, color)} />
     ),
   };
 }

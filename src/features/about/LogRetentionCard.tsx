@@ -123,6 +123,7 @@ export function LogRetentionCard() {
           t('Forever')
         ) : (
           <SelectMenu
+            size="md"
             value={days}
             options={keepChoices(days)}
             onChange={diagnosticLogDays => {

@@ -1,13 +1,12 @@
 import { createContext, type FunctionComponent, type Provider, type ReactNode, useContext } from 'react';
 import {
-  ColorInput,
   Field,
   SegmentedControl,
   SelectMenu,
   type SliderFieldProps,
   SwitchRow,
 } from '../../components/controls/index.ts';
-import { Slider } from '../../components/look/index.ts';
+import { ColorRow, Slider } from '../../components/look/index.ts';
 
 interface Edited<Section> {
   section: Section;
@@ -55,13 +54,9 @@ function Choice({ name, label, hint, options }: Named & Options) {
   );
 }
 
-function Color({ name, label, hint }: Named) {
+function Color({ name, ...row }: Named) {
   const [color, set] = useField<string>(name);
-  return (
-    <Field label={label} hint={hint}>
-      <ColorInput value={color} onChange={set} />
-    </Field>
-  );
+  return <ColorRow {...row} value={color} onChange={set} />;
 }
 
 type KeyOf<Section, Value> = {

@@ -52,6 +52,7 @@ function Translation() {
       {translation.enabled && (
         <Field label={t('Target language')} hint={t('Messages already in this language stay as they are.')}>
           <SelectMenu
+            size="md"
             value={translation.target}
             options={Object.entries(TARGETS).map(([value, label]) => ({ value, label: t(label) }))}
             onChange={target => updateSetting('translation', { ...translation, target })}

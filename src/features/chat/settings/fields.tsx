@@ -1,17 +1,14 @@
 import './fields.css';
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import {
-  ColorInput,
   Field,
-  FieldLabelContext,
-  InfoTip,
   ResetConfirm,
   SegmentedControl,
   type SegmentedOption,
   SwitchRow,
 } from '../../../components/controls/index.ts';
-import { Slider } from '../../../components/look/index.ts';
+import { ColorRow, Slider } from '../../../components/look/index.ts';
 import { useAppWindow, useLook, useLookSetting } from '../../../live/index.tsx';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
 import { CHAT_SETTING_GROUPS, type ChatSettingGroup } from '../settingGroups.ts';
@@ -93,23 +90,14 @@ interface ColorSettingProps extends Setting<string> {
 export function ColorSetting({ name, label, hint, shown }: ColorSettingProps) {
   const { updateSetting } = useAppWindow();
   const look = useLook();
-  const id = useId();
   return (
-    <div className="color-row">
-      <span className="sd-with-tip">
-        <span id={id} className="ui-label">
-          {label}
-        </span>
-        <InfoTip text={hint} />
-      </span>
-      <FieldLabelContext value={id}>
-        <ColorInput
-          value={shown ?? look[name]}
-          swatches={PALETTE.map(key => look[key]).filter(Boolean)}
-          onChange={color => updateSetting(name, color)}
-        />
-      </FieldLabelContext>
-    </div>
+    <ColorRow
+      label={label}
+      hint={hint}
+      value={shown ?? look[name]}
+      swatches={PALETTE.map(key => look[key]).filter(Boolean)}
+      onChange={color => updateSetting(name, color)}
+    />
   );
 }
 

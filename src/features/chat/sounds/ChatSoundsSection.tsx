@@ -54,6 +54,7 @@ function SoundRow({ chime, onStream, onChange }: SlotProps) {
     <>
       <div className="chime-sound">
         <SelectMenu
+          size="md"
           value={preset}
           options={[
             ...CHIME_PRESETS.map(({ id, label }) => ({ value: id, label: t(label) })),

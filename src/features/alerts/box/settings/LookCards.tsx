@@ -1,12 +1,12 @@
 import { verbatim } from '#shared/msg.ts';
 import {
-  ColorInput,
   ComboInput,
   Field,
   MutedText,
   SectionCard,
   TokenInput,
 } from '../../../../components/controls/index.ts';
+import { ColorRow } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { OVERLAY_FONTS } from '../../../../overlay/fonts.ts';
 import { Amount, Choice, Color, OnOff, useEdited } from './edited.ts';
@@ -136,12 +136,11 @@ export const AnimationCard = () => (
 function OwnColor({ name, label }: { name: 'borderColor' | 'glowColor'; label: string }) {
   const { section: look, change } = useEdited();
   return (
-    <Field label={label}>
-      <ColorInput
-        value={look[name] || look.accentColor || '#53fc18'}
-        onChange={color => change({ [name]: color, usePlatformAccent: false })}
-      />
-    </Field>
+    <ColorRow
+      label={label}
+      value={look[name] || look.accentColor || '#53fc18'}
+      onChange={color => change({ [name]: color, usePlatformAccent: false })}
+    />
   );
 }
 

@@ -130,6 +130,7 @@ function PresetCard({ censor, change }: CardProps) {
     >
       <Field label={t('Active preset')}>
         <SelectMenu
+          size="md"
           value={active.id}
           options={presets.map(({ id, name, builtin }) => ({
             value: id,
