@@ -25,7 +25,10 @@ export function HowToBegin() {
           {t('Connect where you stream first: chat and alerts come from there.')}
         </Notice>
       )}
-      <p className="sd-hint">{t('Copy a link and add it in {app} as a browser source.', { app: name })}</p>
+      <p className="sd-hint">
+        {t('Copy a link and add it in {app} as a browser source.', { app: name })}{' '}
+        {t('Most sources stay empty until something happens: unlock the tests at the top to try them.')}
+      </p>
     </div>
   );
 }
