@@ -12,7 +12,7 @@ export const ROLE_RANK: Readonly<Record<Permission, number>> = {
 
 /** The service's own bot, which posts for streamers who gave the app no account of their own. */
 export const SHARED_BOT_LOGIN = 'sendarogg';
-const KNOWN_BOT_LOGINS = new Set([
+export const KNOWN_BOT_LOGINS: ReadonlySet<string> = new Set([
   SHARED_BOT_LOGIN,
   'nightbot',
   'streamelements',

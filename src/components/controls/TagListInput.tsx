@@ -5,6 +5,7 @@ import { useControlName } from './fieldLabel.tsx';
 import { fullText } from './full.ts';
 import type { TagListInputProps, TagResult } from './props.ts';
 import { Suggestions, useSuggestions } from './suggestions.tsx';
+import { TagArt } from './TagArt.tsx';
 import { InfoTip } from './tips.tsx';
 import { MOST_RESULTS, useSearch } from './useSearch.ts';
 
@@ -125,8 +126,7 @@ export function TagListInput(props: TagListInputProps) {
         <Suggestions of={list} anchor={box} onClose={closeList}>
           {({ name: tag, art }) => (
             <>
-              {search &&
-                (art ? <img className="sd-tag-art" src={art} alt="" /> : <span className="sd-tag-art" />)}
+              {search && <TagArt src={art} />}
               <span className="sd-option-text" translate="no">
                 {tag}
               </span>

@@ -215,6 +215,12 @@ export interface CheckboxProps extends Omit<InputHTMLAttributes<HTMLInputElement
   onChange: (change: CheckedChange) => void;
 }
 
+export interface TickProps extends Pick<CheckboxProps, 'checked' | 'disabled'> {
+  label: string;
+  hint?: string;
+  onChange: (checked: boolean) => void;
+}
+
 export interface SegmentedOption<Value extends string> {
   value: Value;
   label: ReactNode;

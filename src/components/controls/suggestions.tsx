@@ -12,7 +12,7 @@ import { Popover } from '../layers/Popover.tsx';
 
 const LEAST_WIDTH = 280;
 
-interface Options<Item> {
+export interface SuggestionOptions<Item> {
   /** None closes the list. */
   items: readonly Item[];
   onPick: (item: Item) => void;
@@ -21,7 +21,7 @@ interface Options<Item> {
 }
 
 /** What completes the text of a box. The box keeps the focus, takes the keys and names the active item. */
-export function useSuggestions<Item>({ items, onPick, first = -1 }: Options<Item>) {
+export function useSuggestions<Item>({ items, onPick, first = -1 }: SuggestionOptions<Item>) {
   const [active, setActive] = useState<number>(first);
   const id = useId();
   const isOpen = items.length > 0;

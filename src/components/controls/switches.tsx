@@ -9,6 +9,7 @@ import type {
   SwitchKnobProps,
   SwitchProps,
   SwitchRowProps,
+  TickProps,
   TogglePillProps,
 } from './props.ts';
 import { hasText, InfoTip } from './tips.tsx';
@@ -119,4 +120,21 @@ export function TogglePill({ label, checked, onChange, color, platform, extra, d
 export function Checkbox({ className = '', ...rest }: CheckboxProps) {
   const name = useControlName(rest['aria-label']);
   return <input {...name} {...rest} type="checkbox" className={`sd-checkbox ${className}`.trim()} />;
+}
+
+/** A checkbox with its name behind it. */
+export function Tick({ label, hint, checked, disabled, onChange }: TickProps) {
+  const id = useId();
+  return (
+    <label className="sd-tick" htmlFor={id} title={hint}>
+      <Checkbox
+        id={id}
+        aria-label={label}
+        checked={checked}
+        disabled={disabled}
+        onChange={({ target }) => onChange(target.checked)}
+      />
+      {label}
+    </label>
+  );
 }

@@ -4,7 +4,7 @@ import { apiPostWithToast } from '../../services/api.ts';
 import { askConfirm } from '../layers/index.ts';
 import { questionOf } from './cardWords.ts';
 import { updateStateOf } from './updateState.ts';
-import { useUpdates } from './useUpdates.ts';
+import { useUpdateCheck, useUpdates } from './useUpdates.ts';
 
 /** The app has restarted by then, or it won't. */
 const RESTARTS_WITHIN_MS = 30_000;
@@ -12,6 +12,7 @@ const RESTARTS_WITHIN_MS = 30_000;
 /** The app's own update: where it stands, and the one step that the streamer can take. */
 export function useUpdateCard() {
   const [updates, setUpdates] = useUpdates();
+  const { check, isChecking } = useUpdateCheck();
   const [busy, setBusy] = useState(false);
   const [asked, setAsked] = useState(false);
   const [late, setLate] = useState(false);
@@ -29,15 +30,6 @@ export function useUpdateCard() {
     return () => clearTimeout(timer);
   }, [installing]);
 
-  async function check() {
-    setBusy(true);
-    const answer = await apiPostWithToast('POST /api/updates/check', {
-      failMessage: t("Couldn't check for updates"),
-    });
-    setBusy(false);
-    if (answer?.updates) setUpdates(answer.updates);
-  }
-
   async function update() {
     if (!updates || (!updates.app.manual && !(await askConfirm(questionOf(updates))))) return;
     const wasReady = updates.app.status === 'ready';
@@ -54,6 +46,6 @@ export function useUpdateCard() {
     setLate(answer === null);
   }
 
-  return { updates, step, busy, installError, act: step === 'needed' ? check : update };
+  return { updates, step, busy: busy || isChecking, installError, act: step === 'needed' ? check : update };
 }
 export type UpdateCardState = ReturnType<typeof useUpdateCard>;

@@ -1,6 +1,8 @@
+import { useState } from 'react';
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
+import { t } from '../../i18n/index.ts';
 import { useFrame, useLive, usePage } from '../../live/index.tsx';
-import { apiRequest } from '../../services/api.ts';
+import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { usePoll } from '../../services/usePoll.ts';
 
 const ASK_EVERY_MS = 60_000;
@@ -9,6 +11,22 @@ const ASK_EVERY_MS = 60_000;
 export function useUpdates() {
   const { live } = usePage();
   return [useLive('updates'), (updates: UpdatesSnapshot) => live.updates.set(updates)] as const;
+}
+
+/** Looks for a newer version at once. */
+export function useUpdateCheck() {
+  const [, setUpdates] = useUpdates();
+  const [isChecking, setChecking] = useState(false);
+
+  async function check() {
+    setChecking(true);
+    const answer = await apiPostWithToast('POST /api/updates/check', {
+      failMessage: t("Couldn't check for updates"),
+    });
+    setChecking(false);
+    if (answer?.updates) setUpdates(answer.updates);
+  }
+  return { check, isChecking };
 }
 
 /** Keeps it current; stands once in the window. The server tells of changes, but not at the start. */

@@ -1,10 +1,8 @@
 import { RefreshCw } from 'lucide-react';
-import { useState } from 'react';
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import { BusyIcon } from '../../components/motion/index.ts';
-import { NotesLink, useUpdates } from '../../components/updates/index.ts';
+import { NotesLink, useUpdateCheck, useUpdates } from '../../components/updates/index.ts';
 import { t } from '../../i18n/index.ts';
-import { apiPostWithToast } from '../../services/api.ts';
 
 function updateStatusText({ status, version, manual, installing, percent, error }: UpdatesSnapshot['app']) {
   switch (status) {
@@ -36,20 +34,11 @@ function updateStatusText({ status, version, manual, installing, percent, error 
 const NOTHING_TO_CHECK = ['off', 'available', 'ready', 'downloading'];
 
 export function AboutUpdateRow() {
-  const [updates, setUpdates] = useUpdates();
-  const [busy, setBusy] = useState(false);
+  const [updates] = useUpdates();
+  const { check, isChecking } = useUpdateCheck();
   if (!updates) return <p className="sd-hint">…</p>;
   const { app, changelog } = updates;
-  const checking = busy || app.status === 'checking';
-
-  async function check() {
-    setBusy(true);
-    const answer = await apiPostWithToast('POST /api/updates/check', {
-      failMessage: t("Couldn't check for updates"),
-    });
-    setBusy(false);
-    if (answer?.updates) setUpdates(answer.updates);
-  }
+  const checking = isChecking || app.status === 'checking';
 
   return (
     <div className="about-update">

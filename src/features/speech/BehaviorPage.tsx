@@ -1,16 +1,15 @@
 import './speech.css';
-import { useId } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import {
   AutoGrid,
-  Checkbox,
   Field,
   NumberBox,
   SectionCard,
   SegmentedControl,
   Switch,
   SwitchRow,
+  Tick,
 } from '../../components/controls/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { msg, t } from '../../i18n/index.ts';
@@ -90,7 +89,6 @@ function Command({ name, label }: { name: CommandName; label: string }) {
   const { enabled, trigger, modsOnly } = command;
   const change = (patch: Partial<typeof command>) =>
     writeCfg({ commands: { ...cfg.commands, [name]: { ...command, ...patch } } });
-  const id = useId();
   // Whoever could stop the voice could silence the whole chat.
   const isForMods = name === 'stop';
   return (
@@ -117,15 +115,12 @@ function Command({ name, label }: { name: CommandName; label: string }) {
           value={trigger}
           onChange={({ target }) => change({ trigger: target.value })}
         />
-        <span className="speech-check">
-          <Checkbox
-            id={id}
-            checked={isForMods || modsOnly}
-            disabled={isForMods}
-            onChange={({ target }) => change({ modsOnly: target.checked })}
-          />
-          <label htmlFor={id}>{t('Mods only')}</label>
-        </span>
+        <Tick
+          label={t('Mods only')}
+          checked={isForMods || modsOnly}
+          disabled={isForMods}
+          onChange={on => change({ modsOnly: on })}
+        />
       </div>
     </div>
   );

@@ -2,13 +2,13 @@ import { CircleCheck } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { PlatformIcon, StatusPill } from '../../components/controls/index.ts';
+import { PlatformIcon, StatusPill, TagArt } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
-import { CategoryArt, categoryPicture } from './CategoryArt.tsx';
 import { CategorySearch } from './CategorySearch.tsx';
+import { categoryPicture } from './categoryPicture.ts';
 
 /** After the last typed letter. */
 const CHECK_AFTER = 450;
@@ -46,7 +46,7 @@ export function CategoryMatch({ platform, name, ownValue, onPick }: CategoryMatc
 
   const found = match && (
     <>
-      <CategoryArt src={categoryPicture(match)} />
+      <TagArt src={categoryPicture(match)} />
       <span translate="no">{match.name}</span>
     </>
   );

@@ -1,27 +1,16 @@
 import { isList, isText, itemsOf, own } from '#shared/settings/rules.ts';
 import type { ServiceAddresses } from '../../../connectors/serviceAddresses.ts';
 import { askOutside } from '../../../lib/outside.ts';
-import { SHARED_BOT_LOGIN } from '../../../platforms/botRules/index.ts';
+import { KNOWN_BOT_LOGINS } from '../../../platforms/botRules/index.ts';
 
 const REFRESH_MS = 24 * 3_600_000;
 
 /** Always known, also without the community's list. */
 const FALLBACK = [
-  'nightbot',
-  'streamelements',
-  'streamlabs',
-  'moobot',
-  'fossabot',
-  'wizebot',
-  'sery_bot',
-  'blerp',
-  'soundalerts',
+  ...KNOWN_BOT_LOGINS,
   'creatisbot',
   'vahielbot',
   'spanreedbot',
-  'kofistreambot',
-  'own3d',
-  'tangiabot',
   // These sit in everybody's viewer list.
   'commanderroot',
   'anotherttvviewer',
@@ -29,7 +18,6 @@ const FALLBACK = [
   'regressz',
   '0_applepie',
   '01ella',
-  SHARED_BOT_LOGIN,
 ];
 
 /** Accounts that watch without being anybody. */

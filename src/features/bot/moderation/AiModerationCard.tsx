@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { own } from '#shared/settings/rules.ts';
-import { Checkbox, SectionCard, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
+import { SectionCard, SegmentedControl, SelectMenu, Tick } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
@@ -55,24 +55,19 @@ export function AiModerationCard() {
             />
           </BotRow>
           <BotRow wide label={t('Flag')}>
-            <div className="bot-checks">
+            <div className="sd-ticks">
               {CATEGORIES.map(({ value, label, hint }) => (
-                <label key={value} htmlFor={`flag-${value}`} title={t(hint)}>
-                  <Checkbox
-                    id={`flag-${value}`}
-                    aria-label={t(label)}
-                    checked={ai.categories[value]}
-                    onChange={({ target }) =>
-                      patchIn('autoMod', newest => ({
-                        ai: {
-                          ...newest.ai,
-                          categories: { ...newest.ai.categories, [value]: target.checked },
-                        },
-                      }))
-                    }
-                  />
-                  {t(label)}
-                </label>
+                <Tick
+                  key={value}
+                  label={t(label)}
+                  hint={t(hint)}
+                  checked={ai.categories[value]}
+                  onChange={on =>
+                    patchIn('autoMod', newest => ({
+                      ai: { ...newest.ai, categories: { ...newest.ai.categories, [value]: on } },
+                    }))
+                  }
+                />
               ))}
             </div>
           </BotRow>

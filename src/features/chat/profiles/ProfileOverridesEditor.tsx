@@ -1,7 +1,7 @@
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
 import { msg } from '#shared/msg.ts';
 import { clamp, isList, isNumber, isObject, isText } from '#shared/settings/rules.ts';
-import { Checkbox, MutedText, NumberBox, Switch } from '../../../components/controls/index.ts';
+import { MutedText, NumberBox, Switch, Tick } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { type ChatProfile, type Overrides, withOverride } from './chatProfiles.ts';
@@ -125,7 +125,6 @@ function OverrideSwitchRow({ name, label, overrides, setOverride }: RowProps & {
 }
 
 function EventsShown({ label, overrides, setOverride }: RowProps) {
-  const id = useId();
   const own = isObject(overrides.events) ? overrides.events : null;
   return (
     <div className="override-group">
@@ -135,16 +134,14 @@ function EventsShown({ label, overrides, setOverride }: RowProps) {
         onToggle={() => setOverride('events', own ? undefined : FIRST_EVENTS)}
       />
       {own && (
-        <div className="override-events">
+        <div className="sd-ticks">
           {EVENTS.map(([type, name]) => (
-            <label key={type} htmlFor={id + type}>
-              <Checkbox
-                id={id + type}
-                checked={Boolean(own[type])}
-                onChange={event => setOverride('events', { ...own, [type]: event.target.checked })}
-              />
-              {t(name)}
-            </label>
+            <Tick
+              key={type}
+              label={t(name)}
+              checked={Boolean(own[type])}
+              onChange={on => setOverride('events', { ...own, [type]: on })}
+            />
           ))}
         </div>
       )}

@@ -1,6 +1,5 @@
-import { useId } from 'react';
 import { msg } from '#shared/msg.ts';
-import { Checkbox, Field, Notice, SecretInput } from '../../../components/controls/index.ts';
+import { Field, Notice, SecretInput, Tick } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { canSignInToAccount, openAccountSignIn } from '../../../components/nav/accountPage.ts';
 import { sendTest } from '../../../components/testMode/index.ts';
@@ -86,7 +85,6 @@ export function KofiSetup({ panel }: SetupProps) {
   const { kofi, kofiToken, setKofiToken } = panel;
   const isLocked = useSetting('productionMode');
   const save = useSaveKofi();
-  const id = useId();
   const verificationToken = kofiToken.trim();
 
   async function saveToken() {
@@ -119,17 +117,15 @@ export function KofiSetup({ panel }: SetupProps) {
           </Press>
         </div>
       </Field>
-      <fieldset className="platforms-boxes">
+      <fieldset className="sd-ticks">
         <legend className="ui-label">{t('Accept these events')}</legend>
         {(Object.keys(EVENTS) as EventSwitch[]).map(name => (
-          <label key={name} htmlFor={id + name}>
-            <Checkbox
-              id={id + name}
-              checked={kofi[name]}
-              onChange={({ target }) => save({ [name]: target.checked })}
-            />
-            {t(EVENTS[name])}
-          </label>
+          <Tick
+            key={name}
+            label={t(EVENTS[name])}
+            checked={kofi[name]}
+            onChange={on => save({ [name]: on })}
+          />
         ))}
       </fieldset>
       <Press className="ui-btn-secondary" run={test}>

@@ -1,14 +1,6 @@
-import './eventListPage.css';
-import { useId } from 'react';
 import { EVENT_FILTERS } from '#shared/eventListWords.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import {
-  Checkbox,
-  Field,
-  SectionCard,
-  SegmentedControl,
-  SwitchRow,
-} from '../../../components/controls/index.ts';
+import { Field, SectionCard, SegmentedControl, SwitchRow, Tick } from '../../../components/controls/index.ts';
 import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { TEST_EVENTS, TestRow } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -49,7 +41,6 @@ export default function EventListPage() {
   const { section, change } = useSection('eventList');
   const { slider, toggle } = lookFields(section, change);
   const { types, max, align, bgOpacity } = section;
-  const id = useId();
   const isOff = (type: string) => types[type] === false;
   const hasPlate = bgOpacity > 0;
   return (
@@ -61,17 +52,14 @@ export default function EventListPage() {
         )}
       >
         <Field label={t('Show')}>
-          <div className="event-types">
+          <div className="sd-ticks">
             {EVENT_FILTERS.map(({ key, label }) => (
-              <label key={key} htmlFor={id + key}>
-                <Checkbox
-                  id={id + key}
-                  aria-label={t(label)}
-                  checked={!isOff(key)}
-                  onChange={({ target }) => change({ types: { ...types, [key]: target.checked } })}
-                />
-                {t(label)}
-              </label>
+              <Tick
+                key={key}
+                label={t(label)}
+                checked={!isOff(key)}
+                onChange={on => change({ types: { ...types, [key]: on } })}
+              />
             ))}
           </div>
         </Field>
