@@ -1,3 +1,4 @@
+import { isBareKey } from '#shared/actions/hotkeys.ts';
 import type { HotkeyStatus } from '#shared/contract/actions.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Shortcuts } from '../../shell/index.ts';
@@ -25,7 +26,8 @@ export function createHotkeys({ shortcuts, actions }: Deps) {
 
   function register(keys: string, { register }: Shortcuts) {
     const press = () => void guard('hotkeys', 'fire', () => actions.processHotkey(keys));
-    switch (register(keys, press)) {
+    // A shared action could take the letters from the whole computer, or tell somebody which are typed.
+    switch (isBareKey(keys) ? 'unreadable' : register(keys, press)) {
       case 'registered':
         registered.add(keys);
         break;

@@ -8,7 +8,7 @@ beforeAll(async () => {
   app = await startServer({
     shortcuts: {
       register(keys, onPress) {
-        if (!keys.startsWith('Ctrl+')) return 'unreadable';
+        if (keys === 'Ctrl+what') return 'unreadable';
         if (keys === 'Ctrl+T') return 'taken';
         keyboard.set(keys, onPress);
         return 'registered';
@@ -128,14 +128,21 @@ test('a link runs its action for whoever knows the secret', async () => {
 test('keys work at once after a save, and the editor learns of those that never will', async () => {
   const on = (id: string, accelerator: string) =>
     action(id, 'hotkey', { accelerator }, { type: 'log', text: 'pressed' });
-  await save(on('one', 'Ctrl+1'), on('two', ' Ctrl+1 '), on('taken', 'Ctrl+T'), on('odd', 'what'));
+  await save(
+    on('one', 'Ctrl+1'),
+    on('two', ' Ctrl+1 '),
+    on('taken', 'Ctrl+T'),
+    on('odd', 'Ctrl+what'),
+    on('typing', 'A'),
+  );
   expect(await app.request('GET /api/hotkeys/status')).toEqual({
     ok: true,
     available: true,
     registered: ['Ctrl+1'],
     failed: [
       { accelerator: 'Ctrl+T', reason: 'in_use' },
-      { accelerator: 'what', reason: 'invalid' },
+      { accelerator: 'Ctrl+what', reason: 'invalid' },
+      { accelerator: 'A', reason: 'invalid' },
     ],
   });
   const press = keyboard.get('Ctrl+1');

@@ -1,8 +1,9 @@
 import { X } from 'lucide-react';
 import { Fragment, type KeyboardEvent, useState } from 'react';
+import { isBareKey } from '#shared/actions/hotkeys.ts';
 import { StatusPill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { hotkeyOf, hotkeyParts, isBareKey, type Layout } from './hotkeys.ts';
+import { hotkeyOf, hotkeyParts, type Layout } from './hotkeys.ts';
 import { useHotkeyProblem } from './useHotkeyProblem.ts';
 
 declare global {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { hotkeyOf, hotkeyParts, isBareKey } from './hotkeys.ts';
+import { isBareKey } from '#shared/actions/hotkeys.ts';
+import { hotkeyOf, hotkeyParts } from './hotkeys.ts';
 
 const press = (code: string, ...held: ('ctrl' | 'alt' | 'shift' | 'meta')[]) => ({
   code,

@@ -63,10 +63,6 @@ export function hotkeyOf({ code, ctrlKey, altKey, shiftKey, metaKey }: Press, la
   return [...held, key].filter(Boolean).join('+');
 }
 
-/** One key alone would no longer type, but for those that type nothing anyway. */
-export const isBareKey = (hotkey: string) =>
-  !/.\+/.test(hotkey) && !/^(F\d+|Media.+|Volume.+|PrintScreen|num.+)$/.test(hotkey);
-
 const SHOWN: Readonly<Record<string, string>> = {
   CommandOrControl: 'Ctrl',
   CmdOrCtrl: 'Ctrl',
