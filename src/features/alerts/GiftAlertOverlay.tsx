@@ -2,6 +2,7 @@ import '../../overlay/narrow.css';
 import '../../overlay/page.css';
 import { useEffect, useState } from 'react';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { useGlide } from '../../overlay/useGlide.ts';
 import { useOverlay } from '../../overlay/useOverlay.ts';
 import { createChimeSink } from '../chat/sounds/index.ts';
 import type { GiftAlertSettings, GiftCard } from './gifts/cards.ts';
@@ -25,6 +26,7 @@ export default function GiftAlertOverlay() {
   const [cards, draw] = useState<readonly GiftCard[]>([]);
   const [stack] = useState(() => createGiftStack({ draw, chime: volume => play('bell', volume) }));
   useEffect(() => stack.clear, [stack]);
+  const list = useGlide();
   const settings = useOverlay<GiftAlertSettings>(pick, {
     keepsMissing: true,
     frames: { chat: ({ message }, now) => stack.take(message, now), clear: stack.clear },
@@ -35,6 +37,7 @@ export default function GiftAlertOverlay() {
   return (
     <div className="overlay-page">
       <div
+        ref={list}
         className="gift-stack"
         data-place={PLACES.includes(position) ? position : 'top-left'}
         style={{ '--edge-x': `${edgeX}px`, '--edge-y': `${edgeY}px`, '--width': `${width}px` }}

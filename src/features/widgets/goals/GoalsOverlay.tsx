@@ -4,6 +4,7 @@ import { type Goal, goal as goalRule } from '#shared/settings/goals.ts';
 import { queryValue } from '../../../live/sourceAddress.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
+import { useGlide } from '../../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { put, without } from '../records.ts';
 import { GoalView, sampleGoals } from './GoalView.tsx';
@@ -25,6 +26,7 @@ export default function GoalsOverlay() {
       goalRemove: ({ goalId }) => change(list => without(list, goalId)),
     },
   });
+  const list = useGlide();
   if (!section) return null;
 
   const { enabled, overlay: look } = section;
@@ -34,6 +36,7 @@ export default function GoalsOverlay() {
   return (
     <div className="overlay-page">
       <div
+        ref={list}
         className="goals"
         data-only={only !== null || undefined}
         style={{

@@ -11,6 +11,7 @@ import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { useFeed } from '../../../overlay/useFeed.ts';
+import { useGlide } from '../../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useTick } from '../../../overlay/useTick.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -72,12 +73,14 @@ export default function LabelsOverlay() {
   const { values, hasSamples } = isPreview ? withSamples(real) : { values: real, hasSamples: false };
   const lines = section && labels.value ? labelLines(section, values, only, t) : [];
   useTick(lines.some(({ ticks }) => ticks) ? TICK_MS : null);
+  const list = useGlide();
   if (!section) return null;
 
   const { overlay: look } = section;
   return (
     <div className="overlay-page">
       <div
+        ref={list}
         className={look.shadow ? 'labels over-game' : 'labels'}
         data-animation={look.animation}
         style={{

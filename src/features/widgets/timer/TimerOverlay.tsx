@@ -11,6 +11,7 @@ import { fitted } from '../../../overlay/fitted.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { useFeed } from '../../../overlay/useFeed.ts';
+import { useGlide } from '../../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useTick } from '../../../overlay/useTick.ts';
 import { askForTimers, timerChanges } from './feed.ts';
@@ -69,6 +70,7 @@ function Timer({ timer, look, clockOffset }: TimerProps) {
 export default function TimerOverlay() {
   const { value, frames } = useFeed(askForTimers, timerChanges);
   const section = useOverlay(({ timers }) => timers, { frames });
+  const list = useGlide();
   if (!section || !value) return null;
 
   const { enabled, overlay: look } = section;
@@ -77,6 +79,7 @@ export default function TimerOverlay() {
   return (
     <div className="overlay-page">
       <div
+        ref={list}
         className={look.shadow ? 'timers over-game' : 'timers'}
         data-align={look.align}
         style={{ '--edge': edgeFor(look.textColor), fontFamily: fontStack(look.fontFamily) }}
