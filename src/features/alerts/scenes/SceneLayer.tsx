@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
+import { edgeFor } from '../../../components/controls/colors.ts';
 import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
@@ -35,10 +36,10 @@ function SceneText({ layer, context }: ContentProps) {
   const lang = useCjkLanguage(text);
   return (
     <div
-      className="scene-text"
+      className={layer.textShadow ? 'scene-text over-game' : 'scene-text'}
       lang={lang}
-      data-shadow={layer.textShadow || undefined}
       style={{
+        '--edge': edgeFor(layer.color),
         color: layer.color,
         fontFamily: fontStack(layer.fontFamily),
         fontSize: layer.fontSize,
