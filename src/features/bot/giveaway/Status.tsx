@@ -59,7 +59,7 @@ export function Status({ status }: { status: GiveawayView }) {
       )}
       {winners.length > 0 && (
         <BotRow label={winners.length > 1 ? t('Winners') : t('Winner')}>
-          <ul className="give-winners">
+          <ul>
             {winners.map(({ name, platform }, index) => (
               <li key={index}>
                 {winners.length > 1 && `${index + 1}. `}
