@@ -5,9 +5,15 @@ import { t } from '../../i18n/index.ts';
 import { nameSliders, Swatch } from './ColorPicker.tsx';
 import { CHECKERBOARD, normalizeHexColor } from './colors.ts';
 import { useControlName } from './fieldLabel.tsx';
-import type { ColorInputProps, DockColorProps, Swatches } from './props.ts';
 
 const nothing = () => {};
+
+export interface Swatches {
+  recent: readonly string[];
+  saved: readonly string[];
+  add: (color: string) => void;
+  remove: (color: string) => void;
+}
 
 /** The streamer's colours; a page that provides none offers none. */
 export const SwatchesContext = createContext<Swatches>({
@@ -124,6 +130,13 @@ function AlphaPicker({ color, onPick, swatches }: PickerProps) {
   );
 }
 
+export interface ColorInputProps {
+  value: string | null | undefined;
+  onChange: (color: string) => void;
+  swatches?: readonly string[];
+  ariaLabel?: string;
+}
+
 /** A colour with its alpha, and the colours that the streamer already uses. */
 export function ColorInput({ value, onChange, swatches = [], ariaLabel }: ColorInputProps) {
   const name = useControlName(ariaLabel);
@@ -138,6 +151,8 @@ export function ColorInput({ value, onChange, swatches = [], ariaLabel }: ColorI
     </span>
   );
 }
+
+type DockColorProps = Omit<ColorInputProps, 'swatches'>;
 
 /** The same in the rows of the dock look. */
 export const DockColor = (props: DockColorProps) => <ColorInput {...props} />;

@@ -4,7 +4,7 @@ import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/Popover.tsx';
 import { isOpaqueHex } from './colors.ts';
 import { useControlName } from './fieldLabel.tsx';
-import type { ColorFieldProps, ColorPickerProps } from './props.ts';
+import type { Styled } from './props.ts';
 
 /** The least room under the button that a picker without swatches opens into. */
 const PICKER_ROOM = 248;
@@ -70,6 +70,15 @@ export function nameSliders(around: HTMLElement | null) {
     slider.ariaLabel = names[slider.ariaLabel ?? ''] ?? slider.ariaLabel;
 }
 
+interface ColorPickerProps extends Styled {
+  value: string | null | undefined;
+  onChange: (color: string) => void;
+  fallback?: string;
+  title?: string;
+  /** 28 pixels, unless a class says otherwise. */
+  size?: number;
+}
+
 /** A swatch that opens a colour field. */
 export function ColorPicker({
   value,
@@ -99,6 +108,14 @@ export function ColorPicker({
       </div>
     </Swatch>
   );
+}
+
+interface ColorFieldProps {
+  value: string | null | undefined;
+  /** Every typed text, half a colour included. */
+  onChange: (text: string) => void;
+  placeholder?: string;
+  swatchClassName?: string;
 }
 
 export function ColorField({ value, onChange, placeholder, swatchClassName }: ColorFieldProps) {

@@ -1,7 +1,17 @@
-import type { ComboInputProps } from './props.ts';
 import { SuggestInput } from './SuggestInput.tsx';
 
 const MOST = 30;
+
+interface ComboInputProps {
+  value: string;
+  /** Every typed text as well as a chosen one. */
+  onChange: (text: string) => void;
+  options: readonly string[];
+  placeholder?: string;
+  ariaLabel?: string;
+  disabled?: boolean;
+  maxLength?: number;
+}
 
 /** A text of one's own, or one of those that were used before. */
 export function ComboInput({ onChange, options, ...box }: ComboInputProps) {

@@ -3,8 +3,9 @@ import { msg, t } from '../../i18n/index.ts';
 import { Collapse } from '../motion/index.ts';
 import { NumberBox } from './NumberBox.tsx';
 import { clamp, numberIn } from './numbers.ts';
-import type { DurationInputProps, DurationUnit } from './props.ts';
 import { SegmentedControl } from './SegmentedControl.tsx';
+
+type DurationUnit = 'seconds' | 'minutes' | 'hours' | 'days';
 
 const UNITS: Record<DurationUnit, { minutes: number; name: string }> = {
   seconds: { minutes: 1 / 60, name: msg('seconds') },
@@ -22,6 +23,14 @@ function unitFor(minutes: number, units: readonly DurationUnit[]): DurationUnit 
     return minutes > 0 && Math.abs(count - Math.round(count)) < 1e-9;
   };
   return units.findLast(fits) ?? units[0] ?? 'minutes';
+}
+
+interface DurationInputProps {
+  minutes: number;
+  onChange: (minutes: number) => void;
+  min?: number;
+  max?: number;
+  units?: readonly DurationUnit[];
 }
 
 export function DurationInput({

@@ -1,6 +1,21 @@
+import type { ChangeEvent, ReactNode } from 'react';
 import { InlineField } from './layout.tsx';
 import { NumberBox } from './NumberBox.tsx';
-import type { InlineInputProps } from './props.ts';
+import type { NumberChange } from './props.ts';
+
+interface InlineInputProps {
+  label: ReactNode;
+  value: string | number | null | undefined;
+  onChange: (change: NumberChange | ChangeEvent<HTMLInputElement>) => void;
+  type?: 'text' | 'number' | 'password' | 'url' | 'email';
+  placeholder?: string;
+  title?: string;
+  className?: string;
+  inputClassName?: string;
+  min?: number;
+  max?: number;
+  step?: number | 'any';
+}
 
 export function InlineInput({
   label,

@@ -1,9 +1,9 @@
 import { ChevronDown, ChevronUp, type LucideIcon } from 'lucide-react';
-import { type ClipboardEvent, type KeyboardEvent, useState } from 'react';
+import { type ClipboardEvent, type InputHTMLAttributes, type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useControlName } from './fieldLabel.tsx';
 import { clamp, isTyped, isWhole, numberIn, stepped } from './numbers.ts';
-import type { NumberBoxProps } from './props.ts';
+import type { NumberChange } from './props.ts';
 
 interface SteppersProps {
   onStep: (direction: 1 | -1) => void;
@@ -36,6 +36,17 @@ const report = (text: string) => ({
   target: { value: text, valueAsNumber: text === '' ? Number.NaN : Number(text) },
   currentTarget: { value: text },
 });
+
+interface NumberBoxProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'type'> {
+  value: string | number | null | undefined;
+  /** Typed values come as typed, also outside the bounds: the caller decides about them. */
+  onChange: (change: NumberChange) => void;
+  /**
+   * Reports once when the box is left, or at a stepper, and within the bounds. For a value that acts at once: the "5" on
+   * the way to "500" is none.
+   */
+  deferred?: boolean;
+}
 
 /**
  * A number box without the system's spinners. Unless it is `deferred` it reports what is typed, and bounds hold for its

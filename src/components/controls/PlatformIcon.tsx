@@ -1,6 +1,14 @@
+import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformDescriptor } from '../../theme/platforms.ts';
 import { TEXT_TONES } from '../../theme/tokens.ts';
-import type { PlatformIconProps } from './props.ts';
+
+interface PlatformIconProps {
+  platform: PlatformId | (string & {});
+  size?: number;
+  /** The platform's name stands beside it: a screen reader would say it twice. */
+  isNamed?: boolean;
+  className?: string;
+}
 
 /** A platform's logo, or a dot in its colour where there is none. */
 export function PlatformIcon({ platform, size = 14, isNamed = false, className }: PlatformIconProps) {

@@ -1,7 +1,20 @@
 import { useState } from 'react';
 import { useLayer } from '../layers/stack.ts';
 import { useControlName } from './fieldLabel.tsx';
-import type { SavedInputProps } from './props.ts';
+
+/** For a text that acts at once, such as an address to connect to: half of it is none. */
+interface SavedInputProps {
+  value: string;
+  /** Called when the box is left or Enter pressed, and only with another value. */
+  onSave: (value: string) => void;
+  /** What is saved of a typed text. */
+  clean?: (typed: string) => string;
+  placeholder?: string;
+  type?: 'text' | 'password';
+  translate?: 'no';
+  ariaLabel?: string;
+  className?: string;
+}
 
 /** What is typed belongs to the box until it is left: the saved value may come anew meanwhile. */
 export function SavedInput({

@@ -4,7 +4,26 @@ import { t } from '../../i18n/index.ts';
 import { useLayer } from '../layers/stack.ts';
 import { ConfirmButton } from './confirming.tsx';
 import { useControlName } from './fieldLabel.tsx';
-import type { SecretInputProps } from './props.ts';
+
+interface SecretShared {
+  /** Whether there is one: the setting as pages know it, mask included, does as well. */
+  saved: boolean | string | null | undefined;
+  /** While nothing is saved. */
+  placeholder?: string;
+  ariaLabel?: string;
+  disabled?: boolean;
+  autoFocus?: boolean;
+}
+
+type SecretInputProps = SecretShared &
+  (
+    | {
+        /** Given the whole new secret with Enter or when the box is left, and the empty text to clear the saved one. */
+        onSave: (secret: string) => void;
+      }
+    // For a form with a button of its own, which holds what is typed.
+    | { value: string; onChange: (text: string) => void }
+  );
 
 /**
  * A box for a key or a password. What is stored never comes back into it: the box stays empty and says that something

@@ -1,6 +1,12 @@
-import { type KeyboardEvent, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useControlName } from './fieldLabel.tsx';
-import type { SegmentedControlProps } from './props.ts';
+import type { Icon } from './props.ts';
+
+export interface SegmentedOption<Value extends string> {
+  value: Value;
+  label: ReactNode;
+  icon?: Icon;
+}
 
 type Layout = 'row' | 'tight' | 'scroll';
 const GAP = 2;
@@ -18,6 +24,16 @@ function widestOption(track: HTMLElement) {
   });
   // Widths come rounded, and a label that lacks a tenth of a pixel loses its last letters.
   return Math.max(0, ...widths) + 1;
+}
+
+interface SegmentedControlProps<Value extends string> {
+  value: Value | null | undefined;
+  options: readonly SegmentedOption<Value>[];
+  onChange: (value: Value) => void;
+  /** Keeps every choice in one row of equal widths, however narrow. */
+  oneRow?: boolean;
+  disabled?: boolean;
+  ariaLabel?: string;
 }
 
 /** One of a few. */

@@ -1,10 +1,26 @@
 import { Check, ChevronDown } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/Popover.tsx';
 import { useControlName } from './fieldLabel.tsx';
-import type { DockSelectProps, SelectMenuProps } from './props.ts';
+import type { Styled } from './props.ts';
 import { hasText } from './tips.tsx';
+
+export interface SelectOption<Value extends string | number> {
+  value: Value;
+  label: ReactNode;
+  hint?: ReactNode;
+  icon?: ReactNode;
+  disabled?: boolean;
+}
 
 /** The least room under the button that the list opens into. */
 const ROOM_BELOW = 220;
@@ -16,6 +32,18 @@ function findTyped(list: HTMLElement, typed: string) {
   const texts = [...list.querySelectorAll('.sd-option-text')].map(one => ` ${one.textContent.toLowerCase()}`);
   const first = texts.findIndex(text => text.startsWith(typed, 1));
   return first >= 0 ? first : texts.findIndex(text => text.includes(` ${typed}`));
+}
+
+interface SelectMenuProps<Value extends string | number> extends Styled {
+  /** Compared as text, so a stored number finds its option. */
+  value: string | number | null | undefined;
+  options?: readonly SelectOption<Value>[];
+  onChange: (value: Value) => void;
+  placeholder?: string;
+  disabled?: boolean;
+  size?: 'sm' | 'md';
+  align?: 'left' | 'right';
+  ariaLabel?: string;
 }
 
 export function SelectMenu<Value extends string | number>({
@@ -162,6 +190,11 @@ export function SelectMenu<Value extends string | number>({
     </>
   );
 }
+
+type DockSelectProps<Value extends string | number> = Pick<
+  SelectMenuProps<Value>,
+  'value' | 'options' | 'onChange' | 'placeholder' | 'disabled' | 'ariaLabel'
+>;
 
 export const DockSelect = <Value extends string | number>(props: DockSelectProps<Value>) => (
   <SelectMenu {...props} size="sm" />

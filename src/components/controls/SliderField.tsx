@@ -1,9 +1,27 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useControlName } from './fieldLabel.tsx';
 import { Steppers } from './NumberBox.tsx';
 import { clamp, isTyped, numberIn } from './numbers.ts';
-import type { DockSliderProps, SettingsSliderProps, SliderFieldProps } from './props.ts';
 import { hasText } from './tips.tsx';
+
+export interface SliderFieldProps {
+  value: number | null | undefined;
+  onChange: (value: number) => void;
+  min?: number;
+  max?: number;
+  step?: number;
+  /** Reports once when the thumb is let go, instead of on every move. */
+  deferred?: boolean;
+  label?: ReactNode;
+  suffix?: string;
+  /** The larger size of the VR pages. */
+  vr?: boolean;
+  variant?: 'dock' | 'settings';
+  /** Without the number box. */
+  bare?: boolean;
+  disabled?: boolean;
+  ariaLabel?: string;
+}
 
 type BoxProps = Pick<SliderFieldProps, 'value' | 'onChange' | 'min' | 'max' | 'step' | 'disabled'> & {
   decimals: number;
@@ -150,5 +168,12 @@ export function SliderField({
   );
 }
 
+type SettingsSliderProps = Pick<
+  SliderFieldProps,
+  'value' | 'onChange' | 'min' | 'max' | 'step' | 'suffix' | 'ariaLabel'
+>;
+
 export const SettingsSlider = (props: SettingsSliderProps) => <SliderField {...props} variant="settings" />;
+type DockSliderProps = Pick<SliderFieldProps, 'value' | 'onChange' | 'min' | 'max' | 'step' | 'ariaLabel'>;
+
 export const DockSlider = (props: DockSliderProps) => <SliderField {...props} variant="dock" />;

@@ -1,13 +1,29 @@
 import { Plus, X } from 'lucide-react';
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useControlName } from './fieldLabel.tsx';
 import { fullText } from './full.ts';
-import type { TagListInputProps, TagResult } from './props.ts';
+import type { TagResult } from './props.ts';
 import { Suggestions, useSuggestions } from './suggestions.tsx';
 import { TagArt } from './TagArt.tsx';
 import { InfoTip } from './tips.tsx';
 import { MOST_RESULTS, useSearch } from './useSearch.ts';
+
+interface TagListShared {
+  label?: string;
+  hint?: ReactNode;
+  value: unknown;
+  placeholder?: string;
+  suggestions?: readonly string[];
+  addLabel?: string;
+  emptyText?: string;
+  search?: (text: string) => Promise<readonly TagResult[]>;
+  /** Shown under the box after a search that failed. */
+  failMessage?: string;
+  /** 0 sets no limit, here and in `maxLength`. */
+  maxItems?: number;
+  maxLength?: number;
+}
 
 export function readTags(value: unknown): string[] {
   if (Array.isArray(value)) return value.filter(Boolean).map(String);
@@ -30,6 +46,12 @@ const completions = (suggestions: readonly string[], typed: string, tags: readon
     .filter(one => one.toLowerCase().includes(typed) && !tags.some(tag => sameTag(tag, one)))
     .slice(0, MOST_RESULTS)
     .map(name => ({ name }));
+
+type TagListInputProps = TagListShared &
+  (
+    | { format?: 'array'; onChange: (value: string[]) => void }
+    | { format: 'string'; onChange: (value: string) => void }
+  );
 
 /** A list of texts as chips, with a box to add to it. */
 export function TagListInput(props: TagListInputProps) {

@@ -1,6 +1,12 @@
 import { Lock, LockOpen } from 'lucide-react';
 import { t } from '../../i18n/index.ts';
-import type { TestModeButtonProps } from './props.ts';
+
+interface TestModeButtonProps {
+  settings: { productionMode?: boolean };
+  update: (key: 'productionMode', value: boolean) => void;
+  /** Request base of the app; with it, locking the tests also clears the test chat. */
+  base?: string;
+}
 
 /** Locks and unlocks whatever sends fake chat and alerts. */
 export function TestModeButton({ settings, update, base }: TestModeButtonProps) {

@@ -3,10 +3,20 @@ import { getPlatform } from '#shared/platforms/list.ts';
 import { t } from '../../i18n/index.ts';
 import { useControlName } from './fieldLabel.tsx';
 import { PlatformIcon } from './PlatformIcon.tsx';
-import type { Token, TokenInputProps } from './props.ts';
 import { Suggestions, useSuggestions } from './suggestions.tsx';
 
 const MOST = 14;
+
+/** A word in braces that is filled in later, such as `{user}`. */
+export interface Token {
+  tok: string;
+  /** In English; the list translates it. */
+  desc: string;
+  /** Where it has a value; without a list everywhere. */
+  platforms?: readonly string[];
+  /** Only its beginning, which the streamer completes: `{var.` */
+  partial?: boolean;
+}
 
 /** The tokens of everything inside, where many boxes fill in the same. */
 export const TokenContext = createContext<readonly Token[]>([]);
@@ -28,6 +38,21 @@ const Mark = ({ platform }: { platform: string }) =>
   ) : (
     <span className="sd-token-all">{t('ALL')}</span>
   );
+
+export interface TokenInputProps {
+  value: string;
+  onChange: (text: string) => void;
+  /** In place of those that `TokenContext` hands down. */
+  tokens?: readonly Token[];
+  placeholder?: string;
+  ariaLabel?: string;
+  multiline?: boolean;
+  rows?: number;
+  disabled?: boolean;
+  autoFocus?: boolean;
+  maxLength?: number;
+  className?: string;
+}
 
 /** A text with words that are filled in later: typing "{" offers them. */
 export function TokenInput({

@@ -1,7 +1,13 @@
 import { msg, t } from '../../i18n/index.ts';
-import type { WeekdayPickerProps } from './props.ts';
 
 const DAYS = [msg('Sun'), msg('Mon'), msg('Tue'), msg('Wed'), msg('Thu'), msg('Fri'), msg('Sat')];
+
+interface WeekdayPickerProps {
+  /** Day numbers, 0 for Sunday; anything but a list is no day. */
+  value: unknown;
+  onChange: (days: number[]) => void;
+  disabled?: boolean;
+}
 
 export function WeekdayPicker({ value, onChange, disabled }: WeekdayPickerProps) {
   const days: number[] = Array.isArray(value) ? value : [];

@@ -1,9 +1,8 @@
 import { Check } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { SwapLabel } from '../motion/index.ts';
 import { useMoment } from './copying.tsx';
-import type { ConfirmButtonProps, ResetConfirmProps, ResetDefaultsButtonProps } from './props.ts';
 import { hasText } from './tips.tsx';
 
 // Three ways to ask before something that can't be undone.
@@ -11,6 +10,21 @@ import { hasText } from './tips.tsx';
 /** A key that is held down presses again and again, and would answer its own question. */
 function pressOnce(event: KeyboardEvent) {
   if (event.repeat) event.preventDefault();
+}
+
+interface ConfirmButtonProps {
+  onConfirm: () => void;
+  /** What the armed button shows; without it a bubble says what a second click does. */
+  confirmContent?: ReactNode;
+  confirmClassName?: string;
+  confirmTitle?: string;
+  /** How long it stays armed, in milliseconds. */
+  window?: number;
+  title?: string;
+  ariaLabel?: string;
+  disabled?: boolean;
+  className?: string;
+  children?: ReactNode;
 }
 
 /** Acts on a second click, within a few seconds and without leaving it. */
@@ -59,6 +73,11 @@ export function ConfirmButton({
   );
 }
 
+interface ResetConfirmProps {
+  label: string;
+  onConfirm: () => void;
+}
+
 export function ResetConfirm({ label, onConfirm }: ResetConfirmProps) {
   // Null until the first question.
   const [asking, setAsking] = useState<boolean | null>(null);
@@ -101,6 +120,11 @@ export function ResetConfirm({ label, onConfirm }: ResetConfirmProps) {
       </span>
     </span>
   );
+}
+
+interface ResetDefaultsButtonProps {
+  onReset: () => void;
+  label?: string;
 }
 
 export function ResetDefaultsButton({ onReset, label = t('Reset to defaults') }: ResetDefaultsButtonProps) {

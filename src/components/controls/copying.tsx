@@ -1,10 +1,9 @@
 import { Check } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { toast } from '../../services/toast.ts';
 import { SwapLabel } from '../motion/index.ts';
 import { copyToClipboard } from './clipboard.ts';
-import type { CopyableUrlProps, CopyButtonProps, DockCopyButtonProps } from './props.ts';
 
 /** True for a while after each call. */
 export function useMoment(ms: number) {
@@ -22,6 +21,14 @@ export function useMoment(ms: number) {
     setOn(false);
   }
   return [on, start, stop] as const;
+}
+
+interface CopyButtonProps {
+  /** A long text is better made when it is copied. */
+  value: string | (() => string | Promise<string>);
+  label?: string;
+  title?: string;
+  className?: string;
 }
 
 export function CopyButton({
@@ -60,9 +67,18 @@ export function CopyButton({
   );
 }
 
+interface DockCopyButtonProps {
+  url: string;
+}
+
 export const DockCopyButton = ({ url }: DockCopyButtonProps) => (
   <CopyButton value={url} className="ui-btn-secondary ui-btn-sm" />
 );
+
+interface CopyableUrlProps {
+  url: string;
+  children?: ReactNode;
+}
 
 export const CopyableUrl = ({ url, children }: CopyableUrlProps) => (
   <div className="sd-copyable">

@@ -1,7 +1,7 @@
-import { type CSSProperties, isValidElement, useId } from 'react';
+import { type CSSProperties, isValidElement, type ReactNode, useId } from 'react';
 import { TEXT_TONES } from '../../theme/tokens.ts';
 import { FieldLabelContext, onlyChild, useLabel } from './fieldLabel.tsx';
-import type { DockRowProps, DockSectionProps, DockSwitchProps, DockSwitchRowProps } from './props.ts';
+import type { DockSwitchProps, Hints } from './props.ts';
 import { DockSwitch } from './switches.tsx';
 import { HintTip, hasText } from './tips.tsx';
 
@@ -36,6 +36,15 @@ export const DOCK_LABEL_STYLE: CSSProperties = { fontSize: 12, fontWeight: 500, 
 
 export const HINT_TEXT_STYLE: CSSProperties = { fontSize: 12, color: TEXT_TONES.t4, lineHeight: 1.45 };
 
+interface DockSectionProps {
+  title?: ReactNode;
+  hint?: ReactNode;
+  action?: ReactNode;
+  inset?: boolean;
+  dense?: boolean;
+  children?: ReactNode;
+}
+
 export function DockSection({ title, hint, action, inset, dense, children }: DockSectionProps) {
   const small = inset || dense;
   const padding = dense ? 12 : inset ? 14 : 16;
@@ -57,6 +66,14 @@ export function DockSection({ title, hint, action, inset, dense, children }: Doc
   );
 }
 
+interface DockSwitchRowProps {
+  label: ReactNode;
+  description?: ReactNode;
+  hint?: ReactNode;
+  value: unknown;
+  onChange: (on: boolean) => void;
+}
+
 export function DockSwitchRow({ label, description, hint, value, onChange }: DockSwitchRowProps) {
   const id = useId();
   return (
@@ -75,6 +92,11 @@ export function DockSwitchRow({ label, description, hint, value, onChange }: Doc
       </FieldLabelContext>
     </div>
   );
+}
+
+interface DockRowProps extends Hints {
+  label: ReactNode;
+  children?: ReactNode;
 }
 
 /** A label beside its control; a switch alone gets a row with the switch at the end. */

@@ -5,7 +5,6 @@ import { readAsAddress } from '../../services/fileAddresses.ts';
 import { toast } from '../../services/toast.ts';
 import { FieldLabelContext } from './fieldLabel.tsx';
 import { useFileChooser } from './fileChooser.tsx';
-import type { ImageButtonPickerProps, ImagePickerProps } from './props.ts';
 
 /** The system's file chooser for pictures: `opener` belongs to the button that opens it, `input` is drawn beside. */
 function usePictureChooser(onChange: (address: string) => void) {
@@ -40,6 +39,12 @@ export const Picture = ({ src, ...look }: { src: string; className?: string; sty
   <img key={src} {...look} src={src} alt="" referrerPolicy="no-referrer" onError={hide} />
 );
 
+interface ImagePickerProps {
+  /** Address of the picture, usually its data; the empty text is no picture. */
+  value: string | null | undefined;
+  onChange: (address: string) => void;
+}
+
 export function ImagePicker({ value, onChange }: ImagePickerProps) {
   const { opener, input, remove } = usePictureChooser(onChange);
   return (
@@ -64,6 +69,11 @@ export function ImagePicker({ value, onChange }: ImagePickerProps) {
       {input}
     </span>
   );
+}
+
+interface ImageButtonPickerProps extends ImagePickerProps {
+  size?: number;
+  title?: string;
 }
 
 export function ImageButtonPicker({ value, onChange, size = 28, title }: ImageButtonPickerProps) {

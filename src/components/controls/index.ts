@@ -1,4 +1,10 @@
-export { ColorInput, DockColor, SwatchesContext } from './ColorInput.tsx';
+export {
+  ColorInput,
+  type ColorInputProps,
+  DockColor,
+  type Swatches,
+  SwatchesContext,
+} from './ColorInput.tsx';
 export { ColorField, ColorPicker } from './ColorPicker.tsx';
 export { ComboInput } from './ComboInput.tsx';
 export { copyToClipboard, copyViaTextarea } from './clipboard.ts';
@@ -23,15 +29,15 @@ export type * from './props.ts';
 export { SavedInput } from './SavedInput.tsx';
 export { SavedKeyHint } from './SavedKeyHint.tsx';
 export { SecretInput } from './SecretInput.tsx';
-export { SegmentedControl } from './SegmentedControl.tsx';
-export { DockSelect, SelectMenu } from './SelectMenu.tsx';
-export { DockSlider, SettingsSlider, SliderField } from './SliderField.tsx';
+export { SegmentedControl, type SegmentedOption } from './SegmentedControl.tsx';
+export { DockSelect, SelectMenu, type SelectOption } from './SelectMenu.tsx';
+export { DockSlider, SettingsSlider, SliderField, type SliderFieldProps } from './SliderField.tsx';
 export { SuggestInput } from './SuggestInput.tsx';
 export * from './switches.tsx';
 export { TagArt } from './TagArt.tsx';
 export { TagListInput } from './TagListInput.tsx';
 export { TestModeButton } from './TestModeButton.tsx';
-export { TokenContext, TokenInput } from './TokenInput.tsx';
+export { type Token, TokenContext, TokenInput, type TokenInputProps } from './TokenInput.tsx';
 export { fillTemplatePreview } from './templatePreview.ts';
 export { HintTip, HoverTip, InfoTip } from './tips.tsx';
 export { type Told, ToldLine } from './told.tsx';

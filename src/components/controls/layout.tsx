@@ -1,19 +1,18 @@
 import { ChevronDown } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { Collapse, SwapLabel } from '../motion/index.ts';
 import { useLabel } from './fieldLabel.tsx';
-import type {
-  AutoGridProps,
-  CollapsibleCardProps,
-  EditToggleProps,
-  FieldColumnProps,
-  FieldProps,
-  InlineFieldProps,
-  MutedTextProps,
-  SectionCardProps,
-} from './props.ts';
+import type { Hints } from './props.ts';
 import { hasText, InfoTip } from './tips.tsx';
+
+interface SectionCardProps extends Hints {
+  title?: ReactNode;
+  /** At the end of the title's line. */
+  action?: ReactNode;
+  className?: string;
+  children?: ReactNode;
+}
 
 export function SectionCard({ title, hint, hintInline, action, className = '', children }: SectionCardProps) {
   return (
@@ -29,6 +28,14 @@ export function SectionCard({ title, hint, hintInline, action, className = '', c
       {hasText(children) && <div className="sd-card-body">{children}</div>}
     </section>
   );
+}
+
+interface CollapsibleCardProps extends Hints {
+  title: ReactNode;
+  /** The card's state in a few words, beside the title. */
+  summary?: ReactNode;
+  defaultOpen?: boolean;
+  children?: ReactNode;
 }
 
 /** Forgets whether it was open; pages that remember use `useOpenCards`. */
@@ -70,6 +77,11 @@ export function CollapsibleCard({
   );
 }
 
+interface FieldProps extends Hints {
+  label: ReactNode;
+  children?: ReactNode;
+}
+
 export function Field({ label: text, hint, hintInline, children }: FieldProps) {
   const { label, control } = useLabel(text, { className: 'ui-label' }, children);
   return (
@@ -84,6 +96,14 @@ export function Field({ label: text, hint, hintInline, children }: FieldProps) {
   );
 }
 
+interface FieldColumnProps {
+  label: ReactNode;
+  /** Pixels that the column grows and shrinks from. */
+  basis?: number;
+  fixed?: boolean;
+  children?: ReactNode;
+}
+
 export function FieldColumn({ label: text, basis, fixed = false, children }: FieldColumnProps) {
   const { label, control } = useLabel(text, { className: 'sd-hint' }, children);
   const flex = fixed ? `0 0 ${basis ? `${basis}px` : 'auto'}` : `1 1 ${basis ?? 120}px`;
@@ -95,6 +115,13 @@ export function FieldColumn({ label: text, basis, fixed = false, children }: Fie
   );
 }
 
+interface InlineFieldProps {
+  label: ReactNode;
+  title?: string;
+  className?: string;
+  children?: ReactNode;
+}
+
 export function InlineField({ label: text, title, className = '', children }: InlineFieldProps) {
   const { label, control } = useLabel(text, { className: 'sd-inline-label' }, children);
   return (
@@ -103,6 +130,12 @@ export function InlineField({ label: text, title, className = '', children }: In
       {control}
     </div>
   );
+}
+
+interface EditToggleProps {
+  open: boolean;
+  title?: string;
+  onClick: () => void;
 }
 
 export function EditToggle({ open, title, onClick }: EditToggleProps) {
@@ -120,9 +153,20 @@ export function EditToggle({ open, title, onClick }: EditToggleProps) {
   );
 }
 
+interface MutedTextProps {
+  center?: boolean;
+  className?: string;
+  children?: ReactNode;
+}
+
 export const MutedText = ({ center = false, className = '', children }: MutedTextProps) => (
   <div className={`sd-hint ${center ? 'sd-empty' : ''} ${className}`.trim()}>{children}</div>
 );
+
+interface AutoGridProps {
+  minColWidth?: number;
+  children?: ReactNode;
+}
 
 export const AutoGrid = ({ minColWidth = 300, children }: AutoGridProps) => (
   <div className="sd-auto-grid" style={{ '--column': `${minColWidth}px` }}>

@@ -1,14 +1,12 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react';
+import type { CSSProperties, ReactNode } from 'react';
 import { msg, t } from '../../i18n/index.ts';
-import type {
-  ConnectionStatePillProps,
-  DockNoteProps,
-  NoticeProps,
-  NoticeTone,
-  PillTone,
-  StatusPillProps,
-} from './props.ts';
+import type { Icon, PillTone } from './props.ts';
 import { hasText } from './tips.tsx';
+
+type DockNoteTone = 'neutral' | 'success' | 'warning' | 'danger' | 'attention';
+
+export type NoticeTone = 'info' | 'success' | 'warning' | 'danger' | 'attention';
 
 const SIGNS: Record<NoticeTone, LucideIcon> = {
   info: Info,
@@ -17,6 +15,17 @@ const SIGNS: Record<NoticeTone, LucideIcon> = {
   danger: CircleAlert,
   attention: CircleAlert,
 };
+
+interface NoticeProps {
+  tone?: NoticeTone;
+  /** Replaces the tone's own sign; null shows none. */
+  icon?: ReactNode;
+  action?: ReactNode;
+  stack?: boolean;
+  role?: 'status' | 'alert' | 'note';
+  className?: string;
+  children?: ReactNode;
+}
 
 export function Notice({ tone = 'info', icon, action, stack, role, className = '', children }: NoticeProps) {
   // Tones also come from answers of the app and from stored text.
@@ -36,11 +45,26 @@ export function Notice({ tone = 'info', icon, action, stack, role, className = '
 }
 
 // A tone that the style sheet doesn't know looks neutral, here and in the pill.
+interface DockNoteProps {
+  tone?: DockNoteTone;
+  style?: CSSProperties;
+  children?: ReactNode;
+}
+
 export const DockNote = ({ tone, style, children }: DockNoteProps) => (
   <div className="sd-dock-note" data-tone={tone} style={style}>
     {children}
   </div>
 );
+
+export interface StatusPillProps {
+  tone?: PillTone;
+  size?: 'sm' | 'lg';
+  dot?: boolean;
+  icon?: Icon;
+  title?: string;
+  children?: ReactNode;
+}
 
 export function StatusPill({ tone, size = 'sm', dot = true, icon: Icon, title, children }: StatusPillProps) {
   return (
@@ -59,6 +83,12 @@ const CONNECTION: Record<string, [PillTone, string]> = {
   paused: ['warning', msg('Paused')],
   live: ['live', msg('Live')],
 };
+
+interface ConnectionStatePillProps {
+  /** A connection state; one without a look of its own reads as off. */
+  state: string;
+  label?: ReactNode;
+}
 
 export function ConnectionStatePill({ state, label }: ConnectionStatePillProps) {
   const [tone, text] = CONNECTION[Object.hasOwn(CONNECTION, state) ? state : 'idle']!;

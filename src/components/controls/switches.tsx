@@ -1,20 +1,24 @@
 import { Check } from 'lucide-react';
-import { useId } from 'react';
+import { type InputHTMLAttributes, type ReactNode, useId } from 'react';
+import type { PlatformId } from '#shared/platforms/ids.ts';
 import { FieldLabelContext, useControlName } from './fieldLabel.tsx';
 import { PlatformIcon } from './PlatformIcon.tsx';
-import type {
-  CheckboxProps,
-  DockSwitchProps,
-  SwitchIndicatorProps,
-  SwitchKnobProps,
-  SwitchProps,
-  SwitchRowProps,
-  TickProps,
-  TogglePillProps,
-} from './props.ts';
+import type { DockSwitchProps, Hints } from './props.ts';
 import { hasText, InfoTip } from './tips.tsx';
 
+/** What a ticked box reports: the part of a change event that callers read. */
+interface CheckedChange {
+  target: { checked: boolean };
+  currentTarget: { checked: boolean };
+}
+
 const MARK = { md: 10, sm: 7 };
+
+interface SwitchKnobProps {
+  checked: boolean;
+  loading?: boolean;
+  size?: 'sm' | 'md';
+}
 
 /** The drawn part of every switch. */
 export function SwitchKnob({ checked, loading = false, size }: SwitchKnobProps) {
@@ -34,12 +38,27 @@ export function SwitchKnob({ checked, loading = false, size }: SwitchKnobProps) 
   );
 }
 
+interface SwitchIndicatorProps {
+  checked: boolean;
+  className?: string;
+  size?: 'sm' | 'md';
+}
+
 /** A switch's look inside a control that is pressed as a whole. */
 export const SwitchIndicator = ({ checked, className, size }: SwitchIndicatorProps) => (
   <span className={className} aria-hidden="true">
     <SwitchKnob checked={checked} size={size} />
   </span>
 );
+
+export interface SwitchProps {
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  disabled?: boolean;
+  loading?: boolean;
+  title?: string;
+  ariaLabel?: string;
+}
 
 export function Switch({
   checked,
@@ -71,6 +90,13 @@ export function Switch({
   );
 }
 
+interface SwitchRowProps extends Hints {
+  label: ReactNode;
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  disabled?: boolean;
+}
+
 /** Pressed anywhere, the row switches; for the keyboard and a screen reader there is the switch alone. */
 export function SwitchRow({ label, checked, onChange, hint, hintInline, disabled = false }: SwitchRowProps) {
   const id = useId();
@@ -96,6 +122,17 @@ export const DockSwitch = ({ value, onChange, ariaLabel }: DockSwitchProps) => (
   <Switch checked={Boolean(value)} onChange={onChange} ariaLabel={ariaLabel} />
 );
 
+interface TogglePillProps {
+  label: ReactNode;
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  /** Colour of the dot, where no platform logo takes its place. */
+  color?: string;
+  platform?: PlatformId;
+  extra?: ReactNode;
+  disabled?: boolean;
+}
+
 export function TogglePill({ label, checked, onChange, color, platform, extra, disabled }: TogglePillProps) {
   return (
     <button
@@ -117,9 +154,20 @@ export function TogglePill({ label, checked, onChange, color, platform, extra, d
   );
 }
 
+interface CheckboxProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange' | 'type'> {
+  checked: boolean;
+  onChange: (change: CheckedChange) => void;
+}
+
 export function Checkbox({ className = '', ...rest }: CheckboxProps) {
   const name = useControlName(rest['aria-label']);
   return <input {...name} {...rest} type="checkbox" className={`sd-checkbox ${className}`.trim()} />;
+}
+
+interface TickProps extends Pick<CheckboxProps, 'checked' | 'disabled'> {
+  label: string;
+  hint?: string;
+  onChange: (checked: boolean) => void;
 }
 
 /** A checkbox with its name behind it. */

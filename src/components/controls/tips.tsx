@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useLayer } from '../layers/stack.ts';
 import { Tip } from '../layers/Tip.tsx';
-import type { HintTipProps, HoverTipProps, InfoTipProps } from './props.ts';
+import type { Align, Side } from './props.ts';
 
 const REST = 150;
 /** Going from one tip to the next shows it at once. */
@@ -12,6 +12,13 @@ let lastClosed = 0;
 
 export const hasText = (node: ReactNode) =>
   node !== undefined && node !== null && node !== false && node !== '';
+
+interface InfoTipProps {
+  text: ReactNode;
+  ariaLabel?: string;
+  side?: Side;
+  align?: Align;
+}
 
 function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More info') }: InfoTipProps) {
   const [open, setOpen] = useState(false);
@@ -62,7 +69,17 @@ function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More in
 /** A small info sign that explains itself when the pointer rests on it or it has the focus; none without a text. */
 export const InfoTip = (props: InfoTipProps) => (hasText(props.text) ? <InfoSign {...props} /> : null);
 
+interface HoverTipProps {
+  side?: Side;
+  align?: Align;
+  children?: ReactNode;
+}
+
 export const HoverTip = ({ children, ...placing }: HoverTipProps) => <InfoTip text={children} {...placing} />;
+
+interface HintTipProps {
+  hint?: ReactNode;
+}
 
 /** Named by the hint itself. */
 export const HintTip = ({ hint }: HintTipProps) => (
