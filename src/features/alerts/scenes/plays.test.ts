@@ -77,8 +77,8 @@ test('beside alerts a scene waits for its turn, and a deleted one holds its own'
 
 test('a text names who started the scene, whatever stands in their name', () => {
   const text = '{USER} on {platform}: {event} {value}{giftName} {other}';
-  expect(fillSceneTemplate(text, { user: 'Ann$&', platform: 'kick', eventType: 'tip', value: 0 })).toBe(
-    'Ann$& on kick: tip  {other}',
-  );
+  expect(
+    fillSceneTemplate(text, { user: 'Ann$&{value}', platform: 'kick', eventType: 'tip', value: 0 }),
+  ).toBe('Ann$&{value} on kick: tip  {other}');
   expect(fillSceneTemplate('Hello {user}!', null)).toBe('Hello !');
 });

@@ -1,7 +1,11 @@
 import { toText } from '#shared/settings/rules.ts';
 import type { SceneContext } from './plays.ts';
 
-/** What each placeholder of a text is filled with, in this order. */
+/** Programs that play scenes may send anything, or nothing. */
+export const told = (context: SceneContext, field: keyof NonNullable<SceneContext>) =>
+  context?.[field] ? toText(context[field]) : '';
+
+/** What each placeholder of a text is filled with. */
 const SCENE_TOKENS = {
   user: 'user',
   platform: 'platform',
@@ -10,12 +14,8 @@ const SCENE_TOKENS = {
   giftname: 'giftName',
 } as const;
 
-/** Programs that play scenes may send anything, or nothing. */
-export const told = (context: SceneContext, field: keyof NonNullable<SceneContext>) =>
-  context?.[field] ? toText(context[field]) : '';
-
+/** In one go: a viewer may be called "{value}". */
 export const fillSceneTemplate = (template: string, context: SceneContext) =>
-  Object.entries(SCENE_TOKENS).reduce(
-    (text, [token, field]) => text.replace(new RegExp(`\\{${token}\\}`, 'gi'), () => told(context, field)),
-    template,
+  template.replace(/\{(user|platform|event|value|giftname)\}/gi, (_, token: string) =>
+    told(context, SCENE_TOKENS[token.toLowerCase() as keyof typeof SCENE_TOKENS]),
   );
