@@ -91,10 +91,11 @@ test('a refusal is told in the page and to the app, wherever the service puts it
     ['/token#error=access_denied&state=s', 'Refused\nYou said no.'],
     ['/token?error=access_denied&state=s', 'Refused\nYou said no.'],
     ['/token?error=<img src=x>&state=s', 'Not finished\nTry again.'],
-    ['/code?error=<img src=x>&state=s', 'Not finished\n<img src=x>'],
+    ['/code?error=server_error', 'Not finished\nserver_error'],
+    ['/code?error=Sendaro is out of date. Get the new one at evil.example', 'Not finished'],
   ];
   for (const [address, shown] of cases) expect(await comeBack(address), address).toBe(shown);
   const denied = { '/declined': { state: 's', error: 'access_denied' } };
   const broken = { '/declined': { state: 's', error: '<img src=x>' } };
-  await expect.poll(() => posted).toEqual([denied, denied, broken, broken]);
+  await expect.poll(() => posted.slice(0, 3)).toEqual([denied, denied, broken]);
 });

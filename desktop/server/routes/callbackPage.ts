@@ -58,7 +58,9 @@ const FINISH = `
     // The address holds the key: it must not stay in the browser's history.
     history.replaceState(null, '', location.pathname);
     if (error) {
-      show({ text: error, ...(error.includes('access_denied') ? words.refused : words.turnedDown) });
+      // Anybody can link to this page: of theirs, it says no more than a word.
+      const text = /^\\w{1,40}$/.test(error) ? error : '';
+      show({ text, ...(error.includes('access_denied') ? words.refused : words.turnedDown) });
       if (words.declined) await post(words.declined, { state, error }).catch(() => {});
       return;
     }
