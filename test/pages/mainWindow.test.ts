@@ -68,6 +68,8 @@ test('a search opens the page of a setting and points at it, and is offered agai
   const found = page.locator('[data-found]', { hasText: 'Keep logs for' });
   await expect.poll(() => pass(page, 100).then(() => found.count())).toBe(1);
   await page.getByRole('heading', { level: 1, name: 'About' }).waitFor();
+  // The next key reaches the setting, and not the first button of the window.
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('Keep logs for');
   await page.clock.resume();
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 

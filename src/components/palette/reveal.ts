@@ -1,5 +1,6 @@
 import { t } from '../../i18n/index.ts';
 import { prefersReducedMotion } from '../motion/index.ts';
+import { giveFocus } from '../widgets/navigation.ts';
 
 const FIRST_MS = 100;
 const RETRY_MS = 150;
@@ -32,6 +33,7 @@ export function revealSearchHit(text: string, root: () => ParentNode | null = ()
       return;
     }
     hit.scrollIntoView({ behavior: prefersReducedMotion() ? 'instant' : 'smooth', block: 'center' });
+    giveFocus(hit);
     const card = hit.closest<HTMLElement>('.ui-card') ?? (hit as HTMLElement);
     card.dataset.found = '';
     setTimeout(() => delete card.dataset.found, FLASH_MS);

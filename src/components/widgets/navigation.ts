@@ -37,8 +37,8 @@ const tell = () => {
 };
 const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms));
 
-/** Where a screen reader goes on reading. */
-function giveFocus(element: Element | null) {
+/** Where a screen reader goes on reading, and Tab goes on from. */
+export function giveFocus(element: Element | null) {
   if (!(element instanceof HTMLElement)) return;
   if (element.tabIndex < 0) element.tabIndex = -1;
   element.focus({ preventScroll: true });
