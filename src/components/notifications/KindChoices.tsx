@@ -91,7 +91,7 @@ export function KindChoices({
         </>
       )}
       {failed && (
-        <p className="notice-error" role="alert">
+        <p className="sd-told" role="alert">
           {t("That wasn't saved. Try again.")}
         </p>
       )}

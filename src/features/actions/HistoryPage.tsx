@@ -1,4 +1,5 @@
 import './actions.css';
+import './history/history.css';
 import { toast } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';

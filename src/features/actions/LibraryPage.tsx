@@ -1,4 +1,8 @@
 import './actions.css';
+import './editor/editor.css';
+import './history/history.css';
+import './library/library.css';
+import './services/services.css';
 import { useMemo, useState } from 'react';
 import type { Action } from '#shared/settings/actions.ts';
 import { MutedText } from '../../components/controls/index.ts';

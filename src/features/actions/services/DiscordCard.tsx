@@ -86,12 +86,12 @@ function WebhookRow({ webhook: { id, name, url }, onChange, onDelete }: WebhookR
         </ConfirmButton>
       </div>
       {result ? (
-        <span className={result.ok ? 'action-success' : 'action-problem'} role="status">
+        <span className="sd-told" data-ok={result.ok} role="status">
           {result.text}
         </span>
       ) : (
         isWrong && (
-          <span className="action-problem" role="alert">
+          <span className="sd-told" role="alert">
             {t("This isn't a Discord webhook link. It should start with {start}", { start: LINK_START })}
           </span>
         )

@@ -102,7 +102,7 @@ export function HotkeyRecorder({ hotkey, onChange, compact = false }: HotkeyReco
         </span>
       )}
       {!compact && problem && (
-        <span className="action-problem" role="alert">
+        <span className="sd-told" role="alert">
           {problem}
         </span>
       )}

@@ -48,7 +48,7 @@ const WindowCard = () => (
       'Always-on-top, frameless, click-through. Pop gift/sub alerts above your game or into a VR overlay capture.',
     )}
   >
-    <div className="alert-buttons">
+    <div className="sd-line">
       <button
         type="button"
         className="ui-btn"

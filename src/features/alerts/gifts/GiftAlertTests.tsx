@@ -94,7 +94,7 @@ export function GiftAlertTests() {
         'Press a button to see a test alert. With TikTok connected, gift alerts show the real TikTok gift picture.',
       )}
     >
-      <div className="alert-buttons">
+      <div className="sd-line">
         {GIFTS.map(([sign, name]) => (
           <button
             key={name}

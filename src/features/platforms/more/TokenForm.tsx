@@ -97,7 +97,7 @@ export function TokenForm({ id, donations, alert, onSaved }: TokenFormProps) {
         </button>
       </div>
       {alert && !typed && (
-        <p className="platforms-error" role="alert">
+        <p className="sd-told" role="alert">
           {alert}
         </p>
       )}

@@ -131,7 +131,7 @@ export function GoogleKeyForm({ youtubeAuth, signIn }: GoogleKeyFormProps) {
         )}
       </div>
       {result.text && (
-        <p className="platforms-result" data-failed={result.isError || undefined} role="status">
+        <p className="sd-told" data-ok={!result.isError} role="status">
           {result.text}
         </p>
       )}

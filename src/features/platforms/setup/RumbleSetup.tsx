@@ -75,7 +75,7 @@ function LinkForm({ panel: { rumbleAnswer }, isReplacing }: SetupProps & { isRep
         </button>
       </div>
       {error && (
-        <p className="platforms-error" role="alert">
+        <p className="sd-told" role="alert">
           {error}
         </p>
       )}

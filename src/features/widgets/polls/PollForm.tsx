@@ -149,7 +149,7 @@ export function PollForm({
         {saved && onSaved && <SavePoll saved={saved} draft={draft} onSaved={onSaved} onFail={fail} />}
       </div>
       {said.error ? (
-        <p className="poll-form-error" role="alert">
+        <p className="sd-told" role="alert">
           {said.error}
         </p>
       ) : (

@@ -40,7 +40,7 @@ function OwnSound({ box }: { box: AlertBox }) {
   return (
     <>
       <Field label={t('Audio file')}>
-        <div className="alert-buttons">
+        <div className="sd-line">
           <button type="button" className="ui-btn-secondary" onClick={open}>
             {soundUrl ? t('Change audio file') : t('Choose audio file')}
           </button>

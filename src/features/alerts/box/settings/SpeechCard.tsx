@@ -71,7 +71,7 @@ function VoiceTest({ voice, text, event }: { voice: Voice; text: string; event: 
   }
 
   return (
-    <div className="alert-buttons">
+    <div className="sd-line">
       <button
         type="button"
         className="ui-btn-secondary"

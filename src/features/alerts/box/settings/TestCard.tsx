@@ -69,7 +69,7 @@ export function TestCard({ choice, onChoose, rule, saved }: TestCardProps) {
           onChange={event => onChoose({ ...choice, user: event.target.value })}
         />
       </Field>
-      <div className="alert-buttons">
+      <div className="sd-line">
         <button type="button" className="ui-btn" disabled={isSent} onClick={send}>
           {isSent ? t('Sent') : rule ? t('Test selected alert') : t('Test alert')}
         </button>

@@ -61,7 +61,7 @@ export function VideoPicker({ value, onChange }: VideoPickerProps) {
     (value && broken === value && t('This video cannot be loaded. Choose it again, or check the address.'));
   const state = stateOf();
   return (
-    <div className="alert-video-picker">
+    <div className="sd-list alert-video-picker">
       {value && (
         <video
           key={value}
@@ -74,7 +74,7 @@ export function VideoPicker({ value, onChange }: VideoPickerProps) {
           onError={() => setBroken(value)}
         />
       )}
-      <div className="alert-buttons">
+      <div className="sd-line">
         <button
           type="button"
           className="ui-btn-secondary"
@@ -99,7 +99,7 @@ export function VideoPicker({ value, onChange }: VideoPickerProps) {
         )}
       </div>
       {failure && !isAdding ? (
-        <p role="alert" className="sd-hint alert-failure">
+        <p role="alert" className="sd-told">
           {failure}
         </p>
       ) : (
