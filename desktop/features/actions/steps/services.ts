@@ -2,6 +2,7 @@ import { cut } from '#shared/settings/rules.ts';
 import type { DiscordPost } from '../../../connectors/discordWebhook.ts';
 import type { Hue } from '../../../connectors/hue/index.ts';
 import type { Vrchat } from '../../../connectors/vrchat.ts';
+import type { Insert } from '../expand.ts';
 import { orError, type Step, type Steps } from './step.ts';
 
 /** A post to one of the streamer's saved webhooks, the first one without an id. */
@@ -13,13 +14,18 @@ interface Deps {
   vrchat: Pick<Vrchat, 'setStatus'>;
 }
 
+/** A role may have thousands of members: only the streamer's own words call one, never those of a viewer. */
+const callingNobody: Insert = (value, name) =>
+  name.startsWith('var.') ? value : value.replaceAll('<@', '<\u200b@');
+
 /** What other programs show: a message, a light, a status. */
 export function createServiceSteps({ postToDiscord, hue, vrchat }: Deps): Steps {
   const discord = (step: Step) => orError('discord error', step);
 
   return {
     discord_webhook: discord(async ({ stored, fill, log }) => {
-      const [content, username, avatarUrl] = [fill('content'), fill('username'), fill('avatarUrl')];
+      const content = fill('content', callingNobody);
+      const [username, avatarUrl] = [fill('username'), fill('avatarUrl')];
       await postToDiscord({ webhookId: stored('webhookId'), content, username, avatarUrl });
       log('discord ok');
     }),

@@ -9,6 +9,7 @@ import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
 import { httpSteps } from './http.ts';
 import { createRewardSteps } from './rewards.ts';
+import { createServiceSteps } from './services.ts';
 import type { Steps } from './step.ts';
 import { createTwitchSteps } from './twitch.ts';
 
@@ -114,6 +115,19 @@ test('posts where it was asked, or in every chat of the bot', async () => {
   expect(await run(nowhere, { type: 'send_chat', text: 'x' })).toEqual([
     expect.stringContaining('no chat to post in'),
   ]);
+});
+
+test('only the streamer calls a role on Discord', async () => {
+  const contents: unknown[] = [];
+  const steps = createServiceSteps({
+    postToDiscord: async ({ content }) => contents.push(content),
+    hue: {} as never,
+    vrchat: {} as never,
+  });
+  const set = { type: 'set_var', name: 'role', value: '<@&2>' };
+  const post = { type: 'discord_webhook', content: '<@&1> {var.role} {text}' };
+  await run(steps, [set, post], line({ text: 'hi <@&3>' }));
+  expect(contents).toEqual(['<@&1> <@&2> hi <\u200b@&3>']);
 });
 
 /** Twitch, which notes what it is asked. */
