@@ -189,15 +189,24 @@ test('a new connection brings what the last one missed, and nothing a second tim
   const said = { ...chat('Bea', 'hello'), msgId: '3' };
   service.send(said);
   await expect.poll(() => texts().at(-1)).toBe('hello');
+  // A page that loads shows none of its old lines.
+  const old = { msgId: '5', createTime: String(Date.now() - TWO_MINUTES - 1000) };
+  tiktok.ingestPageChat({ common: old, comment: 'missed' });
   await restart();
-  service.state.first = [gift('1', 10), said, gift('2', 20), gift('4', 30)];
+  service.state.first = [
+    gift('1', 10),
+    said,
+    gift('2', 20),
+    { ...chat('Bea', 'missed'), msgId: '5' },
+    gift('4', 30),
+  ];
   await connect();
   await expect.poll(() => gifts().at(-1)).toBe(30);
   // The page, and the socket itself, tell of the past too.
   tiktok.ingestPageChat({ msgId: '3', comment: 'hello' });
   service.send(said, chat('Bea', 'and now'));
   await expect.poll(() => texts().at(-1)).toBe('and now');
-  expect(gifts()).toEqual([10, 20, undefined, 30, undefined]);
+  expect(gifts()).toEqual([10, 20, undefined, undefined, 30, undefined]);
 });
 
 test('the signing key travels in a header, and no error tells it', async () => {

@@ -1,5 +1,6 @@
 import type { TikTokFeedStats } from '#shared/contract/tiktok.ts';
 import { cut, own } from '#shared/settings/rules.ts';
+import type { Heard } from '../../lib/heard.ts';
 import { keepNewest } from '../../lib/maps.ts';
 import type { Log } from './diagnostics.ts';
 import { count, readMsgId, resolveUserName } from './payload.ts';
@@ -44,14 +45,13 @@ const noStats = () => ({
 
 interface Deps {
   log: Pick<Log, 'record'>;
-  /** The app showed it before it was restarted. */
-  isOfLastRun: (id: string) => boolean;
+  heard: Pick<Heard, 'add' | 'isOfLastRun'>;
   isPrimaryLive: () => boolean;
   isPageFeedLive: () => boolean;
 }
 
 /** Both feeds bring the same chat. The first delivery of a message counts, whichever feed it came by. */
-export function createFeedLedger({ log, isOfLastRun, isPrimaryLive, isPageFeedLive }: Deps) {
+export function createFeedLedger({ log, heard, isPrimaryLive, isPageFeedLive }: Deps) {
   const ledger = new Map<string, Entry>();
   let stats = noStats();
   let lastSummary = '';
@@ -113,6 +113,7 @@ export function createFeedLedger({ log, isOfLastRun, isPrimaryLive, isPageFeedLi
       }
       const id = readMsgId(data);
       if (!id) return true;
+      heard.add(id);
 
       const known = ledger.get(id);
       const entry: Entry = known ?? {
@@ -133,7 +134,7 @@ export function createFeedLedger({ log, isOfLastRun, isPrimaryLive, isPageFeedLi
         sweeping ??= setInterval(sweepChatLedger, SWEEP_MS).unref();
       }
       entry[source === 'page' ? 'pageAt' : 'primaryAt'] ||= now;
-      return !known && !isOfLastRun(id);
+      return !known && !heard.isOfLastRun(id);
     },
 
     getFeedStats(): TikTokFeedStats {

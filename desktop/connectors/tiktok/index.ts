@@ -39,7 +39,7 @@ export function createTiktok(deps: Deps) {
   const diagnostics = createDiagnostics({ log, handledTypes: () => Object.keys(listeners) });
   const ledger = createFeedLedger({
     log,
-    isOfLastRun: heard.isOfLastRun,
+    heard,
     isPrimaryLive: () => connection.isLive(),
     isPageFeedLive,
   });
@@ -105,7 +105,6 @@ export function createTiktok(deps: Deps) {
     ingestPageChat(data: unknown): boolean {
       if (!connection.channel() || !data) return false;
       guard('tiktok/feeds', 'page chat', () => chat.handleChat(data, 'page'));
-      heard.add(readMsgId(data));
       return true;
     },
     getFeedStats: ledger.getFeedStats,

@@ -29,7 +29,7 @@ function listen() {
   const primary = { live: true };
   const ledger = createFeedLedger({
     log,
-    isOfLastRun: () => false,
+    heard: { add: () => true, isOfLastRun: () => false },
     isPrimaryLive: () => primary.live,
     isPageFeedLive: () => true,
   });
