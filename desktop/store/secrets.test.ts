@@ -164,6 +164,8 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   locked.updateSettings({ ...locked.safeSettings(), fontSize: 44 });
   locked.updateConnections(locked.safeConnections());
   locked.updateSpotifyAuth({ tokens: null, user: null });
+  // The address was readable but for its key, so this is the streamer's own doing.
+  locked.settings.sendaroBot.customCommands[0]!.response = '';
   locked.flushNow();
 
   state.works = true;
@@ -175,6 +177,7 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   expect(store.settings.actions.items[0]?.events).toEqual([request]);
   expect(store.connections.tiktok.signApiKey).toBe('PLAIN-sign');
   expect(store.spotifyAuth.tokens).toBeNull();
+  expect(store.settings.sendaroBot.customCommands[0]?.response).toBe('');
 });
 
 test('what cannot be sealed stays in memory, the log says so, and it is sealed once that works', () => {

@@ -51,8 +51,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
   function sealMember(value: unknown, name: string, parent: string, path: string): unknown {
     const before = stored.get(path);
     // It never opened, so it wasn't the streamer who emptied it: a locked keychain must not cost the sign-in.
-    if (before?.plain === null && (isEmpty(value) || value === own(before.inFile, 'open')))
-      return before.inFile;
+    if (before?.plain === null && (value ?? '') === toText(own(before.inFile, 'open'))) return before.inFile;
     if (isEmpty(value) || !isSecret(value, name, parent)) {
       stored.delete(path);
       return undefined;
