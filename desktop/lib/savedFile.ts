@@ -20,9 +20,11 @@ export function createSavedFile({ path, area, delayMs, content }: Options) {
 
   /** Tried again by itself: a full disk may have room long before the next change comes. */
   function failed(error: unknown) {
-    const { message } = error as Error;
-    if (message !== complaint) console.warn(`[${area}] could not save ${path}:`, error);
-    complaint = message;
+    // The message may name another temporary file each time.
+    const { code, message } = error as NodeJS.ErrnoException;
+    const why = code ?? message;
+    if (why !== complaint) console.warn(`[${area}] could not save ${path}:`, error);
+    complaint = why;
     soon.request();
   }
 
