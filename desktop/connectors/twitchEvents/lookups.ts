@@ -1,14 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { inTime } from '../../lib/inTime.ts';
-import { entryOf } from '../../lib/maps.ts';
+import { entryOf, keepNewest } from '../../lib/maps.ts';
 import { createSparingWarn } from '../../lib/sparingWarn.ts';
 import { entriesOf } from '../twitchAuth.ts';
 import { createOpenVotes } from './openVotes.ts';
 import type { Ask } from './subscriptions.ts';
 import type { Times } from './times.ts';
 
-const PICTURES_MAX = 5000;
+/** So many chatters are remembered. */
+const PEOPLE_MAX = 5000;
 /** As many people as one request may name. */
 const BATCH = 100;
 const FOLLOWER_TTL_MS = 10 * 60_000;
@@ -48,7 +49,7 @@ export function createLookups({ ask, memory, times }: Deps) {
   function keepPicture(id: string, url: string) {
     pictures.delete(id);
     pictures.set(id, url);
-    if (pictures.size > PICTURES_MAX) pictures.delete(pictures.keys().next().value!);
+    keepNewest(pictures, PEOPLE_MAX);
   }
 
   /** People who arrive together share a request. */
@@ -79,7 +80,9 @@ export function createLookups({ ask, memory, times }: Deps) {
   }
 
   function keepFollow(id: string, follow: Follow) {
+    followers.delete(id);
     followers.set(id, { follow, at: performance.now() });
+    keepNewest(followers, PEOPLE_MAX);
     return follow;
   }
 
