@@ -9,18 +9,8 @@ const IMPORT =
 const FLOORS = {
   desktop: [
     ...['switches.ts', 'lib', 'shell', 'config.ts', 'buildInfo.ts', 'media', 'notices', 'store', 'platforms'],
-    ...[
-      'connectors',
-      'logs',
-      'hub',
-      'signIns',
-      'adapters',
-      'app',
-      'features',
-      'server',
-      'main.ts',
-      'start.ts',
-    ],
+    ...['connectors', 'logs', 'hub', 'signIns', 'adapters', 'app', 'features'],
+    ...['server', 'main.ts', 'start.ts'],
   ],
   src: [
     ...['shared', 'experimental.ts', 'i18n', 'theme', 'styles', 'services', 'live', 'overlay', 'components'],

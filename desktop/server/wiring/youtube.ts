@@ -31,7 +31,7 @@ export function wireYoutube(ground: Ground) {
   const chats = new Set<YoutubeChat>();
   let made = 0;
   function createChat() {
-    const name = made++ ? `youtube chat #${made}` : 'youtube chat';
+    const name = `youtube chat #${++made}`;
     const chat = createYoutubeChat({
       auth,
       free,
