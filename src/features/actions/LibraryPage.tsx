@@ -6,26 +6,23 @@ import './services/services.css';
 import { useMemo, useState } from 'react';
 import type { Action } from '#shared/settings/actions.ts';
 import { MutedText } from '../../components/controls/index.ts';
-import { toast } from '../../components/layers/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import { timeAgo } from '../../i18n/timeAgo.ts';
 import { useTick } from '../../overlay/useTick.ts';
 import { isRemoteMode } from '../../services/address.ts';
-import { newActionId, withNewIds } from './actions.ts';
 import { ActionEditor } from './editor/ActionEditor.tsx';
-import { type Drop, groupNames, groupsOf, keyOf, moveAction, UNGROUPED } from './groups.ts';
+import { groupNames, UNGROUPED } from './groups.ts';
 import { useRuns } from './history/runs.ts';
-import { ActionRow, NEW_NAME } from './library/ActionRow.tsx';
+import { ActionRow } from './library/ActionRow.tsx';
 import { ActionsIntro } from './library/ActionsIntro.tsx';
 import { GroupHead } from './library/GroupHead.tsx';
 import { ImportCard } from './library/ImportCard.tsx';
 import { Toolbar } from './library/Toolbar.tsx';
-import { useCollapsedGroups } from './library/useCollapsedGroups.ts';
-import { useLibraryDrag } from './library/useLibraryDrag.ts';
 import { testPlatform } from './sentences.ts';
 import { ServicesPanel } from './services/ServicesPanel.tsx';
-import { missingPart, STARTERS, type Starter, suggestedActions } from './starters.ts';
+import { missingPart, STARTERS, suggestedActions } from './starters.ts';
+import { useActionList } from './useActionList.ts';
 import { useLibrary } from './useLibrary.ts';
 import { ObsContext, useObs } from './useObs.ts';
 import { useTestRun } from './useTestRun.ts';
@@ -42,78 +39,20 @@ export default function LibraryPage() {
   const runs = useRuns().runs ?? [];
   const runTest = useTestRun();
   useTick(AGES_EVERY_MS);
-  const groups = useCollapsedGroups();
-  const [search, setSearch] = useState('');
-  const [openId, showOpen] = useState('');
-  /** The action that is being edited stays in its place: another name or group must not carry its editor away. */
-  const [held, setHeld] = useState<{ id: string; key: string }>();
+  const list = useActionList(library);
+  const { groups, search, shown, openId, setOpenId, drag } = list;
   const [isImporting, setImporting] = useState(false);
 
   const starters = suggestedActions(STARTERS, library, { web: isRemoteMode });
   const ranAt = useMemo(() => new Map(runs.toReversed().map(run => [run.actionId, run.at])), [runs]);
-  const wanted = search.toLowerCase();
-  const isHeld = ({ id }: Action) => id === held?.id;
-  const shown = groupsOf(
-    items.filter(action => isHeld(action) || action.name.toLowerCase().includes(wanted)),
-    action => (isHeld(action) ? held!.key : keyOf(action)),
-  );
   const hasHeads = shown.some(({ key }) => key !== UNGROUPED);
-
-  function setOpenId(id: string) {
-    showOpen(id);
-    setHeld(undefined);
-  }
-  const drag = useLibraryDrag((id: string, drop: Drop) => {
-    setHeld(undefined);
-    changeItems(now => moveAction(now, id, drop));
-    if (drop.kind === 'group') groups.collapse(drop.key, false);
-  });
-  const replace = (action: Action) =>
-    changeItems(now => now.map(old => (old.id === action.id ? action : old)));
-
-  function addOnTop(action: Action) {
-    // Whatever hides other actions must not hide this one.
-    setSearch('');
-    groups.collapse(UNGROUPED, false);
-    changeItems(now => [action, ...now]);
-    setOpenId(action.id);
-  }
-  const addNew = () =>
-    addOnTop({
-      id: newActionId(),
-      name: t(NEW_NAME),
-      enabled: true,
-      queue: 'concurrent',
-      triggers: [],
-      events: [],
-    });
-  function use({ build, needs }: Starter) {
-    addOnTop(build());
-    if (needs)
-      toast(t('Added switched off: put in {needs}, then switch it on.', { needs: t(needs) }), 'info');
-  }
-  function duplicate(action: Action) {
-    const [copy] = withNewIds([action]);
-    const named = { ...copy!, name: t('{name} (copy)', { name: action.name || t('Action') }) };
-    changeItems(now => now.flatMap(old => (old.id === action.id ? [old, named] : [old])));
-    setOpenId(named.id);
-  }
-  function toggleOn(action: Action) {
-    const needs = action.enabled === false && missingPart(action);
-    if (!needs) return replace({ ...action, enabled: action.enabled === false });
-    setOpenId(action.id);
-    toast(t('Put in {needs} first, then switch it on.', { needs: t(needs) }), 'info');
-  }
 
   function row(action: Action) {
     const { id } = action;
     const isOpen = id === openId;
     const needs = action.enabled === false ? missingPart(action) : '';
     const lastRun = ranAt.get(id);
-    function edit(next: Action) {
-      setHeld(now => now ?? { id, key: keyOf(action) });
-      replace(next);
-    }
+    const edit = (next: Action) => list.edit(action, next);
     return (
       <ActionRow
         key={id}
@@ -123,16 +62,13 @@ export default function LibraryPage() {
         isOpen={isOpen}
         drag={drag}
         onToggle={() => setOpenId(isOpen ? '' : id)}
-        onSwitch={() => toggleOn(action)}
+        onSwitch={() => list.toggleOn(action)}
         onTest={() =>
           runTest(id, { user: 'TestUser', role: 'broadcaster', platform: testPlatform(action.triggers) })
         }
         onRename={name => edit({ ...action, name })}
-        onDuplicate={() => duplicate(action)}
-        onDelete={() => {
-          setOpenId('');
-          changeItems(now => now.filter(old => old.id !== id));
-        }}
+        onDuplicate={() => list.duplicate(action)}
+        onDelete={() => list.remove(id)}
       >
         <Collapse show={needs !== ''} className="action-needs">
           {t('Off until you put in {needs}. Open it, change that, then switch it on.', { needs: t(needs) })}
@@ -159,15 +95,12 @@ export default function LibraryPage() {
           <Toolbar
             actions={items}
             search={search}
-            onSearch={text => {
-              setHeld(undefined);
-              setSearch(text);
-            }}
+            onSearch={list.setSearch}
             isOn={enabled}
             onSwitch={on => change(() => ({ enabled: on }))}
             starters={starters}
-            onUse={use}
-            onNew={addNew}
+            onUse={list.use}
+            onNew={list.addNew}
             isImporting={isImporting}
             onImport={() => setImporting(!isImporting)}
           />
@@ -185,8 +118,8 @@ export default function LibraryPage() {
         {items.length === 0 && (
           <ActionsIntro
             starters={starters}
-            onUse={use}
-            onStart={addNew}
+            onUse={list.use}
+            onStart={list.addNew}
             onImport={() => setImporting(true)}
           />
         )}

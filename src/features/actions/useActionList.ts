@@ -1,0 +1,101 @@
+import { useState } from 'react';
+import type { Action } from '#shared/settings/actions.ts';
+import { toast } from '../../components/layers/index.ts';
+import { t } from '../../i18n/index.ts';
+import { newActionId, withNewIds } from './actions.ts';
+import { type Drop, groupsOf, keyOf, moveAction, UNGROUPED } from './groups.ts';
+import { NEW_NAME } from './library/ActionRow.tsx';
+import { useCollapsedGroups } from './library/useCollapsedGroups.ts';
+import { useLibraryDrag } from './library/useLibraryDrag.ts';
+import { missingPart, type Starter } from './starters.ts';
+import type { Library } from './useLibrary.ts';
+
+/** Which actions the page shows, which one is open, and every way to change the list. */
+export function useActionList({ items, changeItems }: Pick<Library, 'items' | 'changeItems'>) {
+  const groups = useCollapsedGroups();
+  const [search, setSearch] = useState('');
+  const [openId, showOpen] = useState('');
+  /** The action that is being edited stays in its place: another name or group must not carry its editor away. */
+  const [held, setHeld] = useState<{ id: string; key: string }>();
+
+  const wanted = search.toLowerCase();
+  const isHeld = ({ id }: Action) => id === held?.id;
+  const shown = groupsOf(
+    items.filter(action => isHeld(action) || action.name.toLowerCase().includes(wanted)),
+    action => (isHeld(action) ? held!.key : keyOf(action)),
+  );
+
+  function setOpenId(id: string) {
+    showOpen(id);
+    setHeld(undefined);
+  }
+  const drag = useLibraryDrag((id: string, drop: Drop) => {
+    setHeld(undefined);
+    changeItems(now => moveAction(now, id, drop));
+    if (drop.kind === 'group') groups.collapse(drop.key, false);
+  });
+  const replace = (action: Action) =>
+    changeItems(now => now.map(old => (old.id === action.id ? action : old)));
+
+  function addOnTop(action: Action) {
+    // Whatever hides other actions must not hide this one.
+    setSearch('');
+    groups.collapse(UNGROUPED, false);
+    changeItems(now => [action, ...now]);
+    setOpenId(action.id);
+  }
+  const addNew = () =>
+    addOnTop({
+      id: newActionId(),
+      name: t(NEW_NAME),
+      enabled: true,
+      queue: 'concurrent',
+      triggers: [],
+      events: [],
+    });
+  function use({ build, needs }: Starter) {
+    addOnTop(build());
+    if (needs)
+      toast(t('Added switched off: put in {needs}, then switch it on.', { needs: t(needs) }), 'info');
+  }
+  function duplicate(action: Action) {
+    const [copy] = withNewIds([action]);
+    const named = { ...copy!, name: t('{name} (copy)', { name: action.name || t('Action') }) };
+    changeItems(now => now.flatMap(old => (old.id === action.id ? [old, named] : [old])));
+    setOpenId(named.id);
+  }
+  function toggleOn(action: Action) {
+    const needs = action.enabled === false && missingPart(action);
+    if (!needs) return replace({ ...action, enabled: action.enabled === false });
+    setOpenId(action.id);
+    toast(t('Put in {needs} first, then switch it on.', { needs: t(needs) }), 'info');
+  }
+
+  function edit(action: Action, next: Action) {
+    setHeld(now => now ?? { id: action.id, key: keyOf(action) });
+    replace(next);
+  }
+  function remove(id: string) {
+    setOpenId('');
+    changeItems(now => now.filter(old => old.id !== id));
+  }
+
+  return {
+    groups,
+    search,
+    setSearch(text: string) {
+      setHeld(undefined);
+      setSearch(text);
+    },
+    shown,
+    openId,
+    setOpenId,
+    drag,
+    addNew,
+    use,
+    duplicate,
+    toggleOn,
+    edit,
+    remove,
+  };
+}
