@@ -1,4 +1,4 @@
-import { own, toText } from '#shared/settings/rules.ts';
+import { cut, own, toText } from '#shared/settings/rules.ts';
 import { localDay } from '../../lib/dayFiles.ts';
 import type { Run } from './run.ts';
 import type { StreamTokens } from './streamTokens.ts';
@@ -18,6 +18,9 @@ const ESCAPES: Record<Place, (value: string) => string> = {
   json: value => JSON.stringify(value).slice(1, -1),
   regex: value => value.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'),
 };
+
+/** Of all that is filled in: an action that sets a variable to itself twice would soon need all memory. */
+const MOST_FILLED = 200_000;
 
 /** Without quotes and further braces in it, so that JSON keeps its own. */
 export const TOKEN = /\{([^{}"]+)\}/g;
@@ -77,11 +80,14 @@ export function createExpand({ variables, streamTokens }: Deps) {
     const text = toText(template);
     let filled = '';
     let end = 0;
+    let room = MOST_FILLED;
     for (const { 0: token, 1: inside = '', index } of text.matchAll(TOKEN)) {
       const name = inside.trim();
-      const value = resolve(name, run);
+      const found = resolve(name, run);
+      const value = cut(toText(found), room);
+      room -= value.length;
       filled += text.slice(end, index);
-      filled += value === undefined && place === 'name' ? token : insert(toText(value), name, filled);
+      filled += found === undefined && place === 'name' ? token : insert(value, name, filled);
       end = index + token.length;
     }
     return filled + text.slice(end);

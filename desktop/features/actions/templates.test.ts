@@ -49,6 +49,13 @@ test('fills in what is known, and leaves what is no token', () => {
   expect(['2', '3', '4', '5']).toContain(fill('{random.5-2}'));
 });
 
+test('a value that doubles itself stays small enough to keep', () => {
+  const { fill, variables } = make();
+  variables.set('x', 'x');
+  for (let times = 0; times < 40; times++) variables.set('x', fill('{var.x}{var.x}'));
+  expect(fill('{var.x}')).toHaveLength(200_000);
+});
+
 test('knows the stream, and the start of it better than Twitch’s own record', () => {
   const { fill } = make();
   stream.startedAt = new Date(Date.now() - 90 * 60_000).toISOString();

@@ -1,7 +1,7 @@
 import type { StepTypeId } from '#shared/actions/stepTypes.ts';
 import type { RunLine } from '#shared/contract/actions.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
-import { toText } from '#shared/settings/rules.ts';
+import { cut, toText } from '#shared/settings/rules.ts';
 import type { Expand, Insert, Place } from '../expand.ts';
 import { numberOr } from '../numberOr.ts';
 import type { Happening, Run } from '../run.ts';
@@ -34,12 +34,15 @@ export interface Call {
 export type Step = (call: Call) => unknown;
 export type Steps = Partial<Record<StepTypeId, Step>>;
 
+/** The history keeps thousands of lines. */
+const LINE_MAX = 2000;
+
 const isOff = (text: string) => ['', 'false', '0'].includes(text.trim().toLowerCase());
 
 export function createCall(step: ActionStep, run: Run, expand: Expand): Call {
   const { id, type } = step;
   const say = (outcome?: RunLine['outcome']) => (text: string) => {
-    run.lines.push({ id, type, at: Date.now(), text, ...(outcome && { outcome }) });
+    run.lines.push({ id, type, at: Date.now(), text: cut(text, LINE_MAX), ...(outcome && { outcome }) });
   };
   const stored = (field: string) => toText(step[field]);
   return {
