@@ -6,28 +6,26 @@ import { useAppWindow, useSetting } from '../../live/index.tsx';
 export default function LanguagePage() {
   const { updateSetting } = useAppWindow();
   return (
-    <div className="panel-column">
-      <SectionCard title={t('Language')}>
-        <Field label={t('App language')}>
-          <LanguageSelect
-            auto
-            value={useSetting('language')}
-            ariaLabel={t('App language')}
-            onChange={language => updateSetting('language', language)}
-          />
-        </Field>
-        <Field
-          label={t('Overlay language')}
-          hintInline={t('What viewers read on stream: alerts, labels and event lists.')}
-        >
-          <LanguageSelect
-            app
-            value={useSetting('overlayLanguage')}
-            ariaLabel={t('Overlay language')}
-            onChange={language => updateSetting('overlayLanguage', language)}
-          />
-        </Field>
-      </SectionCard>
-    </div>
+    <SectionCard title={t('Language')}>
+      <Field label={t('App language')}>
+        <LanguageSelect
+          auto
+          value={useSetting('language')}
+          ariaLabel={t('App language')}
+          onChange={language => updateSetting('language', language)}
+        />
+      </Field>
+      <Field
+        label={t('Overlay language')}
+        hintInline={t('What viewers read on stream: alerts, labels and event lists.')}
+      >
+        <LanguageSelect
+          app
+          value={useSetting('overlayLanguage')}
+          ariaLabel={t('Overlay language')}
+          onChange={language => updateSetting('overlayLanguage', language)}
+        />
+      </Field>
+    </SectionCard>
   );
 }

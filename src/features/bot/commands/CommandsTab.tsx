@@ -188,9 +188,15 @@ export default function CommandsTab() {
   return (
     <>
       <TopNote />
-      <OwnCommands />
-      <BuiltInCommands />
-      <More />
+      <div className="panel-columns roomy">
+        <div>
+          <OwnCommands />
+        </div>
+        <div>
+          <BuiltInCommands />
+          <More />
+        </div>
+      </div>
     </>
   );
 }

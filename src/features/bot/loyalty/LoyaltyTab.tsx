@@ -139,12 +139,18 @@ export default function LoyaltyTab() {
   return (
     <>
       <TopNote />
-      <Currency />
-      <Gambling />
-      <Betting />
-      <Ranks />
-      <Store />
-      <Balances />
+      <div className="panel-columns roomy">
+        <div>
+          <Currency />
+          <Gambling />
+          <Betting />
+        </div>
+        <div>
+          <Ranks />
+          <Store />
+          <Balances />
+        </div>
+      </div>
     </>
   );
 }

@@ -75,18 +75,24 @@ export default function ModerationTab() {
   return (
     <>
       <TopNote />
-      <AutoModeration hasAi={hasAi} />
-      <SectionCard title={t('Filters')}>
-        <ul className="sd-list">
-          {FILTERS.map(filter => (
-            <FilterCard key={filter.key} filter={filter} />
-          ))}
-        </ul>
-      </SectionCard>
-      <EscalationLadder />
-      {hasAi && <AiModerationCard />}
-      <ModerationTester />
-      <ChatReplayCard hasAi={hasAi} />
+      <div className="panel-columns roomy">
+        <div>
+          <AutoModeration hasAi={hasAi} />
+          <SectionCard title={t('Filters')}>
+            <ul className="sd-list">
+              {FILTERS.map(filter => (
+                <FilterCard key={filter.key} filter={filter} />
+              ))}
+            </ul>
+          </SectionCard>
+        </div>
+        <div>
+          <EscalationLadder />
+          {hasAi && <AiModerationCard />}
+          <ModerationTester />
+          <ChatReplayCard hasAi={hasAi} />
+        </div>
+      </div>
     </>
   );
 }

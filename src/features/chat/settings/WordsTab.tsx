@@ -114,7 +114,7 @@ function Keywords() {
           value={typed}
           onChange={event => setTyped(event.target.value)}
         />
-        <button type="submit" className="ui-btn">
+        <button type="submit" className="ui-btn-secondary">
           {t('Add')}
         </button>
       </form>

@@ -54,11 +54,13 @@ function LinkForm({ panel: { rumbleAnswer }, isReplacing }: SetupProps & { isRep
         void save();
       }}
     >
-      <p className="sd-hint">
-        {t("1. Copy the link from Rumble's Live Stream API page.")}{' '}
-        <ExternalLink href={RUMBLE_LINK_PAGE}>{t('Open Rumble')} ↗</ExternalLink>
-      </p>
-      <p className="sd-hint">{t('2. Paste it here:')}</p>
+      <ol className="sd-steps">
+        <li>
+          {t("Copy the link from Rumble's Live Stream API page.")}{' '}
+          <ExternalLink href={RUMBLE_LINK_PAGE}>{t('Open Rumble')} ↗</ExternalLink>
+        </li>
+        <li>{t('Paste it here:')}</li>
+      </ol>
       <div className="platforms-inline">
         <SecretInput
           saved={false}

@@ -26,7 +26,6 @@ const TOKENS: readonly Token[] = [
   { tok: 'date', desc: msg('Date') },
 ];
 
-const LETTERS_IN_A_ROW = 26;
 /** A picture that is written out as text takes a third more. */
 const MOST_BYTES = (STRING_MAX_LEN * 3) / 4;
 
@@ -61,7 +60,6 @@ function TipCard({ lists, index, isNew, onChange }: TipCardProps) {
         />
         <TokenInput
           multiline
-          rows={Math.min(4, Math.max(1, Math.ceil(text.length / LETTERS_IN_A_ROW)))}
           autoFocus={isNew}
           tokens={TOKENS}
           ariaLabel={t('Tip text')}
