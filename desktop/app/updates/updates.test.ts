@@ -265,7 +265,8 @@ it('says in plain words why an update failed', () => {
 
 it('writes one log line for each change of outcome', () => {
   const { updaterLogger, report } = createUpdaterLog();
-  const lines = vi.mocked(console.log).mock.calls;
+  const lines = vi.spyOn(console, 'log').mock.calls;
+  const warn = vi.spyOn(console, 'warn');
   for (let minute = 0; minute < 3; minute++) {
     updaterLogger.info('Checking for update');
     updaterLogger.info('Update for version 1.0.0 is not available (latest version: 1.0.0)');
@@ -279,5 +280,5 @@ it('writes one log line for each change of outcome', () => {
     '[updater] up to date (1.0.0)',
     '[updater] new version found (1.1.0)',
   ]);
-  expect(console.warn).toHaveBeenCalledTimes(1);
+  expect(warn).toHaveBeenCalledTimes(1);
 });
