@@ -1,23 +1,25 @@
 import fs, { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { createDayLog } from './dayLog.ts';
 
-vi.mock('node:fs', { spy: true });
-
 const folder = mkdtempSync(join(tmpdir(), 'day-log-'));
-afterEach(() => rmSync(folder, { recursive: true }));
+afterEach(() => {
+  vi.restoreAllMocks();
+  syncBuiltinESMExports();
+  rmSync(folder, { recursive: true });
+});
 
 test('a line that a full disk cut off costs no other line', async () => {
-  vi.mocked(fs.appendFile).mockImplementationOnce(((
-    file: number,
-    text: string,
-    done: (error: Error) => void,
-  ) => {
+  const appendHalf = (file: number, text: string, done: (error: Error) => void) => {
     fs.writeSync(file, text.slice(0, 5));
     setImmediate(done, new Error('ENOSPC'));
-  }) as never);
+  };
+  vi.spyOn(fs, 'appendFile').mockImplementationOnce(appendHalf as never);
+  // Other tests of this process may have loaded the log already.
+  syncBuiltinESMExports();
   const log = createDayLog(folder);
   log.append('console', '{"cut":"off"}\n');
   log.append('console', '{"next":1}\n');
