@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
+import { onTestFinished } from 'vitest';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
@@ -92,3 +93,10 @@ export const event = (type: string, fields: Partial<PlatformEvent> = {}): Platfo
   user: 'Alice',
   ...fields,
 });
+
+/** The same for one test, which it ends with. */
+export async function hubForTest(...options: Parameters<typeof startHub>) {
+  const running = await startHub(...options);
+  onTestFinished(running.stop);
+  return running;
+}

@@ -1,18 +1,8 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { TikTokPageReport } from '#shared/contract/tiktok.ts';
-import { startHub } from '../../test/hub.ts';
+import { hubForTest as start } from '../../test/hub.ts';
 import type { NoticeRequest } from '../notices/index.ts';
 import type { HubFeatures, ObsLinkOptions } from './index.ts';
-
-let running: Awaited<ReturnType<typeof startHub>> | undefined;
-const start = async (...options: Parameters<typeof startHub>) => {
-  running = await startHub(...options);
-  return running;
-};
-afterEach(async () => {
-  await running?.stop();
-  running = undefined;
-});
 
 /** A bell that shows the keys of its open notices, and where the newest leads. */
 function bell() {

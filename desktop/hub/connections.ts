@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
 import { guard } from '../lib/guard.ts';
+import { messageOf } from '../lib/messageOf.ts';
 import type { ConnectionSettings, Platforms } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
 import type { HubFeatures } from './features.ts';
@@ -38,7 +39,7 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
       adapter.apply({ conn: held ? { ...saved, enabled: false } : saved, onChat, onEvent, onStatus });
       if (held) onStatus(pausedStatus(platform));
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
+      const message = messageOf(error);
       console.warn(`[${platform}] apply failed:`, message);
       onStatus({ platform, state: 'error', error: message });
     }

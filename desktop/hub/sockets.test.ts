@@ -1,17 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { line, startHub } from '../../test/hub.ts';
+import { line, hubForTest as start } from '../../test/hub.ts';
 
-let running: Awaited<ReturnType<typeof startHub>> | undefined;
-const start = async (...options: Parameters<typeof startHub>) => {
-  running = await startHub(...options);
-  return running;
-};
-afterEach(async () => {
-  vi.useRealTimers();
-  await running?.stop();
-  running = undefined;
-});
+afterEach(() => void vi.useRealTimers());
 
 const refusal = (port: number, headers: Record<string, string>) =>
   new Promise(resolve => {

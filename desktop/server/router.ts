@@ -1,6 +1,7 @@
 import type { Express, Request, Response } from 'express';
 import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../lib/caller.ts';
+import { messageOf } from '../lib/messageOf.ts';
 import { isWebhook } from './gates.ts';
 
 /** A field named by the contract but sent by anyone: its name is known, its value must still be read. */
@@ -98,8 +99,7 @@ export function createRoute(app: Express, { anyMethod = false } = {}): Route {
         else res.json(result);
       } catch (error) {
         console.warn(`[http] ${method} ${path} failed:`, error);
-        if (!res.headersSent)
-          res.status(500).json({ error: error instanceof Error ? error.message : String(error) });
+        if (!res.headersSent) res.status(500).json({ error: messageOf(error) });
         else res.destroy();
       }
     });

@@ -41,6 +41,9 @@ export class ApiError extends Error {
   }
 }
 
+/** The app itself gave no answer. */
+export const isUnreached = (error: unknown) => error instanceof ApiError && error.status === 0;
+
 export const appNotRunningText = () => t('Check that Sendaro is still running.');
 export const appAnsweredText = (status: number) => t('The app answered {status}', { status });
 

@@ -3,6 +3,7 @@ import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import type { Heard } from '../../lib/heard.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { InstagramClient, Realtime } from '../instagramAuth/index.ts';
 import { commentsIn, keyOf, liveIdOf, recordOf } from './comments.ts';
@@ -24,8 +25,6 @@ interface Options extends Deps, Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> 
 
 const SCAN_MS = 30_000;
 const POLL_MS = 2000;
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Follows the lives of one account until it is stopped. */
 export function followAccount(options: Options) {

@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
+import { until } from '../../../test/until.ts';
 import { recordOf } from './events.ts';
 import { createKickChat, createKickSite, type KickChat } from './index.ts';
 import { createRepeatedSubs } from './repeatedSubs.ts';
@@ -46,8 +47,6 @@ const connect = (name = 'streamer') =>
     message => void got.push(message),
     status => void statuses.push(status),
   );
-const until = (check: () => unknown) =>
-  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
 const isListening = () => kick.chat.listening() === 1 && statuses.at(-1)?.state === 'connected';
 const asked = (path: string) => kick.requests.filter(request => request.path.includes(path)).length;
 const texts = () => got.map(message => message.text);

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
 import { type ObsStandIn, refuse, startObs } from '../../../test/services/obs.ts';
+import { until } from '../../../test/until.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { createObsWs } from './index.ts';
 
@@ -11,8 +12,6 @@ let events: [string, object][];
 
 const t = (text: string) => text;
 const states = () => statuses.map(({ state }) => state);
-const until = (check: () => unknown) =>
-  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
 function connect({ port = obs.port, password = obs.state.password, host = '127.0.0.1' } = {}) {
   link.connect({
     host,

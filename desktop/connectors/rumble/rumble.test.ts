@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { RUMBLE_LINK, type RumbleStandIn, startRumble } from '../../../test/services/rumble.ts';
+import { until } from '../../../test/until.ts';
 import { createRumble, parse, type Rumble, type RumbleStats, toMessages } from './index.ts';
 import { createTracker } from './tracker.ts';
 
@@ -34,8 +35,6 @@ const connect = (link = RUMBLE_LINK) =>
     onStatus: status => statuses.push(status),
     onStats: one => stats.push(one),
   });
-const until = (check: () => unknown) =>
-  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
 const looks = async (count: number) => {
   const before = stats.length;
   await until(() => stats.length >= before + count);

@@ -1,5 +1,6 @@
 import type { TikTokPageCounts, TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import { clamp, cut, type Members } from '#shared/settings/rules.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import type { ShellWindow } from '../../shell/index.ts';
 import type { HiddenPage } from '../signedInPage/index.ts';
 import type { Decoder, TikTokMessage } from '../tiktok/decoder.ts';
@@ -54,7 +55,7 @@ export function createRun(deps: Deps) {
   const silence = () => Date.now() - Math.max(counts.lastFrameAt, loadStartedAt);
 
   function fail(what: string, error: unknown) {
-    counts.lastError = `${what}: ${cut(error instanceof Error ? error.message : String(error), 200)}`;
+    counts.lastError = `${what}: ${cut(messageOf(error), 200)}`;
   }
 
   async function load() {

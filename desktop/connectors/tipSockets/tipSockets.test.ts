@@ -12,6 +12,7 @@ import {
   type StreamlabsStandIn,
   startStreamlabs,
 } from '../../../test/services/streamlabs.ts';
+import { until } from '../../../test/until.ts';
 import { createTipSockets, type Tip } from './index.ts';
 
 let streamlabs: StreamlabsStandIn;
@@ -28,8 +29,6 @@ const create = (times: Parameters<typeof createTipSockets>[0]['times']) =>
     onTip: (service, tip) => tips.push({ service, ...tip }),
     times,
   });
-const until = (check: () => unknown) =>
-  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
 const stands = (service: LiveTipService, state: string, error = '') =>
   until(() => {
     const now = sockets.status(service);

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { type ObsStandIn, refuse, startObs } from '../../../test/services/obs.ts';
+import { until } from '../../../test/until.ts';
 import { createObsWs } from '../../connectors/obsWs/index.ts';
 import type { Happening } from '../../hub/index.ts';
 import { createBackoff } from '../../lib/backoff.ts';
@@ -20,8 +21,6 @@ const settings = structuredClone(DEFAULTS.settings);
 const feature = vi.fn();
 
 const types = () => told.map(({ type }) => type);
-const until = (check: () => unknown) =>
-  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
 const polled = (times = 2) => {
   const before = obs.asked.filter(({ type }) => type === 'GetStreamStatus').length;
   return until(() => obs.asked.filter(({ type }) => type === 'GetStreamStatus').length >= before + times);

@@ -8,6 +8,7 @@ import type {
 } from '#shared/contract/streamInfo.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, isList, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import { categoryMatch } from '../../platforms/index.ts';
 import { EDITABLE } from './fields.ts';
 
@@ -46,7 +47,6 @@ interface Deps {
   t: Translate;
 }
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 const clean = (value: unknown) => toText(value).trim();
 
 /** What this platform can take of the request. */

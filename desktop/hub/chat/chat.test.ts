@@ -1,16 +1,6 @@
-import { afterEach, expect, it, vi } from 'vitest';
-import { event, line, startHub } from '../../../test/hub.ts';
+import { expect, it, vi } from 'vitest';
+import { event, line, hubForTest as start } from '../../../test/hub.ts';
 import type { HubFeatures } from '../index.ts';
-
-let running: Awaited<ReturnType<typeof startHub>> | undefined;
-const start = async (...options: Parameters<typeof startHub>) => {
-  running = await startHub(...options);
-  return running;
-};
-afterEach(async () => {
-  await running?.stop();
-  running = undefined;
-});
 
 /** Every consumer notes what reached it. */
 function consumers() {

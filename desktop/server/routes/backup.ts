@@ -6,6 +6,7 @@ import type { NotesRestored } from '#shared/contract/backup.ts';
 import { type Members, own, toText } from '#shared/settings/rules.ts';
 import { writeWholeSync } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import type { AlertMedia } from '../../media/index.ts';
 import { backup as backups, type PreparedRestore, type Store, stamp } from '../../store/index.ts';
 import { type Route, reply } from '../router.ts';
@@ -35,7 +36,6 @@ interface Deps {
 }
 
 const megabytes = (bytes: number) => Math.round(bytes / 1024 / 1024);
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 export function mountBackupRoutes(route: Route, deps: Deps) {
   const { store, broadcastSettings, version, t, alertMedia, viewerNotes, afterRestore } = deps;

@@ -3,6 +3,7 @@ import { type TwitchActions, TwitchRefusal } from '../../adapters/index.ts';
 import type { StreamInfoEditor } from '../../features/streamInfo/index.ts';
 import type { Hub } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
@@ -12,7 +13,6 @@ interface Deps extends Pick<Ground, 't'> {
   shareStreamInfo: Hub['shareStreamInfo'];
 }
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 const platformOf = (name = '') => name.trim().toLowerCase() || 'twitch';
 
 export function mountStreamInfoRoutes(route: Route, { streamInfo, twitch, shareStreamInfo, t }: Deps) {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { Collapse } from '../../../components/motion/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
@@ -8,7 +9,6 @@ import { usePoll } from '../../../services/usePoll.ts';
 import { useSpeech } from '../useSpeech.ts';
 import { CheerTest } from './CheerTest.tsx';
 import { InlineNumber, SwitchDetails } from './parts.tsx';
-import { listOf } from './summary.ts';
 
 const LOOK_EVERY_MS = 4000;
 const DOLLARS = { style: 'currency', currency: 'USD', maximumFractionDigits: 0 } as const;
@@ -123,7 +123,7 @@ export function AlwaysRead() {
     <div>
       <div className="always-read">
         <span>{t('Always read, whoever sends it:')}</span>
-        <strong>{items.length > 0 ? listOf(items) : t('Off')}</strong>
+        <strong>{items.length > 0 ? formatList(items) : t('Off')}</strong>
         <button
           type="button"
           className="ui-btn-secondary ui-btn-sm"

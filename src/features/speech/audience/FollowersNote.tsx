@@ -1,7 +1,7 @@
 import { Notice } from '../../../components/controls/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { audiencesOf, chatLabel, hidesFollowers } from './audiences.ts';
-import { listOf } from './summary.ts';
 
 /** For the chats in which followers are to be read: some can't tell them from others. */
 export function FollowersNote({ chats }: { chats: readonly string[] }) {
@@ -13,14 +13,14 @@ export function FollowersNote({ chats }: { chats: readonly string[] }) {
         <Notice tone="warning">
           {t(
             "{chats} can't tell who follows, so only subscribers and mods are read there. Pick Everyone to hear the rest.",
-            { chats: listOf(silent.map(chatLabel)) },
+            { chats: formatList(silent.map(chatLabel)) },
           )}
         </Notice>
       )}
       {open.length > 0 && (
         <Notice>
           {t("{chats} can't tell who follows, so everyone is read there.", {
-            chats: listOf(open.map(chatLabel)),
+            chats: formatList(open.map(chatLabel)),
           })}
         </Notice>
       )}

@@ -1,11 +1,8 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { getLanguage, t } from '../../../i18n/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
+import { t } from '../../../i18n/index.ts';
 import { audienceWord, chatLabel, commonAudience, effectiveAudience, enabledChats } from './audiences.ts';
 import { levelOf } from './cleanup.ts';
-
-/** "Twitch, Kick and YouTube", as the reader's language writes it. */
-export const listOf = (items: readonly string[]) =>
-  new Intl.ListFormat(getLanguage(), { type: 'conjunction' }).format(items);
 
 /** Who is read, where, and how much is cleaned, in one sentence. Null while nothing is read. */
 export function summaryOf({ tts, nativeTts }: Pick<Settings, 'tts' | 'nativeTts'>): string | null {
@@ -18,12 +15,12 @@ export function summaryOf({ tts, nativeTts }: Pick<Settings, 'tts' | 'nativeTts'
     return t('Reading {who} on {chats}, with {level} cleanup.', {
       ...values,
       who: nativeTts.users.allowListMode ? t('only people on your list') : t(audienceWord(common!)),
-      chats: listOf(enabled.map(chatLabel)),
+      chats: formatList(enabled.map(chatLabel)),
     });
   }
   const groups = Map.groupBy(enabled, chat => effectiveAudience(tts, chat));
   const each = [...groups].map(([audience, chats]) =>
-    t('{who} on {chats}', { who: t(audienceWord(audience)), chats: listOf(chats.map(chatLabel)) }),
+    t('{who} on {chats}', { who: t(audienceWord(audience)), chats: formatList(chats.map(chatLabel)) }),
   );
-  return t('Reading {who}, with {level} cleanup.', { ...values, who: listOf(each) });
+  return t('Reading {who}, with {level} cleanup.', { ...values, who: formatList(each) });
 }

@@ -15,7 +15,7 @@ import { connectionErrorText } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { usePanel } from '../../../live/panel.ts';
-import { ApiError, apiRead, apiRequest } from '../../../services/api.ts';
+import { apiRead, apiRequest, isUnreached } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { EngineDownBanner, useSpeakerBotDown } from './EngineDownBanner.tsx';
 import { isBroken, nextStatus, statusLabel } from './speakerBotStatus.ts';
@@ -51,9 +51,8 @@ async function test(text: string, voice: string) {
   try {
     await apiRequest('POST /api/speakerbot/test', { body: { text, voice: voice || undefined } });
   } catch (error) {
-    const isUnreached = error instanceof ApiError && error.status === 0;
     toast.error(
-      isUnreached
+      isUnreached(error)
         ? connectionErrorText(error, 'Speaker.bot', { tag: 'speakerbot' })
         : (error as Error).message ||
             t("Speaker.bot didn't answer the test. Check Speaker.bot is open, then try again."),

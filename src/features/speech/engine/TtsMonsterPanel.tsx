@@ -14,7 +14,7 @@ import { connectionErrorText, ExternalLink, fillSlot } from '../../../components
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { ApiError, apiRequest } from '../../../services/api.ts';
+import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { CharacterVoices } from './CharacterVoices.tsx';
 import { TestLine } from './TestLine.tsx';
@@ -43,8 +43,7 @@ async function trySpeaking(text: string) {
     await apiRequest('POST /api/ttsmonster/test', { body: { text } });
     return '';
   } catch (error) {
-    const isUnreached = error instanceof ApiError && error.status === 0;
-    return isUnreached
+    return isUnreached(error)
       ? connectionErrorText(error, 'TTS Monster', { tag: 'ttsmonster' })
       : (error as Error).message;
   }

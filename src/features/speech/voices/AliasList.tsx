@@ -13,7 +13,7 @@ import {
 import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { ApiError, apiRequest } from '../../../services/api.ts';
+import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { engineName, useEngines, voicelessText } from '../engines.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
@@ -43,9 +43,8 @@ function useVoiceTest() {
       const body = { aliasId: id, text: t('Hello, this is {name}.', { name }) };
       if (await saved()) await apiRequest('POST /api/native-tts/test', { body });
     } catch (error) {
-      const isUnreached = error instanceof ApiError && error.status === 0;
       toast.error(
-        isUnreached
+        isUnreached(error)
           ? t("The test voice didn't play. Check that Sendaro is still running.")
           : (error as Error).message ||
               t("The test voice didn't play. Try again, or pick a different voice."),

@@ -1,0 +1,2 @@
+/** Libraries throw more than errors. */
+export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

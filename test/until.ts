@@ -1,0 +1,5 @@
+import { expect, vi } from 'vitest';
+
+/** Waits for a state, however busy the machine is. */
+export const until = (check: () => unknown) =>
+  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000, interval: 5 });
