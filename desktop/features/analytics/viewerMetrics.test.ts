@@ -18,7 +18,6 @@ it('knows after a restart who has written, and what they gave', async () => {
     before.record(event('gift', { user: 'Bob', platform: 'tiktok', ...gift }));
   }
   before.record(event('like', { user: 'Cleo', platform: 'tiktok' }));
-  before.record(line({ user: 'Cleo', simulated: true }));
   await before.stop();
 
   const { getUser } = createViewerMetrics(home.userData);

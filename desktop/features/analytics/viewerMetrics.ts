@@ -51,10 +51,10 @@ export function createViewerMetrics(userDataDir: string) {
 
   return {
     record(message: ShownMessage) {
-      const { platform, kind, type, simulated, _test } = message;
+      const { platform, kind, type } = message;
       const isChat = kind !== 'event';
       const [user, userId] = [toText(message.user), toText(message.userId)];
-      if (simulated || _test || !(user || userId) || !(isChat || type === 'gift')) return;
+      if (!(user || userId) || !(isChat || type === 'gift')) return;
       const key = keyOf(platform, userId || user);
       const now = Date.now();
       const viewer = entryOf(viewers, key, () => readViewer({ platform, userId, firstSeen: now }));

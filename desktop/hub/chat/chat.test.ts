@@ -94,9 +94,10 @@ it('greets a viewer without a history once', async () => {
   const greetings = { enabled: true, firstTime: { enabled: true, template: '' } };
   const { hub, store, openPage } = await start({ settings: { sendaroBot: { enabled: true, greetings } } });
   const posted = vi.fn(async () => ({ ok: true }));
+  const record = vi.fn();
   hub.use({
     viewerMetrics: {
-      record() {},
+      record,
       getDefaultChannel: () => '',
       getUser: (_, viewer) => (viewer === '7' ? { chats: 3 } : null),
     },
@@ -125,6 +126,8 @@ it('greets a viewer without a history once', async () => {
   ]);
   const meta = { kind: 'greeting', user: 'New', channelId: '' };
   expect(posted.mock.calls).toEqual([['twitch', 'Welcome, @{user}! 👋', meta]]);
+  // All but the test.
+  expect(record).toHaveBeenCalledTimes(5);
 });
 
 it('takes a line off before any page sees it, and lets a warned one stand', async () => {

@@ -1,5 +1,5 @@
 import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
-import { END, type RoadDeps, type Step } from './road.ts';
+import { END, isReal, type RoadDeps, type Step } from './road.ts';
 
 const TITLES_MAX = 200;
 const GREETED_BY_DEFAULT: Record<string, boolean> = { twitch: true, tiktok: true, kick: true, youtube: true };
@@ -9,7 +9,9 @@ export function createShowing(deps: RoadDeps) {
   const { store, features, broadcast, broadcastSettings, buffers, audience, outbound, quietly, verbose } =
     deps;
 
-  const recordViewer: Step = message => features.viewerMetrics?.record(message);
+  const recordViewer: Step = message => {
+    if (isReal(message)) features.viewerMetrics?.record(message);
+  };
 
   const recordStream: Step = message => features.streamAnalytics?.recordChat(message);
 
