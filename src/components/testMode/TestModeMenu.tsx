@@ -58,7 +58,7 @@ export function TestModeMenu({ autoSim, setAutoSim, onLock, ...custom }: TestMod
                   {platform ? (
                     <PlatformIcon platform={platform} size={14} isNamed />
                   ) : (
-                    <span className="test-dot" />
+                    <span className="sd-dot test-dot" data-tone="accent" />
                   )}
                   {platform ? platformLabel(platform) : t('General')}
                 </h3>

@@ -37,7 +37,7 @@ const EVENTS = ['Speaker.Started', 'Speaker.Completed'];
 function Control({ label, path }: { label: string; path: string }) {
   const address = `${PC_ORIGIN}/api/tts/${path}`;
   return (
-    <li className="speech-address">
+    <li>
       <div>
         <span>{label}</span>
         <code>{address}</code>
@@ -58,7 +58,7 @@ const ControlsCard = () => (
       'Any HTTP button works (Stream Deck\'s built-in "Website" action, or a plugin like BarRaider Web Requests or API Ninja). GET or POST both work. In Stream Deck\'s Website action, tick "GET request in background". These links only work from Stream Deck or your browser\'s address bar, not when clicked on a web page.',
     )}
   >
-    <ul className="speech-addresses">
+    <ul className="sd-rows speech-addresses">
       {CONTROLS.map(([label, path]) => (
         <Control key={path} label={t(label)} path={path} />
       ))}

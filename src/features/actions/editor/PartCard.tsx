@@ -63,7 +63,7 @@ export function PartCard({
           <GripVertical size={14} aria-hidden="true" />
         </span>
         <button type="button" className="part-name" aria-expanded={isOpen} onClick={onToggle}>
-          <span className="action-dot" style={{ color }} />
+          <span className="sd-dot" data-tone="accent" style={{ background: color }} />
           {number !== undefined && <span className="part-number">{number}</span>}
           <span>{label}</span>
         </button>

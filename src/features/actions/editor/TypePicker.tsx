@@ -60,7 +60,7 @@ export function TypePicker<Type extends Kind>({
               aria-pressed={key === group}
               onClick={() => setGroup(key)}
             >
-              {color && <span className="action-dot" style={{ color }} />}
+              {color && <span className="sd-dot" style={{ background: color }} />}
               {t(label)}
             </button>
           ))}
@@ -73,7 +73,7 @@ export function TypePicker<Type extends Kind>({
           {shown.map(type => (
             <li key={type.id}>
               <button type="button" onClick={() => onPick(type)}>
-                {type.group && <span className="action-dot" style={{ color: colorOf(type) }} />}
+                {type.group && <span className="sd-dot" style={{ background: colorOf(type) }} />}
                 {t(type.label)}
               </button>
             </li>

@@ -39,7 +39,7 @@ export function ActionRuns({ runs, actionId }: ActionRunsProps) {
               title={facts.filter(Boolean).join(' · ')}
               onClick={() => setChosen(key === chosen ? null : key)}
             >
-              <span className="run-dot" data-tone={tone} />
+              <span className="sd-dot" data-tone={tone} />
               {time}
               {chip && (
                 <span className="run-outcome" data-tone={tone}>

@@ -32,7 +32,7 @@ export function RunEntry({ run, startsOpen = false }: { run: ActionRun; startsOp
   return (
     <div className="run">
       <button type="button" className="run-head" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
-        <span className="run-dot" data-tone={outcome.tone} title={t(outcome.title)} />
+        <span className="sd-dot" data-tone={outcome.tone} title={t(outcome.title)} />
         <b translate="no" dir="auto">
           {run.actionName || t('(unknown)')}
         </b>

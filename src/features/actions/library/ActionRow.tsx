@@ -81,7 +81,7 @@ function Row({
         >
           <GripVertical size={15} aria-hidden="true" />
         </span>
-        <span className="run-dot" data-tone={isOn ? 'success' : 'neutral'} />
+        <span className="sd-dot" data-tone={isOn ? 'success' : 'neutral'} />
         {isOpen ? (
           <input
             className="ui-input action-name-box"

@@ -92,7 +92,7 @@ export function ServicesPanel({ obs }: { obs: Obs }) {
             })}
             onClick={() => setOpen(key === open ? '' : key)}
           >
-            <span className="run-dot" data-tone={isReady ? 'success' : 'neutral'} />
+            <span className="sd-dot" data-tone={isReady ? 'success' : 'neutral'} />
             {t(label)}
             <ChevronDown className="sd-chevron" size={13} aria-hidden="true" />
           </button>

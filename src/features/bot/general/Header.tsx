@@ -110,7 +110,7 @@ export function Header({
     if (isAnswering) return t('Bot is on, answering in {platforms}', { platforms: namesOf(answering) });
     return isChecking ? t('Checking which chats can get replies') : t('On, but no chat can get replies yet');
   }
-  const light = !bot.enabled || (!isAnswering && isChecking) ? 'off' : isAnswering ? 'on' : 'waiting';
+  const tone = !bot.enabled || (!isAnswering && isChecking) ? 'neutral' : isAnswering ? 'success' : 'warning';
 
   return (
     <section className="ui-card bot-header">
@@ -118,7 +118,7 @@ export function Header({
         <Switch checked={bot.enabled} ariaLabel={t('Bot on')} onChange={enabled => patch({ enabled })} />
         <div>
           <h2 className="ui-section-title">
-            <span className="bot-light" data-light={light} />
+            <span className="sd-dot" data-tone={tone} />
             {title()}
           </h2>
           {!bot.enabled && (

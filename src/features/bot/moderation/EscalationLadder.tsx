@@ -25,7 +25,7 @@ interface StepBoxProps {
 const StepBox = ({ step, number, onChange, onRemove }: StepBoxProps) => (
   <li className="bot-step" data-step={Math.min(number, 4)}>
     <header>
-      <span className="bot-step-dot" />
+      <span className="sd-dot" />
       <h3>{t('Offense #{n}', { n: number })}</h3>
       <RemoveButton title={t('Remove offense step')} onRemove={onRemove} />
     </header>

@@ -34,7 +34,7 @@ function Channel({ account, platform, row }: Omit<ListProps, 'rows'> & { row: Ac
     />
   );
   return (
-    <li className="platforms-channel" data-failing={isFailing || undefined}>
+    <li data-failing={isFailing || undefined}>
       {isFailing && <TriangleAlert size={14} aria-hidden="true" />}
       <div>
         <span>{name}</span>
@@ -69,7 +69,7 @@ export function AccountChannelList({ account, platform, rows }: ListProps) {
       {rows.length > 1 && (
         <>
           <h4 className="ui-label">{t('Your {platform} channels', { platform: label })}</h4>
-          <ul>
+          <ul className="sd-rows">
             {rows.map(row => (
               <Channel key={row.id} account={account} platform={platform} row={row} />
             ))}
