@@ -1,0 +1,84 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { WebSocket } from 'ws';
+import type { Goal } from '#shared/settings/goals.ts';
+import { type RunningApp, startApp } from '../app.ts';
+import { connectPage, type TestPage } from '../livePage.ts';
+import { type Streamer, startStreamer } from './streamer.ts';
+import { createViewers, type Viewers } from './viewers.ts';
+
+let streamer: Streamer;
+let viewers: Viewers;
+let app: RunningApp;
+let page: TestPage;
+/** What pages were shown as new, over all starts of the app. */
+const shown: string[] = [];
+
+beforeAll(async () => {
+  streamer = await startStreamer();
+  viewers = createViewers(streamer);
+  await start();
+});
+afterAll(async () => {
+  page?.socket.terminate();
+  await app?.stop();
+  await streamer?.stop();
+});
+
+async function start() {
+  app = await startApp({ folder: streamer.folder, services: streamer.addresses });
+  page = await connectPage(app.port);
+  page.socket.on('message', data => {
+    const { type, message } = JSON.parse(String(data));
+    if (type === 'chat' && message.kind !== 'event') shown.push(message.text);
+  });
+}
+
+const sumsOf = (goals: Goal[]) => Object.fromEntries(goals.map(({ type, current }) => [type, current]));
+
+/** Every line came once, and the money adds up. */
+async function isWhole() {
+  const numbers = (lines: string[]) => lines.map(line => Number(line.slice(5))).sort((a, b) => a - b);
+  await expect.poll(() => numbers(shown)).toEqual(numbers(viewers.said));
+  await expect.poll(async () => sumsOf((await app.request('GET /api/goals')).items)).toEqual(viewers.given());
+}
+async function goesOn(lines = 50) {
+  await expect.poll(() => streamer.isFollowedBy(app)).toBe(true);
+  viewers.write(lines);
+  viewers.give(lines / 5);
+  await isWhole();
+}
+
+test('a raid on seven services at once', () => goesOn(500));
+
+const areGone = (sockets: WebSocket[]) =>
+  expect.poll(() => sockets.every(({ readyState, CLOSED }) => readyState === CLOSED)).toBe(true);
+
+test('every connection is lost', async () => {
+  const before = streamer.sockets();
+  for (const socket of before) socket.terminate();
+  await areGone(before);
+  await goesOn();
+});
+
+test.skipIf(process.platform === 'win32')(
+  'the PC wakes up among connections that only look alive',
+  async () => {
+    const before = streamer.sockets();
+    process.kill(app.pid, 'SIGSTOP');
+    process.kill(app.pid, 'SIGCONT');
+    await areGone(before);
+    await goesOn();
+  },
+);
+
+test('the app is killed in the middle of it', async () => {
+  // The last second's support may be lost with it.
+  const saved = () => JSON.parse(readFileSync(join(streamer.folder, 'Sendaro', 'config.json'), 'utf8'));
+  await expect.poll(() => sumsOf(saved().settings.goals.items)).toEqual(viewers.given());
+  page.socket.terminate();
+  await app.stop('SIGKILL');
+  await start();
+  await goesOn();
+});
