@@ -108,9 +108,10 @@ test('looks for the live while a stream runs, reads it to its end, and looks aga
   now.offline = false;
   await pass(35 * SECOND);
   expect([made.filter(window => !window.isDestroyed()).length, loads().at(-1)]).toEqual([1, LIVE]);
-  now.rows.push(row('Bo', 'still here'));
+  // It may draw what came before only after a while.
+  now.rows.push(row('Ann', 'hi'), row('Bo', 'still here'));
   await pass(SECOND);
-  expect(heard.at(-1)?.text).toBe('still here');
+  expect(heard.map(({ text }) => text)).toEqual(['hi', 'still here']);
 
   // A live in which nobody writes is loaded once in ten minutes.
   await pass(21 * MINUTE);

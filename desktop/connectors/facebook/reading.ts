@@ -48,7 +48,7 @@ export function createReading({ page, site, onMessage }: Deps) {
     stats.rows++;
     const item = rowToItem(row);
     if (!item) return void stats.skipped++;
-    if (isRepeat(item, now)) return;
+    if (isRepeat(item, now, loadedAt)) return;
     lastRowAt = now;
     isOn = true;
     if (item.kind === 'stars') {

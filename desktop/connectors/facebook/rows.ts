@@ -1,5 +1,6 @@
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { cut } from '#shared/settings/rules.ts';
+import { keepNewest } from '../../lib/maps.ts';
 import type { FacebookRow } from './pageScripts.ts';
 
 export interface FacebookItem {
@@ -95,19 +96,22 @@ export const chatMessage = ({ user, text, avatarUrl }: FacebookItem, timestamp: 
 });
 
 const REPEAT_MS = 60_000;
-const MOST_KEYS = 500;
+/** More than a minute brings, and than a page draws. */
+const MOST_KEYS = 2000;
 
-/** Facebook draws rows anew now and then: the same words by the same person count again after a minute of silence. */
+/**
+ * Facebook draws rows anew now and then: the same words by the same person count again after a minute of silence. A
+ * page that was loaded less than a minute ago may still be drawing everything that came before.
+ */
 export function createRepeats() {
   const lastSeen = new Map<string, number>();
 
-  return (item: FacebookItem, now: number) => {
+  return (item: FacebookItem, now: number, loadedAt: number) => {
     const key = `${item.user}|${item.text}|${item.stars}`;
     const before = lastSeen.get(key);
+    lastSeen.delete(key);
     lastSeen.set(key, now);
-    if (lastSeen.size > MOST_KEYS) {
-      for (const [old, at] of lastSeen) if (now - at > REPEAT_MS) lastSeen.delete(old);
-    }
-    return before !== undefined && now - before < REPEAT_MS;
+    keepNewest(lastSeen, MOST_KEYS);
+    return before !== undefined && now - Math.max(before, loadedAt) < REPEAT_MS;
   };
 }

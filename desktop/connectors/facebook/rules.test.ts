@@ -66,5 +66,10 @@ test('tells comments, Stars and noise apart', () => {
 test('the same words count again after a minute of silence', () => {
   const isRepeat = createRepeats();
   const item = rowToItem({ name: 'Ann', label: '', texts: ['hi'], own: '', avatar: '' })!;
-  expect([0, 59_999, 119_998, 180_000].map(at => isRepeat(item, at))).toEqual([false, true, true, false]);
+  expect([0, 59_999, 119_998, 180_000].map(at => isRepeat(item, at, Number.NEGATIVE_INFINITY))).toEqual([
+    false,
+    true,
+    true,
+    false,
+  ]);
 });
