@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import { type Browser, chromium } from 'playwright-core';
 import { findHeadless } from '../desktop/shell/chromium/find.mjs';
 import { freePort, startApp } from '../test/app.ts';
@@ -41,7 +40,7 @@ export async function run(): Promise<Measure[]> {
     folder: streamer.folder,
     services: streamer.addresses,
     env: {
-      NODE_OPTIONS: `--import ${join(import.meta.dirname, 'hours', 'probe.ts')}`,
+      NODE_OPTIONS: `--import ${import.meta.resolve('./hours/probe.ts')}`,
       PROBE_PORT: String(probe),
       PROBE_FACTOR: String(FACTOR),
       PROBE_FROM: String(from),
