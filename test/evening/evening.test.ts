@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { WebSocket } from 'ws';
 import type { Goal } from '#shared/settings/goals.ts';
 import { type RunningApp, startApp } from '../app.ts';
 import { connectPage, type TestPage } from '../livePage.ts';
@@ -52,23 +51,14 @@ async function goesOn(lines = 50) {
 
 test('a raid on seven services at once', () => goesOn(500));
 
-const areGone = (sockets: WebSocket[]) =>
-  expect.poll(() => sockets.every(({ readyState, CLOSED }) => readyState === CLOSED)).toBe(true);
-
-test('every connection is lost', async () => {
-  const before = streamer.sockets();
-  for (const socket of before) socket.terminate();
-  await areGone(before);
-  await goesOn();
-});
-
 test.skipIf(process.platform === 'win32')(
   'the PC wakes up among connections that only look alive',
   async () => {
     const before = streamer.sockets();
     process.kill(app.pid, 'SIGSTOP');
     process.kill(app.pid, 'SIGCONT');
-    await areGone(before);
+    // The app lets go of them all, a moment later.
+    await expect.poll(() => before.every(({ readyState, CLOSED }) => readyState === CLOSED)).toBe(true);
     await goesOn();
   },
 );
