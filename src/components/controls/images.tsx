@@ -5,6 +5,7 @@ import { readAsAddress } from '../../services/fileAddresses.ts';
 import { toast } from '../../services/toast.ts';
 import { FieldLabelContext } from './fieldLabel.tsx';
 import { useFileChooser } from './fileChooser.tsx';
+import { IconButton } from './IconButton.tsx';
 
 /** The system's file chooser for pictures: `opener` belongs to the button that opens it, `input` is drawn beside. */
 function usePictureChooser(onChange: (address: string) => void) {
@@ -55,17 +56,7 @@ export function ImagePicker({ value, onChange }: ImagePickerProps) {
       <button type="button" className="ui-btn-secondary ui-btn-sm" {...opener}>
         {value ? t('Change') : t('Choose')}
       </button>
-      {value && (
-        <button
-          type="button"
-          className="ui-btn-icon ui-btn-sm"
-          title={t('Remove image')}
-          aria-label={t('Remove image')}
-          onClick={remove}
-        >
-          <X size={14} aria-hidden="true" />
-        </button>
-      )}
+      {value && <IconButton small icon={X} title={t('Remove image')} onClick={remove} />}
       {input}
     </span>
   );

@@ -17,6 +17,7 @@ export { FieldLabelContext, useLabel } from './fieldLabel.tsx';
 export { SOUND_FILES, useFileChooser } from './fileChooser.tsx';
 export { focusNeighbour } from './focusNeighbour.ts';
 export { fullText, tellIfFull } from './full.ts';
+export { IconButton } from './IconButton.tsx';
 export { InlineInput } from './InlineInput.tsx';
 export { ImageButtonPicker, ImagePicker } from './images.tsx';
 export * from './layout.tsx';

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { t } from '../../i18n/index.ts';
 import { showToastsWith, type ToastText, takeKeptToasts, toast } from '../../services/toast.ts';
+import { IconButton } from '../controls/IconButton.tsx';
 import { Collapse, MOTION } from '../motion/index.ts';
 
 interface Shown extends ToastText {
@@ -75,9 +76,7 @@ function Toast({ text, tone, gone, onLeave, onGone }: Shown & { onLeave: () => v
       <div className="ui-toast" data-tone={tone} role={tone === 'error' ? 'alert' : 'status'}>
         <Sign size={16} aria-hidden="true" />
         <span>{text}</span>
-        <button type="button" className="ui-btn-icon ui-btn-sm" aria-label={t('Dismiss')} onClick={onLeave}>
-          <X size={14} aria-hidden="true" />
-        </button>
+        <IconButton small icon={X} ariaLabel={t('Dismiss')} onClick={onLeave} />
       </div>
     </Collapse>
   );

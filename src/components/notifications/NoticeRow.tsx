@@ -3,6 +3,7 @@ import type { NoticeCategory, NotificationEntry } from '#shared/contract/notific
 import { t } from '../../i18n/index.ts';
 import { timeAgo } from '../../i18n/timeAgo.ts';
 import { CHART_COLORS } from '../../theme/tokens.ts';
+import { IconButton } from '../controls/index.ts';
 import { Collapse } from '../motion/index.ts';
 import { KindChoices, type NoticePrefs } from './KindChoices.tsx';
 
@@ -45,26 +46,15 @@ export function NoticeRow({ row, prefs, choosing, onPress, onDismiss, onChoose, 
       </button>
       <span className="notice-tools">
         {(kind || onMore) && (
-          <button
-            type="button"
-            className="ui-btn-icon ui-btn-sm"
+          <IconButton
+            small
+            icon={Settings2}
             title={choose}
-            aria-label={choose}
             aria-expanded={kind ? choosing : undefined}
             onClick={kind ? onChoose : onMore}
-          >
-            <Settings2 size={14} aria-hidden="true" />
-          </button>
+          />
         )}
-        <button
-          type="button"
-          className="ui-btn-icon ui-btn-sm"
-          title={t('Dismiss')}
-          aria-label={t('Dismiss')}
-          onClick={onDismiss}
-        >
-          <X size={14} aria-hidden="true" />
-        </button>
+        <IconButton small icon={X} title={t('Dismiss')} onClick={onDismiss} />
       </span>
       {kind && (
         <Collapse show={choosing}>

@@ -1,6 +1,7 @@
 import './bar.css';
 import { Eye, EyeOff, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { IconButton } from '../../components/controls/index.ts';
 import { SmoothSlot } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import { usePage } from '../../live/index.tsx';
@@ -20,15 +21,13 @@ function HiddenBar({ onClose }: { onClose: () => void }) {
       <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => openTab('streamerMode')}>
         {t('Settings')}
       </button>
-      <button
-        type="button"
-        className="ui-btn-icon ui-btn-sm"
+      <IconButton
+        small
+        icon={X}
         title={t('Hide this bar')}
-        aria-label={t('Hide this bar. Private info stays hidden.')}
+        ariaLabel={t('Hide this bar. Private info stays hidden.')}
         onClick={onClose}
-      >
-        <X size={14} aria-hidden="true" />
-      </button>
+      />
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp, ChevronDown, GripVertical, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ConfirmButton } from '../../../components/controls/index.ts';
+import { ConfirmButton, IconButton } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { DragCard } from './useDragReorder.ts';
@@ -45,16 +45,7 @@ export function PartCard({
   children,
 }: PartCardProps) {
   const tool = (title: string, Icon: typeof ArrowUp, direction: 1 | -1, disabled: boolean) => (
-    <button
-      type="button"
-      className="ui-btn-icon ui-btn-sm"
-      title={title}
-      aria-label={title}
-      disabled={disabled}
-      onClick={() => onMove(direction)}
-    >
-      <Icon size={14} aria-hidden="true" />
-    </button>
+    <IconButton small icon={Icon} title={title} disabled={disabled} onClick={() => onMove(direction)} />
   );
   return (
     <li className="part-card" style={{ '--indent': indent }} data-open={isOpen || undefined} {...drag.card}>

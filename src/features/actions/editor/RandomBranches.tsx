@@ -1,7 +1,7 @@
 import { Plus, X } from 'lucide-react';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { Field, Notice, NumberBox } from '../../../components/controls/index.ts';
+import { Field, IconButton, Notice, NumberBox } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { type Branch, readBranches, shares, weightOf } from '../branches.ts';
 import type { JumpTarget } from '../sentences.ts';
@@ -45,15 +45,11 @@ export function RandomBranches({ step, onChange, targets }: RandomBranchesProps)
             none={t('The next step')}
             allowEnd
           />
-          <button
-            type="button"
-            className="ui-btn-icon"
+          <IconButton
+            icon={X}
             title={t('Remove branch')}
-            aria-label={t('Remove branch')}
             onClick={() => save(branches.toSpliced(index, 1))}
-          >
-            <X size={14} aria-hidden="true" />
-          </button>
+          />
         </div>
       ))}
       <button

@@ -2,7 +2,7 @@ import { Play, SlidersHorizontal } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { SimulatedViewer } from '#shared/contract/actions.ts';
 import type { Action } from '#shared/settings/actions.ts';
-import { ComboInput, Field, SelectMenu } from '../../../components/controls/index.ts';
+import { ComboInput, Field, IconButton, SelectMenu } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
@@ -75,16 +75,14 @@ export function TestBar({ action, onTest, onChange, groups }: TestBarProps) {
           <Play size={14} aria-hidden="true" />
           {t('Run')}
         </button>
-        <button
-          type="button"
-          className="ui-btn-icon"
+        <IconButton
+          icon={SlidersHorizontal}
+          iconSize={15}
           title={t('Queue and group')}
-          aria-label={t('Queue and group settings')}
+          ariaLabel={t('Queue and group settings')}
           aria-expanded={isMore}
           onClick={() => setMore(!isMore)}
-        >
-          <SlidersHorizontal size={15} aria-hidden="true" />
-        </button>
+        />
       </div>
       <Collapse show={isMore} gap={12}>
         <div className="step-fields">

@@ -2,7 +2,7 @@ import { ChevronDown, Copy, GripVertical, Play, Trash2 } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import { msg } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
-import { ConfirmButton, Switch } from '../../../components/controls/index.ts';
+import { ConfirmButton, IconButton, Switch } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { actionSummary } from '../sentences.ts';
 import type { LibraryDrag } from './useLibraryDrag.ts';
@@ -39,11 +39,7 @@ const Tool = ({
   label?: string;
   onClick: () => void;
   Icon: typeof Play;
-}) => (
-  <button type="button" className="ui-btn-icon ui-btn-sm" title={title} aria-label={label} onClick={onClick}>
-    <Icon size={15} aria-hidden="true" />
-  </button>
-);
+}) => <IconButton small icon={Icon} iconSize={15} title={title} ariaLabel={label} onClick={onClick} />;
 
 /** An action in one line, with its editor below while it is open. */
 function Row({

@@ -1,6 +1,6 @@
 import { ChevronDown, ClipboardCopy, ClipboardPaste, Plus, Search } from 'lucide-react';
 import type { Action } from '#shared/settings/actions.ts';
-import { copyToClipboard, TogglePill } from '../../../components/controls/index.ts';
+import { copyToClipboard, IconButton, TogglePill } from '../../../components/controls/index.ts';
 import { PopButton, toast } from '../../../components/layers/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { exportText } from '../actions.ts';
@@ -103,25 +103,19 @@ export function Toolbar({
         {t('New')}
       </button>
       <Presets {...{ starters, onUse }} />
-      <button
-        type="button"
-        className="ui-btn-icon"
+      <IconButton
+        icon={ClipboardCopy}
+        iconSize={16}
         title={t('Copy all actions to the clipboard')}
-        aria-label={t('Copy all actions to the clipboard')}
         onClick={() => exportAll(actions)}
-      >
-        <ClipboardCopy size={16} aria-hidden="true" />
-      </button>
-      <button
-        type="button"
-        className="ui-btn-icon"
+      />
+      <IconButton
+        icon={ClipboardPaste}
+        iconSize={16}
         title={t('Import actions')}
-        aria-label={t('Import actions')}
         aria-expanded={isImporting}
         onClick={onImport}
-      >
-        <ClipboardPaste size={16} aria-hidden="true" />
-      </button>
+      />
     </div>
   );
 }

@@ -3,6 +3,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import {
   ConnectionStatePill,
   Field,
+  IconButton,
   MutedText,
   Notice,
   NumberBox,
@@ -84,17 +85,15 @@ export function ObsCard({ obs }: { obs: Obs }) {
       )}
       <div className="sd-line">
         <TogglePill label={t('Enabled')} checked={saved.enabled} onChange={enabled => set({ enabled })} />
-        <button
-          type="button"
-          className="ui-btn-icon"
+        <IconButton
+          icon={RefreshCw}
+          iconSize={15}
           title={t('Re-fetch scene + source list from OBS')}
-          aria-label={t('Re-fetch scene and source list from OBS')}
+          ariaLabel={t('Re-fetch scene and source list from OBS')}
           aria-busy={obs.isAsking}
           disabled={!isConnected}
           onClick={obs.refresh}
-        >
-          <RefreshCw size={15} aria-hidden="true" />
-        </button>
+        />
       </div>
       <div className="step-fields">
         <Field label={t('Host')}>

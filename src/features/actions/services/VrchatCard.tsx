@@ -4,7 +4,7 @@ import type { Answer } from '#shared/contract/index.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isText, own, toText } from '#shared/settings/rules.ts';
-import { MutedText, SecretInput, SelectMenu } from '../../../components/controls/index.ts';
+import { IconButton, MutedText, SecretInput, SelectMenu } from '../../../components/controls/index.ts';
 import { SwapLabel } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
@@ -147,15 +147,13 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
               : trouble || t('Enter your VRChat login below. 2FA supported.')}
           </MutedText>
         </div>
-        <button
-          type="button"
-          className="ui-btn-icon"
+        <IconButton
+          icon={RefreshCw}
+          iconSize={15}
           title={t('Re-check connection')}
-          aria-label={t('Re-check VRChat connection')}
+          ariaLabel={t('Re-check VRChat connection')}
           onClick={ask}
-        >
-          <RefreshCw size={15} aria-hidden="true" />
-        </button>
+        />
       </header>
       <div className="step-fields">
         {box(t('VRChat username or email'), 'username', t('Username or email'), 'text')}

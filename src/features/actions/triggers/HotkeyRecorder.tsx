@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { Fragment, type KeyboardEvent, useState } from 'react';
 import { isBareKey } from '#shared/actions/hotkeys.ts';
-import { StatusPill } from '../../../components/controls/index.ts';
+import { IconButton, StatusPill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { hotkeyOf, hotkeyParts, type Layout } from './hotkeys.ts';
 import { useHotkeyProblem } from './useHotkeyProblem.ts';
@@ -80,15 +80,7 @@ export function HotkeyRecorder({ hotkey, onChange, compact = false }: HotkeyReco
           {isRecording ? prompt : parts.length > 0 ? keys : t('Click to record')}
         </button>
         {parts.length > 0 && !isRecording && (
-          <button
-            type="button"
-            className="ui-btn-icon ui-btn-sm"
-            title={t('Clear shortcut')}
-            aria-label={t('Clear shortcut')}
-            onClick={() => onChange('')}
-          >
-            <X size={14} aria-hidden="true" />
-          </button>
+          <IconButton small icon={X} title={t('Clear shortcut')} onClick={() => onChange('')} />
         )}
         {compact && problem && (
           <StatusPill tone="danger" title={problem}>

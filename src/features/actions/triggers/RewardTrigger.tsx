@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import type { TwitchReward } from '#shared/contract/twitch.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
-import { ConfirmButton, Field, Notice, SelectMenu } from '../../../components/controls/index.ts';
+import { ConfirmButton, Field, IconButton, Notice, SelectMenu } from '../../../components/controls/index.ts';
 import { RewardForm } from '../../../components/rewards/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useReward } from './useReward.ts';
@@ -45,17 +45,13 @@ export function RewardTrigger({ trigger, onChange }: RewardTriggerProps) {
               ...others.map(option(t("Made elsewhere: fires the trigger, can't be edited"))),
             ]}
           />
-          <button
-            type="button"
-            className="ui-btn-icon"
+          <IconButton
+            icon={RefreshCw}
             title={t('Refresh reward list')}
-            aria-label={t('Refresh reward list')}
             aria-busy={isAsking}
             disabled={isAsking}
             onClick={reward.ask}
-          >
-            <RefreshCw size={14} aria-hidden="true" />
-          </button>
+          />
         </div>
       </Field>
       {reward.bound && !own && (

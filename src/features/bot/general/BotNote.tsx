@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { Notice, type NoticeTone } from '../../../components/controls/index.ts';
+import { IconButton, Notice, type NoticeTone } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { keep, recall } from '../../../services/stored.ts';
 
@@ -23,18 +23,15 @@ export function BotNote({ id, tone = 'warning', action, children }: BotNoteProps
       action={
         <>
           {action}
-          <button
-            type="button"
-            className="ui-btn-icon ui-btn-sm"
+          <IconButton
+            small
+            icon={X}
             title={t('Close')}
-            aria-label={t('Close')}
             onClick={() => {
               keep(name, '1');
               setClosed(true);
             }}
-          >
-            <X size={14} aria-hidden="true" />
-          </button>
+          />
         </>
       }
     >

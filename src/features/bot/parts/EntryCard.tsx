@@ -1,7 +1,7 @@
 import './parts.css';
 import { ChevronDown, X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { focusNeighbour, Switch } from '../../../components/controls/index.ts';
+import { focusNeighbour, IconButton, Switch } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 
@@ -78,18 +78,16 @@ export function EntryCard({
         </button>
         {actions}
         {onRemove && (
-          <button
-            type="button"
-            className="ui-btn-icon ui-btn-sm"
+          <IconButton
+            small
+            icon={X}
             title={removeTitle}
-            aria-label={t('Remove {name}', { name })}
+            ariaLabel={t('Remove {name}', { name })}
             onClick={({ currentTarget }) => {
               focusNeighbour(currentTarget);
               onRemove();
             }}
-          >
-            <X size={14} aria-hidden="true" />
-          </button>
+          />
         )}
       </div>
       {notes}
@@ -107,18 +105,15 @@ interface RemoveButtonProps {
 
 /** Takes a line out of a list at once; the focus goes to the same button of the next one. */
 export const RemoveButton = ({ title, onRemove }: RemoveButtonProps) => (
-  <button
-    type="button"
-    className="ui-btn-icon ui-btn-sm"
+  <IconButton
+    small
+    icon={X}
     title={title}
-    aria-label={title}
     onClick={({ currentTarget }) => {
       focusNeighbour(currentTarget);
       onRemove();
     }}
-  >
-    <X size={14} aria-hidden="true" />
-  </button>
+  />
 );
 
 export const toggleText = (open: boolean, closed: string) => (open ? t('Hide settings') : closed);

@@ -1,7 +1,7 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
-import { ConfirmButton, CopyButton, tellIfFull } from '../../../components/controls/index.ts';
+import { ConfirmButton, CopyButton, IconButton, tellIfFull } from '../../../components/controls/index.ts';
 import { useLayer } from '../../../components/layers/stack.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
@@ -89,15 +89,7 @@ export function ProfilePicker({
   const tools = ({ id, label }: ConfigProfile) => (
     <>
       {copy(id)}
-      <button
-        type="button"
-        className="ui-btn-icon ui-btn-sm"
-        title={t('Rename')}
-        aria-label={t('Rename')}
-        onClick={() => setRenamed(id)}
-      >
-        <Pencil size={14} aria-hidden="true" />
-      </button>
+      <IconButton small icon={Pencil} title={t('Rename')} onClick={() => setRenamed(id)} />
       <ConfirmButton
         className="ui-btn-icon ui-btn-sm"
         title={t('Delete profile')}

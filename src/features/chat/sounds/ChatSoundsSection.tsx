@@ -3,6 +3,7 @@ import { Play, Volume2 } from 'lucide-react';
 import { msg } from '#shared/msg.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import {
+  IconButton,
   SectionCard,
   SegmentedControl,
   SelectMenu,
@@ -63,16 +64,14 @@ function SoundRow({ chime, onStream, onChange }: SlotProps) {
           onChange={choose}
           ariaLabel={t('Sound')}
         />
-        <button
-          type="button"
-          className="ui-btn-icon ui-btn-sm"
-          aria-label={t('Test')}
+        <IconButton
+          small
+          icon={Play}
           title={isMissing ? t('Choose a file first') : heard}
+          ariaLabel={t('Test')}
           disabled={isMissing}
           onClick={() => playChime(preset, volume, custom)}
-        >
-          <Play size={14} aria-hidden="true" />
-        </button>
+        />
       </div>
       <SliderField
         label={

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
-import { Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { Field, IconButton, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -93,15 +93,7 @@ export function OutputCard() {
                 {t('Show names')}
               </button>
             )}
-            <button
-              type="button"
-              className="ui-btn-icon"
-              title={t('Refresh device list')}
-              aria-label={t('Refresh device list')}
-              onClick={list}
-            >
-              <RefreshCw size={15} aria-hidden="true" />
-            </button>
+            <IconButton icon={RefreshCw} iconSize={15} title={t('Refresh device list')} onClick={list} />
           </div>
         </Field>
         <Slider

@@ -5,6 +5,7 @@ import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import { prettyVoiceName } from '#shared/speechCatalog.ts';
 import {
   ConfirmButton,
+  IconButton,
   MutedText,
   SectionCard,
   StatusPill,
@@ -113,16 +114,14 @@ function AliasRow({ alias, cfg, isTesting, onTest, isOpen, onToggle }: RowProps)
           >
             {isHidden ? <EyeOff size={15} aria-hidden="true" /> : <Eye size={15} aria-hidden="true" />}
           </button>
-          <button
-            type="button"
-            className="ui-btn-icon ui-btn-sm"
-            aria-expanded={isOpen}
+          <IconButton
+            small
+            icon={Pencil}
+            iconSize={15}
             title={editLabel}
-            aria-label={editLabel}
+            aria-expanded={isOpen}
             onClick={onToggle}
-          >
-            <Pencil size={15} aria-hidden="true" />
-          </button>
+          />
           <ConfirmButton
             className="ui-btn-icon ui-btn-sm"
             title={t('Remove this voice')}

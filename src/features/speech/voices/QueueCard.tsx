@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { TtsQueueEntry } from '#shared/contract/speech.ts';
 import { msg } from '#shared/msg.ts';
 import { getPlatform } from '#shared/platforms/list.ts';
-import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
+import { IconButton, PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
 import type { PillTone } from '../../../components/controls/props.ts';
 import { formatNumber, formatTime, t } from '../../../i18n/index.ts';
 import { engineName } from '../engines.ts';
@@ -77,7 +77,5 @@ export function QueueCard({ clip, state, children }: QueueCardProps) {
 
 /** Takes one card away. */
 export const CardX = ({ label, title, onClick }: { label: string; title: string; onClick: () => void }) => (
-  <button type="button" className="ui-btn-icon ui-btn-sm" title={title} aria-label={label} onClick={onClick}>
-    <X size={14} aria-hidden="true" />
-  </button>
+  <IconButton small icon={X} title={title} ariaLabel={label} onClick={onClick} />
 );

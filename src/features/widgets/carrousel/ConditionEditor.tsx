@@ -1,7 +1,7 @@
 import { Plus, X } from 'lucide-react';
 import { CONDITION_MANIFEST, conditionKey } from '#shared/conditions.ts';
 import type { TipRule } from '#shared/settings/carrousel.ts';
-import { SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
+import { IconButton, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 
@@ -63,15 +63,13 @@ export function ConditionEditor({ rule, onChange }: ConditionEditorProps) {
                 onChange={type => change(index, { type, arg: conditionOf(type).needsArg ? term.arg : '' })}
               />
               {terms.length > 1 && (
-                <button
-                  type="button"
-                  className="ui-btn-icon ui-btn-sm"
+                <IconButton
+                  small
+                  icon={X}
+                  iconSize={13}
                   title={t('Remove this condition')}
-                  aria-label={t('Remove this condition')}
                   onClick={() => onChange({ ...rule, terms: terms.filter((_, at) => at !== index) })}
-                >
-                  <X size={13} aria-hidden="true" />
-                </button>
+                />
               )}
             </div>
             {condition.needsArg && (

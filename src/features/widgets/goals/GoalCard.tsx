@@ -1,7 +1,12 @@
 import { Check, Minus, Plus } from 'lucide-react';
 import type { AppClosed } from '#shared/contract/goals.ts';
 import type { Goal } from '#shared/settings/goals.ts';
-import { ConfirmButton, CopyButton, type StatusPillProps } from '../../../components/controls/index.ts';
+import {
+  ConfirmButton,
+  CopyButton,
+  IconButton,
+  type StatusPillProps,
+} from '../../../components/controls/index.ts';
 import { compactNumber } from '../../../i18n/compactNumber.ts';
 import { t } from '../../../i18n/index.ts';
 import { timeAgo } from '../../../i18n/timeAgo.ts';
@@ -105,24 +110,8 @@ export function GoalCard({ goal: saved, look, isTracking, closed, reload, ...car
       tools={
         isManual && (
           <>
-            <button
-              type="button"
-              className="ui-btn-icon ui-btn-sm"
-              aria-label={t('Decrease progress by 1')}
-              title={t('Decrease progress by 1')}
-              onClick={adjust(-1)}
-            >
-              <Minus size={14} aria-hidden="true" />
-            </button>
-            <button
-              type="button"
-              className="ui-btn-icon ui-btn-sm"
-              aria-label={t('Increase progress by 1')}
-              title={t('Increase progress by 1')}
-              onClick={adjust(1)}
-            >
-              <Plus size={14} aria-hidden="true" />
-            </button>
+            <IconButton small icon={Minus} title={t('Decrease progress by 1')} onClick={adjust(-1)} />
+            <IconButton small icon={Plus} title={t('Increase progress by 1')} onClick={adjust(1)} />
           </>
         )
       }

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { CUSTOM_LABEL_PREFIX, LABEL_KEYS, MAX_CUSTOM_LABELS, MAX_LABEL_TEXT } from '#shared/labels.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { CustomLabel } from '#shared/settings/labels.ts';
-import { CopyButton, SectionCard, Switch } from '../../../components/controls/index.ts';
+import { CopyButton, IconButton, SectionCard, Switch } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { LabelNameHint } from './LabelNameHint.tsx';
@@ -39,15 +39,7 @@ function Entry({ label: { id, text, show }, isNew, onChange, onRemove }: EntryPr
           value={text}
           onChange={({ target }) => onChange({ text: target.value })}
         />
-        <button
-          type="button"
-          className="ui-btn-icon ui-btn-sm"
-          title={t('Remove this label')}
-          aria-label={t('Remove this label')}
-          onClick={onRemove}
-        >
-          <X size={14} aria-hidden="true" />
-        </button>
+        <IconButton small icon={X} title={t('Remove this label')} onClick={onRemove} />
       </div>
       <LabelNameHint text={text} onChange={next => onChange({ text: next })} />
       <div>

@@ -1,7 +1,7 @@
 import { Plus, X } from 'lucide-react';
 import { useState } from 'react';
 import type { SavedPoll } from '#shared/settings/polls.ts';
-import { NumberBox } from '../../../components/controls/index.ts';
+import { IconButton, NumberBox } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { cleanDraft, SECONDS_MAX, SECONDS_MIN, secondsIn } from './draft.ts';
 import { KINDS, type Kind } from './kinds.ts';
@@ -45,15 +45,12 @@ function Options({ kind, draft, onDraft }: Pick<PollFormProps, 'kind' | 'draft' 
             onChange={({ target }) => change(options.with(index, target.value))}
           />
           {options.length > 2 && (
-            <button
-              type="button"
-              className="ui-btn-icon ui-btn-sm"
+            <IconButton
+              small
+              icon={X}
               title={t(remove)}
-              aria-label={t(remove)}
               onClick={() => change(options.toSpliced(index, 1))}
-            >
-              <X size={14} aria-hidden="true" />
-            </button>
+            />
           )}
         </div>
       ))}

@@ -1,7 +1,13 @@
 import { Plus, X } from 'lucide-react';
 import { type WheelEntry, wheelEntries } from '#shared/settings/wheel.ts';
 import { isOpaqueHex } from '../../../components/controls/colors.ts';
-import { ColorPicker, InfoTip, NumberBox, tellIfFull } from '../../../components/controls/index.ts';
+import {
+  ColorPicker,
+  IconButton,
+  InfoTip,
+  NumberBox,
+  tellIfFull,
+} from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { sliceColor } from './geometry.ts';
 
@@ -55,15 +61,13 @@ export function EntryList({ items, onChange }: EntryListProps) {
                 value={weight}
                 onChange={({ target }) => change(index, { weight: target.valueAsNumber || 1 })}
               />
-              <button
-                type="button"
-                className="ui-btn-icon ui-btn-sm"
+              <IconButton
+                small
+                icon={X}
                 title={t('Remove entry')}
-                aria-label={t('Remove entry {n}', { n: index + 1 })}
+                ariaLabel={t('Remove entry {n}', { n: index + 1 })}
                 onClick={() => onChange(items.filter((_, at) => at !== index))}
-              >
-                <X size={14} aria-hidden="true" />
-              </button>
+              />
             </div>
           ))}
         </div>

@@ -1,6 +1,7 @@
 import { ChevronDown, CircleUserRound, GripVertical, Image, Smile, Trash2, Type } from 'lucide-react';
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
+import { IconButton } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { frontFirst, type LayerType } from './edits.ts';
 
@@ -115,15 +116,13 @@ export function LayerList({ layers, selected, onSelect, onReorder, onDelete }: L
                   <Icon size={14} aria-hidden="true" />
                   <span translate="no">{label}</span>
                 </button>
-                <button
-                  type="button"
-                  className="ui-btn-icon ui-btn-sm"
+                <IconButton
+                  small
+                  icon={Trash2}
+                  iconSize={13}
                   title={t('Delete layer')}
-                  aria-label={t('Delete layer')}
                   onClick={() => onDelete(layer.id)}
-                >
-                  <Trash2 size={13} aria-hidden="true" />
-                </button>
+                />
               </li>
             );
           })}

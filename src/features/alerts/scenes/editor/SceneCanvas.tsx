@@ -1,6 +1,7 @@
 import { CircleUserRound, Image } from 'lucide-react';
 import { type PointerEvent, useRef, useState } from 'react';
 import type { CustomScene, SceneElement } from '#shared/settings/customScenes.ts';
+import { IconButton } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { fontStack } from '../../../../overlay/fonts.ts';
 import { placeOf } from '../place.ts';
@@ -125,16 +126,14 @@ export function SceneCanvas(props: SceneCanvasProps) {
           {(Object.keys(addLabels) as LayerType[]).map(type => {
             const Icon = LAYER_ICONS[type];
             return (
-              <button
+              <IconButton
                 key={type}
-                type="button"
-                className="ui-btn-icon ui-btn-sm"
+                small
+                icon={Icon}
+                iconSize={15}
                 title={addLabels[type]}
-                aria-label={addLabels[type]}
                 onClick={() => onAdd(type)}
-              >
-                <Icon size={15} aria-hidden="true" />
-              </button>
+              />
             );
           })}
         </span>

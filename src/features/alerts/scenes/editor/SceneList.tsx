@@ -2,7 +2,7 @@ import { Check, Copy, Play, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { type CustomScene, sanitizeScenes } from '#shared/settings/customScenes.ts';
 import { useMoment } from '../../../../components/controls/copying.tsx';
-import { ConfirmButton, MutedText, tellIfFull } from '../../../../components/controls/index.ts';
+import { ConfirmButton, IconButton, MutedText, tellIfFull } from '../../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../../i18n/index.ts';
 import { apiPostWithToast, postJson } from '../../../../services/api.ts';
 import { copyScene, newScene } from './edits.ts';
@@ -111,15 +111,12 @@ export function SceneList({ scenes, selected, onSelect, onChange, saved }: Scene
             {scene === selected && (
               <div className="scene-tools">
                 <TestButton key={scene.id} scene={scene} saved={saved} />
-                <button
-                  type="button"
-                  className="ui-btn-icon ui-btn-sm"
+                <IconButton
+                  small
+                  icon={Copy}
                   title={t('Duplicate scene')}
-                  aria-label={t('Duplicate scene')}
                   onClick={() => insert(copyScene(scene), index + 1)}
-                >
-                  <Copy size={14} aria-hidden="true" />
-                </button>
+                />
                 <ConfirmButton
                   className="ui-btn-icon ui-btn-sm"
                   title={t('Delete scene')}

@@ -15,7 +15,7 @@ import {
 } from 'lucide-react';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
 import { clamp } from '#shared/settings/rules.ts';
-import { DockSection } from '../../../../components/controls/index.ts';
+import { DockSection, IconButton } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { LayerFields } from './fields.ts';
 import { SQUARE, sizeTo } from './geometry.ts';
@@ -32,16 +32,14 @@ interface ToolProps {
 function Tool({ title, icon: Icon, to, pressed }: ToolProps) {
   const { change } = LayerFields.useEdited();
   return (
-    <button
-      type="button"
-      className="ui-btn-icon ui-btn-sm"
+    <IconButton
+      small
+      icon={Icon}
+      iconSize={15}
       title={title}
-      aria-label={title}
       aria-pressed={pressed}
       onClick={() => change(to)}
-    >
-      <Icon size={15} aria-hidden="true" />
-    </button>
+    />
   );
 }
 

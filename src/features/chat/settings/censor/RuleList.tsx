@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { type FocusEvent, memo, useCallback, useMemo, useRef } from 'react';
 import { compareRules } from '#shared/censor/index.ts';
 import type { CensorRule } from '#shared/settings/censor.ts';
-import { focusNeighbour, MutedText } from '../../../../components/controls/index.ts';
+import { focusNeighbour, IconButton, MutedText } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { SimilarToggle } from './SimilarToggle.tsx';
 
@@ -48,18 +48,16 @@ const RuleRow = memo(({ rule, replaces, onChange, onRemove, onLeave }: RuleRowPr
           on={blockSimilar !== false}
           onChange={on => onChange(rule, on ? words : { ...rule, blockSimilar: false })}
         />
-        <button
-          type="button"
-          className="ui-btn-icon ui-btn-sm"
+        <IconButton
+          small
+          icon={X}
           title={t('Remove rule')}
-          aria-label={t('Remove rule {word}', { word: rule.from })}
+          ariaLabel={t('Remove rule {word}', { word: rule.from })}
           onClick={({ currentTarget }) => {
             focusNeighbour(currentTarget);
             onRemove(rule);
           }}
-        >
-          <X size={14} aria-hidden="true" />
-        </button>
+        />
       </div>
       {replaces && (
         <div className="censor-row">
