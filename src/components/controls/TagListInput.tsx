@@ -9,22 +9,6 @@ import { TagArt } from './TagArt.tsx';
 import { InfoTip } from './tips.tsx';
 import { MOST_RESULTS, useSearch } from './useSearch.ts';
 
-interface TagListShared {
-  label?: string;
-  hint?: ReactNode;
-  value: unknown;
-  placeholder?: string;
-  suggestions?: readonly string[];
-  addLabel?: string;
-  emptyText?: string;
-  search?: (text: string) => Promise<readonly TagResult[]>;
-  /** Shown under the box after a search that failed. */
-  failMessage?: string;
-  /** 0 sets no limit, here and in `maxLength`. */
-  maxItems?: number;
-  maxLength?: number;
-}
-
 export function readTags(value: unknown): string[] {
   if (Array.isArray(value)) return value.filter(Boolean).map(String);
   return String(value ?? '')
@@ -47,6 +31,21 @@ const completions = (suggestions: readonly string[], typed: string, tags: readon
     .slice(0, MOST_RESULTS)
     .map(name => ({ name }));
 
+interface TagListShared {
+  label?: string;
+  hint?: ReactNode;
+  value: unknown;
+  placeholder?: string;
+  suggestions?: readonly string[];
+  addLabel?: string;
+  emptyText?: string;
+  search?: (text: string) => Promise<readonly TagResult[]>;
+  /** Shown under the box after a search that failed. */
+  failMessage?: string;
+  /** 0 sets no limit, here and in `maxLength`. */
+  maxItems?: number;
+  maxLength?: number;
+}
 type TagListInputProps = TagListShared &
   (
     | { format?: 'array'; onChange: (value: string[]) => void }

@@ -4,8 +4,6 @@ import { msg, t } from '../../i18n/index.ts';
 import type { Icon, PillTone } from './props.ts';
 import { hasText } from './tips.tsx';
 
-type DockNoteTone = 'neutral' | 'success' | 'warning' | 'danger' | 'attention';
-
 export type NoticeTone = 'info' | 'success' | 'warning' | 'danger' | 'attention';
 
 const SIGNS: Record<NoticeTone, LucideIcon> = {
@@ -44,13 +42,13 @@ export function Notice({ tone = 'info', icon, action, stack, role, className = '
   );
 }
 
-// A tone that the style sheet doesn't know looks neutral, here and in the pill.
 interface DockNoteProps {
-  tone?: DockNoteTone;
+  tone?: 'neutral' | 'success' | 'warning' | 'danger' | 'attention';
   style?: CSSProperties;
   children?: ReactNode;
 }
 
+// A tone that the style sheet doesn't know looks neutral, here and in the pill.
 export const DockNote = ({ tone, style, children }: DockNoteProps) => (
   <div className="sd-dock-note" data-tone={tone} style={style}>
     {children}

@@ -6,12 +6,6 @@ import { PlatformIcon } from './PlatformIcon.tsx';
 import type { DockSwitchProps, Hints } from './props.ts';
 import { hasText, InfoTip } from './tips.tsx';
 
-/** What a ticked box reports: the part of a change event that callers read. */
-interface CheckedChange {
-  target: { checked: boolean };
-  currentTarget: { checked: boolean };
-}
-
 const MARK = { md: 10, sm: 7 };
 
 interface SwitchKnobProps {
@@ -152,6 +146,12 @@ export function TogglePill({ label, checked, onChange, color, platform, extra, d
       <SwitchIndicator checked={checked} size="sm" />
     </button>
   );
+}
+
+/** What a ticked box reports: the part of a change event that callers read. */
+interface CheckedChange {
+  target: { checked: boolean };
+  currentTarget: { checked: boolean };
 }
 
 interface CheckboxProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange' | 'type'> {
