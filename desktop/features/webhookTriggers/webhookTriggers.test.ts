@@ -1,31 +1,10 @@
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { Settings } from '#shared/settings/index.ts';
 import { event, line } from '../../../test/hub.ts';
+import { startWebTarget } from '../../../test/webTarget.ts';
 import { createWebhookTriggers } from './index.ts';
 
-const asked: string[] = [];
-const server = createServer((request, response) => {
-  let body = '';
-  request.on('data', text => (body += text));
-  request.on('end', () => {
-    asked.push(`${request.method} ${request.url} ${body}`.trim());
-    response.writeHead(204).end();
-  });
-});
-let address = '';
-beforeAll(async () => {
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-});
-afterAll(() => {
-  server.closeAllConnections();
-  server.close();
-});
-beforeEach(() => {
-  asked.length = 0;
-});
+const web = startWebTarget();
 
 type Saved = Settings['triggers'];
 /** One event with one webhook. */
@@ -36,7 +15,15 @@ function make(trigger: Partial<Saved['events'][number]>, webhook: Partial<Saved[
       triggers: {
         enabled: true,
         actions: [
-          { id: 'w', name: 'Lamp', enabled: true, method: 'GET', url: `${address}/on`, body: '', ...webhook },
+          {
+            id: 'w',
+            name: 'Lamp',
+            enabled: true,
+            method: 'GET',
+            url: `${web.address}/on`,
+            body: '',
+            ...webhook,
+          },
         ],
         events: [
           {
@@ -80,17 +67,17 @@ test.each([
   const { lines, tell } = make(trigger);
   tell(message);
   tell(message);
-  if (fires) await expect.poll(() => lines).toEqual([`[triggers] Lamp → GET ${address} (204)`]);
+  if (fires) await expect.poll(() => lines).toEqual([`[triggers] Lamp → GET ${web.address} (204)`]);
   else expect(lines).toEqual([]);
 });
 
 test('a viewer changes nothing but the values', async () => {
   const mine = make(
     {},
-    { method: 'POST', url: `${address}/say?u={nickname}&m={text}{unknown}`, body: '{"m":"{text}"}' },
+    { method: 'POST', url: `${web.address}/say?u={nickname}&m={text}{unknown}`, body: '{"m":"{text}"}' },
   );
   mine.tell(line({ user: 'a b', text: 'x&y"' }));
-  await expect.poll(() => asked).toEqual(['POST /say?u=a%20b&m=x%26y%22 {"m":"x%26y%22"}']);
+  await expect.poll(() => web.asked).toEqual(['POST /say?u=a%20b&m=x%26y%22 {"m":"x%26y%22"}']);
   const theirs = make({}, { url: 'http://{text}/' });
   theirs.tell(line({ text: '127.0.0.1' }));
   expect(theirs.lines).toEqual(['[triggers] bad URL for action Lamp: it names no website']);

@@ -1,9 +1,8 @@
-import { createServer, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { startActions } from '../../../../test/actions.ts';
 import { line } from '../../../../test/hub.ts';
+import { startWebTarget } from '../../../../test/webTarget.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
 import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
@@ -13,32 +12,7 @@ import { createServiceSteps } from './services.ts';
 import type { Steps } from './step.ts';
 import { createTwitchSteps } from './twitch.ts';
 
-const asked: string[] = [];
-let answer: (response: ServerResponse) => void;
-const server = createServer((request, response) => {
-  let body = '';
-  request.on('data', text => {
-    body += text;
-  });
-  request.on('end', () => {
-    asked.push(`${request.method} ${request.url} ${body}`.trim());
-    answer(response);
-  });
-});
-let address = '';
-beforeAll(async () => {
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-});
-afterAll(() => {
-  server.closeAllConnections();
-  server.close();
-});
-
-beforeEach(() => {
-  asked.length = 0;
-  answer = response => response.writeHead(204).end();
-});
+const web = startWebTarget();
 
 let notices: string[];
 /** What these steps say when this message sets them off. */
@@ -56,24 +30,24 @@ const ask = (step: Partial<ActionStep>, text = '') =>
 
 test('a viewer changes neither the address nor the structure of a web request', async () => {
   const text = '!x ../../"},{&admin=1#';
-  await ask({ url: `${address}/say/{arg1}?q={text}` }, text);
-  await ask({ url: `${address}/say/{arg1}/run` }, '!x ..');
-  await ask({ method: 'post', url: address, body: '[{"say":"{text}"}]' }, text);
+  await ask({ url: `${web.address}/say/{arg1}?q={text}` }, text);
+  await ask({ url: `${web.address}/say/{arg1}/run` }, '!x ..');
+  await ask({ method: 'post', url: web.address, body: '[{"say":"{text}"}]' }, text);
   const headers = { 'Content-Type': 'application/x-www-form-urlencoded' };
-  await ask({ method: 'POST', url: address, body: 'say={text}', headers }, text);
+  await ask({ method: 'POST', url: web.address, body: 'say={text}', headers }, text);
   const encoded = encodeURIComponent(text);
-  expect(asked).toEqual([
+  expect(web.asked).toEqual([
     `GET /say/${encodeURIComponent('../../"},{&admin=1#')}?q=${encoded}`,
     'GET /say//run',
     `POST / ${JSON.stringify([{ say: text }])}`,
     `POST / say=${encoded}`,
   ]);
-  for (const url of ['{text}', 'http://{text}/', `${address}{text}`]) await ask({ url }, '.evil.test');
-  expect(asked.slice(4)).toEqual(['GET /']);
+  for (const url of ['{text}', 'http://{text}/', `${web.address}{text}`]) await ask({ url }, '.evil.test');
+  expect(web.asked.slice(4)).toEqual(['GET /']);
 });
 
 test('an address that the streamer stored stands as it is', async () => {
-  const stored = `${address}/hook/a?b=c`;
+  const stored = `${web.address}/hook/a?b=c`;
   const steps = [
     { type: 'set_var', name: 'hook', value: stored },
     { type: 'http', url: '{var.hook}&u={user}' },
@@ -83,13 +57,13 @@ test('an address that the streamer stored stands as it is', async () => {
 });
 
 test('waits neither for an answer that never comes nor for one that never ends', async () => {
-  answer = response => response.writeHead(200).write('on and on');
-  expect(await ask({ url: address })).toEqual([`http GET ${address} -> 200`]);
+  web.answer = response => response.writeHead(200).write('on and on');
+  expect(await ask({ url: web.address })).toEqual([`http GET ${web.address} -> 200`]);
   const limit = AbortSignal.timeout;
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(ms => limit(ms / 500));
-  answer = () => {};
-  const url = `${address}/on?token=hush&by=me`;
-  expect(await ask({ url })).toEqual([`http timeout (>15s): GET ${address}/on?token=&by=me`]);
+  web.answer = () => {};
+  const url = `${web.address}/on?token=hush&by=me`;
+  expect(await ask({ url })).toEqual([`http timeout (>15s): GET ${web.address}/on?token=&by=me`]);
   expect(notices).toHaveLength(1);
   expect(await ask({ url: 'nowhere' })).toEqual([expect.stringMatching(/^http error: /)]);
 });
