@@ -145,16 +145,17 @@ function loadActions(section: Members): Members {
   };
 }
 
+/** A switch that was added later must reach old installs. */
+function fillUp(defaults: unknown, saved: unknown, layers?: Layers): unknown {
+  if (isObject(defaults)) return layered(defaults, saved, layers);
+  const isMissing = isList(defaults) ? !isList(saved) : saved === undefined || saved === null;
+  return isMissing ? structuredClone(defaults) : saved;
+}
+
 /** The `settings` of a file: its own values where it has them, and the defaults for the rest. */
 export function loadSettings(saved: unknown): Settings {
   const sections = Object.entries(DEFAULTS.settings).map(([name, defaults]) => {
-    const value = own(saved, name);
-    // A switch that was added later must reach old installs.
-    const section = isObject(defaults)
-      ? layered(defaults, value, LAYERS[name])
-      : (value ?? null) === null || (isList(defaults) && !isList(value))
-        ? structuredClone(defaults)
-        : value;
+    const section = fillUp(defaults, own(saved, name), LAYERS[name]);
     return [name, RULES[name]?.(section as Members, saved) ?? section];
   });
   // What the defaults don't know belongs to a newer version, which may run again tomorrow.
