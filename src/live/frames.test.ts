@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { overlayFilter } from './chat/filters.ts';
 import { createFrameHandlers } from './frames.ts';
 import { createSlices } from './slice.ts';
 import { type Live, START } from './values.ts';
@@ -21,12 +22,14 @@ const event = (type: string, fields: object = {}) =>
 
 function open(settings: Partial<Settings> = {}) {
   const live = createSlices<Live>(START, draw => draw());
+  const look = { ...START.settings, ...settings };
   const heard: ShownMessage[] = [];
   let lastId = 0;
   const handlers = createFrameHandlers({
     live,
-    look: () => ({ ...START.settings, ...settings }),
+    look: () => look,
     platforms: () => null,
+    isSeen: overlayFilter(look, null),
     nextId: () => ++lastId,
     onChat: message => heard.push(message),
     onSettings: () => {},

@@ -2,7 +2,7 @@ import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isNumber, isObject } from '#shared/settings/rules.ts';
 import type { FrameHandlers } from '../services/liveConnection.ts';
-import { ALERT_EVENT_TYPES, chatFilter, isInChat, joinPasses, overlayFilter } from './chat/filters.ts';
+import { ALERT_EVENT_TYPES, isInChat, joinPasses } from './chat/filters.ts';
 import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from './chat/list.ts';
 import { sanitizeChatItem } from './chat/sanitize.ts';
 import type { OwnedValues } from './settingsEditor.ts';
@@ -30,6 +30,8 @@ interface Deps {
   look: () => Settings;
   /** Null shows every platform. */
   platforms: () => ReadonlySet<string> | null;
+  /** Whether the streamer lets viewers see it. */
+  isSeen: (message: ShownMessage) => boolean;
   /** One counter for every row of the page. */
   nextId: () => number;
   onChat: (message: ShownMessage) => void;
@@ -40,7 +42,7 @@ interface Deps {
 
 /** What each frame of the server changes in the page's live values. */
 export function createFrameHandlers(deps: Deps): FrameHandlers {
-  const { live, look, platforms, nextId, onChat, onSettings, onOwnedSettings } = deps;
+  const { live, look, platforms, isSeen, nextId, onChat, onSettings, onOwnedSettings } = deps;
   /** The highest number of a record that came here: a new connection brings those above it. */
   let lastSeen = 0;
 
@@ -101,7 +103,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
       if (type === 'join' && !joinPasses(look(), platform)) return;
     }
     // What isn't drawn must neither be heard nor push out what is.
-    if (!overlayFilter(look(), platforms())(message)) return;
+    if (!isSeen(message)) return;
     // Ahead of merging: a gift that joins a row is heard like the first one.
     onChat(message);
     if (isInChat(look(), message)) show(message);
@@ -121,7 +123,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     recent.forEach(seen);
     const rows = missed
       .filter(line => line && !isEvent(line) && !line.simulated && !line._test)
-      .filter(chatFilter(look(), platforms()))
+      .filter(isSeen)
       .slice(-limit())
       .map((line): ChatListItem => {
         const clean = sanitizeChatItem(line);

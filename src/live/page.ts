@@ -2,7 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { startLiveConnection } from '../services/liveConnection.ts';
-import { shownPlatforms } from './chat/filters.ts';
+import { overlayFilter, shownPlatforms } from './chat/filters.ts';
 import { visibleChatList } from './chat/visible.ts';
 import { createFrameHandlers } from './frames.ts';
 import type { OwnedValues } from './settingsEditor.ts';
@@ -37,11 +37,14 @@ export function createPage({ only = null, follow, onChat }: PageOptions) {
   let lastId = 0;
   const nextId = () => ++lastId;
 
+  const platforms = derive([look], settings => shownPlatforms(settings, only));
+  const filter = derive([look, platforms], overlayFilter);
+
   /** Rows that were on screen before: they don't make an entrance again. */
   let seen: ReadonlySet<number> = new Set();
-  const rows = derive([live.chat, live.samples, look], (chat, samples, settings) => {
+  const rows = derive([live.chat, live.samples, look, platforms], (chat, samples, settings, shown) => {
     const list = chat.length > 0 ? chat : samples;
-    const visible = visibleChatList(list, settings, shownPlatforms(settings, only), seen);
+    const visible = visibleChatList(list, settings, shown, seen);
     seen = new Set(list.map(({ id }) => id));
     return visible;
   });
@@ -53,7 +56,8 @@ export function createPage({ only = null, follow, onChat }: PageOptions) {
     handlers: createFrameHandlers({
       live,
       look: look.now,
-      platforms: () => shownPlatforms(look.now(), only),
+      platforms: platforms.now,
+      isSeen: message => filter.now()(message),
       nextId,
       onChat: message => onChat?.(message, look.now()),
       onSettings: takeSettings,
