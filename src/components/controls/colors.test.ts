@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hexToRgba, normalizeHexColor, readableColor, splitHexAlpha } from './colors.ts';
+import { edgeFor, hexToRgba, normalizeHexColor, readableColor, splitHexAlpha } from './colors.ts';
 
 test.each([
   ['#fff', 0.5, 'rgba(255, 255, 255, 0.5)'],
@@ -36,4 +36,10 @@ test.each([
   ['red', '#c9c1ff'],
 ])('readableColor lightens %s', (color, readable) => {
   expect(readableColor(color)).toBe(readable);
+});
+
+test('dark letters get a light edge, see-through ones too', () => {
+  const [dark, light] = [edgeFor('#ffffff'), edgeFor('#000000')];
+  expect(dark).not.toBe(light);
+  expect(['#111827cc', '#222', '#fef3c780', ''].map(edgeFor)).toEqual([light, light, dark, dark]);
 });

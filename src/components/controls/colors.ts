@@ -62,6 +62,6 @@ export function readableColor(color: string) {
 
 /** The edge that lets letters of a colour stand out from any picture: dark, or light round dark ones. */
 export function edgeFor(color: string) {
-  const rgb = rgbOf(color);
+  const rgb = rgbOf(normalizeHexColor(color)?.slice(0, 7) ?? '');
   return rgb && luminanceOf(rgb) < 0.3 ? 'rgba(255, 255, 255, 0.85)' : 'rgba(11, 11, 16, 0.85)';
 }

@@ -2,7 +2,7 @@ import '../../../overlay/narrow.css';
 import './alertCard.css';
 import type { CSSProperties } from 'react';
 import { toText } from '#shared/settings/rules.ts';
-import { hexToRgba } from '../../../components/controls/colors.ts';
+import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fitted } from '../../../overlay/fitted.ts';
@@ -68,6 +68,7 @@ function styleOf(card: Card): CSSProperties {
     '--gap': `${look.gap}px`,
     '--art': `${sizeOf(look)}px`,
     '--hard-shadow': look.shadowColor,
+    '--edge': edgeFor(look.messageColor || '#ffffff'),
     width: look.width,
     padding: `${look.paddingY}px ${look.paddingX}px`,
     border: `${look.borderWidth}px solid ${border}`,

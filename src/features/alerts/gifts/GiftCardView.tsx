@@ -1,7 +1,7 @@
 import './giftCard.css';
 import { type CSSProperties, memo, type ReactNode, useState } from 'react';
 import { pickNameColor } from '#shared/nameColor.ts';
-import { hexToRgba } from '../../../components/controls/colors.ts';
+import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
@@ -47,6 +47,7 @@ function styleOf(settings: GiftAlertSettings, accent: string): CSSProperties {
   const { bubbleColor, bubbleOpacity, paddingX, paddingY, avatarSize, giftSize } = settings;
   return {
     '--accent-color': accent,
+    '--edge': edgeFor(settings.textColor),
     '--avatar': `${avatarSize}px`,
     '--gift': `${giftSize}px`,
     maxWidth: `min(${settings.width}px, 100%)`,

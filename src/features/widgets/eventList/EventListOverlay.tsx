@@ -4,7 +4,7 @@ import './eventList.css';
 import { memo, useState } from 'react';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { eventWords } from '#shared/eventListWords.ts';
-import { hexToRgba } from '../../../components/controls/colors.ts';
+import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
@@ -91,7 +91,12 @@ export default function EventListOverlay() {
       <div
         className="events leaves-in-place"
         data-align={look.align}
-        style={{ color: look.textColor, fontFamily: fontStack(look.fontFamily), fontSize: look.fontSize }}
+        style={{
+          '--edge': edgeFor(look.textColor),
+          color: look.textColor,
+          fontFamily: fontStack(look.fontFamily),
+          fontSize: look.fontSize,
+        }}
       >
         {/* The one that has been pushed out is still there, to leave. */}
         {wanted.rows.slice(0, most + 1).map((row, index) => (

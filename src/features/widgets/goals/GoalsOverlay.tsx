@@ -1,6 +1,7 @@
 import '../../../overlay/page.css';
 import { useState } from 'react';
 import { type Goal, goal as goalRule } from '#shared/settings/goals.ts';
+import { edgeFor } from '../../../components/controls/colors.ts';
 import { queryValue } from '../../../live/sourceAddress.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
@@ -42,6 +43,7 @@ export default function GoalsOverlay() {
         style={{
           gap: look.gap,
           width: look.width,
+          '--edge': edgeFor(look.textColor),
           color: look.textColor,
           fontFamily: fontStack(look.fontFamily),
         }}

@@ -6,6 +6,7 @@ import { useState } from 'react';
 import type { PollState } from '#shared/contract/polls.ts';
 import { formatCountdown } from '#shared/labels.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { edgeFor } from '../../../components/controls/colors.ts';
 import { useLastShown, usePresence } from '../../../components/motion/presence.tsx';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
@@ -141,6 +142,7 @@ export default function PollOverlay() {
         className="polls leaves-in-place"
         style={{
           width: look.width,
+          '--edge': edgeFor(look.textColor),
           color: look.textColor,
           fontFamily: fontStack(look.fontFamily),
           fontSize: look.fontSize,
