@@ -52,7 +52,7 @@ function Code({ methods, isBusy, onVerify }: CodeProps) {
         options={methods.map(value => ({ value, label: methodName(value) }))}
       />
       <input
-        className="ui-input vrchat-code"
+        className="ui-input"
         inputMode="numeric"
         autoComplete="one-time-code"
         aria-label={t('2FA code')}

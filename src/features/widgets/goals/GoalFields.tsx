@@ -8,6 +8,7 @@ import {
   SelectMenu,
   SwitchRow,
 } from '../../../components/controls/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
@@ -66,7 +67,7 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
       {mute.length > 0 && (
         <p className="sd-hint">
           {t("{platforms} can't tell who follows. Count something else, or use + and − yourself.", {
-            platforms: mute.map(platformLabel).join(', '),
+            platforms: formatList(mute.map(platformLabel)),
           })}
         </p>
       )}
