@@ -69,7 +69,7 @@ test.skipIf(!hasVoice)(
     await app.request('POST /api/native-tts/remove/:id', {}, `/api/native-tts/remove/${id}`);
     await app.request('POST /api/native-tts/skip', {});
     await expect.poll(() => page.of('tts:speechStart').at(-1)!.item.user).toBe('Fay');
-    expect(played).toHaveLength(3);
+    await expect.poll(() => played).toHaveLength(3);
     await source.context().close();
     await expect.poll(() => ended().length).toBe(5);
     expect(await app.request('GET /api/native-tts/queue')).toEqual({ queue: [] });

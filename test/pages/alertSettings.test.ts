@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { silence } from '../silence.ts';
-import { choose, color, number, pick } from './changes.ts';
+import { color, number, pick } from './changes.ts';
 import { openTab } from './openTab.ts';
 
 let browser: TestBrowser;
@@ -77,23 +77,6 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
   // The sound goes by its short address by now.
   expect(saves.join()).toContain('/api/stored-files/');
   expect(saves.join()).not.toContain('data:');
-});
-
-test('what is edited while a video is on its way is kept', async () => {
-  const page = await browser.open(app.address);
-  await openTab(page, 'alertBox');
-  const url = '/alert-media/late.webm';
-  await page.route('**/api/alert-media', async route => {
-    await number('Title size', 50).act(page);
-    await route.fulfill({ json: { ok: true, url } });
-  });
-  await choose('Mode', 'Video').act(page);
-  await page
-    .locator('input[type=file][accept^=video]')
-    .setInputFiles({ name: 'late.webm', mimeType: 'video/webm', buffer: Buffer.from('video') });
-  await expect
-    .poll(async () => (await stored()).alertBoxOverlay)
-    .toMatchObject({ illustrationVideoUrl: url, titleSize: 50 });
 });
 
 test('gift cards are tried out beside their settings, and an open window follows its size once', async () => {

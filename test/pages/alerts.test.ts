@@ -156,6 +156,9 @@ test('a narrow source shows every name and amount', async () => {
 
   // In a low one the picture gives way.
   await alerts.setViewportSize({ ...NARROW, height: 220 });
-  const { y, height } = (await alerts.locator('.alert-card').boundingBox())!;
-  expect([y >= 0, y + height <= 220]).toEqual([true, true]);
+  const isWhole = async () => {
+    const { y, height } = (await alerts.locator('.alert-card').boundingBox())!;
+    return y >= 0 && y + height <= 220;
+  };
+  await expect.poll(isWhole).toBe(true);
 });

@@ -118,14 +118,13 @@ test('in a chat box the newest alerts and the newest lines stand apart', async (
     say(`viewer${count}`, `line ${count}`);
   }
   await page.getByText('line 8').waitFor();
-  const placeOf = (text: string) =>
-    page.getByText(text).evaluate(element => element.getBoundingClientRect().toJSON() as DOMRect);
-  const chat = await page.locator('.overlay-chat').evaluate(box => box.getBoundingClientRect().top);
-  const [alert, line] = [await placeOf('FAN8'), await placeOf('line 8')];
-  expect(alert.top).toBeGreaterThan(0);
-  expect(alert.bottom).toBeLessThan(chat);
-  expect(line.top).toBeGreaterThan(chat);
-  expect(line.bottom).toBeLessThan(700);
+  const rows = [page.getByText('FAN8'), page.locator('.overlay-chat'), page.getByText('line 8')];
+  const areApart = async () => {
+    const [alert, chat, line] = await Promise.all(rows.map(async row => (await row.boundingBox())!));
+    const isAbove = alert!.y > 0 && alert!.y + alert!.height < chat!.y;
+    return isAbove && line!.y > chat!.y && line!.y + line!.height < 700;
+  };
+  await expect.poll(areApart).toBe(true);
 });
 
 test('a row that left while chat rushed by does not come back to leave again', async () => {
