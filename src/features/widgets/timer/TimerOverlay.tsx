@@ -51,7 +51,15 @@ function Timer({ timer, look, clockOffset }: TimerProps) {
       }}
     >
       {look.showLabel && timer.name && (
-        <span className="timer-name" dir="auto" style={{ color: look.labelColor, fontSize: look.labelSize }}>
+        <span
+          className="timer-name"
+          dir="auto"
+          style={{
+            color: look.labelColor,
+            WebkitTextStrokeColor: edgeFor(look.labelColor),
+            fontSize: look.labelSize,
+          }}
+        >
           {timer.name}
         </span>
       )}
