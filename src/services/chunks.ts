@@ -1,10 +1,4 @@
-interface Surroundings {
-  wait?: number;
-  sleep?: (ms: number) => Promise<void>;
-  now?: () => number;
-  store?: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> | null;
-  reload?: () => void;
-}
+const RETRY_MS = 1000;
 
 /** A second reload within this time would be a loop: the build itself is broken. */
 const RELOAD_AGAIN_AFTER = 30_000;
@@ -24,29 +18,26 @@ function attempt<Value>(step: () => Value): Value | undefined {
   }
 }
 
+const pause = () => new Promise(resolve => setTimeout(resolve, RETRY_MS));
+
+/** A reload while the app is closed would leave the browser's error page, from which no source in OBS comes back. */
+async function appAnswers() {
+  while (!(await fetch(location.href, { cache: 'no-store' }).catch(() => null))) await pause();
+}
+
 /**
  * Loads a page module. A file that doesn't arrive is asked for once more; after that the page is reloaded
  * once, since an update may have replaced the whole build under an open page. `name` is the module's own:
  * with a shared one, a module that loads would clear the mark of one that doesn't, and the page would reload
  * for ever.
  */
-export async function retryChunkLoad<Module>(
-  name: string,
-  load: () => Promise<Module>,
-  {
-    wait = 1000,
-    sleep = ms => new Promise(resolve => setTimeout(resolve, ms)),
-    now = Date.now,
-    store = attempt(() => sessionStorage) ?? null,
-    reload = () => location.reload(),
-  }: Surroundings = {},
-): Promise<Module> {
+export async function retryChunkLoad<Module>(name: string, load: () => Promise<Module>): Promise<Module> {
   const mark = `sd-chunk-reload:${name}`;
-  const reloadedAt = () => Number(attempt(() => store?.getItem(mark))) || 0;
+  const reloadedAt = () => Number(attempt(() => sessionStorage.getItem(mark))) || 0;
 
   async function loadOnce() {
     const module = await load();
-    if (reloadedAt()) attempt(() => store?.removeItem(mark));
+    if (reloadedAt()) attempt(() => sessionStorage.removeItem(mark));
     return module;
   }
 
@@ -55,15 +46,16 @@ export async function retryChunkLoad<Module>(
   } catch (error) {
     if (!isChunkFailure(error)) throw error;
   }
-  await sleep(wait);
+  await pause();
   try {
     return await loadOnce();
   } catch (error) {
-    if (!isChunkFailure(error) || now() - reloadedAt() < RELOAD_AGAIN_AFTER) throw error;
-    attempt(() => store?.setItem(mark, String(now())));
+    if (!isChunkFailure(error) || Date.now() - reloadedAt() < RELOAD_AGAIN_AFTER) throw error;
+    await appAnswers();
+    attempt(() => sessionStorage.setItem(mark, String(Date.now())));
     // Without the mark nothing would end the reloads.
     if (!reloadedAt()) throw error;
-    reload();
+    location.reload();
     // The reload replaces the page; nothing may be drawn until then.
     return new Promise(() => {});
   }

@@ -52,6 +52,9 @@ test('a page module that hangs is told within four seconds, and drawn when it co
   expect(crashes()).toEqual([]);
 });
 
+/** Opened, asked whether the app is there, and reloaded. */
+const ONE_RELOAD = 3;
+
 test('a lost script is asked for again, then the page reloads once', async () => {
   const chunk = server.chunk('UnknownOverlayPage');
   server.answer(`GET ${chunk}`, () => {
@@ -60,8 +63,24 @@ test('a lost script is asked for again, then the page reloads once', async () =>
   });
   const page = await browser.open(`${server.address}/?view=nothing`);
   await page.getByText("There's no overlay called").waitFor();
-  expect(server.asked('/')).toHaveLength(2);
+  expect(server.asked('/')).toHaveLength(ONE_RELOAD);
   expect(crashes()).toEqual([]);
+});
+
+test('a script that is asked for while the app is closed comes once the app is back', async () => {
+  const page = await browser.open('about:blank');
+  const chunk = server.chunk('UnknownOverlayPage');
+  let asked = 0;
+  // The page itself arrives, and after that nothing until it has been asked for again.
+  await page.route(`${server.address}/**`, route => {
+    const { pathname } = new URL(route.request().url());
+    if (pathname === '/') asked++;
+    const closed = pathname === chunk ? asked < 3 : pathname === '/' && asked === 2;
+    return closed ? route.abort() : route.fallback();
+  });
+  await page.goto(`${server.address}/?view=nothing`);
+  await page.getByText("There's no overlay called").waitFor();
+  expect(asked).toBeGreaterThan(3);
 });
 
 test('a broken build ends in a notice, not in a loop of reloads, and a later recovery finds the script', async () => {
@@ -77,7 +96,7 @@ test('a broken build ends in a notice, not in a loop of reloads, and a later rec
 
   server.trouble(chunk, null);
   await page.getByRole('navigation').first().waitFor();
-  expect(server.asked('/')).toHaveLength(2);
+  expect(server.asked('/')).toHaveLength(ONE_RELOAD);
 });
 
 test.each([
