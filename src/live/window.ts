@@ -22,6 +22,9 @@ type Key = keyof Settings;
 /** A new value, or how it follows from the global one. */
 type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
 
+/** Where the streamer is connected, which pages ask as soon as they are drawn. */
+const PLATFORM_FACTS = ['connections', 'twitchAuth', 'youtubeAuth', 'instagramAuth', 'kickAuth'] as const;
+
 /** The main window: the one page that edits the settings. */
 export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
   let editor!: SettingsEditor;
@@ -68,6 +71,7 @@ export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
     // What the live connection has brought meanwhile is newer.
     if (live.loaded.now()) return;
     if (isObject(config?.settings)) editor.take(config.settings);
+    for (const name of PLATFORM_FACTS) if (config?.[name]) live[name].change(() => config[name] as never);
     // Without an answer the defaults stay, and the live connection brings the rest.
     live.loaded.change(() => true);
   });

@@ -166,6 +166,15 @@ test('the title of the page keeps its room beside all that the top bar may have 
   expect(await title.evaluate(one => one.scrollWidth - one.clientWidth)).toBe(0);
 });
 
+test('a page that is drawn before the live connection is open knows the connected platforms', async () => {
+  const connections = { ...DEFAULTS.connections, kick: { enabled: true, channel: 'ann' } };
+  server.answer('GET /api/config', () => ({ body: { settings: DEFAULTS.settings, connections } }));
+  const page = await browser.open(server.address);
+  await openTab(page, 'obsSources');
+  await page.getByText('Copy a link and add it').waitFor();
+  expect(await button(page, 'Open Platforms').count()).toBe(0);
+});
+
 test('the closed page list opens beside the rail, and Escape leaves the page as it is', async () => {
   const page = await browser.open(server.address);
   await button(page, 'Hide the page list').click();
