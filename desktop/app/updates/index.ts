@@ -247,9 +247,8 @@ export function createUpdates(deps: Deps) {
     liveOk = wanted.liveOk === true;
     if (!updater && state.store) return openStore();
     const found = state.status === 'available' || state.status === 'error';
-    if (state.manual) {
-      return found ? sendOutside(outside.macDownload()) : no('No new version found to update to.');
-    }
+    const nothingFound = () => no(t(msg('No new version found to update to.')));
+    if (state.manual) return found ? sendOutside(outside.macDownload()) : nothingFound();
     if (state.status === 'ready') {
       return isLive() && !liveOk ? no(t(msg("You're live: update after your stream."))) : install();
     }
@@ -258,7 +257,7 @@ export function createUpdates(deps: Deps) {
       publish();
       return DONE;
     }
-    if (!found) return no(t(msg('No new version found to update to.')));
+    if (!found) return nothingFound();
     updateAsked = true;
     const answer = startDownload();
     if (!answer.ok) updateAsked = false;
