@@ -14,9 +14,11 @@ interface Deps {
   vrchat: Pick<Vrchat, 'setStatus'>;
 }
 
-/** A role may have thousands of members: only the streamer's own words call one, never those of a viewer. */
-const callingNobody: Insert = (value, name) =>
-  name.startsWith('var.') ? value : value.replaceAll('<@', '<\u200b@');
+/**
+ * A role may have thousands of members: only what the streamer typed in the step calls one. All that is filled in may be
+ * a viewer's words, also a variable, and two of them may stand side by side.
+ */
+const callingNobody: Insert = value => value.replace(/^[@&]|(?<=<)@/g, '\u200b$&');
 
 /** What other programs show: a message, a light, a status. */
 export function createServiceSteps({ postToDiscord, hue, vrchat }: Deps): Steps {

@@ -98,10 +98,14 @@ test('only the streamer calls a role on Discord', async () => {
     hue: {} as never,
     vrchat: {} as never,
   });
-  const set = { type: 'set_var', name: 'role', value: '<@&2>' };
-  const post = { type: 'discord_webhook', content: '<@&1> {var.role} {text}' };
-  await run(steps, [set, post], line({ text: 'hi <@&3>' }));
-  expect(contents).toEqual(['<@&1> <@&2> hi <\u200b@&3>']);
+  const set = [
+    { type: 'set_var', name: 'role', value: '2' },
+    { type: 'set_var', name: 'said', value: '{text}' },
+    { type: 'set_var', name: 'half', value: '<' },
+  ];
+  const content = '<@&1> <@&{var.role}> {text} {var.said} {var.half}{user}';
+  await run(steps, [...set, { type: 'discord_webhook', content }], line({ text: 'hi <@&3>', user: '@&4>' }));
+  expect(contents).toEqual(['<@&1> <@&2> hi <\u200b@&3> hi <\u200b@&3> <\u200b@&4>']);
 });
 
 /** Twitch, which notes what it is asked. */
