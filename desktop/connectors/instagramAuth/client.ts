@@ -30,7 +30,12 @@ export async function buildClientFromSession(
   const { IgApiClient } = await import('instagram-private-api');
   const ig = new IgApiClient();
   ig.state.generateDevice(dsUserId || 'anon');
-  if (cookieJarJson) await ig.state.deserializeCookieJar(cookieJarJson as string);
+  try {
+    if (cookieJarJson) await ig.state.deserializeCookieJar(cookieJarJson as string);
+  } catch {
+    // The reason would quote the cookies.
+    throw new Error("the saved sign-in can't be read; sign in to Instagram again");
+  }
 
   async function get(url: string, qs: Record<string, string | number>): Promise<unknown> {
     try {

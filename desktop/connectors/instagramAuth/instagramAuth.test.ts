@@ -113,6 +113,11 @@ test('asks Instagram with the cookies of the sign-in, and nobody who only claims
   expect(inspect(offline, { depth: 9 })).toMatch(/ECONNREFUSED/);
   expect(inspect(offline, { depth: 9 })).not.toContain('secret');
 
+  const damaged = { ...session, cookieJarJson: 'secret' };
+  await expect(buildClientFromSession(damaged, { address: site.address, realtime: false })).rejects.toThrow(
+    /^the saved sign-in can't be read/,
+  );
+
   let asked = 0;
   const impostor = createServer({ key: KEY, cert: CERTIFICATE }, (_, response) => {
     asked++;
