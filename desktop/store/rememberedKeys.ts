@@ -1,5 +1,5 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { type Members, toText } from '#shared/settings/rules.ts';
+import { isList, type Members, toText } from '#shared/settings/rules.ts';
 import {
   changePages,
   hasMask,
@@ -8,6 +8,7 @@ import {
   isRequest,
   type Keys,
   keysOf,
+  maskText,
   withKeys,
 } from './requestKeys.ts';
 import { replaceMembers } from './secrets.ts';
@@ -36,15 +37,36 @@ export function createRememberedKeys() {
     // No more of them than these: there may be variables of thousands of viewers.
     const { items } = actions;
     const { commands, customCommands, timers } = sendaroBot;
+    const fresh = new Map<string, Map<string, string>>();
     const holders = { actions: { items }, triggers, sendaroBot: { commands, customCommands, timers } };
     changeRequests(holders, (request, path) => {
       const keys = [...keysOf(request)].filter(([, key]) => key);
       if (keys.length === 0) return request;
       for (const place of new Set([path, listOf(path)].map(at => placeOf(at, request)))) {
-        const older = [...(known.get(place) ?? [])].filter(([at]) => !keys.some(([now]) => now === at));
-        known.set(place, new Map([...older, ...keys]));
+        const rivals = fresh.get(place) ?? new Map<string, string>();
+        // Of two keys that are possible, none is the right one.
+        for (const [at, key] of keys) rivals.set(at, (rivals.get(at) ?? key) === key ? key : '');
+        fresh.set(place, rivals);
       }
       return request;
+    });
+    for (const [place, keys] of fresh) {
+      const older = [...(known.get(place) ?? [])].filter(([at]) => !keys.has(at));
+      known.set(place, new Map([...older, ...keys]));
+    }
+  }
+
+  /** A timer's messages that read like no other have their keys again, wherever they stand now. */
+  function recognize(messages: readonly unknown[], path: string, { timers }: Settings['sendaroBot']) {
+    const stored = timers.find(({ id }) => path === `.sendaroBot.timers.${id}.messages`)?.messages ?? [];
+    // Which of them went? The others may have moved up.
+    if (messages.length < stored.length) {
+      for (const place of known.keys()) if (place.startsWith(`${path}.`)) known.delete(place);
+    }
+    const shown: unknown[] = stored.map(text => maskText(text, '', 'messages'));
+    return messages.map(text => {
+      const index = shown.indexOf(text);
+      return index === shown.lastIndexOf(text) ? (stored[index] ?? text) : text;
     });
   }
 
@@ -53,7 +75,12 @@ export function createRememberedKeys() {
     restore<T extends object>(patch: T, settings: Settings): T {
       if (!['actions', 'triggers', 'sendaroBot'].some(name => name in patch)) return patch;
       learn(settings);
-      return changeRequests(patch, ({ copyOf, ...request }, path) => {
+      const recognized = replaceMembers(patch, '', '', (value, name, parent, path) =>
+        name === 'messages' && parent === 'timers' && isList(value)
+          ? recognize(value, path, settings.sendaroBot)
+          : undefined,
+      );
+      return changeRequests(recognized, ({ copyOf, ...request }, path) => {
         if (!hasMask(request)) return request;
         const keys = [path, toText(copyOf), listOf(path)]
           .map(place => known.get(placeOf(place, request)))

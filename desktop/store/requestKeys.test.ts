@@ -129,6 +129,27 @@ test('so does the message of a timer, also when the one before it goes', () => {
   expect(stored()).toEqual(quotes.slice(1));
 });
 
+test('of two keys for one host, a message of a timer never gets the other one', () => {
+  const save = (messages: string[]) =>
+    store.updateSettings({ sendaroBot: { timers: [{ id: 't', messages }] as never } });
+  const stored = () => store.settings.sendaroBot.timers[0]!.messages;
+  const shown = () => store.safeSettings().sendaroBot.timers[0]!.messages;
+  const quote = (key: string) => `$(customapi https://rank.test/?key=${key})`;
+  save([`A ${quote('one')}`, `B ${quote('two')}`, 'Hi']);
+  save(shown().slice(1));
+  expect(stored()).toEqual([`B ${quote('two')}`, 'Hi']);
+
+  save([quote('three'), quote('four')]);
+  const [, last] = shown();
+  save(shown().map(text => `${text}!`));
+  expect(stored()).toEqual([`${quote('three')}!`, `${quote('four')}!`]);
+  save([last!]);
+  expect(stored()).toEqual([quote('')]);
+  // The page still shows the mask.
+  save([last!]);
+  expect(stored()).toEqual([quote('')]);
+});
+
 test('a copy of a step has the same keys, also once the step is gone', () => {
   const twin = { ...step, id: 't', url: step.url.replace('one', 'another') };
   save(step, twin);
