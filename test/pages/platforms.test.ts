@@ -3,9 +3,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { AccountConnectionsView, SignInHere } from '#shared/contract/accountConnections.ts';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { startServer } from '../server.ts';
 import { RUMBLE_LINK, type RumbleStandIn, startRumble } from '../services/rumble.ts';
 import { STREAMLABS_TOKEN, type StreamlabsStandIn, startStreamlabs } from '../services/streamlabs.ts';
 import { startTiktok, type TiktokStandIn } from '../services/tiktok.ts';
+import { startYoutube } from '../services/youtube.ts';
 
 // The dialog in which a new streamer connects their platforms, with the whole app behind it.
 
@@ -150,4 +152,29 @@ test('how a sign-in in the browser ended is told once, the first one included', 
   await asked;
   await says(/are the same as on your Sendaro account/);
   expect(await told.count()).toBe(0);
+});
+
+test('YouTube is switched on once it is connected, and not by a sign-in that was broken off', async () => {
+  const youtube = await startYoutube();
+  const server = await startServer({ services: youtube.services, withPages: true });
+  await server.request('POST /api/youtube/auth/client-id', { clientId: 'mine' });
+  page = await browser.open(server.address);
+  await page.getByRole('button', { name: 'Platforms', exact: true }).click();
+  await button('Set up YouTube').click();
+  const isOn = () => server.store.connections.youtube.enabled;
+  for (const times of [1, 2]) {
+    const told = page.getByText('Finish signing in to YouTube in your browser.');
+    await button('Authorize with YouTube').click();
+    await expect.poll(() => server.opened.length).toBe(times);
+    await told.first().waitFor();
+    expect(isOn()).toBe(false);
+  }
+
+  const { headers } = await fetch(server.opened.at(-1)!, { redirect: 'manual' });
+  const { searchParams } = new URL(headers.get('location')!);
+  await server.request('POST /api/youtube/auth/complete', Object.fromEntries(searchParams));
+  await expect.poll(isOn).toBe(true);
+  await page.close();
+  await server.end();
+  await youtube.stop();
 });

@@ -4,10 +4,12 @@ import { useAccountConnections } from './account/useAccountConnections.ts';
 import { useFacebookStatus, useRumbleStatus } from './readers.ts';
 import type { Facts } from './rows.ts';
 import { useTroubles } from './useTroubles.ts';
+import { useYoutubeChat } from './useYoutubeChat.ts';
 
 /** All that the dialog shows and its button knows. It outlives the dialog, which draws at once when it opens again. */
 export function usePlatformsPanel(open: boolean, close: () => void) {
-  const account = useAccountConnections(open);
+  const expectYoutube = useYoutubeChat();
+  const account = useAccountConnections(open, expectYoutube);
   const facebook = useFacebookStatus(open);
   const rumble = useRumbleStatus(open);
   const facts: Facts = {
@@ -27,6 +29,7 @@ export function usePlatformsPanel(open: boolean, close: () => void) {
     ...facts,
     facts,
     account,
+    expectYoutube,
     troubles: useTroubles(),
     askFacebook: facebook.ask,
     rumbleAnswer: rumble,

@@ -3,7 +3,6 @@ import type { AccountConnectionsView, AccountPlatform } from '#shared/contract/a
 import { platformLabel } from '#shared/platforms/list.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { useAppWindow } from '../../../live/index.tsx';
 import { usePanel } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
@@ -35,7 +34,7 @@ function useOutcomes(view: AccountConnectionsView | null) {
 }
 
 /** The platform sign-ins that the streamer's Sendaro account keeps, and what can be done with them. */
-export function useAccountConnections(open: boolean) {
+export function useAccountConnections(open: boolean, expectYoutube: () => void) {
   const {
     value: view,
     ask,
@@ -60,14 +59,6 @@ export function useAccountConnections(open: boolean) {
     if (open) void refresh();
   }, [open, refresh]);
 
-  const { updateConnection } = useAppWindow();
-
-  /** Whoever connects a channel wants its chat. Of these platforms, only YouTube's switch is off at first. */
-  function switchOn(platform: string | undefined) {
-    if (platform === 'youtube' && !view?.here.youtube.from)
-      void updateConnection('youtube', { enabled: true });
-  }
-
   async function act(
     key: string,
     request: () => Promise<AccountConnectionsView | { view: AccountConnectionsView }>,
@@ -90,14 +81,14 @@ export function useAccountConnections(open: boolean) {
     isSigningIn: Boolean(view?.signingIn),
     refresh,
     begin(platform: AccountPlatform) {
-      switchOn(platform);
+      if (platform === 'youtube') expectYoutube();
       return act(`begin:${platform}`, () =>
         apiRequest('POST /api/account-connections/:platform/start', { params: { platform } }),
       );
     },
     cancel: () => act('cancel', () => apiRequest('POST /api/account-connections/cancel')),
     use(id: string) {
-      switchOn(view?.connections.find(row => row.id === id)?.platform);
+      if (view?.connections.find(row => row.id === id)?.platform === 'youtube') expectYoutube();
       return act(`use:${id}`, () => apiRequest('POST /api/account-connections/use/:id', { params: { id } }));
     },
     setOn: (id: string, on: boolean) =>

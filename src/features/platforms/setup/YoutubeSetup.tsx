@@ -25,14 +25,13 @@ function signInHint({ account, youtubeAuth: { hasClientId, ownRequired } }: Setu
 }
 
 export function YoutubeSetup({ panel }: SetupProps) {
-  const { live, updateConnection } = useAppWindow();
+  const { live } = useAppWindow();
   const { youtubeAuth, account } = panel;
   const { connected, user, fromAccount, hasClientId, clientIdOverride, authExpired } = youtubeAuth;
 
-  async function start() {
-    await inBrowser('youtube', apiRequest('POST /api/youtube/auth/start'));
-    // Whoever connects it wants its chat.
-    if (!connected) await updateConnection('youtube', { enabled: true });
+  function start() {
+    panel.expectYoutube();
+    return inBrowser('youtube', apiRequest('POST /api/youtube/auth/start'));
   }
 
   const own = !fromAccount && !account.isActive && (!hasClientId || clientIdOverride) && (
