@@ -20,6 +20,8 @@ export const TIMES = {
   /** The first wait before another try; a name is looked up less eagerly than a dropped chat is opened again. */
   retryMs: 1000,
   lookupRetryMs: 5000,
+  /** There is no chat before the channel is found: on a busy computer, a look cut short only begins anew. */
+  lookupMs: 30_000,
 };
 
 interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> {
@@ -64,7 +66,7 @@ export function createReader(deps: Deps) {
   async function lookUp() {
     let found: KickSiteChannel;
     try {
-      found = await site.fetchChannel(slug);
+      found = await site.fetchChannel(slug, times.lookupMs);
     } catch (error) {
       if (!stopped) lookupFailed(error as Error & { status?: number });
       return;

@@ -85,8 +85,9 @@ function readKey(answer: unknown): ChatKey | null {
 /** What Kick's own website knows of any channel, without a sign-in. */
 export function createKickSite({ addresses, fetch }: Deps) {
   /** A refusal carries its status. */
-  async function kickGet(path: string): Promise<unknown> {
-    const { ok, status, text } = await askOutside(addresses.kickSite + path, { fetch, headers: BROWSER });
+  async function kickGet(path: string, timeoutMs?: number): Promise<unknown> {
+    const question = { fetch, headers: BROWSER, timeoutMs };
+    const { ok, status, text } = await askOutside(addresses.kickSite + path, question);
     if (!ok) throw Object.assign(new Error(`HTTP ${status}${text && `: ${cut(text, 120)}`}`), { status });
     try {
       return JSON.parse(text);
@@ -96,8 +97,8 @@ export function createKickSite({ addresses, fetch }: Deps) {
   }
 
   return {
-    fetchChannel: async (name: string): Promise<KickSiteChannel> =>
-      readChannel(await kickGet(`/api/v2/channels/${encodeURIComponent(name)}`)),
+    fetchChannel: async (name: string, timeoutMs?: number): Promise<KickSiteChannel> =>
+      readChannel(await kickGet(`/api/v2/channels/${encodeURIComponent(name)}`, timeoutMs)),
 
     /** The names of the newest followers, as far as Kick gives them. */
     async fetchRecentFollowers(name: string, count: number): Promise<string[]> {

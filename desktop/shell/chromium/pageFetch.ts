@@ -27,17 +27,21 @@ export async function pageFetch(
   identity: { userAgent: string; acceptLanguage?: string },
 ): Promise<Response> {
   signal?.throwIfAborted();
-  const page = await openUnseenPage(browser);
   const aborted = new Promise<never>((_, reject) => {
     signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
   });
+  // A busy computer takes its time for this too.
+  const opening = openUnseenPage(browser);
   try {
-    return await Promise.race([aborted, ask()]);
+    return await Promise.race([aborted, opening.then(ask)]);
   } finally {
-    page.close();
+    opening.then(
+      page => page.close(),
+      () => {},
+    );
   }
 
-  async function ask() {
+  async function ask(page: Awaited<typeof opening>) {
     page.on('Fetch.requestPaused', ({ requestId }) => {
       const responseHeaders = [{ name: 'content-type', value: 'text/html' }];
       page
