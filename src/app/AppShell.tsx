@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { isCommandKey } from '../components/controls/keys.ts';
-import { ConfirmDialog, closeMenus, Toaster, TooltipLayer } from '../components/layers/index.ts';
+import { ConfirmDialog, closeMenus, keepFocus, Toaster, TooltipLayer } from '../components/layers/index.ts';
 import { HOME_TAB, isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
 import {
   CommandPalette,
@@ -66,6 +66,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const shell = useRef<HTMLDivElement>(null);
   const page = useRef<HTMLElement>(null);
   useTabSwitchAnimation(shell);
+  useEffect(keepFocus, []);
   useSearchKey(() => setSearching(!searching && closeMenus()));
 
   function go({ tab: found, section }: PaletteEntry) {

@@ -1,6 +1,6 @@
 // Every control of the kit in every state, for whoever judges its looks and for the tests that drive it.
 import { createRoot } from 'react-dom/client';
-import { ConfirmDialog, Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
+import { ConfirmDialog, keepFocus, Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
 import { startLanguage } from '../../src/i18n/index.ts';
 import '../../src/styles/index.css';
 import { Notes, Settings } from './controls/Cards.tsx';
@@ -11,6 +11,7 @@ import './controls/sheet.css';
 import { SomeSwatches, Widgets } from './controls/Widgets.tsx';
 
 document.documentElement.dataset.surface = 'app';
+keepFocus();
 await startLanguage(new URLSearchParams(location.search).get('language'), []);
 
 createRoot(document.getElementById('root')!).render(

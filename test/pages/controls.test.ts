@@ -376,19 +376,27 @@ test('the same picture can be chosen again after it was removed', async () => {
   expect((await reports('image'))?.match(/data:image\/gif/g)).toHaveLength(2);
 });
 
-test('a button that goes with its press hands the focus to what is next', async () => {
-  const press = async (name: string, within: Locator) => {
+test('a button that goes with its press hands the focus to what is next, and one that works gets it back', async () => {
+  const press = async (name: string, within: Locator, next: string) => {
     await within.getByRole('button', { name }).focus();
     await page.keyboard.press('Enter');
-    return page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent);
+    await expect
+      .poll(() =>
+        page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent),
+      )
+      .toBe(next);
   };
+  const items = probe('items');
+  await press('one', items, 'one again');
+  await press('two', items, 'three');
+  await press('three', items, 'one again');
   const tags = probe('tags');
-  expect(await press('Remove b', tags)).toBe('Remove c');
-  expect(await press('Remove c', tags)).toBe('Remove a');
-  expect(await press('Remove a', tags)).toBe('Tags');
+  await press('Remove b', tags, 'Remove c');
+  await press('Remove c', tags, 'Remove a');
+  await press('Remove a', tags, 'Tags');
   const reset = page.locator('.line', { hasText: 'Reset to defaults' });
   await reset.getByRole('button').last().click();
-  expect(await press('Yes, reset', reset)).toBe('Reset to defaults');
+  await press('Yes, reset', reset, 'Reset to defaults');
 });
 
 test('a confirming button forgets the first click', async () => {

@@ -168,12 +168,7 @@ export function TagListInput(props: TagListInputProps) {
                 type="button"
                 title={t('Remove')}
                 aria-label={t('Remove {name}', { name: tag })}
-                onClick={({ currentTarget }) => {
-                  report(tags.filter((_, at) => at !== index));
-                  if (index < tags.length - 1) return;
-                  const before = currentTarget.parentElement?.previousElementSibling?.querySelector('button');
-                  (before ?? box.current)?.focus();
-                }}
+                onClick={() => report(tags.filter((_, at) => at !== index))}
               >
                 <X size={12} aria-hidden="true" />
               </button>

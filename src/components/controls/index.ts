@@ -15,7 +15,6 @@ export { DurationInput } from './DurationInput.tsx';
 export * from './dock.tsx';
 export { FieldLabelContext, useLabel } from './fieldLabel.tsx';
 export { SOUND_FILES, useFileChooser } from './fileChooser.tsx';
-export { focusNeighbour } from './focusNeighbour.ts';
 export { fullText, tellIfFull } from './full.ts';
 export { IconButton } from './IconButton.tsx';
 export { InlineInput } from './InlineInput.tsx';

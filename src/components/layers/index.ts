@@ -2,6 +2,7 @@ export { type ToastTone, toast, toastAfterReload } from '../../services/toast.ts
 export { CloseButton } from './CloseButton.tsx';
 export { ConfirmFormDialog } from './ConfirmFormDialog.tsx';
 export { askConfirm, ConfirmDialog, type Question } from './confirm.tsx';
+export { keepFocus } from './keepFocus.ts';
 export { Backdrop, Modal } from './Modal.tsx';
 export { PopButton } from './PopButton.tsx';
 export { Popover } from './Popover.tsx';

@@ -68,6 +68,35 @@ function Cards() {
   );
 }
 
+/** Each works for a moment; all but the first then go with their item. */
+function Items() {
+  const [items, setItems] = useState(['one', 'two', 'three']);
+  const [busy, setBusy] = useState('');
+  const [done, setDone] = useState('');
+  return (
+    <div className="sd-list">
+      {items.map(item => (
+        <div key={item}>
+          <button
+            type="button"
+            disabled={busy === item}
+            onClick={async () => {
+              setBusy(item);
+              await late(50);
+              setBusy('');
+              if (item === 'one') setDone(' again');
+              else setItems(all => all.filter(one => one !== item));
+            }}
+          >
+            {item}
+            {item === 'one' && done}
+          </button>
+        </div>
+      ))}
+    </div>
+  );
+}
+
 export function Probes() {
   const [number, setNumber] = useState('9.5');
   const [slid, setSlid] = useState(50);
@@ -127,6 +156,7 @@ export function Probes() {
           />
         )}
       </Probe>
+      <Probe name="items">{() => <Items />}</Probe>
       <Probe name="image">{report => <ImagePicker value={image} onChange={both(setImage, report)} />}</Probe>
       <Probe name="segments">
         {report => (

@@ -1,7 +1,7 @@
 import './parts.css';
 import { ChevronDown, X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { focusNeighbour, IconButton, Switch } from '../../../components/controls/index.ts';
+import { IconButton, Switch } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 
@@ -83,10 +83,7 @@ export function EntryCard({
             icon={X}
             title={removeTitle}
             ariaLabel={t('Remove {name}', { name })}
-            onClick={({ currentTarget }) => {
-              focusNeighbour(currentTarget);
-              onRemove();
-            }}
+            onClick={onRemove}
           />
         )}
       </div>
@@ -103,17 +100,9 @@ interface RemoveButtonProps {
   onRemove: () => void;
 }
 
-/** Takes a line out of a list at once; the focus goes to the same button of the next one. */
+/** Takes a line out of a list at once. */
 export const RemoveButton = ({ title, onRemove }: RemoveButtonProps) => (
-  <IconButton
-    small
-    icon={X}
-    title={title}
-    onClick={({ currentTarget }) => {
-      focusNeighbour(currentTarget);
-      onRemove();
-    }}
-  />
+  <IconButton small icon={X} title={title} onClick={onRemove} />
 );
 
 export const toggleText = (open: boolean, closed: string) => (open ? t('Hide settings') : closed);

@@ -7,7 +7,6 @@ import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import {
   CopyButton,
   Field,
-  focusNeighbour,
   MutedText,
   SectionCard,
   SelectMenu,
@@ -92,13 +91,12 @@ function Keywords() {
               type="button"
               title={t('Remove')}
               aria-label={t('Remove {word}', { word })}
-              onClick={({ currentTarget }) => {
-                focusNeighbour(currentTarget);
+              onClick={() =>
                 updateSetting(
                   'keywords',
                   keywords.filter(one => one !== word),
-                );
-              }}
+                )
+              }
             >
               <X size={12} aria-hidden="true" />
             </button>

@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { type FocusEvent, memo, useCallback, useMemo, useRef } from 'react';
 import { compareRules } from '#shared/censor/index.ts';
 import type { CensorRule } from '#shared/settings/censor.ts';
-import { focusNeighbour, IconButton, MutedText } from '../../../../components/controls/index.ts';
+import { IconButton, MutedText } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { SimilarToggle } from './SimilarToggle.tsx';
 
@@ -53,10 +53,7 @@ const RuleRow = memo(({ rule, replaces, onChange, onRemove, onLeave }: RuleRowPr
           icon={X}
           title={t('Remove rule')}
           ariaLabel={t('Remove rule {word}', { word: rule.from })}
-          onClick={({ currentTarget }) => {
-            focusNeighbour(currentTarget);
-            onRemove(rule);
-          }}
+          onClick={() => onRemove(rule)}
         />
       </div>
       {replaces && (
