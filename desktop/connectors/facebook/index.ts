@@ -115,6 +115,7 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
     state: state(),
     enabled,
     signedIn: facebook.user() !== '',
+    signingIn: facebook.isSigningIn(),
     streaming,
     phase,
     target: typed,

@@ -168,8 +168,10 @@ test('a login wall holds until the sign-in window has closed, and a failed sign-
   await pass(5 * SECOND);
   expect(state()).toBe('login_wall');
   facebook.openSignIn();
+  expect(facebook.getStatus().signingIn).toBe(true);
   made.at(-1)?.close();
   await pass(5 * SECOND);
+  expect(facebook.getStatus().signingIn).toBe(false);
   expect(state()).toBe('login_wall');
   facebook.noteStreaming(true);
   facebook.openSignIn();

@@ -123,6 +123,8 @@ export function createSignedInPage(deps: Deps) {
     refresh,
     /** The cookie's value, empty while signed out. */
     user: () => user,
+    /** Whether the sign-in window is open. */
+    isSigningIn: () => signIn !== null,
     /** False until the sign-in has been read once. */
     isKnown: () => known,
 

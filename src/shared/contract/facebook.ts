@@ -7,6 +7,8 @@ export interface FacebookReaderStatus {
   state: FacebookState;
   enabled: boolean;
   signedIn: boolean;
+  /** Facebook's own sign-in window is open. */
+  signingIn: boolean;
   streaming: boolean;
   phase: 'idle' | 'looking' | 'reading';
   /** As the streamer typed it. */

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { FacebookReaderStatus } from '#shared/contract/facebook.ts';
 import { verbatim } from '#shared/msg.ts';
 import { Field, SavedInput } from '../../../components/controls/index.ts';
@@ -37,20 +36,14 @@ const STATES: Readonly<
 
 export function FacebookSetup({ panel: { facebook: status, connections, askFacebook } }: SetupProps) {
   const { updateConnection } = useAppWindow();
-  /** Facebook's own window is open, as far as the page knows. */
-  const [isWaiting, setWaiting] = useState(false);
   if (!status) return <p className="sd-hint">{t('Checking Facebook…')}</p>;
   if (!status.available) return <p className="sd-hint">{t('Facebook works in the Sendaro desktop app.')}</p>;
 
   async function signIn() {
-    setWaiting(true);
     try {
       await apiRequest('POST /api/facebook/auth/start');
       // Whoever connects it wants its comments.
       if (!status?.signedIn) await updateConnection('facebook', { enabled: true });
-    } catch (error) {
-      setWaiting(false);
-      throw error;
     } finally {
       void askFacebook();
     }
@@ -61,7 +54,7 @@ export function FacebookSetup({ panel: { facebook: status, connections, askFaceb
       <>
         <Press run={signIn}>{t('Sign in with Facebook')}</Press>
         <p className="sd-hint">
-          {isWaiting
+          {status.signingIn
             ? t("Finish signing in in the Facebook window. It closes by itself when you're done.")
             : t(
                 "Opens a Facebook window. Sign in once and Sendaro shows the comments and Stars from your own live. It can't post or reply on Facebook.",
@@ -78,10 +71,7 @@ export function FacebookSetup({ panel: { facebook: status, connections, askFaceb
         <DisconnectButton
           label="Facebook"
           disconnect={() => apiRequest('POST /api/facebook/auth/disconnect')}
-          onDone={() => {
-            setWaiting(false);
-            void askFacebook();
-          }}
+          onDone={askFacebook}
         />
       </SignedIn>
       {state && <StateLine tone={state[0]}>{state[1](status)}</StateLine>}
