@@ -28,12 +28,18 @@ const PLATFORM_FACTS = ['connections', 'twitchAuth', 'youtubeAuth', 'instagramAu
 /** The main window: the one page that edits the settings. */
 export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
   let editor!: SettingsEditor;
+  /** What the window has noted by itself. */
+  const noted = new Set<string>();
   const page = createPage({
     onChat,
     follow(live) {
       editor = createSettingsEditor({
         settings: live.settings,
-        save: postSettings,
+        save: patch =>
+          postSettings(
+            patch,
+            Object.keys(patch).every(key => noted.has(key)),
+          ),
         onRefused: warnSettingsNotSaved,
       });
       return {
@@ -97,13 +103,19 @@ export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
     updateGlobalSettings: editGlobal,
     /** What the window notes by itself, such as news that were seen: when it can't be kept, nobody misses an edit. */
     remember(values: Partial<Settings>) {
-      if (editor.isReady()) editGlobal(values);
+      if (!editor.isReady()) return;
+      for (const key of Object.keys(values)) noted.add(key);
+      editGlobal(values);
     },
     /**
      * Sends at once what waits to be saved. True when the server has it: a test, a run or a sign-in that works with
      * stored settings begins after that, and not at all after a false, of which the streamer has been told.
      */
-    saved: editor.saved,
+    saved() {
+      // Whoever waits hears of every failure.
+      noted.clear();
+      return editor.saved();
+    },
 
     /** Puts a group of chat settings back to how they came with the app, in the global look. */
     resetGroupToDefaults(keys: readonly Key[]) {

@@ -153,16 +153,18 @@ export function warnSettingsNotSaved(detail = '') {
   );
 }
 
+/** `quiet`: nobody is told when it fails. */
 export async function postSettings(
   patch: Body<'POST /api/settings'>,
+  quiet = false,
 ): Promise<{ ok: boolean; status: number }> {
   const answer = await send('POST /api/settings', { body: patch });
   if (!answer) {
-    warnSettingsNotSaved();
+    if (!quiet) warnSettingsNotSaved();
     return { ok: false, status: 0 };
   }
   const { json, status, failed, reason } = answer;
   const ok = !failed && (json as { ok?: unknown } | null)?.ok !== false;
-  if (!ok) warnSettingsNotSaved(reason || t('the app answered {status}', { status }));
+  if (!ok && !quiet) warnSettingsNotSaved(reason || t('the app answered {status}', { status }));
   return { ok, status };
 }

@@ -312,6 +312,21 @@ test('a window that never got its settings complains about an edit, and about no
   await complaint.waitFor();
 });
 
+test('only an edit that fails is told, and not what the window notes by itself', async () => {
+  server.trouble('/api/settings', { status: 500 });
+  const page = await browser.open('about:blank');
+  const noted = page.waitForResponse(answer => answer.url().endsWith('/api/settings'));
+  await page.goto(server.address);
+  expect((await noted).request().postDataJSON()).toHaveProperty('newsSeen');
+  await openTab(page, 'sounds');
+  const onStream = page.getByRole('radio', { name: 'On stream' });
+  await onStream.waitFor();
+  const complaint = page.getByText('That change was not saved');
+  expect(await complaint.count()).toBe(0);
+  await onStream.click();
+  await complaint.waitFor();
+});
+
 test('the last edit before the window reloads is saved, also beside a sound of the streamer', async () => {
   const custom = `data:audio/mpeg;base64,${'A'.repeat(300_000)}`;
   const chimes = { ...DEFAULTS.settings.chatSounds.chimes };
