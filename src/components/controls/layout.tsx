@@ -18,9 +18,11 @@ export function SectionCard({ title, hint, hintInline, action, className = '', c
   return (
     <section className={`ui-card ${className}`.trim()}>
       {hasText(title) && (
-        <header className="sd-with-tip">
-          <h2 className="ui-section-title">{title}</h2>
-          <InfoTip text={hint} />
+        <header className="sd-card-head">
+          <div className="sd-with-tip">
+            <h2 className="ui-section-title">{title}</h2>
+            <InfoTip text={hint} />
+          </div>
           {hasText(action) && <div className="sd-card-action">{action}</div>}
         </header>
       )}

@@ -40,7 +40,7 @@ function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More in
   useLayer(open, { parts: () => [], onEscape: hide, isTip: true });
 
   return (
-    <>
+    <span className="sd-tip">
       <button
         ref={button}
         type="button"
@@ -62,7 +62,7 @@ function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More in
       <Tip open={open} anchor={() => button.current} side={side} align={align} gap={6}>
         {text}
       </Tip>
-    </>
+    </span>
   );
 }
 

@@ -35,7 +35,7 @@ export function EntryList({ items, onChange }: EntryListProps) {
           <div className="wheel-entry-head ui-label">
             <span>{t('Entry')}</span>
             <span className="sd-with-tip">
-              {t('Weight')}
+              <span>{t('Weight')}</span>
               <InfoTip text={t('Higher weight = more likely to win')} />
             </span>
           </div>
