@@ -8,10 +8,9 @@ type Named<Look, Value> = {
 
 interface NumberOptions {
   step?: number;
-  /** Behind the number; pixels unless it says otherwise. */
+  /** Behind the number; pixels or percent unless it says otherwise. */
   suffix?: string;
   hint?: string;
-  /** Stored as a part of 1, and shown in percent. */
   isPart?: true;
 }
 
@@ -24,9 +23,8 @@ export function lookFields<Look extends object>(look: Look, edit: (fields: Parti
       label: string,
       min: number,
       max: number,
-      { isPart, step = 1, suffix = 'px', hint }: NumberOptions = {},
+      { isPart, step = 1, suffix = isPart ? '%' : 'px', hint }: NumberOptions = {},
     ) {
-      const value = look[name] as number;
       return (
         <Slider
           label={label}
@@ -35,8 +33,9 @@ export function lookFields<Look extends object>(look: Look, edit: (fields: Parti
           max={max}
           step={step}
           suffix={suffix}
-          value={isPart ? Math.round(value * 100) : value}
-          onChange={next => set(name, isPart ? next / 100 : next)}
+          isPart={isPart}
+          value={look[name] as number}
+          onChange={value => set(name, value)}
         />
       );
     },

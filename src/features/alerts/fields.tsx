@@ -1,12 +1,6 @@
 import { createContext, type FunctionComponent, type Provider, type ReactNode, useContext } from 'react';
-import {
-  Field,
-  SegmentedControl,
-  SelectMenu,
-  type SliderFieldProps,
-  SwitchRow,
-} from '../../components/controls/index.ts';
-import { ColorRow, Slider } from '../../components/look/index.ts';
+import { Field, SegmentedControl, SelectMenu, SwitchRow } from '../../components/controls/index.ts';
+import { ColorRow, Slider, type SliderProps } from '../../components/look/index.ts';
 
 interface Edited<Section> {
   section: Section;
@@ -18,7 +12,7 @@ interface Named<Name = string> {
   label: string;
   hint?: ReactNode;
 }
-type Range = Pick<SliderFieldProps, 'min' | 'max' | 'step' | 'suffix'>;
+type Range = Pick<SliderProps, 'min' | 'max' | 'step' | 'suffix' | 'isPart'>;
 interface Options {
   options: readonly { value: string; label: string }[];
 }

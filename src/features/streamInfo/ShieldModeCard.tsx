@@ -57,7 +57,7 @@ function Lockdown() {
           <SettingsSlider
             min={3}
             max={120}
-            suffix={t('seconds')}
+            suffix={t('sec')}
             value={shield.slowSeconds}
             onChange={slowSeconds => change({ slowSeconds })}
           />

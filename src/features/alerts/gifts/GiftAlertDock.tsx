@@ -125,7 +125,7 @@ const LookCards = () => (
     </SectionCard>
     <SectionCard title={t('Look')}>
       <Color name="bubbleColor" label={t('Bubble fill')} />
-      <Amount name="bubbleOpacity" label={t('Bubble opacity')} min={0} max={1} step={0.05} />
+      <Amount name="bubbleOpacity" label={t('Bubble opacity')} isPart min={0} max={100} step={5} />
       <Color name="accentColor" label={t('Counter color')} hint={t('The big xNNNN number')} />
       <Color name="usernameColor" label={t('Username')} />
       <Color name="textColor" label={t('Action text')} />

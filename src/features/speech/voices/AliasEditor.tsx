@@ -31,9 +31,10 @@ function EngineFields({ alias, change }: EditorProps) {
   const part = (name: 'stability' | 'similarity', label: string, usual: number) => (
     <Slider
       label={label}
+      isPart
       min={0}
-      max={1}
-      step={0.05}
+      max={100}
+      step={5}
       value={numberOf(alias[name], usual)}
       onChange={value => change({ [name]: value })}
     />

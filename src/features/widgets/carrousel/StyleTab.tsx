@@ -12,7 +12,7 @@ export default function StyleTab() {
     <>
       <SectionCard title={t('Pill style')}>
         {color('bgColor', t('Background'))}
-        {slider('bgOpacity', t('Background α'), 0, 1, { step: 0.05, suffix: '' })}
+        {slider('bgOpacity', t('Background α'), 0, 100, { isPart: true, step: 5 })}
         {color('textColor', t('Text color'))}
         <Field label={t('Font family')}>
           <input

@@ -39,7 +39,6 @@ function MotionFields({
           {slider('zoomScale', t('Zoom amount'), 150, 500, {
             isPart: true,
             step: 10,
-            suffix: '%',
             hint: t('How large emotes grow as they reach the camera.'),
           })}
           {slider('scatterPx', t('Scatter'), 0, 400, {
@@ -119,16 +118,15 @@ export default function EmoteWallPage() {
         {slider('sizeJitter', t('Size variation'), 0, 100, {
           isPart: true,
           step: 5,
-          suffix: '%',
           hint: t('How much particle sizes vary around the base size.'),
         })}
-        {slider('durationMs', t('Travel time (ms)'), 2000, 15_000, { step: 500, suffix: '' })}
+        {slider('durationMs', t('Travel time'), 2000, 15_000, { step: 500, suffix: 'ms' })}
         {slider('staggerMs', t('Burst spacing'), 0, 500, {
           step: 20,
           suffix: 'ms',
           hint: t('Gap between particles when a gift combo or emote spam bursts. 0 spawns them all at once.'),
         })}
-        {slider('opacity', t('Opacity'), 10, 100, { isPart: true, step: 5, suffix: '%' })}
+        {slider('opacity', t('Opacity'), 10, 100, { isPart: true, step: 5 })}
         {slider('maxParticles', t('Max on screen'), 10, 200, { step: 5, suffix: '' })}
         {slider('maxPerMessage', t('Max per message'), 1, 20, {
           suffix: '',

@@ -71,8 +71,7 @@ export default function WheelPage() {
           </span>
         </div>
         {toggle('sound', t('Spin sounds'), t('Ticking ratchet while spinning plus a fanfare on the winner.'))}
-        {look.sound &&
-          slider('soundVolume', t('Sound volume'), 0, 100, { isPart: true, step: 5, suffix: '%' })}
+        {look.sound && slider('soundVolume', t('Sound volume'), 0, 100, { isPart: true, step: 5 })}
       </SectionCard>
       <SourceCard>
         <CopyUrlRow

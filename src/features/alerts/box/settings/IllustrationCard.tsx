@@ -37,7 +37,9 @@ function VideoFields() {
           'Off plays the video silently and leaves the alert sound as it is. On also plays the sound in the video.',
         )}
       />
-      {look.videoAudio && <Amount name="videoVolume" label={t('Video volume')} min={0} max={1} step={0.05} />}
+      {look.videoAudio && (
+        <Amount name="videoVolume" label={t('Video volume')} isPart min={0} max={100} step={5} />
+      )}
       <MutedText>
         {t('The video loops for as long as the alert shows (Animation, How long it stays).')}
       </MutedText>

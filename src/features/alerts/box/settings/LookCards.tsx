@@ -147,7 +147,7 @@ function OwnColor({ name, label }: { name: 'borderColor' | 'glowColor'; label: s
 export const CardCard = () => (
   <SectionCard title={t('Card')}>
     <Color name="backgroundColor" label={t('Background')} />
-    <Amount name="backgroundOpacity" label={t('Opacity')} min={0} max={1} step={0.05} />
+    <Amount name="backgroundOpacity" label={t('Opacity')} isPart min={0} max={100} step={5} />
     <OnOff
       name="usePlatformAccent"
       label={t('Platform tint')}
@@ -161,8 +161,8 @@ export const CardCard = () => (
     <OnOff name="glowEnabled" label={t('Glow')} />
     <OwnColor name="glowColor" label={t('Glow color')} />
     <Amount name="glowBlur" label={t('Glow size')} min={0} max={80} suffix="px" />
-    <Amount name="glowOpacity" label={t('Glow alpha')} min={0} max={1} step={0.05} />
-    <Amount name="shadowOpacity" label={t('Shadow')} min={0} max={1} step={0.05} />
+    <Amount name="glowOpacity" label={t('Glow alpha')} isPart min={0} max={100} step={5} />
+    <Amount name="shadowOpacity" label={t('Shadow')} isPart min={0} max={100} step={5} />
     <Amount name="borderRadius" label={t('Radius')} min={0} max={60} suffix="px" />
     <Amount name="paddingX" label={t('Padding X')} min={0} max={60} suffix="px" />
     <Amount name="paddingY" label={t('Padding Y')} min={0} max={60} suffix="px" />

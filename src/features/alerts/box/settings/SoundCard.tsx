@@ -86,7 +86,7 @@ export function SoundCard({ box }: { box: AlertBox }) {
         />
       </Field>
       {look.soundPreset === OWN_SOUND && <OwnSound box={box} />}
-      <Amount name="soundVolume" label={t('Volume')} min={0} max={1} step={0.05} />
+      <Amount name="soundVolume" label={t('Volume')} isPart min={0} max={100} step={5} />
       <Amount name="soundRate" label={t('Speed')} min={0.5} max={2} step={0.05} />
       <TrySound>{t('Play sound')}</TrySound>
     </SectionCard>
