@@ -11,8 +11,11 @@ function placesOf(element: Element) {
   return places;
 }
 
+/** Without info signs, which open when they get the focus. */
 const buttonsIn = (item: Element) =>
-  item instanceof HTMLButtonElement ? [item] : [...item.querySelectorAll('button')];
+  item instanceof HTMLButtonElement
+    ? [item]
+    : [...item.querySelectorAll<HTMLButtonElement>('button:not(.sd-info)')];
 
 /** For a button that is gone: the same one of the next item, else of the one before, else the nearest stop around. */
 function heirOf(button: HTMLButtonElement, places: ReturnType<typeof placesOf>) {
@@ -25,7 +28,6 @@ function heirOf(button: HTMLButtonElement, places: ReturnType<typeof placesOf>) 
     .find(other => other && !other.disabled);
   if (same) return same;
   const around = places.slice(top).filter(place => !place.parent.matches(ROOM));
-  // Info signs open when they get the focus.
   return around.flatMap(place => tabbable(place.parent)).find(stop => !stop.matches('.sd-info'));
 }
 
