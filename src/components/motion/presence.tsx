@@ -1,6 +1,7 @@
 import {
   type ComponentPropsWithRef,
   type ElementType,
+  Fragment,
   type ReactNode,
   useEffect,
   useRef,
@@ -50,7 +51,7 @@ interface CollapseProps extends ComponentPropsWithRef<'div'> {
 /** Unfolds its content, and folds it away again. */
 export function Collapse({ show, gap = 0, className = '', children, ...rest }: CollapseProps) {
   const [open, setOpen] = useState(show);
-  const { mounted } = usePresence(show, MOTION.MOVE + 20);
+  const { mounted, opening } = usePresence(show, MOTION.MOVE + 20);
   const content = useLastShown(show, children);
 
   useEffect(() => {
@@ -74,7 +75,7 @@ export function Collapse({ show, gap = 0, className = '', children, ...rest }: C
       inert={!show}
     >
       <div className={`ui-collapse-inner ${className}`.trim()} {...rest}>
-        {content}
+        <Fragment key={opening}>{content}</Fragment>
       </div>
     </div>
   );
