@@ -25,7 +25,7 @@ export function createPrefetch(area: string) {
       sound.catch(error => console.warn(`[${area}] no sound:`, error.message));
     },
     /** Hands a clip out once, made or not. Null when there is none. */
-    take(address: string): Promise<OutsideFile> | null {
+    takePrefetched(address: string): Promise<OutsideFile> | null {
       const clip = clips.get(address);
       clips.delete(address);
       return clip?.sound ?? null;

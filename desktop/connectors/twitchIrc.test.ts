@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { startTwitch, type Twitch } from '../../test/services/twitch.ts';
-import { createTwitchReader } from './twitch.ts';
+import { createAnonymousTwitchChat } from './anonymousTwitchChat.ts';
 import { createTwitchBotIrc } from './twitchBotIrc.ts';
 
 const TOKEN = '/bot/irc-token';
@@ -93,7 +93,7 @@ test('anybody’s chat can be read, and the reader comes back by itself', async 
   const chat: ChatMessage[] = [];
   const statuses: ConnectionStatus[] = [];
   const states = () => statuses.map(({ state }) => state).join(' ');
-  const reader = createTwitchReader({
+  const reader = createAnonymousTwitchChat({
     addresses: twitch.services,
     onWake: () => () => {},
     times: { reconnectMs: 20, reconnectMaxMs: 100 },

@@ -96,7 +96,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     const body = String(request.body ?? '');
 
     /** A yes counts as shown. */
-    const mayPopUp = () => route.popup && (!key || popups.take(key));
+    const mayPopUp = () => route.popup && (!key || popups.claimPopup(key));
     const announce = (row: NotificationEntry) => {
       const popsUp = mayPopUp();
       persist();

@@ -20,7 +20,7 @@ export function createPopupMemory(saved: unknown) {
 
   return {
     /** Whether the problem may pop up now; if so, that counts as done. */
-    take(key: string): boolean {
+    claimPopup(key: string): boolean {
       const now = Date.now();
       const last = shown.get(key);
       const pause = last?.resolved ? AGAIN_AFTER_RESOLVED_MS : AGAIN_MS;

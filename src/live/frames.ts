@@ -80,7 +80,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     );
   }
 
-  function take(sent: ShownMessage) {
+  function receiveMessage(sent: ShownMessage) {
     seen(sent);
     const message = sanitizeChatItem(sent);
     if (!isHere(message)) return;
@@ -156,7 +156,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
 
   return {
     hello: ({ config }) => start(config),
-    chat: ({ message }) => take(message),
+    chat: ({ message }) => receiveMessage(message),
     chatRemove(removal) {
       live.chat.change(list => removeModerated(list, removal));
       live.alerts.change(alerts => removeModerated(alerts, removal));

@@ -7,7 +7,7 @@ import type { Derived } from './slice.ts';
 import type { Live } from './values.ts';
 import type { AppWindow } from './window.ts';
 
-export type { ChatRow } from './chat/visible.ts';
+export type { ChatRow } from './chat/groupedLines.ts';
 export type { AlertItem, ChatListItem, JoinItem, Live } from './values.ts';
 export type { AppWindow, Page };
 

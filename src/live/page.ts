@@ -3,7 +3,7 @@ import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { startLiveConnection } from '../services/liveConnection.ts';
 import { overlayFilter, shownPlatforms } from './chat/filters.ts';
-import { visibleChatList } from './chat/visible.ts';
+import { groupedLines } from './chat/groupedLines.ts';
 import { createFrameHandlers } from './frames.ts';
 import type { OwnedValues } from './settingsEditor.ts';
 import { createSlices, type Derived, derive, type Slices } from './slice.ts';
@@ -44,7 +44,7 @@ export function createPage({ only = null, follow, onChat }: PageOptions) {
   let seen: ReadonlySet<number> = new Set();
   const rows = derive([live.chat, live.samples, look, platforms], (chat, samples, settings, shown) => {
     const list = chat.length > 0 ? chat : samples;
-    const visible = visibleChatList(list, settings, shown, seen);
+    const visible = groupedLines(list, settings, shown, seen);
     seen = new Set(list.map(({ id }) => id));
     return visible;
   });

@@ -35,7 +35,7 @@ export function followApp<Section extends object>({
   const defaults = pick(DEFAULTS.settings, null)!;
   let section = defaults;
 
-  function take(settings: Settings | null) {
+  function followSettings(settings: Settings | null) {
     const sent = settings && pick(settings, section);
     if (sent) section = keepSame(section, { ...(keepsMissing ? section : defaults), ...sent });
     onSection(section);
@@ -51,11 +51,11 @@ export function followApp<Section extends object>({
     handlers: {
       ...handlers,
       hello(frame) {
-        take(frame.config.settings);
+        followSettings(frame.config.settings);
         handlers.hello?.(frame);
       },
       settings(frame) {
-        take(frame.settings);
+        followSettings(frame.settings);
         handlers.settings?.(frame);
       },
     },

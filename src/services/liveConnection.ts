@@ -66,7 +66,7 @@ export function startLiveConnection({
     connectAfter(retryMs);
   }
 
-  function take(text: string) {
+  function receiveFrame(text: string) {
     lastHeard = Date.now();
     attempt(() => {
       const frame: Frame = JSON.parse(text);
@@ -93,7 +93,7 @@ export function startLiveConnection({
         if (Math.abs(Date.now() - lastHeard) > SILENCE_MS) lose();
       }, WATCH_EVERY_MS);
     };
-    stream.onmessage = ({ data }) => take(data);
+    stream.onmessage = ({ data }) => receiveFrame(data);
     stream.onclose = lose;
     stream.onerror = lose;
   }

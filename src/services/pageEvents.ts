@@ -22,9 +22,9 @@ export const tell = <Event extends Name>(
 
 /** Answers what stops listening. The detail may come from outside the pages. */
 export function listen<Event extends Name>(event: Event, listener: (detail: PageEvents[Event]) => void) {
-  const take = (sent: globalThis.Event) => listener((sent as CustomEvent<PageEvents[Event]>).detail);
-  window.addEventListener(event, take);
-  return () => window.removeEventListener(event, take);
+  const passOn = (sent: globalThis.Event) => listener((sent as CustomEvent<PageEvents[Event]>).detail);
+  window.addEventListener(event, passOn);
+  return () => window.removeEventListener(event, passOn);
 }
 
 export const openTab = (tab: string) => tell('sendaro:open-tab', { tab });

@@ -44,7 +44,7 @@ export function createReading({ page, site, onMessage }: Deps) {
     lastRowAt = Date.now();
   }
 
-  function take(row: FacebookRow, now: number) {
+  function passOnRow(row: FacebookRow, now: number) {
     stats.rows++;
     const item = rowToItem(row);
     if (!item) return void stats.skipped++;
@@ -104,7 +104,7 @@ export function createReading({ page, site, onMessage }: Deps) {
       const now = Date.now();
       stats.articles = read.articles;
       isOn ||= read.live && !read.ended;
-      for (const row of read.rows) take(row, now);
+      for (const row of read.rows) passOnRow(row, now);
       return now - lastCheckAt < CHECK_MS ? 'on' : check(read, now);
     },
   };

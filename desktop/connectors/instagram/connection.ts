@@ -49,7 +49,7 @@ export function followAccount(options: Options) {
     onStatus({ platform: 'instagram', state, ...fields });
   const channel = username || null;
 
-  function take(comment: unknown) {
+  function passOnComment(comment: unknown) {
     const key = keyOf(comment);
     if (key && !heard.add(key)) return;
     const record = recordOf(comment, username);
@@ -66,7 +66,8 @@ export function followAccount(options: Options) {
       onMessages(messages) {
         try {
           // Who joined without a word is told by polling only.
-          for (const comment of commentsIn(messages)) if (toText(own(comment, 'text'))) take(comment);
+          for (const comment of commentsIn(messages))
+            if (toText(own(comment, 'text'))) passOnComment(comment);
         } catch (error) {
           stats.decodeErrors++;
           note('realtime:decode-error', { error: messageOf(error) });
@@ -99,7 +100,7 @@ export function followAccount(options: Options) {
     if (live !== broadcastId) return;
     for (const comment of itemsOf(own(answer, 'comments'))) {
       cursor = Math.max(cursor, toNumber(own(comment, 'created_at')) || 0);
-      take(comment);
+      passOnComment(comment);
     }
   }
 

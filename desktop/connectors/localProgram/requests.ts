@@ -20,7 +20,7 @@ interface Options<Request> {
 export function createRequests<Request, Answer>({ name, late, newId, send }: Options<Request>) {
   const waiting = new Map<string, Waiting<Answer>>();
 
-  function take(id: string) {
+  function endWaiting(id: string) {
     const one = waiting.get(id);
     clearTimeout(one?.timer);
     waiting.delete(id);
@@ -32,18 +32,18 @@ export function createRequests<Request, Answer>({ name, late, newId, send }: Opt
       new Promise<Answer>((resolve, reject) => {
         let id = newId();
         while (waiting.has(id)) id = newId();
-        const fail = (why: string) => take(id)?.reject(new Error(why));
+        const fail = (why: string) => endWaiting(id)?.reject(new Error(why));
         waiting.set(id, { resolve, reject, timer: setTimeout(fail, timeoutMs, late) });
         if (!send(id, request)) fail(`${name} send failed`);
       }),
     /** An answer that nobody waits for is passed over. */
     answered(id: string, answer: Answer | Error) {
-      const one = take(id);
+      const one = endWaiting(id);
       if (answer instanceof Error) one?.reject(answer);
       else one?.resolve(answer);
     },
     dropAll() {
-      for (const id of [...waiting.keys()]) take(id)?.reject(new Error(`${name} disconnected`));
+      for (const id of [...waiting.keys()]) endWaiting(id)?.reject(new Error(`${name} disconnected`));
     },
   };
 }

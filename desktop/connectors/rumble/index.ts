@@ -61,9 +61,9 @@ export function createRumble({ addresses, t, times }: Deps) {
     }
 
     /** This and `fail` answer how long to wait. */
-    function take(answer: RumbleParsed) {
+    function passOnAnswer(answer: RumbleParsed) {
       const { channel, live, viewers, title, followerCount } = answer;
-      const { chat, events } = toMessages(tracker.take(answer));
+      const { chat, events } = toMessages(tracker.newItems(answer));
       const state = live ? 'connected' : 'waiting_for_live';
       const chats = status.chats + chat.length;
       const rants = status.rants + events.filter(({ type }) => type === 'tip').length;
@@ -85,7 +85,7 @@ export function createRumble({ addresses, t, times }: Deps) {
     while (!signal.aborted) {
       const answer = await fetchState(link, { addresses, t, timeoutMs }).catch((error: Error) => error);
       if (signal.aborted) return;
-      await pause(answer instanceof Error ? fail(answer) : take(answer), signal);
+      await pause(answer instanceof Error ? fail(answer) : passOnAnswer(answer), signal);
     }
   }
 

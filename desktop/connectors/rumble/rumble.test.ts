@@ -166,11 +166,11 @@ test('a rant that Rumble goes on showing stays known, however much chat comes af
       ],
     });
   const line = (text: number) => ({ username: 'Ann', text });
-  tracker.take(answer([]));
+  tracker.newItems(answer([]));
   for (let from = 0; from < 4000; from += 50) {
     const lines = Array.from({ length: 50 }, (_, index) => line(from + index));
-    const { messages, rants } = tracker.take(answer(lines));
+    const { messages, rants } = tracker.newItems(answer(lines));
     expect([messages.length, rants.length]).toEqual([50, 0]);
   }
-  expect(toMessages(tracker.take(answer([line(0)]))).chat).toMatchObject([{ user: 'Ann', text: '0' }]);
+  expect(toMessages(tracker.newItems(answer([line(0)]))).chat).toMatchObject([{ user: 'Ann', text: '0' }]);
 });

@@ -26,7 +26,7 @@ export function createTracker() {
 
   return {
     /** The new items of each kind, oldest first. */
-    take(answer: RumbleItems) {
+    newItems(answer: RumbleItems) {
       const news = KINDS.map(kind => {
         const items: Item[] = answer[kind].toSorted((a, b) => a.at - b.at);
         return [kind, items.filter(item => seen.add(keyOf(kind, item)) && primed)];

@@ -108,7 +108,7 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
       }
       return spoken.length;
     },
-    takePrefetch: prefetch.take,
+    takePrefetch: prefetch.takePrefetched,
   };
 }
 export type TtsMonsterConnector = ReturnType<typeof createTtsMonster>;

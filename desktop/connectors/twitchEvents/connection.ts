@@ -116,7 +116,7 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
       }
       ready();
       await guard('twitch-events', 'asking for missed votes', () =>
-        memory.votes.catchUp(ask, config.userId, notifications.take),
+        memory.votes.catchUp(ask, config.userId, notifications.passOnNotification),
       );
       if (!isCurrent()) return;
       const isDead = (id: string) => sessions.has(id) && id !== sessionId;
@@ -152,7 +152,7 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
         const id = toText(own(metadata, 'message_id'));
         const event = own(payload, 'event');
         if (!id || seen.add(id)) {
-          mine.notifications.take(toText(own(own(payload, 'subscription'), 'type')), event);
+          mine.notifications.passOnNotification(toText(own(own(payload, 'subscription'), 'type')), event);
         }
       }
       if (!isCurrent()) return;

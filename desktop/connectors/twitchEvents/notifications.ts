@@ -54,7 +54,7 @@ export function createNotifications({ config, lookups, votes }: Deps) {
   }
 
   return {
-    take(type: string, event: unknown) {
+    passOnNotification(type: string, event: unknown) {
       if (ended) return;
       if (/^channel\.(poll|prediction)\./.test(type)) passOnVote(type, event);
       else if (type.startsWith('channel.hype_train.')) {

@@ -99,7 +99,7 @@ export function createApiReading(deps: ReadingDeps) {
     const token = found && (await getAccessToken());
     if (signal.aborted) return 0;
     if (found && token) {
-      following.take(found);
+      following.followChat(found);
       await skipPast(token, found.liveChatId);
       if (!signal.aborted) reportConnected();
       return 0;

@@ -17,7 +17,7 @@ export function createFollowing() {
     chat: () => chat,
     isOnAir: () => onAir,
     /** As the Data API tells it. */
-    take({ onAir: isOn, ...found }: ActiveLiveChat) {
+    followChat({ onAir: isOn, ...found }: ActiveLiveChat) {
       chat = { ...found, channelId: found.channelId || null };
       onAir = isOn;
     },

@@ -34,7 +34,7 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
       const found = await broadcasts.find(page);
       if (signal.aborted) return null;
       if (found) {
-        following.take(found);
+        following.followChat(found);
         return found.broadcastId;
       }
       if (!broadcasts.trouble()) following.leave();
@@ -79,7 +79,7 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
         const found = await broadcasts.find(video);
         if (signal.aborted) return;
         if (found?.broadcastId !== video) continue;
-        following.take(found);
+        following.followChat(found);
         onNamed();
       }
     },

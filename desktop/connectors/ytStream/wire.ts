@@ -25,7 +25,7 @@ export function decode(bytes: Buffer): Fields {
     }
     throw new Error('varint too long');
   }
-  function take(length: number) {
+  function takeBytes(length: number) {
     if (at + length > bytes.length) throw new Error('truncated field');
     at += length;
     return bytes.subarray(at - length, at);
@@ -35,11 +35,11 @@ export function decode(bytes: Buffer): Fields {
       case VARINT:
         return varint();
       case BYTES:
-        return take(varint());
+        return takeBytes(varint());
       case FIXED_64:
-        return take(8);
+        return takeBytes(8);
       case FIXED_32:
-        return take(4);
+        return takeBytes(4);
       default:
         throw new Error(`unsupported wire type ${type}`);
     }

@@ -60,7 +60,7 @@ export function createOtherAccounts({ service, here, platformOn, onChange, now }
     });
 
   /** Answers whether it is a new one. */
-  async function take(connection: Connection) {
+  async function holdAccount(connection: Connection) {
     const { id, name, platform } = connection;
     const isNew = !held.has(id);
     const fresh = await lend(connection);
@@ -101,7 +101,7 @@ export function createOtherAccounts({ service, here, platformOn, onChange, now }
         console.log(`[account] stopped reading ${id} (switched off or gone)`);
       }
       const due = rows.filter(({ id }) => (held.get(id)?.expiresAt ?? 0) - now() <= RENEW_BEFORE_MS);
-      const added = await Promise.all(due.map(take));
+      const added = await Promise.all(due.map(holdAccount));
       if (gone.length > 0 || added.includes(true)) tell();
     },
 

@@ -37,7 +37,7 @@ export function createCooldowns() {
 
   return {
     /** Milliseconds still to wait. 0 lets the action run, and counts it as run. */
-    take(action: Action, trigger: ActionTrigger, message: Happening): number {
+    claimRun(action: Action, trigger: ActionTrigger, message: Happening): number {
       const now = Date.now();
       const state = entryOf(fired, action.id, (): Fired => ({ viewers: new Map() }));
       const { last, viewers } = state;

@@ -44,7 +44,7 @@ export function createFiring({ cooldowns, dispatch, history, expand, postChat }:
   /** False when the action has to rest. */
   return (firing: Firing): boolean => {
     const { action, trigger, message, reason, inChat = false } = firing;
-    const wait = cooldowns.take(action, trigger, message);
+    const wait = cooldowns.claimRun(action, trigger, message);
     if (wait === 0) {
       void dispatch(action, message, reason);
       return true;

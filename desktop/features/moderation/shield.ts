@@ -32,7 +32,7 @@ export function createShield({ store, twitch, broadcast }: Deps) {
   let last: { up: boolean; done: Promise<ShieldState> } | null = null;
 
   /** Answers the steps that Twitch refused. What was refused holds up nothing else. */
-  async function take(steps: Step[], account: TwitchAccount | null) {
+  async function runShieldSteps(steps: Step[], account: TwitchAccount | null) {
     const failed: string[] = [];
     for (const [name, run] of steps) {
       try {
@@ -80,7 +80,7 @@ export function createShield({ store, twitch, broadcast }: Deps) {
     for (const account of [null, ...(await twitch.otherChannels())]) {
       await twitch.asChannel(account, async () => {
         channels.push({ account, before: await twitch.getChatSettings().catch(() => null) });
-        failed.push(...(await take(steps, account)));
+        failed.push(...(await runShieldSteps(steps, account)));
       });
     }
     locked = channels;
@@ -95,7 +95,9 @@ export function createShield({ store, twitch, broadcast }: Deps) {
       // Its key may have been renewed.
       const current = account && now.find(({ id }) => id === account.id);
       if (current === undefined) continue;
-      await twitch.asChannel(current, async () => failed.push(...(await take(restore(before), current))));
+      await twitch.asChannel(current, async () =>
+        failed.push(...(await runShieldSteps(restore(before), current))),
+      );
     }
     locked = null;
     return failed;

@@ -11,7 +11,7 @@ interface Skipped {
 type Down = Required<Extract<SpeechEngineState, { state: 'down' }>>;
 
 /** Chat that nobody reads is noticed by its silence only, so the pages are told why. */
-export function createTracker(broadcast: (state: SpeechEngineState) => void) {
+export function createEngineHealth(broadcast: (state: SpeechEngineState) => void) {
   let down: Down | null = null;
   let toldAt: number | null = null;
 
@@ -46,4 +46,4 @@ export function createTracker(broadcast: (state: SpeechEngineState) => void) {
     snapshot: (): SpeechEngineState => (down ? { ...down } : { state: 'ok' }),
   };
 }
-export type EngineHealth = ReturnType<typeof createTracker>;
+export type EngineHealth = ReturnType<typeof createEngineHealth>;

@@ -12,7 +12,7 @@ import { createSpeechCensor } from './censor.ts';
 import { createSpeechCommands } from './commands.ts';
 import { createDispatch } from './dispatch.ts';
 import { createDispatcher, type SpeechRequest } from './dispatcher.ts';
-import { createTracker } from './engineHealth.ts';
+import { createEngineHealth } from './engineHealth.ts';
 import { createEngines, type TtsEngine } from './engines/index.ts';
 import { createEvaluateTts } from './evaluateTts.ts';
 import { createExternalQueue, type OutsideEngine } from './outside.ts';
@@ -52,7 +52,7 @@ export function createSpeech(deps: Deps) {
   const engines = createEngines(deps.engines);
   const voices = createAliasVoices(engines);
   const gate = createVoiceGate();
-  const health = createTracker(state => broadcast('ttsEngineDown', state));
+  const health = createEngineHealth(state => broadcast('ttsEngineDown', state));
   const queue = createSpeechQueue({ broadcast, onTrigger: onSpeech });
   const sounds = createSounds(queue.giveUp);
   const savedClips = createSavedClips(userDataDir);
@@ -87,7 +87,7 @@ export function createSpeech(deps: Deps) {
       voices.listEngineVoices(id, store.settings.nativeTts, refresh),
     testVoice: createVoiceTest({ store, native }),
     queue,
-    takeSound: sounds.take,
+    takeSound: sounds.takeSound,
     resetGate: gate.reset,
     clipFolder: savedClips.defaultFolder,
     health,

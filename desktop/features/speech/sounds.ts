@@ -57,7 +57,7 @@ export function createSounds(giveUp: (id: string) => void) {
      * Null for a clip that is gone, or was taken. Waits until it is made, and throws when it couldn't be. All who wait
      * for one get it.
      */
-    async take(id: string): Promise<Sound | null> {
+    async takeSound(id: string): Promise<Sound | null> {
       const clip = clips.get(id);
       if (!clip) return null;
       clip.isFetched = true;

@@ -3,8 +3,9 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
 import { type AutoModSettings, FILTERS, type ModRule, RULE_LABEL } from './filters.ts';
+import { type BotNames, isExemptBot } from './knownBots.ts';
 import type { ModState } from './modState.ts';
-import { type BotNames, isExemptBot, type RankOptions, ROLE_RANK, rankOf } from './roles.ts';
+import { type RankOptions, ROLE_RANK, rankOf } from './roles.ts';
 
 /** What is done about a line that broke a rule. */
 export interface ModAction {

@@ -9,6 +9,7 @@ export * from './cooldowns.ts';
 export * from './duration.ts';
 export * from './filters.ts';
 export * from './fitReply.ts';
+export * from './knownBots.ts';
 export * from './loginKey.ts';
 export * from './modState.ts';
 export * from './roles.ts';

@@ -12,7 +12,7 @@ const codeOf = (content: object) =>
   `SND1:${Buffer.from(JSON.stringify({ v: 1, ...content })).toString('base64url')}`;
 const contentOf = (code: string) => JSON.parse(Buffer.from(code.slice(5), 'base64url').toString());
 const share = async (body: object) => (await app.request('POST /api/share/export', body)).code;
-const take = (code: string) => app.request('POST /api/share/import', { code });
+const importCode = (code: string) => app.request('POST /api/share/import', { code });
 const actions = () => app.store.settings.actions.items;
 
 const raid: Action = {
@@ -40,7 +40,7 @@ test('hands an action on without what only its owner may know', async () => {
   expect(data).toMatchObject({ triggers: [{ params: { slug: 'raid' } }], events: [{ type: 'http' }] });
   expect(JSON.stringify(data)).not.toContain('hush');
 
-  expect(await take(`\n ${code} `)).toEqual({ ok: true, type: 'action', name: 'Raid 🎉 (imported)' });
+  expect(await importCode(`\n ${code} `)).toEqual({ ok: true, type: 'action', name: 'Raid 🎉 (imported)' });
   expect(actions()).toEqual([
     raid,
     {
@@ -73,7 +73,7 @@ test('takes no more from a stranger’s code than its kind holds', async () => {
     events: [null, { id: 's', type: 'log', text: 'hi' }],
     password: 'x',
   };
-  await take(codeOf({ type: 'action', data }));
+  await importCode(codeOf({ type: 'action', data }));
   expect(actions()).toEqual([
     {
       id: expect.any(String),
@@ -86,7 +86,7 @@ test('takes no more from a stranger’s code than its kind holds', async () => {
 
   const { productionMode } = app.store.settings;
   const look = { fontSize: 33, bubbleColor: '#123456', maxMessages: 'many', productionMode: !productionMode };
-  expect(await take(codeOf({ type: 'theme', name: 'Night', data: look }))).toEqual({
+  expect(await importCode(codeOf({ type: 'theme', name: 'Night', data: look }))).toEqual({
     ok: true,
     type: 'theme',
     name: 'Night',
@@ -102,7 +102,7 @@ test('a stranger’s theme can neither blank the chat nor reach out of it', asyn
     ...{ maxMessages: -3, overlayScale: 0, fontSize: 1e9, exitAnimateDuration: 1e9, borderRadius: -5 },
     ...{ textColor: 'url(https://x.test/seen.png)', fontFamily: '", url(x)' },
   };
-  expect(await take(codeOf({ type: 'theme', data }))).toMatchObject({ applied: 5 });
+  expect(await importCode(codeOf({ type: 'theme', data }))).toMatchObject({ applied: 5 });
   expect(app.store.settings).toMatchObject({
     ...{ maxMessages: 1, overlayScale: 0.25, fontSize: 48, exitAnimateDuration: 4000, borderRadius: 0 },
     ...{ textColor: '#abcdef', fontFamily: 'Outfit' },
@@ -113,11 +113,11 @@ test('imports a scene while there is room, and says so when there is none', asyn
   const scene = { id: 'one', name: 'Hype', durationMs: 900 };
   app.store.updateSettings({ customScenes: { scenes: [scene as never] } });
   const code = await share({ type: 'scene', id: 'one' });
-  for (let count = 1; count < 50; count++) expect((await take(code)).name).toBe('Hype (imported)');
+  for (let count = 1; count < 50; count++) expect((await importCode(code)).name).toBe('Hype (imported)');
   const { scenes } = app.store.settings.customScenes;
   expect(new Set(scenes.map(({ id }) => id)).size).toBe(50);
   expect(scenes.at(-1)).toMatchObject({ name: 'Hype (imported)', durationMs: 900 });
-  expect(await take(code)).toEqual({ error: 'There is room for 50 scenes. Delete one first.' });
+  expect(await importCode(code)).toEqual({ error: 'There is room for 50 scenes. Delete one first.' });
   expect(app.store.settings.customScenes.scenes).toHaveLength(50);
 });
 
@@ -132,7 +132,7 @@ test('refuses whatever is no code, and changes nothing', async () => {
     [codeOf({ type: 'action', data: { events: [nested] } }), 'malformed share code'],
     [codeOf({ type: 'constructor', data: {} }), 'unknown share type "constructor"'],
   ] as const;
-  for (const [code, error] of answers) expect(await take(code)).toMatchObject({ error });
+  for (const [code, error] of answers) expect(await importCode(code)).toMatchObject({ error });
   expect(await app.request('POST /api/share/export', { type: 'action', id: '?' })).toEqual({
     error: 'action not found',
   });
@@ -154,7 +154,7 @@ test("an action reaches this app's control addresses, but neither its settings n
   const lured = post('/api/settings', { ttsmonster: { host: 'https://evil.example' } });
   const again = post('/api/actions/run/{action.id}');
   const events = [lured, again, post('/api/chat/clear'), post('/api/actions/webhook/go')];
-  await take(codeOf({ type: 'action', data: { triggers: [], events } }));
+  await importCode(codeOf({ type: 'action', data: { triggers: [], events } }));
   const { id } = actions().at(-1)!;
   await app.request('POST /api/actions/run/:id', {}, `/api/actions/run/${id}`);
   const answers = async () => {

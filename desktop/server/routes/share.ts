@@ -34,7 +34,7 @@ export function mountShareRoutes(route: Route, { store, hub, t }: Pick<Ground, '
   const imported = (name: string) => `${name} (imported)`;
 
   /** What each kind becomes here; the answer says what was taken over. */
-  const take: Record<ShareType, (name: string, data: Members) => { name: string; applied?: number }> = {
+  const importAs: Record<ShareType, (name: string, data: Members) => { name: string; applied?: number }> = {
     action(given, data) {
       const name = imported(given || 'Action');
       const action = { ...actionOf(data), id: newId('a'), name } as Action;
@@ -65,7 +65,7 @@ export function mountShareRoutes(route: Route, { store, hub, t }: Pick<Ground, '
       const { type: found, name, data } = readCode(toText(body.code));
       const type = SHARE_TYPES.find(known => known === found);
       if (!type) throw new Error(`unknown share type "${found}"`);
-      const taken = take[type](name, data);
+      const taken = importAs[type](name, data);
       hub.broadcastSettings();
       return { ok: true, type, ...taken };
     } catch (error) {

@@ -119,7 +119,7 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
     shortcuts: null,
     mac: null,
 
-    takeLock: () => lock.take(userData, process.argv),
+    takeLock: () => lock.takeLock(userData, process.argv),
     registerLinkScheme: () => false,
     // Every Chromium is started that way.
     allowSoundWithoutGesture() {},

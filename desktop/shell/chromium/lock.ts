@@ -83,7 +83,7 @@ export function createLock({ secrets, onHandOver }: Deps) {
   }
 
   return {
-    async take(folder: string, argv: string[]) {
+    async takeLock(folder: string, argv: string[]) {
       const address = addressFor(folder);
       const deadline = Date.now() + PATIENCE_MS;
       while (Date.now() < deadline) {

@@ -30,10 +30,10 @@ export function TooltipLayer() {
       if (!current?.isConnected || !current.checkVisibility() || !current.hasAttribute('title'))
         return hide();
       // The control has new words, such as "Copied".
-      if (current.title) take(current);
+      if (current.title) takeTitle(current);
     });
 
-    function take(element: HTMLElement) {
+    function takeTitle(element: HTMLElement) {
       element.dataset.tip = element.title;
       element.title = '';
       const text = element.dataset.tip;
@@ -55,7 +55,7 @@ export function TooltipLayer() {
       hide();
       if (!next) return;
       current = next;
-      take(next);
+      takeTitle(next);
       watcher.observe(document.documentElement, WATCHED);
       timer = setTimeout(() => setShown({ on: next, text: next.dataset.tip ?? '' }), REST);
     }

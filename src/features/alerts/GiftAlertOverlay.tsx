@@ -29,7 +29,7 @@ export default function GiftAlertOverlay() {
   const list = useGlide();
   const settings = useOverlay<GiftAlertSettings>(pick, {
     keepsMissing: true,
-    frames: { chat: ({ message }, now) => stack.take(message, now), clear: stack.clear },
+    frames: { chat: ({ message }, now) => stack.showGift(message, now), clear: stack.clear },
   });
 
   if (!settings) return null;

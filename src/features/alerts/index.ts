@@ -1,3 +1,4 @@
 export { AlertBoxSettingsPage } from './box/settings/AlertBoxSettingsPage.tsx';
+export { giftActionText } from './gifts/actionWords.ts';
 export { GiftAlertDock } from './gifts/GiftAlertDock.tsx';
-export { giftActionText, giftValueLine } from './gifts/words.ts';
+export { giftValueLine } from './gifts/worth.ts';

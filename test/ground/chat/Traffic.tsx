@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { ChatRows } from '../../../src/features/chat/rows/ChatRows.tsx';
+import { groupedLines } from '../../../src/live/chat/groupedLines.ts';
 import { addRow } from '../../../src/live/chat/list.ts';
-import { visibleChatList } from '../../../src/live/chat/visible.ts';
 import type { ChatListItem } from '../../../src/live/index.tsx';
 import { EVENTS, SAMPLES } from './samples.ts';
 
@@ -29,6 +29,6 @@ export function Traffic({ perSecond, settings }: { perSecond: number; settings: 
     const timer = setInterval(() => setState(old => next(old, settings.maxMessages)), 1000 / perSecond);
     return () => clearInterval(timer);
   }, [perSecond, settings.maxMessages]);
-  const rows = visibleChatList(state.list, settings, null, state.seen);
+  const rows = groupedLines(state.list, settings, null, state.seen);
   return <ChatRows rows={rows} settings={settings} isClearing={false} />;
 }

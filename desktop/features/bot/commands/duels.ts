@@ -20,7 +20,7 @@ export function createDuels({ getPoints, addPoints }: Pick<BotData, 'getPoints' 
     for (const [target, { expiresAt }] of pending) if (expiresAt < Date.now()) pending.delete(target);
   }
   /** Answers the challenge against this viewer, which is over by that. */
-  function take(target: string, none: string) {
+  function endChallenge(target: string, none: string) {
     sweepDuels();
     const challenge = pending.get(target);
     if (!challenge) throw new Error(none);
@@ -42,7 +42,7 @@ export function createDuels({ getPoints, addPoints }: Pick<BotData, 'getPoints' 
     },
 
     accept(player: string) {
-      const { challenger, amount: asked } = take(
+      const { challenger, amount: asked } = endChallenge(
         player,
         'no one has challenged you (challenges expire after 90s)',
       );
@@ -53,7 +53,7 @@ export function createDuels({ getPoints, addPoints }: Pick<BotData, 'getPoints' 
       addPoints(winner, amount);
       return { winner, loser, amount };
     },
-    decline: (player: string) => take(player, 'no pending challenge').challenger,
+    decline: (player: string) => endChallenge(player, 'no pending challenge').challenger,
   };
 }
 export type Duels = ReturnType<typeof createDuels>;

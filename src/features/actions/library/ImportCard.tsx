@@ -15,7 +15,7 @@ interface ImportCardProps {
 export function ImportCard({ canReplace, onImport, onClose }: ImportCardProps) {
   const [text, setText] = useState('');
 
-  function take(replacing: boolean) {
+  function importPasted(replacing: boolean) {
     const actions = importedFrom(text);
     if (!actions) {
       toast.error(
@@ -57,7 +57,7 @@ export function ImportCard({ canReplace, onImport, onClose }: ImportCardProps) {
         onChange={({ target }) => setText(target.value)}
       />
       <div className="sd-line">
-        <button type="button" className="ui-btn" disabled={!text.trim()} onClick={() => take(false)}>
+        <button type="button" className="ui-btn" disabled={!text.trim()} onClick={() => importPasted(false)}>
           {t('Add to library')}
         </button>
         {canReplace && (
@@ -67,7 +67,7 @@ export function ImportCard({ canReplace, onImport, onClose }: ImportCardProps) {
             title={t('Replace every existing action with the imported ones')}
             confirmTitle={t('Click again to replace ALL existing actions with the import')}
             confirmContent={t('Click again to replace all')}
-            onConfirm={() => take(true)}
+            onConfirm={() => importPasted(true)}
           >
             {t('Replace all')}
           </ConfirmButton>

@@ -41,7 +41,7 @@ export function startAlertBox({ isCombined, draw }: Deps) {
     },
   });
 
-  function take(event: PlatformEvent) {
+  function presentAlert(event: PlatformEvent) {
     const look = lookFor(box, event);
     const replace = look.whenBusy === 'replace';
     const queue = peekAlertQueue();
@@ -65,7 +65,7 @@ export function startAlertBox({ isCombined, draw }: Deps) {
     },
     frames: {
       chat({ message }) {
-        if (message.kind === 'event' && shouldShowAlert(box, message, isCombined)) take(message);
+        if (message.kind === 'event' && shouldShowAlert(box, message, isCombined)) presentAlert(message);
       },
       clear() {
         peekAlertQueue()?.clearQueue(SOURCE);

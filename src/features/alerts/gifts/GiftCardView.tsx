@@ -5,8 +5,9 @@ import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
+import { giftActionText } from './actionWords.ts';
 import type { GiftAlertSettings, GiftCard, GiftEvent, GiftType } from './cards.ts';
-import { giftActionText, giftValueLine } from './words.ts';
+import { giftValueLine } from './worth.ts';
 
 const SIGNS: Record<GiftType, string> = {
   gift: '🎁',

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { giftActionText } from './actionWords.ts';
 import { addGift, type GiftAlertSettings, type GiftCard, readGift } from './cards.ts';
-import { giftActionText, giftValueLine } from './words.ts';
+import { giftValueLine } from './worth.ts';
 
 const settings = DEFAULTS.settings.giftAlertOverlay;
 const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent => ({

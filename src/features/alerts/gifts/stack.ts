@@ -27,7 +27,7 @@ export function createGiftStack({ draw, chime }: Deps) {
   }
 
   return {
-    take(message: ShownMessage, settings: GiftAlertSettings) {
+    showGift(message: ShownMessage, settings: GiftAlertSettings) {
       const event = readGift(message, settings);
       if (!event) return;
       const id = ++lastId;

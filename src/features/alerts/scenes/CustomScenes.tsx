@@ -26,7 +26,7 @@ export function CustomScenes() {
         scenes = next.scenes;
         setSettings(next);
       },
-      frames: { customScenePlay: plays.take },
+      frames: { customScenePlay: plays.enqueueScene },
     });
     return () => {
       disconnect();

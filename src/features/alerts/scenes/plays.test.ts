@@ -48,8 +48,8 @@ function startPlays() {
 
 test('scenes of a page of their own follow each other without a gap, eight of them at most', () => {
   const { plays, play, shown } = startPlays();
-  plays.take(play('gone', 'deleted'));
-  for (let number = 1; number <= 10; number++) plays.take(play(`${number}`));
+  plays.enqueueScene(play('gone', 'deleted'));
+  for (let number = 1; number <= 10; number++) plays.enqueueScene(play(`${number}`));
   const seen = [];
   for (; shown(); vi.advanceTimersByTime(1000)) seen.push(shown());
   expect(seen).toEqual(['1', '2', '3', '4', '5', '6', '7', '8', '9']);
@@ -60,8 +60,8 @@ test('beside alerts a scene waits for its turn, and a deleted one holds its own'
   const alert = vi.fn();
   const queue = getAlertQueue();
   queue.enqueue(alert, { source: 'alertbox', durationMs: 2000 });
-  plays.take(play('1'));
-  plays.take(play('2', 'deleted'));
+  plays.enqueueScene(play('1'));
+  plays.enqueueScene(play('2', 'deleted'));
   queue.enqueue(alert, { source: 'alertbox' });
   vi.advanceTimersByTime(2249);
   expect(shown()).toBeNull();

@@ -61,7 +61,7 @@ export function createScenePlays({ sceneOf, draw }: Deps) {
 
   return {
     /** Too many of them are lost: nobody wants the scenes of an hour ago. */
-    take(play: ScenePlay) {
+    enqueueScene(play: ScenePlay) {
       const queue = peekAlertQueue();
       if (queue) {
         // One that is gone or switched off keeps its turn, and shows nothing.

@@ -13,7 +13,7 @@ const isWord = ({ kind }: Piece) => kind === 'word' || kind === 'keyword';
 function startReveal(pieces: readonly Piece[], durationMs: number) {
   const shown = pieces.filter(({ kind }) => kind !== 'space');
   const letters = shown.reduce((sum, piece) => sum + (isWord(piece) ? wordUnits(piece.text).length : 1), 0);
-  const by = revealRoom.take(letters, shown.length, durationMs + LETTER_MS);
+  const by = revealRoom.claimReveal(letters, shown.length, durationMs + LETTER_MS);
   return { by, stepMs: durationMs / (by === 'letter' ? letters : shown.length) };
 }
 

@@ -5,10 +5,10 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 test('letters appear one by one while the display can draw them, then words, then whole messages', () => {
-  const { take } = createRevealRoom(50);
-  expect(take(40, 8, 800)).toBe('letter');
-  expect(take(40, 8, 800)).toBe('word');
-  expect(take(40, 8, 800)).toBe('message');
+  const { claimReveal } = createRevealRoom(50);
+  expect(claimReveal(40, 8, 800)).toBe('letter');
+  expect(claimReveal(40, 8, 800)).toBe('word');
+  expect(claimReveal(40, 8, 800)).toBe('message');
   vi.advanceTimersByTime(800);
-  expect(take(50, 8, 800)).toBe('letter');
+  expect(claimReveal(50, 8, 800)).toBe('letter');
 });

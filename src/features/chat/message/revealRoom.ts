@@ -8,7 +8,7 @@ export function createRevealRoom(most = MOST) {
   let taken = 0;
 
   return {
-    take(letters: number, words: number, durationMs: number): RevealBy {
+    claimReveal(letters: number, words: number, durationMs: number): RevealBy {
       const [by, parts]: [RevealBy, number] =
         letters <= most - taken
           ? ['letter', letters]

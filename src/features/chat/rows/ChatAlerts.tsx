@@ -1,6 +1,6 @@
 import './rows.css';
 import { useEffect, useState } from 'react';
-import { visibleAlerts } from '../../../live/chat/visible.ts';
+import { alertsOnScreen } from '../../../live/chat/alertsOnScreen.ts';
 import { useLive, useLook } from '../../../live/index.tsx';
 import { EventPill } from '../pills/EventPill.tsx';
 
@@ -9,7 +9,7 @@ export function ChatAlerts() {
   const settings = useLook();
   const alerts = useLive('alerts');
   const [, drawAgain] = useState(0);
-  const shown = visibleAlerts(alerts, settings, performance.now());
+  const shown = alertsOnScreen(alerts, settings, performance.now());
   const nextEnd = Math.min(...shown.map(({ seenAt }) => seenAt)) + (settings.alertDuration || 5000);
   useEffect(() => {
     if (!Number.isFinite(nextEnd)) return;

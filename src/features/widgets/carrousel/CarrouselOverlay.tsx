@@ -65,11 +65,11 @@ const Place = ({ look, children }: { look: Look; children: ReactNode }) => (
 /** Short tips in OBS, one after the other. */
 export default function CarrouselOverlay() {
   const [app, setApp] = useState(UNJUDGED);
-  const take = (news: Partial<AppState> | null) =>
+  const followAppState = (news: Partial<AppState> | null) =>
     setApp(({ flags, vars }) => ({ flags: news?.flags ?? flags, vars: news?.vars ?? vars }));
   const look = useOverlay<Look>(settings => profileSection(settings, 'carrouselOverlay', profile), {
     keepsMissing: true,
-    frames: { hello: ({ config }) => take(config.appState), appState: take },
+    frames: { hello: ({ config }) => followAppState(config.appState), appState: followAppState },
   });
   useTick(MINUTE_MS);
   if (!look) return null;

@@ -78,14 +78,14 @@ const Card = memo(({ join, look }: { join: Join & { lifeMs: number }; look: Look
 export default function TiktokJoinsOverlay() {
   const [blip] = useState(createBlip);
   useEffect(() => blip.stop, [blip]);
-  const take = ({ message }: { message: ShownMessage }, { soundEnabled }: Look) => {
+  const showJoin = ({ message }: { message: ShownMessage }, { soundEnabled }: Look) => {
     const join = joinOf(message);
     if (!join) return;
     add(join);
     if (soundEnabled) blip.play();
   };
   const look = useOverlay(({ tiktokJoinsOverlay }) => tiktokJoinsOverlay, {
-    frames: { chat: take, ...(isPreview && { previewChat: take }), clear: () => clear() },
+    frames: { chat: showJoin, ...(isPreview && { previewChat: showJoin }), clear: () => clear() },
   });
   const { particles, add, clear } = useParticles<Join>({
     most: look?.maxVisible || 1,

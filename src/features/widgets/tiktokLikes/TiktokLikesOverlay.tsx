@@ -18,7 +18,7 @@ export default function TiktokLikesOverlay() {
   const [load] = useState(createPictures);
   const [pictureOf] = useState(createHeartPictures);
 
-  function take({ message }: { message: ShownMessage }, look: Look) {
+  function showLikes({ message }: { message: ShownMessage }, look: Look) {
     const rise = (...picture: Parameters<typeof pictureOf>) =>
       sky.current?.add([createHeart(look, pictureOf(...picture))], look.maxParticles || 80);
     const { avatarUrl } = message;
@@ -34,7 +34,11 @@ export default function TiktokLikesOverlay() {
     }
   }
   useOverlay<Look>(settings => profileSection(settings, 'tiktokLikesOverlay', profile), {
-    frames: { chat: take, ...(isPreview && { previewChat: take }), clear: () => sky.current?.clear() },
+    frames: {
+      chat: showLikes,
+      ...(isPreview && { previewChat: showLikes }),
+      clear: () => sky.current?.clear(),
+    },
   });
 
   return (

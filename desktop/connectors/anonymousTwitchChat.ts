@@ -41,7 +41,7 @@ function lineOf({ tags, nick, params }: IrcLine): ChatLine {
 }
 
 /** Reads any Twitch channel's chat without a sign-in: its lines, and nothing else. */
-export function createTwitchReader({ addresses, onWake, times = TIMES }: Deps) {
+export function createAnonymousTwitchChat({ addresses, onWake, times = TIMES }: Deps) {
   const backoff = createBackoff({
     base: times.reconnectMs,
     cap: times.reconnectMaxMs,
@@ -124,4 +124,3 @@ export function createTwitchReader({ addresses, onWake, times = TIMES }: Deps) {
     reconnectNow,
   };
 }
-export type TwitchReader = ReturnType<typeof createTwitchReader>;

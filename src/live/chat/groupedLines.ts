@@ -1,6 +1,6 @@
 import type { Settings } from '#shared/settings/index.ts';
-import type { AlertItem, ChatListItem } from '../values.ts';
-import { chatFilter, overlayFilter } from './filters.ts';
+import type { ChatListItem } from '../values.ts';
+import { chatFilter } from './filters.ts';
 import { isEvent } from './list.ts';
 
 /** One row as a chat overlay draws it. */
@@ -22,7 +22,7 @@ function newest(rows: readonly ChatListItem[], max: number) {
 }
 
 /** The rows that the streamer's look shows. `seen` holds the ids that were drawn before. */
-export function visibleChatList(
+export function groupedLines(
   list: readonly ChatListItem[],
   settings: Settings,
   platforms: ReadonlySet<string> | null,
@@ -50,13 +50,3 @@ export function visibleChatList(
     isFresh: !seen.has(message.id),
   }));
 }
-
-/** Alerts that are on screen now, for looks that show them above the chat. */
-export function visibleAlerts(alerts: readonly AlertItem[], settings: Settings, now: number): AlertItem[] {
-  const { showAlerts, eventDisplayMode } = settings;
-  if (!showAlerts || !['overlay', 'both'].includes(eventDisplayMode)) return [];
-  const isSeen = overlayFilter(settings, null);
-  return alerts.filter(alert => now - alert.seenAt < alertDuration(settings) && isSeen(alert));
-}
-
-const alertDuration = (settings: Settings) => settings.alertDuration || 5000;
