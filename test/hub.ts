@@ -7,6 +7,7 @@ import type { SettingsPatch } from '#shared/settings/index.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
 import { createHub } from '../desktop/hub/index.ts';
 import * as logRetention from '../desktop/logs/logRetention.ts';
+import { CHAT_ROAD } from '../desktop/server/wiring/chatRoad.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t } from '../src/i18n/node.ts';
 import { type Client, connectPage } from './livePage.ts';
@@ -44,6 +45,7 @@ export async function startHub({ settings = {}, home, relay = '' }: Options = {}
       dir: () => join(userData, 'logs'),
     },
     relayAddress: relay,
+    road: CHAT_ROAD,
     logRetention,
   });
   const detach = hub.attach(http);

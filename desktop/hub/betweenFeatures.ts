@@ -1,5 +1,5 @@
 import { guard } from '../lib/guard.ts';
-import type { HubFeatures, ModAttempt, SpeakNow } from './features.ts';
+import type { HubFeatures, SpeakNow } from './features.ts';
 import type { Quietly } from './quietly.ts';
 
 interface Deps {
@@ -16,8 +16,6 @@ export const createBetweenFeatures = ({ features, quietly }: Deps) => ({
   nowPlaying: () => features.music?.nowPlaying() ?? null,
   /** After actions came in from elsewhere: their timers and keyboard shortcuts work at once. */
   followActions: () => void quietly('actions.triggers', () => features.actionTriggers?.rebuild()),
-  noteModeration: (attempt: ModAttempt) =>
-    void quietly('moderation.analytics', () => features.streamAnalytics?.recordModAction(attempt)),
   /** The chat lines of an earlier stream; undefined where none are kept. */
   savedLines: async (streamId: string) => {
     const ask = () => features.chatLog?.getMessages({ streamId, kind: 'chat' });

@@ -6,6 +6,7 @@ import { guard } from '../lib/guard.ts';
 import { buildLiveEvent, createLiveEventGate, createReconnectWatch } from '../platforms/index.ts';
 import { type ConnectionNotices, isTwitch } from './connectionNotices.ts';
 import type { HubFeatures } from './features.ts';
+import type { Tell } from './joining.ts';
 import type { LiveStateKeeper } from './liveState.ts';
 import type { Quietly } from './quietly.ts';
 
@@ -24,6 +25,7 @@ const platformName = (id: string) => NAMES.get(id.replace(/_events$/, '')) ?? ''
 
 interface Deps {
   features: Partial<HubFeatures>;
+  tell: Tell;
   broadcast: Broadcast;
   notices: ConnectionNotices;
   live: () => Pick<LiveStateKeeper, 'set' | 'forget' | 'feedViewerGoal'>;
@@ -36,7 +38,7 @@ interface Deps {
 
 /** How every connection stands, and what follows from a change. */
 export function createConnectionStatus(deps: Deps) {
-  const { features, broadcast, notices, live, quietly } = deps;
+  const { features, tell, broadcast, notices, live, quietly } = deps;
   const known = new Map<string, KnownStatus>();
   const gate = createLiveEventGate();
   const watch = createReconnectWatch();
@@ -77,9 +79,7 @@ export function createConnectionStatus(deps: Deps) {
     // Whoever hears of it may ask for the status.
     quietly('connections.live', () => feedLiveState(status, wasConnected));
     if (state !== before) {
-      quietly('connector-states.write', () =>
-        features.streamAnalytics?.recordConnectorState(platform, state, { error }),
-      );
+      tell('connectionChanged', platform, state, { error });
     }
     const { unstable, count } = watch.track(status, {
       onUnstable: drops => notices.unstable(platform, drops),

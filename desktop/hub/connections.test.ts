@@ -135,8 +135,8 @@ it('reconnects to OBS only when its settings changed', async () => {
         throw new Error('odd event');
       },
     },
-    relay: { onObsStatus() {}, onObsStreamEnded, sendsTo: () => false },
   });
+  hub.join('relay', { on: { obsStreamEnded: onObsStreamEnded } });
   const { obs } = store.settings.actions;
   Object.assign(obs, { enabled: true, host: '127.0.0.1', port: 4455, password: 'p' });
   hub.obsLink.apply();

@@ -6,11 +6,13 @@ import { createTimers } from '../lib/timers.ts';
 import { normalize } from '../platforms/index.ts';
 import { isReal } from './chat/road.ts';
 import type { HubFeatures } from './features.ts';
+import type { Tell } from './joining.ts';
 import type { Quietly } from './quietly.ts';
 import { RESUME_GRACE_MS, type StreamSession } from './streamSession.ts';
 
 interface Deps {
   features: Partial<HubFeatures>;
+  tell: Tell;
   session: Pick<StreamSession, 'note'>;
   stampChannel: (message: ChatMessage) => void;
   onChat: (message: ChatMessage) => void;
@@ -25,7 +27,7 @@ const STATS_LOOKS_MS = [15_000, 60_000];
 
 /** The road of platform events: into chat like any message, after the stream's start and end are judged. */
 export function createEventFunnel(deps: Deps) {
-  const { features, session, stampChannel, onChat, twitchStatus, logTrigger, quietly } = deps;
+  const { features, tell, session, stampChannel, onChat, twitchStatus, logTrigger, quietly } = deps;
   const timers = createTimers();
   /** Since Twitch's "online", until its "offline". `recordedAt`: when its stream record last said so too. */
   let online: { user: PlatformEvent['user']; at: number; recordedAt: number } | null = null;
@@ -71,7 +73,7 @@ export function createEventFunnel(deps: Deps) {
       for (const ms of STATS_LOOKS_MS) timers.after(ms, pollTwitch);
       session.note('twitch', 'start');
     }
-    quietly('events.music', () => features.music?.resetStreamRequestCounts());
+    tell('streamOnline', event);
     quietly('events.bot', () => features.bot?.onStreamOnline());
   }
 

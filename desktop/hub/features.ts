@@ -3,7 +3,7 @@ import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
-import type { ChatMessage, EngineEvent } from '#shared/records.ts';
+import type { EngineEvent } from '#shared/records.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import type { Notifications } from '../notices/notifications.ts';
 import type { ModAction } from '../platforms/botRules/index.ts';
@@ -14,33 +14,6 @@ export type PostChat = (platform: string, text: string, meta?: SendMeta) => Prom
 
 /** A clip begins to play, or has ended. */
 export type SpeechMoment = 'tts_speech_start' | 'tts_speech_end';
-
-/** What became of a line that was to be read aloud. */
-export interface SpeechDispatch {
-  engine: string;
-  platform: string;
-  user: string;
-  startedAt?: number;
-  completedAt?: number;
-  ok: boolean;
-  /** Empty when it was spoken. */
-  error: string;
-  textLen: number;
-}
-
-/** What became of a streamer's click on a message or viewer. */
-export interface ModAttempt {
-  action: string;
-  platform: string;
-  user: string;
-  userId: string;
-  messageId: string;
-  durationSec: number;
-  reason: string;
-  ok: boolean;
-  /** Empty when it was done. */
-  error: string;
-}
 
 /** A text that is spoken as it stands, through the chosen engine with its censor and its blocked users. */
 export type SpeakNow = (speech: {
@@ -79,22 +52,10 @@ export interface HubFeatures {
     /** The streamer's own channel; empty when unset. */
     getDefaultChannel(): string;
   };
-  streamAnalytics: {
-    recordChat(message: ShownMessage): void;
-    /** The open stream record, if any. */
-    getCurrent(): object | null;
-    recordViewerCount(platform: string, count: number): void;
-    recordConnectorState(platform: string, state: string, details: { error: string | null }): void;
-    recordTtsDispatch(dispatch: SpeechDispatch): void;
-    recordModAction(attempt: ModAttempt): void;
-  };
   chatLog: {
-    record(message: ShownMessage, stream: object): void;
     /** Of one stream, the oldest first. */
     getMessages(wanted: { streamId: string; kind: string }): Promise<{ rows: Members[] }>;
   };
-  /** The guest view that a streamer shares by link. */
-  chatShare: { forward(message: ChatMessage): void };
 
   actions: {
     processMessage(message: ShownMessage | EngineEvent): void;
@@ -170,12 +131,7 @@ export interface HubFeatures {
   /** Outside tools speak to the app over the same socket. */
   speechApi: { handleMessage(socket: object, text: string): Promise<object | null> };
   music: {
-    /** True when the message was a song request or another music command. */
-    maybeHandleCommand(message: ShownMessage): boolean;
-    resetStreamRequestCounts(): void;
     nowPlaying(): { track: string | null; artist: string | null; url?: string | null } | null;
-    /** A page that shows the song wants it at once. */
-    notePageOpened(kind: string): void;
   };
 
   twitch: {
@@ -227,14 +183,6 @@ export interface HubFeatures {
     onObsStatus(status: ObsLinkStatus): unknown;
     onObsEvent(type: string, data: Record<string, unknown>): void;
   };
-  relay: {
-    onObsStatus(): void;
-    onObsStreamEnded(): void;
-    /** One of its destinations on this platform is live. */
-    sendsTo(platform: string): boolean;
-  };
-  /** Reports once a stream which chat style was really shown. */
-  chatStyleUsage: { start(): void; stop(): void };
 }
 
 interface ViewerRecord {

@@ -12,17 +12,18 @@ import { createAppState } from './appState.ts';
 import { createAudience } from './audience/index.ts';
 import { createBetweenFeatures } from './betweenFeatures.ts';
 import { stampChannel as stamp } from './channels.ts';
-import { createChatFunnel } from './chat/index.ts';
+import { createChatFunnel, createOwnSteps } from './chat/index.ts';
 import { createChatBuffers } from './chatBuffers.ts';
 import { createConnectionNotices } from './connectionNotices.ts';
 import { createConnectionStatus } from './connectionStatus.ts';
 import { createConnections } from './connections.ts';
 import { createEmit } from './engineEvents.ts';
 import { createEventFunnel } from './eventFunnel.ts';
-import type { HubFeatures, SpeechDispatch, SpeechMoment } from './features.ts';
+import type { HubFeatures, SpeechMoment } from './features.ts';
 import { writeHello } from './hello.ts';
 import { createHelloMembers } from './helloMembers.ts';
 import { createIdentity } from './identity.ts';
+import { createJoined, type Joining } from './joining.ts';
 import { createLiveState } from './liveState.ts';
 import { createLogKeeping } from './logKeeping.ts';
 import { createObsLink } from './obsLink.ts';
@@ -38,9 +39,12 @@ import { createStreamSession } from './streamSession.ts';
 import { createTiktokLive } from './tiktokLive.ts';
 import { createTiktokPage } from './tiktokPage.ts';
 
+export type { OwnStep } from './chat/index.ts';
+export { END, type Step } from './chat/road.ts';
 export { sceneContext, scenePlay } from './customSceneTriggers.ts';
 export type * from './engineEvents.ts';
 export type * from './features.ts';
+export type * from './joining.ts';
 
 interface Deps {
   shell: Pick<Shell, 'paths' | 'app'>;
@@ -53,22 +57,36 @@ interface Deps {
   crashLogger: { noteFail: NoteFail; dir(): string | null };
   /** Of the service's relay worker; empty when there is none. */
   relayAddress: string;
+  /** The names of all steps of chat's road in their order: the hub's own, and those that features join with. */
+  road: readonly string[];
   logRetention: Omit<Parameters<typeof createLogKeeping>[0]['logs'], 'dir'>;
 }
 
 /** The heart of the app: every chat line and event of every platform passes here on its way to every page. */
-export function createHub({ shell, build, store, i18n, crashLogger, relayAddress, logRetention }: Deps) {
+export function createHub({
+  shell,
+  build,
+  store,
+  i18n,
+  crashLogger,
+  relayAddress,
+  road,
+  logRetention,
+}: Deps) {
   const { speechDebug, likesTtlMs } = readSwitches();
   const quietly = createQuietly(crashLogger.noteFail);
   const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
   const userDataDir = shell.paths.userData();
   const features: Partial<HubFeatures> = {};
+  const joined = createJoined(quietly);
+  const { tell } = joined;
 
   const identity = createIdentity(build.PORT);
   const sockets = createSockets({
     identity,
     userAgentToken: shell.app.userAgentToken,
     features,
+    tell,
     hello: () => writeHello(members),
     settingsJson: store.settingsJson,
     inFrame: store.inFrame,
@@ -91,9 +109,10 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     quietly,
   });
 
-  const onChat = createChatFunnel({
+  const chatSteps = createOwnSteps({
     store,
     features,
+    tell,
     broadcast,
     broadcastSettings,
     buffers,
@@ -104,9 +123,12 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     quietly,
     verbose: speechDebug,
   });
+  joined.join('the hub', { chatSteps });
+  const onChat = createChatFunnel({ road, steps: joined.steps, quietly });
   const session = createStreamSession({
     store,
     features,
+    tell,
     broadcast,
     clearRecentEvents: recentEvents.clear,
     emit,
@@ -115,6 +137,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const stampChannel = (message: ChatMessage) => stamp(message, store);
   const events = createEventFunnel({
     features,
+    tell,
     session,
     stampChannel,
     onChat,
@@ -128,6 +151,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const tiktokPage = createTiktokPage({ store, features, notices, broadcast, quietly });
   const statuses = createConnectionStatus({
     features,
+    tell,
     broadcast,
     notices,
     live: () => live,
@@ -137,13 +161,23 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     quietly,
   });
   const { onStatus, isConnected } = statuses;
-  const live = createLiveState({ store, features, session, audience, isConnected, broadcast, emit, quietly });
+  const live = createLiveState({
+    store,
+    features,
+    tell,
+    session,
+    audience,
+    isConnected,
+    broadcast,
+    emit,
+    quietly,
+  });
 
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, features, isConnected }) });
   const connections = createConnections({ store, features, platforms, t, onChat, onEvent, onStatus });
   const posting = createPostChat({ store, platforms, outbound, t });
   features.postChat = posting.postChat;
-  const obsLink = createObsLink({ store, features, broadcast, quietly });
+  const obsLink = createObsLink({ store, features, tell, broadcast, quietly });
 
   const appState = createAppState({
     features,
@@ -188,7 +222,12 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     broadcastSettings,
     pages,
 
-    /** Features join once they are made. Until then they are passed over. */
+    /** Features join once all are made. Until then they are passed over. */
+    join(name: string, part: Joining) {
+      joined.join(name, part);
+      features.hello = { ...features.hello, ...part.hello };
+    },
+    tell,
     use({ hello, ...joining }: Partial<HubFeatures>) {
       Object.assign(features, joining, { hello: { ...features.hello, ...hello } });
     },
@@ -209,8 +248,6 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     /** Lets the streamer's actions answer when speech begins and ends. */
     onSpeech: (type: SpeechMoment, item: TtsQueueItem) =>
       void quietly('speech.actions', () => features.actions?.processTtsSpeechEvent(type, item)),
-    recordSpeech: (dispatch: SpeechDispatch) =>
-      void quietly('speech.analytics', () => features.streamAnalytics?.recordTtsDispatch(dispatch)),
     ...createBetweenFeatures({ features, quietly }),
     /** Twitch's own polls and predictions, for the overlay that follows them. */
     onTwitchVote: (type: string, event: unknown) =>
@@ -228,9 +265,8 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     platforms,
     connections: { ...connections, status: statuses.get },
     /** OBS streams, wherever that goes, or the relay sends to this platform. */
-    isSendingTo: (platform: string) =>
-      snapshots.obs().streaming || Boolean(features.relay?.sendsTo(platform)),
-    tiktokLive: createTiktokLive({ features, live, quietly }),
+    isSendingTo: (platform: string) => snapshots.obs().streaming || joined.sendsTo(platform),
+    tiktokLive: createTiktokLive({ tell, live }),
     tiktokPage,
     obsLink,
     live,

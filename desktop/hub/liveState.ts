@@ -7,6 +7,7 @@ import type { Store } from '../store/index.ts';
 import type { Audience } from './audience/index.ts';
 import type { Emit } from './engineEvents.ts';
 import type { HubFeatures } from './features.ts';
+import type { Tell } from './joining.ts';
 import type { Quietly } from './quietly.ts';
 import type { StreamSession } from './streamSession.ts';
 
@@ -16,6 +17,7 @@ const FRAME_MS = 1000;
 interface Deps {
   store: Pick<Store, 'settings'>;
   features: Partial<HubFeatures>;
+  tell: Tell;
   session: Pick<StreamSession, 'note'>;
   audience: Pick<Audience, 'twitch' | 'kick'>;
   isConnected: (platform: string) => boolean;
@@ -25,7 +27,7 @@ interface Deps {
 }
 
 export function createLiveState(deps: Deps) {
-  const { store, features, session, audience, isConnected, broadcast, emit, quietly } = deps;
+  const { store, features, tell, session, audience, isConnected, broadcast, emit, quietly } = deps;
   const frame = coalesce(() => broadcast('liveState', { liveState: payload() }), FRAME_MS);
 
   const announce = (type: string, words: string) => (platform: string) => {
@@ -66,7 +68,7 @@ export function createLiveState(deps: Deps) {
       const viewers = live ? viewerCount : 0;
       liveness.set(platform, { ...stream, viewerCount: viewers, source: 'stream' });
       feedViewerGoal(platform, viewers);
-      if (live) quietly('live.viewers', () => features.streamAnalytics?.recordViewerCount(platform, viewers));
+      if (live) tell('viewersCounted', platform, viewers);
     },
     forget: liveness.forget,
     payload,

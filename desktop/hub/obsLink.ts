@@ -2,11 +2,13 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
 import type { Store } from '../store/index.ts';
 import type { HubFeatures } from './features.ts';
+import type { Tell } from './joining.ts';
 import type { Quietly } from './quietly.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   features: Partial<HubFeatures>;
+  tell: Tell;
   broadcast: Broadcast;
   quietly: Quietly;
 }
@@ -14,7 +16,7 @@ interface Deps {
 const OFF: ObsLinkStatus = { state: 'idle', error: null, kind: null };
 
 /** Keeps the link to OBS in step with its settings. */
-export function createObsLink({ store, features, broadcast, quietly }: Deps) {
+export function createObsLink({ store, features, tell, broadcast, quietly }: Deps) {
   let status: ObsLinkStatus = OFF;
   let applied = '';
 
@@ -27,7 +29,7 @@ export function createObsLink({ store, features, broadcast, quietly }: Deps) {
   function onEvent(type: string, data: Record<string, unknown>) {
     quietly('obs-stream.event', () => features.obs?.onObsEvent(type, data));
     if (type === 'StreamStateChanged' && data.outputState === 'OBS_WEBSOCKET_OUTPUT_STOPPED') {
-      quietly('relay.obs', () => features.relay?.onObsStreamEnded());
+      tell('obsStreamEnded');
     }
   }
 
@@ -48,7 +50,7 @@ export function createObsLink({ store, features, broadcast, quietly }: Deps) {
         password,
         onStatus(next) {
           note(next);
-          if (next.state === 'connected') quietly('relay.obs', () => features.relay?.onObsStatus());
+          if (next.state === 'connected') tell('obsConnected');
         },
         onEvent,
       });

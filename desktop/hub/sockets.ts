@@ -6,6 +6,7 @@ import { guard } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
 import type { HubFeatures } from './features.ts';
 import type { Identity } from './identity.ts';
+import type { Tell } from './joining.ts';
 import { overlayKind } from './overlayKind.ts';
 
 /** A page that holds an open socket. */
@@ -25,6 +26,7 @@ interface Deps {
   /** The token that only the app's own windows carry in their user agent, as "Electron/45.0.0". */
   userAgentToken: string;
   features: Partial<HubFeatures>;
+  tell: Tell;
   /** The snapshot for a page that just opened, as JSON in pieces. */
   hello: () => Buffer[];
   /** The settings as pages may see them, likewise. */
@@ -47,7 +49,15 @@ const TEXT = { binary: false };
 const frameOf = (start: string, json: Buffer[]) =>
   Buffer.concat([Buffer.from(start), ...json, Buffer.from('}')]);
 
-export function createSockets({ identity, userAgentToken, features, hello, settingsJson, inFrame }: Deps) {
+export function createSockets({
+  identity,
+  userAgentToken,
+  features,
+  tell,
+  hello,
+  settingsJson,
+  inFrame,
+}: Deps) {
   const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
   const warn = createSparingWarn();
   const clients = new WeakMap<WebSocket, PageClient>();
@@ -120,7 +130,7 @@ export function createSockets({ identity, userAgentToken, features, hello, setti
     longest = Math.max(longest, first.length);
     socket.send(first, TEXT);
     if (!client) return;
-    guard('music', 'noting a new page', () => features.music?.notePageOpened(client.kind));
+    tell('pageOpened', client.kind);
     socket.on('close', () => {
       if (isOpen(client.kind)) return;
       guard('speech', 'noting a closed page', () => features.speech?.notePageClosed(client.kind));

@@ -3,6 +3,7 @@ import { event } from '../../test/hub.ts';
 import { createEmit } from './engineEvents.ts';
 import { createEventFunnel } from './eventFunnel.ts';
 import type { HubFeatures } from './features.ts';
+import { createJoined } from './joining.ts';
 import { createLiveState } from './liveState.ts';
 import { createQuietly } from './quietly.ts';
 import { createStreamSession, type SessionSource } from './streamSession.ts';
@@ -45,9 +46,12 @@ function setUp(
   const broadcast = (type: string) => void frames.push(type);
   const quietly = createQuietly((tag, error) => calls.push(`${tag}: ${error}`));
   const emit = createEmit({ features, quietly });
+  const { join, tell } = createJoined(quietly);
+  join('music', { on: { streamOnline: note('requests') } });
   const session = createStreamSession({
     store,
     features,
+    tell,
     broadcast,
     clearRecentEvents: note('events cleared'),
     emit,
@@ -56,6 +60,7 @@ function setUp(
   let connectedAt = 0;
   const events = createEventFunnel({
     features,
+    tell,
     session,
     stampChannel() {},
     onChat: typed('chat') as never,
@@ -66,6 +71,7 @@ function setUp(
   const live = createLiveState({
     store,
     features,
+    tell,
     session,
     audience: { twitch: () => ({ live: true }) as never, kick: () => ({ live: false }) as never },
     isConnected: platform => platform === 'youtube',
@@ -97,7 +103,7 @@ it('takes a Twitch stream that comes back within three minutes for the same one'
   const { onEvent, told, stop } = setUp({ sessionSource: 'twitch' });
   onEvent(event('stream_online'));
   expect(told()).toBe(
-    'stats, facebook true, credit, actions stream_session_start, rotation, chat stream_online',
+    'stats, facebook true, credit, actions stream_session_start, requests, rotation, chat stream_online',
   );
   wait(2 * MINUTE);
   expect(told()).toBe('stats, stats');
@@ -114,7 +120,7 @@ it('takes a Twitch stream that comes back within three minutes for the same one'
   wait(3 * MINUTE);
   expect(told()).toBe('facebook false, no credit, actions stream_session_end, chat stream_offline');
   onEvent(event('stream_online', { platform: 'kick' }));
-  expect(told()).toBe('rotation, chat stream_online');
+  expect(told()).toBe('requests, rotation, chat stream_online');
   stop();
 });
 
@@ -171,7 +177,7 @@ it('lets one chosen signal start and end the stream, and a video always', () => 
   expect(told()).toBe('facebook true');
   session('obs', 'start');
   expect(told()).toBe(
-    'facebook true, rotation, goals stream_online, labels stream_online, events cleared, credit, actions stream_session_start',
+    'facebook true, requests, rotation, goals stream_online, labels stream_online, events cleared, credit, actions stream_session_start',
   );
   expect(frames).toEqual(['eventListClear']);
 

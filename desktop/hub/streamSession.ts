@@ -3,6 +3,7 @@ import { createTimers } from '../lib/timers.ts';
 import type { Store } from '../store/index.ts';
 import type { Emit } from './engineEvents.ts';
 import type { HubFeatures } from './features.ts';
+import type { Tell } from './joining.ts';
 import type { Quietly } from './quietly.ts';
 
 /** An end followed by a start within it is the same stream. */
@@ -16,6 +17,7 @@ export type SessionSource = Choice | 'video';
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth'>;
   features: Partial<HubFeatures>;
+  tell: Tell;
   broadcast: Broadcast;
   clearRecentEvents: () => void;
   emit: Emit;
@@ -23,7 +25,15 @@ interface Deps {
 }
 
 /** The app's one notion of a running stream. */
-export function createStreamSession({ store, features, broadcast, clearRecentEvents, emit, quietly }: Deps) {
+export function createStreamSession({
+  store,
+  features,
+  tell,
+  broadcast,
+  clearRecentEvents,
+  emit,
+  quietly,
+}: Deps) {
   const signals = new Map<SessionSource, boolean>();
   const timers = createTimers();
   let open = false;
@@ -44,10 +54,10 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
 
   /** What Twitch's own "online" sets back on its way through the event funnel. */
   function resetForNewStream(source: SessionSource) {
-    quietly('session.music', () => features.music?.resetStreamRequestCounts());
-    quietly('session.bot', () => features.bot?.onStreamOnline());
     const reset = () =>
       ({ kind: 'event', type: 'stream_online', platform: source, synthetic: true }) as const;
+    tell('streamOnline', reset());
+    quietly('session.bot', () => features.bot?.onStreamOnline());
     quietly('session.goals', () => features.goals?.processEvent(reset()));
     quietly('session.labels', () => features.labels?.processEvent(reset()));
   }
@@ -63,7 +73,7 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
     }
     console.log(`[session] stream session started (source=${source})`);
     quietly('session.credit', () => features.bot?.onSessionStart());
-    quietly('session.chat-style', () => features.chatStyleUsage?.start());
+    tell('streamStarted');
     emit({ type: 'stream_session_start', platform: source });
   }
 
@@ -75,7 +85,7 @@ export function createStreamSession({ store, features, broadcast, clearRecentEve
     lastEdge = 'end';
     console.log(`[session] stream session ended (source=${source})`);
     quietly('session.credit', () => features.bot?.onSessionEnd());
-    quietly('session.chat-style', () => features.chatStyleUsage?.stop());
+    tell('streamEnded');
     emit({ type: 'stream_session_end', platform: source });
   }
 

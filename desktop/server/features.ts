@@ -13,6 +13,7 @@ import { createNotifications } from '../notices/notifications.ts';
 import { createWake } from '../platforms/index.ts';
 import { type AccountSignIns, createPendingSignIns } from '../signIns/index.ts';
 import type { ServerDeps } from './deps.ts';
+import { CHAT_ROAD } from './wiring/chatRoad.ts';
 import { type Ground, type Wired, wireFeatures } from './wiring/index.ts';
 
 /** The app runs on without a part that can't be made. */
@@ -49,6 +50,7 @@ export function createFeatures({
     i18n,
     crashLogger,
     relayAddress: config.CHAT_RELAY_URL,
+    road: CHAT_ROAD,
     logRetention: { normalizeDays, scan, prune },
   });
   const { broadcast } = hub;
@@ -162,6 +164,7 @@ export function createFeatures({
   const wired = wireFeatures(ground);
   signIns = wired.account.signIns;
   const parts: Record<string, Wired> = wired;
+  for (const [name, part] of Object.entries(parts)) hub.join(name, part);
 
   return { hub, productionMode, notifications, alertMedia, bugReports, usage, appRules, updates, parts };
 }

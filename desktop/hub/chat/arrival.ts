@@ -6,7 +6,7 @@ import { END, isEvent, type RoadDeps, type Step } from './road.ts';
 const COMMAND = /^\s*!\S/;
 
 /** Who sent what, from where, and whether it is a message at all. */
-export function createArrival({ store, features, broadcast, buffers, quietly, verbose }: RoadDeps) {
+export function createArrival({ store, features, tell, broadcast, buffers, quietly, verbose }: RoadDeps) {
   const stamp: Step = message => stampChannel(message, store);
 
   const addCanonicalFields: Step = message => normalize(message);
@@ -18,7 +18,7 @@ export function createArrival({ store, features, broadcast, buffers, quietly, ve
     const removal = { platform, msgId, userId, all: Boolean(all) };
     broadcast('chatRemove', removal);
     quietly('chat.removal', () => buffers.remove(removal));
-    quietly('chat.share', () => features.chatShare?.forward(message));
+    tell('shown', message);
     return END;
   };
 

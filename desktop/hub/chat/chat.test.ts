@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { event, line, hubForTest as start } from '../../../test/hub.ts';
-import type { HubFeatures } from '../index.ts';
+import { END, type HubFeatures } from '../index.ts';
 
 /** Every consumer notes what reached it. */
 function consumers() {
@@ -36,17 +36,10 @@ it('shows every message to every page and every feature, whatever breaks or hang
   hub.use({
     ...features,
     viewerMetrics: { record: broken, getUser: broken, getDefaultChannel: broken },
-    streamAnalytics: {
-      recordChat: broken,
-      getCurrent: broken,
-      recordViewerCount: broken,
-      recordConnectorState: broken,
-      recordTtsDispatch: broken,
-      recordModAction: broken,
-    },
     moderation: { checkAutoMod: broken, checkAiMod: broken, resolveAiAction: broken, apply: broken },
     triggers: { processMessage: async () => broken() },
   });
+  hub.join('analytics', { chatSteps: { 'stream-analytics': broken, 'chat-log': broken } });
   for (let index = 0; index < 5000; index++) hub.onChat(line({ text: `line ${index}` }));
   for (const page of pages) {
     await page.got('chat', 5000);
@@ -178,16 +171,11 @@ it('never reads a command aloud, whoever answers it', async () => {
       matchesAny: ({ text }) => text === '!uptime',
       processCommand: async () => ({ handled: true, reply: '2 hours' }),
     } as Partial<HubFeatures['bot']> as HubFeatures['bot'],
-    music: {
-      maybeHandleCommand: ({ text }) => text === '!play',
-      resetStreamRequestCounts() {},
-      nowPlaying: () => null,
-      notePageOpened() {},
-    },
     cloudBot: { covers: platform => platform === 'kick' },
     postChat: posted,
     twitch: { sendChat } as Partial<HubFeatures['twitch']> as HubFeatures['twitch'],
   });
+  hub.join('music', { chatSteps: { music: ({ text }) => text === '!play' && END } });
   const page = await openPage();
   for (const text of ['!voice', '!uptime', '!play', 'hi']) hub.onChat(line({ text }));
   hub.onChat(line({ text: '!voice', platform: 'youtube' }));

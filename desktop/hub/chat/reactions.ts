@@ -67,8 +67,6 @@ export function createReactions(deps: RoadDeps) {
     return END;
   };
 
-  const handleMusicCommand: Step = message => (features.music?.maybeHandleCommand(message) ? END : undefined);
-
   const readAloud: Step = message => features.speech?.read(message);
 
   return {
@@ -85,7 +83,6 @@ export function createReactions(deps: RoadDeps) {
     countForBot,
     handleSpeechCommand,
     handleBotCommand,
-    handleMusicCommand,
     readAloud,
   };
 }

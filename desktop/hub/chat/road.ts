@@ -4,6 +4,7 @@ import type { Store } from '../../store/index.ts';
 import type { Audience } from '../audience/index.ts';
 import type { ChatBuffers } from '../chatBuffers.ts';
 import type { HubFeatures } from '../features.ts';
+import type { Tell } from '../joining.ts';
 import type { Outbound } from '../outbound/index.ts';
 import type { Quietly } from '../quietly.ts';
 import type { RecentEvents } from '../recentEvents.ts';
@@ -26,6 +27,7 @@ export interface RoadDeps {
     'settings' | 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections' | 'updateSettings'
   >;
   features: Partial<HubFeatures>;
+  tell: Tell;
   broadcast: Broadcast;
   broadcastSettings: () => void;
   buffers: ChatBuffers;

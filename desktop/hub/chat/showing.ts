@@ -6,18 +6,21 @@ const GREETED_BY_DEFAULT: Record<string, boolean> = { twitch: true, tiktok: true
 
 /** History, moderation, and the moment when every page sees the message. */
 export function createShowing(deps: RoadDeps) {
-  const { store, features, broadcast, broadcastSettings, buffers, audience, outbound, quietly, verbose } =
-    deps;
+  const {
+    store,
+    features,
+    tell,
+    broadcast,
+    broadcastSettings,
+    buffers,
+    audience,
+    outbound,
+    quietly,
+    verbose,
+  } = deps;
 
   const recordViewer: Step = message => {
     if (isReal(message)) features.viewerMetrics?.record(message);
-  };
-
-  const recordStream: Step = message => features.streamAnalytics?.recordChat(message);
-
-  const writeChatLog: Step = message => {
-    const stream = features.streamAnalytics?.getCurrent();
-    if (stream) features.chatLog?.record(message, stream);
   };
 
   /** The editors suggest the channel-point rewards that were ever redeemed. */
@@ -75,7 +78,7 @@ export function createShowing(deps: RoadDeps) {
   const show: Step = message => {
     buffers.remember(message);
     broadcast('chat', { message });
-    quietly('chat.share', () => features.chatShare?.forward(message));
+    tell('shown', message);
   };
 
   /** Shown first, since the model takes seconds; the removal then comes back through the platform. */
@@ -92,8 +95,6 @@ export function createShowing(deps: RoadDeps) {
 
   return {
     recordViewer,
-    recordStream,
-    writeChatLog,
     noteRewardTitle,
     countAudience,
     autoModerate,

@@ -47,7 +47,7 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
       reason: toText(body.reason),
     };
     const note = (error = '') =>
-      hub.noteModeration({ action, platform, user: toText(body.user), ...args, ok: !error, error });
+      hub.tell('moderated', { action, platform, user: toText(body.user), ...args, ok: !error, error });
     try {
       const channelId = toText(body.channelId);
       await moderateOnPlatform(hub.platforms, platform, action, { ...args, channelId });

@@ -2,7 +2,7 @@ import type { Express } from 'express';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Config } from '../../config.ts';
 import type { CloudLink } from '../../connectors/cloudLink.ts';
-import type { Hub } from '../../hub/index.ts';
+import type { Hub, Joining } from '../../hub/index.ts';
 import type { Usage } from '../../logs/usage.ts';
 import type { AlertMedia } from '../../media/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
@@ -11,6 +11,7 @@ import type { AskAccount, PendingSignIns } from '../../signIns/index.ts';
 import type { ServerDeps } from '../deps.ts';
 import type { Route } from '../router.ts';
 import type { DebugSources } from '../routes/debug.ts';
+import type { ChatSteps } from './chatRoad.ts';
 
 /** What stands before any feature is made: each file beside this one makes one feature of it. */
 export interface Ground
@@ -40,7 +41,9 @@ export interface Ground
 }
 
 /** One feature as the server runs it. A failing step is logged and costs the others nothing. */
-export interface Wired {
+export interface Wired extends Joining {
+  /** Its steps on the road of every chat line and platform event. */
+  chatSteps?: ChatSteps;
   routes?(mount: { route: Route; control: Route; app: Express }): void;
   /** What it remembers for a look inside. */
   inside?: DebugSources;

@@ -35,7 +35,7 @@ function createEngines({ shell, build, switches, config, services: addresses, t 
 /** Chat read aloud. */
 export function wireSpeech(ground: Ground) {
   const { shell, services: addresses, switches, store, hub, t } = ground;
-  const { broadcast, outbound, audience, onSpeech, recordSpeech } = hub;
+  const { broadcast, outbound, audience, onSpeech, tell } = hub;
   const monster = createTtsMonster({ broadcast, addresses });
   const talkmodachi = createTalkmodachi({ broadcast, addresses });
   const speakerBot = createSpeakerBot({ t, verbose: switches.speakerBotDebug });
@@ -52,7 +52,7 @@ export function wireSpeech(ground: Ground) {
     isEcho: outbound.echoes.isEcho,
     gifters: audience.history,
     onSpeech,
-    record: recordSpeech,
+    record: dispatch => tell('readAloud', dispatch),
     verbose: switches.speechDebug,
   });
   const { noteChat, processCommand, read, notePageClosed, health } = speech;

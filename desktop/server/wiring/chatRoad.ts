@@ -1,0 +1,46 @@
+import type { OwnStep, Step } from '../../hub/index.ts';
+
+/**
+ * The steps of every chat line and platform event, in their order. One that no feature has joined with is passed over;
+ * after one that answers `END` nothing more happens to the message.
+ */
+export const CHAT_ROAD = [
+  'channel',
+  'normalize',
+  'removal',
+  'ring',
+  'follow',
+  'chat-in',
+  // Judged before any history is written, which would make every line look like a repeat.
+  'first-timer',
+  'metrics',
+  'stream-analytics',
+  'chat-log',
+  'redeem-discovery',
+  'audience',
+  'bot/automod',
+  'greeting',
+  'echo',
+  // Up to here no page has seen it.
+  'show',
+  'bot/aimod',
+  'triggers',
+  'actions',
+  'timers',
+  'goals',
+  'polls',
+  'labels',
+  'recent-events',
+  'scenes',
+  'bot',
+  'native-tts/gate',
+  'bot/points',
+  // A command is never read aloud, whoever answers it.
+  'native-tts',
+  'bot/command',
+  'music',
+  'speech',
+] as const;
+
+/** A step under any other name doesn't compile. */
+export type ChatSteps = { [Name in Exclude<(typeof CHAT_ROAD)[number], OwnStep>]?: Step };
