@@ -1,12 +1,9 @@
+import { createEvents } from '../../lib/events.ts';
+import type { Updater, UpdaterEvents } from '../../shell/index.ts';
+
 const STEP_MS = 700;
 const STEP_PERCENT = 20;
 const INSTALL_MS = 6000;
-
-interface Deps {
-  onPercent: (percent: number) => void;
-  onDownloaded: () => void;
-  onInstalled: () => void;
-}
 
 /** "1.2.3" or "1.2.3:live": shows the Update card in all its states without a new version. */
 export function readPretended(wanted: string) {
@@ -14,25 +11,33 @@ export function readPretended(wanted: string) {
   return version ? { version, live: mode === 'live' } : null;
 }
 
-export function createPretendUpdate({ onPercent, onDownloaded, onInstalled }: Deps) {
+/** An updater that always finds this version, and installs nothing. */
+export function createPretendUpdate(version: string): Updater {
+  const { on, emit } = createEvents<UpdaterEvents>('updater');
   let timer: NodeJS.Timeout | undefined;
-  const stop = () => clearInterval(timer);
 
   return {
-    download() {
+    on,
+    setLog() {},
+    setInstallOnQuit() {},
+    async check() {
+      emit('available', { version });
+    },
+    async download() {
       let percent = 0;
-      stop();
       timer = setInterval(() => {
         percent += STEP_PERCENT;
-        if (percent < 100) return onPercent(percent);
-        stop();
-        onDownloaded();
+        if (percent < 100) return emit('progress', { percent });
+        clearInterval(timer);
+        emit('downloaded', { version });
       }, STEP_MS).unref();
     },
-    install() {
-      stop();
-      timer = setTimeout(onInstalled, INSTALL_MS).unref();
+    cancelDownload: () => clearInterval(timer),
+    quitAndInstall() {
+      timer = setTimeout(() => {
+        const why = `This update is pretend (SENDARO_FAKE_UPDATE=${version}): nothing was installed.`;
+        emit('error', new Error(why));
+      }, INSTALL_MS).unref();
     },
-    stop,
   };
 }

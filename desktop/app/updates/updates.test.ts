@@ -218,8 +218,8 @@ describe('asked by the streamer', () => {
     updates.stop();
   });
 
-  it('looks again once when the file is gone, and keeps the press', async () => {
-    const { updates, feed, app, seen, finish } = await installed({ version: '1.1.0', live: true });
+  it.each([true, false])('looks again once when the file is gone, and keeps the press', async live => {
+    const { updates, feed, app, seen, finish } = await installed({ version: '1.1.0', live });
     await updates.update({ liveOk: true });
     feed.version = '1.2.0';
     await finish('HTTP 404');
