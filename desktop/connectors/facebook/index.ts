@@ -2,10 +2,10 @@ import type { FacebookReaderStatus, FacebookState } from '#shared/contract/faceb
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut } from '#shared/settings/rules.ts';
-import { createTimers } from '../../lib/timers.ts';
 import type { Shell, WebRequest } from '../../shell/index.ts';
 import { createSignedInPage } from '../signedInPage/index.ts';
 import { ASKS_FOR_PASSWORD } from './pageScripts.ts';
+import { type FacebookEvent, type FacebookPhase, isAtRest, nextFacebookPhase } from './phase.ts';
 import { createReading } from './reading.ts';
 import { searchLive } from './search.ts';
 import { type FacebookTarget, isLoginUrl, landingUrls, parseTarget } from './target.ts';
@@ -20,11 +20,17 @@ interface Deps {
   onStateChange: (status: FacebookReaderStatus) => void;
 }
 
-const LIVE_LOOK_MS = 30_000;
-const IDLE_LOOK_MS = 5 * 60_000;
 const READ_MS = 1000;
 const NOT_FOUND_AFTER = 4;
 const MAX_ERROR = 200;
+
+const STOPPED: { [event in FacebookEvent & string]?: string } = {
+  newTarget: 'page changed',
+  signOut: 'signed out',
+  loginWall: 'Facebook wants you to sign in again',
+  liveOver: 'live ended',
+  stop: 'app quit',
+};
 
 const VIDEO_HOST = /^video[.-].*\bfbcdn\.net$/i;
 const isPicture = ({ type, address }: WebRequest) =>
@@ -35,25 +41,14 @@ const isPicture = ({ type, address }: WebRequest) =>
  * for an app. It never writes anything there.
  */
 export function createFacebook({ shell, t, address, breadcrumb, onMessage, onStateChange }: Deps) {
-  const timers = createTimers();
-  let enabled = false;
-  let typed = '';
-  let target: FacebookTarget = { kind: 'self' };
+  const wanted = { enabled: false, typed: '', target: { kind: 'self' } as FacebookTarget };
   let streaming = false;
-  let phase: FacebookReaderStatus['phase'] = 'idle';
-  let liveUrl = '';
-  let loginWall = false;
-  let looks = 0;
-  let looksWithoutLive = 0;
-  let startedAt = 0;
-  let lastError = '';
-  let stopped = false;
+  let phase: FacebookPhase = { name: 'idle' };
+  /** Ends the timer of the phase. */
+  let leavePhase = () => {};
   /** A look or a read: never two at once, since they share the window. */
-  let running: Promise<void> | null = null;
-  let lastLook = 0;
-  let cancelLook = () => {};
-  let reads: NodeJS.Timeout | undefined;
-  let idleLooks: NodeJS.Timeout | undefined;
+  let running: Promise<unknown> | null = null;
+  const stats = { startedAt: 0, looks: 0, lastError: '' };
 
   const facebook = createSignedInPage({
     shell,
@@ -76,191 +71,164 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
     },
     hiddenWindow: { title: msg('Facebook chat reader'), width: 1280, height: 900 },
     blocks: (request, fromHiddenWindow) => fromHiddenWindow && isPicture(request),
-    isWorking: () => phase !== 'idle',
+    isWorking: () => !isAtRest(phase),
     onCrash(reason) {
-      lastError = `page crashed: ${reason}`;
+      stats.lastError = `page crashed: ${reason}`;
     },
     onSignIn(signedIn) {
       breadcrumb(`facebook:${signedIn ? 'signed-in' : 'signed-out'}`);
-      if (signedIn) loginWall = false;
-      reconcile();
+      if (signedIn) happened('signIn');
+      happened('changed');
       emitState();
     },
     onSignInClosed() {
       // A look while the streamer still typed may have met the wall again.
-      loginWall = false;
-      reconcile();
-      lookNow();
+      happened('signIn', 'changed', 'look');
       emitState();
     },
   });
   const { page, site } = facebook;
   const reading = createReading({ page, site, onMessage });
 
-  const wantsToLook = () =>
-    enabled && facebook.user() !== '' && !loginWall && !stopped && target.kind !== 'error';
+  const mayLook = () => wanted.enabled && facebook.user() !== '' && wanted.target.kind !== 'error';
 
   function state(): FacebookState {
-    if (!enabled) return 'off';
+    if (!wanted.enabled) return 'off';
     if (!facebook.isKnown()) return 'waiting';
     if (!facebook.user()) return 'signed_out';
-    if (loginWall) return 'login_wall';
-    if (target.kind === 'error') return 'bad_target';
-    if (phase === 'reading' && reading.isOn()) return 'reading';
-    if (streaming && looksWithoutLive >= NOT_FOUND_AFTER) return 'not_found';
-    return streaming || phase !== 'idle' ? 'looking' : 'waiting';
+    if (phase.name === 'loginWall') return 'login_wall';
+    if (wanted.target.kind === 'error') return 'bad_target';
+    if (phase.name === 'reading' && reading.isOn()) return 'reading';
+    if (streaming && 'misses' in phase && phase.misses >= NOT_FOUND_AFTER) return 'not_found';
+    return streaming || !isAtRest(phase) ? 'looking' : 'waiting';
   }
 
-  const getStatus = (): FacebookReaderStatus => ({
-    state: state(),
-    enabled,
-    signedIn: facebook.user() !== '',
-    signingIn: facebook.isSigningIn(),
-    streaming,
-    phase,
-    target: typed,
-    targetError: target.kind === 'error' ? t(target.error, { example: `${site.domain}/YourPage` }) : '',
-    liveUrl,
-    available: true,
-    startedAt,
-    looks,
-    ...reading.stats,
-    lastError,
-    lastUrl: page.lastAddress(),
-  });
+  function getStatus(): FacebookReaderStatus {
+    const { enabled, typed, target } = wanted;
+    return {
+      state: state(),
+      enabled,
+      signedIn: facebook.user() !== '',
+      signingIn: facebook.isSigningIn(),
+      streaming,
+      phase: isAtRest(phase) ? 'idle' : phase.name === 'reading' ? 'reading' : 'looking',
+      target: typed,
+      targetError: target.kind === 'error' ? t(target.error, { example: `${site.domain}/YourPage` }) : '',
+      liveUrl: phase.name === 'reading' ? phase.liveUrl : '',
+      available: true,
+      ...stats,
+      ...reading.stats,
+      lastUrl: page.lastAddress(),
+    };
+  }
   const emitState = () => onStateChange(getStatus());
 
-  /** Its failure costs the others nothing: the next one is due soon. */
-  async function alone(step: () => Promise<void>) {
-    running = step().catch(error => {
-      if (phase !== 'idle') lastError = cut(String((error as Error).message), MAX_ERROR);
-    });
-    await running;
-    running = null;
+  function whyStopped(event: FacebookEvent) {
+    if (event !== 'changed') return typeof event === 'string' ? STOPPED[event] : '';
+    if (mayLook()) return '';
+    return wanted.enabled ? 'not signed in' : 'turned off';
   }
 
-  function noteLoginWall(shown: string) {
-    if (!loginWall) {
-      loginWall = true;
-      console.log('[facebook] Facebook is asking to sign in again');
-      breadcrumb('facebook:login-wall', { url: shown.slice(0, 80) });
+  function happened(...events: FacebookEvent[]) {
+    for (const event of events) {
+      const before = phase;
+      const around = { mayLook: mayLook(), streaming, isOneVideo: wanted.target.kind === 'video' };
+      phase = nextFacebookPhase(before, event, around);
+      if (phase !== before) enter(phase, before, event);
     }
-    goIdle('Facebook wants you to sign in again');
   }
 
-  function leaveWindow() {
-    cancelLook();
-    clearInterval(reads);
-    phase = 'idle';
-    liveUrl = '';
-    page.close();
+  function enter(next: FacebookPhase, before: FacebookPhase, event: FacebookEvent) {
+    leavePhase();
+    leavePhase = () => {};
+    if (isAtRest(next)) {
+      const why = whyStopped(event);
+      if (why && !isAtRest(before)) console.log(`[facebook] stopped (${why})`);
+      page.close();
+    }
+    if (next.name === 'searching') {
+      if (streaming) stats.startedAt ||= Date.now();
+      void search(next);
+    } else if (next.name === 'reading') {
+      const reads = setInterval(readOnce, READ_MS, next);
+      leavePhase = () => clearInterval(reads);
+    } else if ('nextLookMs' in next && next.nextLookMs) {
+      const look = setTimeout(happened, next.nextLookMs, 'look');
+      leavePhase = () => clearTimeout(look);
+    }
   }
 
-  function goIdle(reason: string) {
-    if (phase !== 'idle') console.log(`[facebook] stopped (${reason})`);
-    leaveWindow();
-    emitState();
-  }
-
-  async function startReading(url: string) {
-    const wall = await reading.begin(url);
-    if (wall) return noteLoginWall(wall);
-    phase = 'reading';
-    liveUrl = url;
-    cancelLook();
-    clearInterval(reads);
-    reads = setInterval(readOnce, READ_MS);
-  }
-
-  async function search() {
-    looks++;
-    if (target.kind === 'video') return startReading(target.url);
-    const pages = landingUrls(target, facebook.user(), site);
-    const found = await searchLive({ page, site, pages, goesOn: wantsToLook });
-    if (found && 'loginWall' in found) return noteLoginWall(found.loginWall);
-    if (!found) return void looksWithoutLive++;
-    looksWithoutLive = 0;
-    console.log('[facebook] found the live:', found.live);
-    breadcrumb('facebook:live-found');
-    await startReading(found.live);
-  }
-
-  /** The first look after a stop waits for what was stopped. Of several that wait, the last one counts. */
-  async function look() {
-    phase = 'looking';
-    const mine = ++lastLook;
+  /** Answers what came of it, unless the phase is over by then. */
+  async function alone(mine: FacebookPhase, step: () => Promise<FacebookEvent | null>) {
     while (running) await running;
-    if (mine !== lastLook || phase !== 'looking') return;
-    await alone(search);
-    if (mine !== lastLook) return;
-    if (phase === 'looking') {
-      if (streaming) scheduleLook(LIVE_LOOK_MS);
-      else leaveWindow();
-    }
-    emitState();
-  }
-
-  const scheduleLook = (ms: number) => {
-    cancelLook();
-    cancelLook = timers.after(ms, look);
-  };
-
-  /** For a live that began on the phone. */
-  function lookNow() {
-    if (!streaming && phase === 'idle' && wantsToLook()) void look();
-  }
-
-  /** Without a stream, Facebook is opened only now and then. */
-  function restartIdleLooks() {
-    clearInterval(idleLooks);
-    if (!streaming && wantsToLook()) idleLooks = setInterval(lookNow, IDLE_LOOK_MS);
-  }
-
-  function endLive() {
-    if (reading.isOn()) {
-      console.log('[facebook] the live ended');
-      breadcrumb('facebook:live-ended', { chats: reading.stats.chats });
-    }
-    if (!streaming) {
-      goIdle('live ended');
-      return restartIdleLooks();
-    }
-    clearInterval(reads);
-    liveUrl = '';
-    phase = 'looking';
-    // A pasted link may have been early, and there is nothing else to look at.
-    scheduleLook(target.kind === 'video' ? IDLE_LOOK_MS : LIVE_LOOK_MS);
-    emitState();
-  }
-
-  async function readOnce() {
-    if (running || phase !== 'reading') return;
-    await alone(async () => {
-      const wasOn = reading.isOn();
-      const found = await reading.read();
-      if (found === 'loginWall') noteLoginWall(page.address());
-      else if (found === 'over') endLive();
-      else if (reading.isOn() !== wasOn) emitState();
+    if (phase !== mine) return null;
+    const going = step().catch((error: Error): FacebookEvent => {
+      if (phase === mine) stats.lastError = cut(error.message, MAX_ERROR);
+      return 'failed';
     });
+    running = going;
+    const event = await going;
+    running = null;
+    return phase === mine ? event : null;
   }
 
-  /** Brings what runs in line with the switch, the sign-in and the stream. */
-  function reconcile() {
-    restartIdleLooks();
-    if (!wantsToLook()) {
-      if (phase !== 'idle') goIdle(enabled ? 'not signed in' : 'turned off');
-    } else if (streaming) {
-      if (phase !== 'idle') return;
-      looksWithoutLive = 0;
-      startedAt ||= Date.now();
-      void look();
-    } else if (phase === 'looking' && !running) leaveWindow();
+  function metLoginWall(shown: string): FacebookEvent {
+    console.log('[facebook] Facebook is asking to sign in again');
+    breadcrumb('facebook:login-wall', { url: shown.slice(0, 80) });
+    return 'loginWall';
+  }
+
+  async function findLive(goesOn: () => boolean) {
+    const { target } = wanted;
+    if (target.kind === 'video') return { live: target.url };
+    const found = await searchLive({
+      page,
+      site,
+      pages: landingUrls(target, facebook.user(), site),
+      goesOn,
+    });
+    if (found && 'live' in found) {
+      console.log('[facebook] found the live:', found.live);
+      breadcrumb('facebook:live-found');
+    }
+    return found;
+  }
+
+  async function search(mine: FacebookPhase) {
+    const event = await alone(mine, async () => {
+      stats.looks++;
+      const found = await findLive(() => phase === mine);
+      if (!found) return 'missed';
+      const wall = 'live' in found ? await reading.begin(found.live) : found.loginWall;
+      return wall || !('live' in found) ? metLoginWall(wall) : { found: found.live };
+    });
+    if (event) happened(event);
+    emitState();
+  }
+
+  async function readOnce(mine: FacebookPhase) {
+    if (running) return;
+    const wasOn = reading.isOn();
+    const event = await alone(mine, async () => {
+      const found = await reading.read();
+      if (found === 'loginWall') return metLoginWall(page.address());
+      if (found !== 'over') return null;
+      if (reading.isOn()) {
+        console.log('[facebook] the live ended');
+        breadcrumb('facebook:live-ended', { chats: reading.stats.chats });
+      }
+      return 'liveOver';
+    });
+    // One read that fails costs nothing: the next one is due soon.
+    if (event && event !== 'failed') happened(event);
+    else if (reading.isOn() === wasOn) return;
+    emitState();
   }
 
   return {
     getStatus,
     openSignIn() {
-      loginWall = false;
+      happened('signIn');
       facebook.openSignIn();
     },
     showReader: page.show,
@@ -268,53 +236,47 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
     /** Reads whether somebody is signed in, and starts. */
     async init() {
       await facebook.open();
-      reconcile();
       // The app may have been started again in the middle of a live.
-      lookNow();
+      happened('changed', 'look');
       emitState();
     },
 
-    configure(wanted: { enabled: boolean; target: string }) {
-      const text = wanted.target.trim();
-      const moved = text !== typed;
-      const isNew = moved || (wanted.enabled && !enabled);
-      enabled = wanted.enabled;
-      typed = text;
-      target = parseTarget(text, site);
-      if (moved && phase !== 'idle') goIdle('page changed');
-      reconcile();
-      if (isNew) lookNow();
+    configure({ enabled, target }: { enabled: boolean; target: string }) {
+      const typed = target.trim();
+      const moved = typed !== wanted.typed;
+      const isNew = moved || (enabled && !wanted.enabled);
+      Object.assign(wanted, { enabled, typed, target: parseTarget(typed, site) });
+      if (moved) happened('newTarget');
+      happened('changed');
+      if (isNew) happened('look');
       emitState();
     },
 
     noteStreaming(on: boolean) {
       if (on === streaming) return;
       streaming = on;
-      reconcile();
+      happened('changed');
       emitState();
     },
 
     /** After sleep the page's own connection may be dead while it still looks alive. */
     wake() {
-      if (phase === 'reading') page.close();
+      if (phase.name === 'reading') page.close();
     },
 
     async signOut() {
-      goIdle('signed out');
+      happened('signOut');
       try {
         await facebook.signOut();
       } catch (error) {
         console.warn('[facebook] sign-out: clearing session failed:', (error as Error).message);
       }
-      loginWall = false;
-      reconcile();
+      happened('signIn', 'changed');
       emitState();
     },
 
     stop() {
-      stopped = true;
-      goIdle('app quit');
-      clearInterval(idleLooks);
+      happened('stop');
       facebook.stop();
     },
   };
