@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { NAMES } from '../../scripts/names.ts';
-import { NAMED_PAGES } from '../../src/boot/pages.ts';
+import { NAMED_PAGES } from '../../src/boot/views.ts';
 import { NAV_ITEMS, tabsOf } from '../../src/components/nav/pages.ts';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
