@@ -10,9 +10,8 @@ import { createServer } from '../desktop/server/index.ts';
 import type { Shell } from '../desktop/shell/index.ts';
 import type { Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
-import { t } from '../src/i18n/node.ts';
+import { t, tp } from '../src/i18n/node.ts';
 import { freePort, NOWHERE } from './app.ts';
-import { built } from './build.ts';
 import { type Client, connectPage } from './livePage.ts';
 import { fakePartition } from './shell.ts';
 import { newUserData, storeIn } from './store.ts';
@@ -71,7 +70,7 @@ export async function startServer({
   } as unknown as Shell;
   const switches = { ...readSwitches({}), testPort: port };
   const server = createServer({
-    distDir: withPages ? join(await built('app'), 'dist') : userData,
+    distDir: withPages ? join(import.meta.dirname, '..', 'out', 'dist') : userData,
     windows,
     shell,
     switches,
@@ -82,7 +81,7 @@ export async function startServer({
       send: () => Promise.reject(new Error('offline')),
     } as never,
     store,
-    i18n: { t, lang: () => 'en', overlayLang: () => 'en' },
+    i18n: { t, tp, lang: () => 'en', overlayLang: () => 'en' },
     crashLogger: createCrashLogger({ shell }),
     crashToOwner: () => false,
   });

@@ -42,6 +42,10 @@ const REAL = {
   nightbot: 'https://api.nightbot.tv',
   /** The language model that the streamer's own key is for. */
   anthropic: 'https://api.anthropic.com',
+  spotifySignIn: 'https://accounts.spotify.com',
+  spotifyApi: 'https://api.spotify.com/v1',
+  /** Knows the genres of artists. */
+  lastFm: 'https://ws.audioscrobbler.com/2.0',
   translate: 'https://translate.googleapis.com',
   /** Speech. The streamer chooses the region where the address holds one. */
   azureSpeech: 'https://{region}.tts.speech.microsoft.com',

@@ -8,7 +8,7 @@ import type {
   TiktokStats,
   TwitchStats,
 } from '#shared/contract/hub.ts';
-import type { NowPlayingState } from '#shared/contract/nowPlaying.ts';
+import type { NowPlayingState } from '#shared/contract/music.ts';
 import type {
   InstagramSignIn,
   KickSignIn,

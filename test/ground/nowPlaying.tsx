@@ -1,6 +1,6 @@
 import '../../src/styles/index.css';
 import { createRoot } from 'react-dom/client';
-import type { Track } from '#shared/contract/nowPlaying.ts';
+import type { Track } from '#shared/contract/music.ts';
 import { NowPlayingStack } from '../../src/features/music/nowPlaying/NowPlayingStack.tsx';
 import { defaultSettings } from '../../src/live/defaultSettings.ts';
 import { SCENE_NAMES, Scene } from './chat/scenes.tsx';
@@ -12,7 +12,7 @@ const COVER = `data:image/svg+xml,${encodeURIComponent(
 )}`;
 
 const track = (id: string, name: string, artist: string, requester?: string): Track => ({
-  ...{ id, name, artist, albumArt: COVER, durationMs: 200_000 },
+  ...{ id, uri: '', name, artist, artists: [artist], albumArt: COVER, durationMs: 200_000, explicit: false },
   ...(requester ? { requester, platform: 'twitch' } : {}),
 });
 

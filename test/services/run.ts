@@ -8,11 +8,13 @@ import { startFacebook } from './facebook.ts';
 import { startHue } from './hue.ts';
 import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
+import { startLastFm } from './lastFm.ts';
 import { startObs } from './obs.ts';
 import { startRumble } from './rumble.ts';
 import { startSendaro } from './sendaro.ts';
 import { startSpeakerBot } from './speakerBot.ts';
 import { startSpeech } from './speech.ts';
+import { startSpotify } from './spotify.ts';
 import { startStreamelements } from './streamelements.ts';
 import { startStreamlabs } from './streamlabs.ts';
 import { startTiktok } from './tiktok.ts';
@@ -34,6 +36,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   hue: startHue,
   instagram: startInstagram,
   kick: startKick,
+  lastfm: startLastFm,
   obs: startObs,
   rumble: startRumble,
   sendaro: async () => {
@@ -42,6 +45,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   },
   speakerbot: startSpeakerBot,
   speech: startSpeech,
+  spotify: startSpotify,
   streamelements: startStreamelements,
   streamlabs: startStreamlabs,
   tiktok: startTiktok,

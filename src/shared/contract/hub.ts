@@ -5,6 +5,7 @@ import type { ChatLine, ConnectionStatus, MoneyAmount, PlatformEvent } from '../
 import type { SettingsTree } from '../settings/index.ts';
 import type { ModStep } from './bot.ts';
 import type { FacebookReaderStatus } from './facebook.ts';
+import type { MusicLogEntry, NowPlayingState, SongRequestView } from './music.ts';
 import type { NotificationEntry, UnreadByCategory } from './notifications.ts';
 import type { ObsStreamStatus } from './obs.ts';
 import type { SettingsFrames } from './settings.ts';
@@ -153,15 +154,15 @@ export interface HelloFeatures {
   twitchBotAuth: TwitchBotSignIn | null;
   sharedBot: SharedBot | null;
   spotifyAuth: SpotifySignIn | null;
-  nowplaying: unknown;
+  nowplaying: NowPlayingState | null;
   youtubeAuth: YoutubeSignIn | null;
   instagramAuth: InstagramSignIn | null;
   facebookStatus: FacebookReaderStatus | null;
   kickAuth: KickSignIn | null;
   kofi: KofiView | null;
   triggerTypes: WebhookTriggerType[] | null;
-  musicRequests: unknown;
-  musicEventLog: unknown;
+  musicRequests: SongRequestView[] | null;
+  musicEventLog: MusicLogEntry[] | null;
   notifications: NotificationEntry[] | null;
   notificationsUnread: (UnreadByCategory & { total: number }) | null;
 }

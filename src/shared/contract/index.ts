@@ -20,8 +20,8 @@ import type { InstagramRoutes } from './instagram.ts';
 import type { IntegrationRoutes } from './integrations.ts';
 import type { KickRoutes } from './kick.ts';
 import type { LabelFrames, LabelRoutes } from './labels.ts';
+import type { MusicFrames, MusicRoutes } from './music.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
-import type { NowPlayingFrames } from './nowPlaying.ts';
 import type { ObsFrames, ObsStreamRoutes } from './obs.ts';
 import type { PageRoutes } from './pages.ts';
 import type { PollFrames, PollRoutes } from './polls.ts';
@@ -58,6 +58,7 @@ interface Routes
     InstagramRoutes,
     IntegrationRoutes,
     LabelRoutes,
+    MusicRoutes,
     NotificationRoutes,
     ObsStreamRoutes,
     PageRoutes,
@@ -86,8 +87,8 @@ interface Frames
     GoalFrames,
     HubFrames,
     LabelFrames,
+    MusicFrames,
     NotificationFrames,
-    NowPlayingFrames,
     ObsFrames,
     PollFrames,
     SettingsFrames,

@@ -30,8 +30,12 @@ export interface SharedBot {
 }
 export interface SpotifySignIn extends SignIn<'spotifyAuth'> {
   hasClientId: boolean;
-  /** Why Spotify doesn't work, in plain words. */
-  problem?: string | null;
+  /** The Spotify app in use; empty when there is none. */
+  clientId: string;
+  /** It is the streamer's own. */
+  clientIdOverride: boolean;
+  /** Why Spotify doesn't work, in plain words; empty while it does. */
+  problem: string;
 }
 /** The broadcast whose chat is followed. One that only YouTube's website shows yet has no live-chat id. */
 export interface YoutubeLiveChat {

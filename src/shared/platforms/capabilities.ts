@@ -33,6 +33,8 @@ export interface RegistrySnapshot {
 }
 
 export type Translate = (text: string, values?: Record<string, string | number>) => string;
+/** A sentence with a number, in the wording for one and for many. */
+export type TranslateCount = (count: number, one: string, other: string) => string;
 
 const REASONS = {
   unsupported: msg('Not available on {platform} yet.'),

@@ -3,15 +3,12 @@ import { everyPlatform } from './rules.ts';
 import { section } from './schema.ts';
 
 type Reply = { enabled: boolean; template: string };
-const reply = section({ enabled: false, template: '' });
-/** Sends nothing until the streamer writes a text for it. */
-const unwritten = (value: unknown) => reply(value);
 
 const on = (template: string): Reply => ({ enabled: true, template });
 const off = (template: string): Reply => ({ enabled: false, template });
 
 /** By what happened to the request. */
-const replies: Record<string, Reply | typeof unwritten> = {
+const replies: Record<string, Reply> = {
   queued: on('@{user} queued {track}: {artist}'),
   useRedeem: on(
     '@{user} song requests are via the "{reward}" channel point redeem: spend points there instead of typing !play',
@@ -39,13 +36,13 @@ const replies: Record<string, Reply | typeof unwritten> = {
   revokeEmpty: on('@{user} nothing to revoke'),
   revokeFailed: off('Revoke failed: {error}'),
   nowPlaying: off('Now playing: {track}: {artist} (req by @{requester})'),
-  requestsOff: unwritten,
-  perUserStreamCap: unwritten,
-  streamCap: unwritten,
-  tooLong: unwritten,
-  blockedGenre: unwritten,
-  blockedArtist: unwritten,
-  blockedKeyword: unwritten,
+  requestsOff: on('@{user} song requests are off right now'),
+  perUserStreamCap: on('@{user} you already had {count} song(s) this stream (max {max})'),
+  streamCap: on('No more song requests this stream (max {max})'),
+  tooLong: on('@{user} "{track}" is too long: {length} (max {max})'),
+  blockedGenre: on('@{user} "{track}" isn\'t allowed right now ({reason})'),
+  blockedArtist: on("@{user} songs by {artist} aren't allowed right now"),
+  blockedKeyword: on('@{user} "{track}" isn\'t allowed right now'),
 };
 
 export const music = section({

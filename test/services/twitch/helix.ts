@@ -175,11 +175,12 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
 
   const rewards = '/channel_points/custom_rewards';
   const rewardOf = ({ query }: SeenRequest) => state.rewards.find(({ id }) => id === query.get('id'));
-  answer(`GET ${rewards}`, ({ query }) =>
-    query.get('only_manageable_rewards')
-      ? found(...state.rewards)
-      : found(...state.rewards, ...state.otherRewards),
-  );
+  answer(`GET ${rewards}`, ({ query }) => {
+    const others = query.get('only_manageable_rewards') === 'true' ? [] : state.otherRewards;
+    const [all, id] = [[...state.rewards, ...others], query.get('id')];
+    const wanted = id ? all.filter(reward => reward.id === id) : all;
+    return id && wanted.length === 0 ? refused(404, 'no such reward') : found(...wanted);
+  });
   answer(`POST ${rewards}`, ({ body }) => {
     const made = { id: randomUUID(), title: '', cost: 1, is_enabled: true, is_paused: false };
     state.rewards.push(Object.assign(made, body));
@@ -190,8 +191,9 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     return reward ? found(Object.assign(reward, request.body)) : refused(404, 'no such reward');
   });
   answer(`DELETE ${rewards}`, request => {
-    state.rewards = state.rewards.filter(reward => reward !== rewardOf(request));
-    return { status: 204 };
+    const reward = rewardOf(request);
+    state.rewards = state.rewards.filter(one => one !== reward);
+    return reward ? { status: 204 } : refused(404, 'no such reward');
   });
   answer(`GET ${rewards}/redemptions`, ({ query }) =>
     found(
@@ -236,5 +238,28 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     request.path.startsWith('/helix/') ? guarded(() => found())(request) : { status: 404 },
   );
 
-  return { chat };
+  /** A viewer spends points on a reward, and Twitch repeats in chat what they wrote. Answers the redemption. */
+  function redeem(user: string, title: string, text: string) {
+    const reward = state.rewards.find(one => one.title === title);
+    if (!reward || reward.is_paused || !reward.is_enabled)
+      throw new Error(`nobody can redeem "${title}" now`);
+    const redemption = {
+      id: randomUUID(),
+      status: 'UNFULFILLED',
+      reward: { id: reward.id, title, cost: reward.cost },
+      user_name: user,
+      user_input: text,
+      redeemed_at: new Date().toISOString(),
+    };
+    state.redemptions.push(redemption);
+    events.notify('channel.channel_points_custom_reward_redemption.add', {
+      ...here,
+      ...person(state.userOf(user)),
+      ...redemption,
+    });
+    chat({ user, text, fields: { channel_points_custom_reward_id: reward.id } });
+    return redemption;
+  }
+
+  return { chat, redeem };
 }

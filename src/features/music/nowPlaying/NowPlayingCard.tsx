@@ -1,7 +1,7 @@
 import '../../../overlay/narrow.css';
 import './nowPlaying.css';
 import { type CSSProperties, useEffect, useState } from 'react';
-import type { PlayingTrack, Track } from '#shared/contract/nowPlaying.ts';
+import type { PlayingTrack, Track } from '#shared/contract/music.ts';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
-import type { NowPlayingState } from '#shared/contract/nowPlaying.ts';
+import type { NowPlayingState } from '#shared/contract/music.ts';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
 import { MessageTransition } from '../../../overlay/MessageTransition.tsx';
 import { NowPlayingCard, type RequesterLook } from './NowPlayingCard.tsx';

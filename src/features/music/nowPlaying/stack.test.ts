@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
-import type { Track } from '#shared/contract/nowPlaying.ts';
+import type { Track } from '#shared/contract/music.ts';
 import { mergeRows, wantedRows } from './stack.ts';
 
-const track = (id: string): Track => ({ id, name: id, artist: '', albumArt: null, durationMs: 1000 });
+const track = (id: string): Track => ({
+  ...{ id, uri: '', name: id, artist: '', artists: [] },
+  ...{ albumArt: null, durationMs: 1000, explicit: false },
+});
 const state = (current: string | null, queue: string) => ({
   current: current ? { ...track(current), isPlaying: true, progressMs: 0 } : null,
   queue: [...queue].map(track),

@@ -1,4 +1,4 @@
-import type { NowPlayingState, PlayingTrack, Track } from '#shared/contract/nowPlaying.ts';
+import type { NowPlayingState, PlayingTrack, Track } from '#shared/contract/music.ts';
 
 export interface StackRow {
   track: Track;

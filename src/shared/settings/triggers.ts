@@ -28,7 +28,7 @@ const binding = record(
 );
 export type LegacyTrigger = Kept<typeof binding>;
 
-export const legacyWebhooks = section({
+export const triggers = section({
   enabled: onOff(true),
   actions: list(200, webhook),
   events: list(200, binding),

@@ -1,0 +1,92 @@
+import type { PlayingTrack, Track } from '#shared/contract/music.ts';
+import { isObject, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { AskSpotify } from './gate.ts';
+import { isCloseEnough, normalizeQuery } from './matching.ts';
+
+const whole = (value: unknown) => Math.round(toNumber(value)) || 0;
+const textsOf = (list: unknown, name: string) =>
+  itemsOf(list)
+    .map(item => toText(own(item, name)))
+    .filter(Boolean);
+
+export function readTrack(found: unknown): Track | null {
+  if (!isObject(found)) return null;
+  const uri = toText(own(found, 'uri'));
+  // A file of the streamer's own has no id.
+  const id = toText(own(found, 'id')) || uri;
+  const artists = textsOf(own(found, 'artists'), 'name');
+  // The largest comes first: the second one is enough for a card.
+  const [large, middle = large] = textsOf(own(own(found, 'album'), 'images'), 'url');
+  const askedId = toText(own(own(found, 'linked_from'), 'id'));
+  return {
+    id,
+    uri,
+    name: toText(own(found, 'name')),
+    artist: artists.join(', '),
+    artists,
+    albumArt: middle ?? null,
+    durationMs: whole(own(found, 'duration_ms')),
+    explicit: own(found, 'explicit') === true,
+    ...(askedId && askedId !== id && { askedId }),
+  };
+}
+
+/** Where a track isn't licensed, Spotify plays another release of it under another id. */
+export const isSameTrack = (one: Pick<Track, 'id' | 'askedId'>, other: Pick<Track, 'id' | 'askedId'>) =>
+  [other.id, other.askedId].some(id => id !== undefined && (id === one.id || id === one.askedId));
+
+/** Its page for everybody; empty for what only the streamer has. */
+export const pageOf = ({ id }: Pick<Track, 'id'>) =>
+  /^\w+$/.test(id) ? `https://open.spotify.com/track/${id}` : '';
+
+const tracksOf = (list: unknown) => itemsOf(list).flatMap(found => readTrack(found) ?? []);
+
+const readDevice = (device: unknown) => ({
+  id: toText(own(device, 'id')),
+  name: toText(own(device, 'name')),
+  type: toText(own(device, 'type')),
+  isActive: own(device, 'is_active') === true,
+  isRestricted: own(device, 'is_restricted') === true,
+});
+export type SpotifyDevice = ReturnType<typeof readDevice>;
+
+/** The streamer's player. Every refusal throws. */
+export function createSpotifyPlayer(ask: AskSpotify) {
+  /** Spotify's pick first; none when that isn't what was asked for. */
+  async function searchCandidates(typed: string): Promise<Track[]> {
+    const q = normalizeQuery(typed);
+    const answer = await ask('GET', '/search', { q, type: 'track', limit: '10' });
+    const tracks = tracksOf(own(own(answer, 'tracks'), 'items'));
+    return tracks[0] && isCloseEnough(q, tracks[0]) ? tracks : [];
+  }
+
+  return {
+    searchCandidates,
+    search: async (typed: string): Promise<Track | null> => (await searchCandidates(typed))[0] ?? null,
+
+    async queueTrack(uri: string) {
+      await ask('POST', '/me/player/queue', { uri });
+    },
+    async skip() {
+      await ask('POST', '/me/player/next');
+    },
+
+    /** Null while nothing plays. */
+    async getNowPlaying(): Promise<PlayingTrack | null> {
+      const answer = await ask('GET', '/me/player/currently-playing');
+      const track = readTrack(own(answer, 'item'));
+      return (
+        track && {
+          ...track,
+          isPlaying: own(answer, 'is_playing') === true,
+          progressMs: whole(own(answer, 'progress_ms')),
+        }
+      );
+    },
+    /** What comes next, in order. */
+    getQueue: async (): Promise<Track[]> => tracksOf(own(await ask('GET', '/me/player/queue'), 'queue')),
+    getDevices: async (): Promise<SpotifyDevice[]> =>
+      itemsOf(own(await ask('GET', '/me/player/devices'), 'devices')).map(readDevice),
+  };
+}
+export type SpotifyPlayer = ReturnType<typeof createSpotifyPlayer>;

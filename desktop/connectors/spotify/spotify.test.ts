@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { NowPlayingState, Track } from '#shared/contract/music.ts';
+import { createSpotifyWorld } from '../../../test/services/spotify.ts';
+import { createSpotify } from './index.ts';
+import { closeness, findShorterVersion, isCloseEnough, normalizeQuery } from './matching.ts';
+import { createSpotifyPoller, type SpotifyPoller } from './poller.ts';
+
+test.each([
+  ['!play  Northern   Shore', 'Northern Shore'],
+  ['sr  northern — shore', 'northern - shore'],
+  ['song request X', 'X'],
+  ['!playlist', '!playlist'],
+  ['!play', '!play'],
+])('"%s" is searched as "%s"', (typed, query) => expect(normalizeQuery(typed)).toBe(query));
+
+const song = (name: string, artists: string, seconds = 200, explicit = false) =>
+  ({ name, artists: artists.split(', '), durationMs: seconds * 1000, explicit }) as Track;
+
+test.each([
+  ['', 'Anything', 'Anybody', true],
+  ['shore by lanterns', 'Northern Shore', 'The Lanterns', true],
+  ['one two three four shore', 'Northern Shore', 'The Lanterns', false],
+  ['one two three lanterns shore', 'Northern Shore', 'The Lanterns', true],
+  ['cancion de la noche', 'Canción de la Noche', 'Río Claro', true],
+  ['夜に駆ける', '夜に駆ける', 'YO', true],
+])('"%s" may mean "%s" by %s: %s', (query, name, artists, may) =>
+  expect(isCloseEnough(query, song(name, artists))).toBe(may),
+);
+test('repeated words count once', () => {
+  expect(closeness('shore shore x', song('Shore', 'A'))).toMatchObject({
+    qTokens: ['shore'],
+    hits: 1,
+    ratio: 1,
+  });
+});
+
+test('only the same recording by the same artist stands in for a song that is too long', () => {
+  const pick = song('Shore - 2011 Remaster', 'Lanterns, Ito', 250);
+  const live = song('Shore (Live)', 'Lanterns', 230);
+  const others = [
+    live,
+    song('Shore', 'Ito', 235),
+    song('Shore', 'Lanterns', 0),
+    song('Shore', 'Lanterns', 239, true),
+  ];
+  const edit = song('Shore [Single Edit]', 'lanterns', 235);
+  const limits = { maxMs: 240_999 };
+  expect(findShorterVersion([pick, ...others, edit], { ...limits, allowExplicit: false })).toBe(edit);
+  expect(findShorterVersion([pick, ...others, edit], limits)).toBe(others[3]);
+  expect(findShorterVersion([song('Shore - Live', 'Lanterns', 250), live], limits)).toBe(live);
+  expect(findShorterVersion([pick], limits)).toBeNull();
+});
+
+const pollers: SpotifyPoller[] = [];
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+afterEach(() => {
+  for (const poller of pollers.splice(0)) poller.stop();
+});
+
+function listen() {
+  const world = createSpotifyWorld();
+  const asked: string[] = [];
+  const begun = Date.now();
+  const spotify = createSpotify({
+    addresses: { spotifyApi: 'https://spotify.test/v1' },
+    getToken: async () => 'key',
+    tp: (count, one, other) => (count === 1 ? one : other).replace('{count}', String(count)),
+    askOutside(address, question) {
+      asked.push(`${(Date.now() - begun) / 1000} ${address.replace(/.*\//, '')}`);
+      return world.askOutside(address, question);
+    },
+  });
+  const demand = { fast: true, queue: false };
+  const looks: (string | null)[] = [];
+  const poller = createSpotifyPoller({
+    player: spotify,
+    rateLimit: spotify.rateLimit,
+    demand: () => demand,
+    onLook: (state: NowPlayingState | null) =>
+      void looks.push(state && [state.current, ...state.queue].map(track => track?.name ?? '-').join(', ')),
+  });
+  pollers.push(poller);
+  poller.start();
+  const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+  return { ...world, spotify, poller, demand, looks, pass, asked: () => asked.splice(0) };
+}
+
+test('Spotify is asked often only while a song plays and somebody wants to know', async () => {
+  const { player, poller, demand, looks, pass, asked } = listen();
+  await pass(31);
+  expect(asked()).toEqual([
+    '0 currently-playing',
+    '5 currently-playing',
+    '10 currently-playing',
+    '30 currently-playing',
+  ]);
+  poller.nudge();
+  poller.nudge();
+  player.play('shore');
+  await pass(4);
+  expect(asked()).toEqual(['34 currently-playing']);
+  demand.fast = false;
+  await pass(65);
+  expect(asked()).toEqual(['39 currently-playing', '69 currently-playing', '99 currently-playing']);
+  player.add('heron');
+  Object.assign(demand, { fast: true, queue: true });
+  await pass(30);
+  expect(looks.at(-1)).toBe('Northern Shore, Paper Heron');
+});
+
+test('who asks while Spotify says wait is told how long, and asks nothing', async () => {
+  const { state, spotify, looks, pass, asked } = listen();
+  const limits: (number | null)[] = [];
+  spotify.onRateLimitChange(until => void limits.push(until));
+  await pass(1);
+  state.limit = 90;
+  await Promise.allSettled([spotify.skip(), spotify.getDevices()]);
+  state.limit = 0;
+  asked();
+  const seen = looks.length;
+  await expect(spotify.search('x')).rejects.toMatchObject({
+    status: 429,
+    message: expect.stringContaining('2 more minutes'),
+  });
+  await pass(89);
+  await expect(spotify.skip()).rejects.toMatchObject({ message: expect.stringContaining('1 more minute.') });
+  expect([asked(), looks.length, limits]).toEqual([[], seen, [1_000_000 + 91_000]]);
+  await pass(2);
+  expect([asked().length, limits.at(-1)]).toEqual([1, null]);
+});
+
+test('an outage leaves the song on stream and is asked about less and less; a refused sign-in clears it', async () => {
+  const { state, player, now, looks, pass, asked } = listen();
+  player.play('shore');
+  await pass(1);
+  now.offline = true;
+  asked();
+  await pass(5 * 60);
+  expect(asked().map(line => line.split(' ')[0])).toEqual(['5', '15', '35', '75', '155', '275']);
+  expect(looks).toEqual(['Northern Shore']);
+  now.offline = false;
+  state.keys.clear();
+  await pass(2 * 60);
+  expect(looks[1]).toBeNull();
+  expect(asked().length).toBeGreaterThan(1);
+});
+
+test('an answer that comes after the end is heard by nobody', async () => {
+  const { poller, looks, pass } = listen();
+  poller.stop();
+  poller.start();
+  poller.stop();
+  await pass(60);
+  expect(looks).toEqual([]);
+  expect(vi.getTimerCount()).toBe(0);
+});

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { DEFAULTS } from '../settings/index.ts';
+import { blockedArtist, blockedGenre, blockedKeyword } from './blocks.ts';
+import { expandRewardPrompt } from './rewardPrompt.ts';
+import { musicRequestSource, skipsSongs } from './rules.ts';
+
+const { music } = DEFAULTS.settings;
+
+test('a block list stops whatever contains one of its entries', () => {
+  expect(blockedGenre(['', ' Metal '], ['rock', 'death metal'])).toBe('metal');
+  expect(blockedArtist(['queen', 'the'], ['The Band'])).toBe('the');
+  expect(blockedKeyword(['  '], 'Anything')).toBeNull();
+});
+
+test('the reward names what is blocked, and never more than Twitch takes', () => {
+  const lists = { blockedGenres: ['metal', ' '], blockedArtists: [], blockedTitleKeywords: ['$&', 'live'] };
+  expect(
+    expandRewardPrompt('No {BlockedGenres}, {BlockedArtists}, {BlockedTitleKeywords} {user}', lists),
+  ).toBe('No metal, (none), $&, live {user}');
+  expect(expandRewardPrompt('{BlockedGenres}', { ...lists, blockedGenres: ['x'.repeat(260)] })).toHaveLength(
+    200,
+  );
+});
+
+test.each([
+  ['chat', true, 'chat'],
+  ['', true, 'redeem'],
+  ['both', false, 'chat'],
+])('a source of "%s", with the older switch %s, is %s', (requestSource, redeemPlayEnabled, source) => {
+  expect(musicRequestSource({ requestSource, redeemPlayEnabled })).toBe(source);
+});
+
+test('song requests answer to their skip command only where they are on', () => {
+  const on = { ...music, enabled: true };
+  expect(skipsSongs(on, 'twitch', '!SKIP')).toBe(true);
+  expect(skipsSongs(on, 'twitch', '!next')).toBe(false);
+  expect(skipsSongs(on, 'youtube', '!skip')).toBe(false);
+  expect(skipsSongs(music, 'twitch', '!skip')).toBe(false);
+});

@@ -1,0 +1,26 @@
+import type { Settings } from '../settings/index.ts';
+import { own } from '../settings/rules.ts';
+
+type Music = Settings['music'];
+
+/** Where requests come from: never both. */
+export function musicRequestSource({
+  requestSource,
+  redeemPlayEnabled,
+}: Pick<Music, 'requestSource' | 'redeemPlayEnabled'>): 'chat' | 'redeem' {
+  if (requestSource === 'chat' || requestSource === 'redeem') return requestSource;
+  return redeemPlayEnabled ? 'redeem' : 'chat';
+}
+
+/** Viewers can ask for songs with channel points now. */
+export const takesRedeems = (music: Music) => music.enabled && musicRequestSource(music) === 'redeem';
+
+/** As it is compared with what viewers type. */
+export const commandWord = (configured: string, usual: string) => (configured || usual).toLowerCase();
+
+/** Song requests answer to this skip command there. */
+export const skipsSongs = (music: Music, platform: string, word: string) =>
+  music.enabled &&
+  music.skipEnabled &&
+  own(music.platforms, platform) === true &&
+  commandWord(music.commandSkip, '!skip') === word.toLowerCase();

@@ -1,0 +1,95 @@
+import type { Answer, SeenRequest, StandIn } from '../standIn.ts';
+import type { Player } from './player.ts';
+import type { Song, State } from './state.ts';
+
+const refused = (status: number, message: string): Answer => ({
+  status,
+  body: { error: { status, message } },
+});
+const picture = (name: string, size: number) => ({ url: `https://pictures.test/${name}-${size}.png` });
+const wordsOf = (text: string) =>
+  text
+    .toLowerCase()
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(Boolean);
+
+/** The Web API of whoever the key belongs to. */
+export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player: Player) {
+  function answer(route: string, respond: (request: SeenRequest) => Answer) {
+    const [method, path] = route.split(' ');
+    server.answer(`${method} /v1${path}`, request => {
+      if (state.limit > 0) {
+        return {
+          ...refused(429, 'API rate limit exceeded'),
+          headers: { 'retry-after': String(state.limit) },
+        };
+      }
+      if (!state.keys.has(String(request.headers.authorization).replace('Bearer ', ''))) {
+        return refused(401, 'The access token expired');
+      }
+      return respond(request);
+    });
+  }
+
+  function trackOf({ id, name, artists, seconds, explicit }: Song): object {
+    const other = state.songs.find(song => song.id === state.playedAs.get(id));
+    if (other) return { ...trackOf(other), linked_from: { id } };
+    return {
+      ...{ id, name, explicit },
+      uri: `spotify:track:${id}`,
+      duration_ms: seconds * 1000,
+      artists: artists.map(artist => ({ name: artist })),
+      album: { name, images: [640, 300, 64].map(size => picture(id, size)) },
+      popularity: 50,
+    };
+  }
+
+  /** Something always comes close. */
+  function search(query: string) {
+    const wanted = wordsOf(query);
+    const hits = ({ name, artists }: Song) => {
+      const words = wordsOf([name, ...artists].join(' '));
+      return wanted.filter(word => words.includes(word)).length;
+    };
+    return state.songs.toSorted((a, b) => hits(b) - hits(a)).slice(0, 10);
+  }
+  answer('GET /search', ({ query }) => {
+    const found = search(query.get('q') ?? '');
+    if (query.get('type') === 'track') return { body: { tracks: { items: found.map(trackOf) } } };
+    const names = [...new Set(found.flatMap(({ artists }) => artists))].slice(0, Number(query.get('limit')));
+    const items = names.map(name => ({
+      ...{ id: name, name, genres: [], popularity: 50 },
+      images: [640, 160].map(size => picture(name, size)),
+    }));
+    return { body: { artists: { items } } };
+  });
+
+  answer('GET /me', () => ({ body: state.me }));
+  answer('GET /me/player/devices', () => ({ body: { devices: state.devices } }));
+  answer('GET /me/player/currently-playing', () => {
+    const { song, progressMs, isPlaying } = player.now();
+    if (!song) return { status: 204 };
+    return { body: { item: trackOf(song), progress_ms: progressMs, is_playing: isPlaying } };
+  });
+  answer('GET /me/player/queue', () => {
+    const { song } = player.now();
+    return { body: { currently_playing: song && trackOf(song), queue: player.queue().map(trackOf) } };
+  });
+
+  /** What changes the player takes Premium and a device that plays. */
+  const control = (route: string, run: (request: SeenRequest) => Answer) =>
+    answer(route, request => {
+      if (state.me.product !== 'premium') return refused(403, 'Player command failed: Premium required');
+      const isActive = state.devices.some(device => device.is_active);
+      return isActive ? run(request) : refused(404, 'Player command failed: No active device found');
+    });
+  control('POST /me/player/queue', ({ query }) =>
+    player.add(query.get('uri')?.replace('spotify:track:', '') ?? '')
+      ? { status: 204 }
+      : refused(400, 'Invalid uri'),
+  );
+  control('POST /me/player/next', () => {
+    player.next();
+    return { status: 204 };
+  });
+}
