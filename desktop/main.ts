@@ -169,7 +169,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       services,
       service,
       store,
-      i18n: { t: i18n.t, lang: i18n.lang, overlayLang: i18n.overlayLanguage },
+      i18n: { t: i18n.t, tp: i18n.tp, lang: i18n.lang, overlayLang: i18n.overlayLanguage },
       crashLogger,
       crashToOwner: crashSender(),
     });
@@ -221,7 +221,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       server.updates.beforeClose({ shutdown: true });
       // macOS still lets the app quit, or stay when another one objects. Windows ends it without another word.
       if (shell.mac) return;
-      stopped ??= server.stop({ atOnce: true });
+      stopped ??= server.stop();
       store.flushNow();
       runMarker.quitCleanly();
     });

@@ -2,7 +2,7 @@ import type { RewardFields } from '#shared/contract/twitch.ts';
 import { clamp, cut, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { Helix } from '../connectors/twitchAuth.ts';
 import type { Store } from '../store/index.ts';
-import { TwitchRefusal } from './twitchActions/index.ts';
+import { REWARDS, TwitchRefusal } from './twitchActions/index.ts';
 
 const TITLE_MAX = 45;
 const PROMPT_MAX = 200;
@@ -14,6 +14,10 @@ interface Deps {
   clientId: () => string;
   helix: Helix;
 }
+
+/** Where Twitch keeps the rewards of a channel, or one of them. */
+export const rewardPath = (userId: string, query: Record<string, string> = {}) =>
+  `${REWARDS}?${new URLSearchParams({ broadcaster_id: userId, ...query })}`;
 
 /** Makes and changes channel-point rewards as the streamer. Whatever isn't a success throws. */
 export const createHelixReward =

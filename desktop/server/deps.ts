@@ -1,3 +1,4 @@
+import type { TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { WindowControls } from '../app/windowControls.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
@@ -23,6 +24,7 @@ export interface ServerDeps {
   store: Store;
   i18n: {
     t(text: string, values?: Record<string, string | number>, language?: string): string;
+    tp: TranslateCount;
     /** The app's language as the streamer chose it. */
     lang(): string;
     overlayLang(): string;

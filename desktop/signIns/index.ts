@@ -1,5 +1,4 @@
 export * from './account.ts';
 export * from './lateAnswer.ts';
 export * from './pending.ts';
-export * from './spotify.ts';
 export * from './twitch/index.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createPendingSignIns, dropRetiredSpotifyLogin, PENDING_TTL_MS, watchTokens } from './index.ts';
+import { createPendingSignIns, PENDING_TTL_MS, watchTokens } from './index.ts';
 
 test('a browser that comes back counts once, in time, and only with the newest state of its flow', () => {
   let now = 0;
@@ -28,18 +28,4 @@ test('a late answer learns that the sign-in is no longer the one it was asked fo
   expect(same()).toBe(true);
   record.tokens = null;
   expect(same()).toBe(false);
-});
-
-test('only a Spotify login of an application that is gone is dropped', () => {
-  const config = { RETIRED_SPOTIFY_CLIENT_IDS: ['gone'] };
-  for (const [clientId, dropped] of [
-    ['', false],
-    ['current', false],
-    ['gone', true],
-  ] as const) {
-    const saved: object[] = [];
-    const store = { spotifyAuth: { clientId }, updateSpotifyAuth: (patch: object) => void saved.push(patch) };
-    expect(dropRetiredSpotifyLogin({ store: store as never, config })).toBe(dropped);
-    expect(saved).toEqual(dropped ? [{ clientId: '', tokens: null, user: null }] : []);
-  }
 });

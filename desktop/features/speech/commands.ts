@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import { skipsSongs } from '#shared/music/rules.ts';
 import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
 import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
@@ -102,6 +103,8 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
       const command = own(speech().commands, name);
       const argument = own(command, 'enabled') === true ? argumentOf(text, own(command, 'trigger')) : null;
       if (argument === null) continue;
+      const isForSongs = name === 'skip' && !queue.current();
+      if (isForSongs && skipsSongs(store.settings.music, message.platform, triggerOf(name))) break;
       const modsOnly = name === 'stop' || own(command, 'modsOnly');
       if (modsOnly && rankOf(message) < ROLE_RANK.mod) return { handled: true };
       return { handled: true, reply: run[name](toText(message.user).trim(), argument) };

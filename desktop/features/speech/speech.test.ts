@@ -337,6 +337,9 @@ test('viewers choose their voice from chat, and moderators silence all of them',
 
   say({ user: 'Bob' });
   expect([command('!stop'), replies(mod, '!skip')]).toEqual([{ handled: true }, ['Nothing speaking.']]);
+  // Song requests know the same word.
+  settings.music.enabled = true;
+  expect(command('!skip', mod)).toEqual({ handled: false });
   queue.markStarted(queue.snapshot()[0]!.id);
   expect(replies(mod, '!skip', '!stop now')).toEqual(['Skipped Bob.', 'TTS queue cleared (1).']);
   settings.ttsEngine = '';

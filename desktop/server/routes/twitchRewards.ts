@@ -1,11 +1,16 @@
-import type { TwitchReward } from '#shared/contract/twitch.ts';
-import { rewardRefusal } from '#shared/plainError/index.ts';
-import { itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { type HelixReward, newReward, REWARDS, rewardChange, TwitchRefusal } from '../../adapters/index.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import {
+  type HelixReward,
+  newReward,
+  rewardChange,
+  rewardPath,
+  TwitchRefusal,
+} from '../../adapters/index.ts';
 import type { TwitchAuth } from '../../connectors/twitchAuth.ts';
 import type { TwitchSignIns } from '../../signIns/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
+import { rewardRefused, rewardsOf } from './rewardAnswers.ts';
 
 interface Deps {
   ground: Pick<Ground, 'store' | 't'>;
@@ -17,46 +22,36 @@ interface Deps {
 /** Twitch's words for a reward that another app or the streamer's own dashboard made. */
 const MADE_ELSEWHERE = /NOT_MANAGEABLE|must match the client ID used to create/i;
 
-const rowsOf = (body: unknown) => itemsOf(own(body, 'data')) as TwitchReward[];
-
 /** Channel-point rewards. Twitch lets the app change only those that it made itself. */
 export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, helixReward }: Deps) {
   const { store, t } = ground;
 
   const notConnected = () => reply(400, { error: t('Twitch not connected') });
-  const pathOf = (userId: string, id?: string) =>
-    `${REWARDS}?${new URLSearchParams({ broadcaster_id: userId, ...(id && { id }) })}`;
-
-  /** In words that say what to do: most refusals need another kind of channel or a new sign-in. */
-  function refused(error: unknown) {
-    if (!(error instanceof TwitchRefusal) || (error.status !== 401 && error.status !== 403)) throw error;
-    return reply(403, rewardRefusal(error));
-  }
 
   route('GET /api/twitch/rewards', async () => {
     const { tokens, user } = store.twitchAuth;
     if (!tokens?.access_token || !user?.user_id) {
       return reply(400, { error: t('Twitch not connected'), needs: 'connect' });
     }
-    const path = pathOf(user.user_id);
+    const path = rewardPath(user.user_id);
     const ask = (address: string) => auth.helix(twitch.clientId(), tokens.access_token, address);
     const [manageable, all] = await Promise.all([ask(`${path}&only_manageable_rewards=true`), ask(path)]);
     if (manageable.status >= 400) {
       const error = toText(own(manageable.body, 'message')) || `HTTP ${manageable.status}`;
       return reply(manageable.status, { error });
     }
-    return { manageable: rowsOf(manageable.body), all: rowsOf(all.body) };
+    return { manageable: rewardsOf(manageable.body), all: rewardsOf(all.body) };
   });
 
   route('POST /api/twitch/rewards', async ({ body }) => {
     const { user } = store.twitchAuth;
     if (!user?.user_id) return notConnected();
     try {
-      const [reward] = rowsOf(await helixReward('POST', pathOf(user.user_id), newReward(body)));
+      const [reward] = rewardsOf(await helixReward('POST', rewardPath(user.user_id), newReward(body)));
       if (!reward?.id) return reply(502, { error: t('Twitch did not return a reward id') });
       return { ok: true, reward };
     } catch (error) {
-      return refused(error);
+      return rewardRefused(error);
     }
   });
 
@@ -66,10 +61,10 @@ export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, he
     const change = rewardChange(body);
     if (Object.keys(change).length === 0) return reply(400, { error: t('No fields to update') });
     try {
-      const [reward = null] = rowsOf(await helixReward('PATCH', pathOf(user.user_id, params.id), change));
+      const [reward = null] = rewardsOf(await helixReward('PATCH', rewardPath(user.user_id, params), change));
       return { ok: true, reward };
     } catch (error) {
-      if (!MADE_ELSEWHERE.test((error as Error).message)) return refused(error);
+      if (!MADE_ELSEWHERE.test((error as Error).message)) return rewardRefused(error);
       return reply(403, {
         error: t(
           'Twitch only lets us update rewards we created. Create a new managed reward instead, or rename/delete the existing one in your dashboard.',
@@ -82,7 +77,7 @@ export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, he
     const { user } = store.twitchAuth;
     if (!user?.user_id) return notConnected();
     try {
-      await helixReward('DELETE', pathOf(user.user_id, params.id));
+      await helixReward('DELETE', rewardPath(user.user_id, params));
     } catch (error) {
       // Gone already.
       if (!(error instanceof TwitchRefusal) || error.status !== 404) throw error;

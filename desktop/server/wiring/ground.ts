@@ -1,5 +1,5 @@
 import type { Express } from 'express';
-import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Config } from '../../config.ts';
 import type { CloudLink } from '../../connectors/cloudLink.ts';
 import type { Hub, Joining } from '../../hub/index.ts';
@@ -33,6 +33,7 @@ export interface Ground
   account: AskAccount;
   /** In the app's language, asked anew at every call. */
   t: Translate;
+  tp: TranslateCount;
   language: () => string;
   /** OBS is streaming. */
   isLive: () => boolean;
@@ -51,8 +52,6 @@ export interface Wired extends Joining {
   start?(): unknown;
   /** After every save of the settings: it finds out itself what changed. */
   settingsSaved?(): unknown;
-  /** Ends with the last writes; may run twice. All that it was handed still works then. */
+  /** Ends with the last writes; may run twice. */
   stop?(): unknown;
-  /** How long the rest waits for that: a second, unless it says otherwise. */
-  stopsWithinMs?: number;
 }

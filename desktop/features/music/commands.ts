@@ -1,0 +1,108 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { commandWord, musicRequestSource } from '#shared/music/rules.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import { messageOf } from '../../lib/messageOf.ts';
+import type { Store } from '../../store/index.ts';
+import { audienceRefusal, flagsOf } from './entryGates.ts';
+import type { MusicEvents } from './events.ts';
+import type { Settle } from './redemptions.ts';
+import { askerOf } from './request.ts';
+
+type Music = Settings['music'];
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  events: MusicEvents;
+  settle: Settle;
+  play(message: ShownMessage, query: string): Promise<void>;
+  skip(message: ShownMessage): Promise<void>;
+  revoke(message: ShownMessage): Promise<void>;
+}
+
+const same = (one: string, other: unknown) => {
+  const wanted = one.trim().toLowerCase();
+  return wanted !== '' && wanted === toText(other).trim().toLowerCase();
+};
+
+/** The redeem that stands for a song request. */
+function isSongReward({ redeemMatch, redeemRewardId, redeemRewardTitle }: Music, message: ShownMessage) {
+  if (redeemMatch === 'any') return true;
+  if (redeemMatch === 'id') return redeemRewardId.trim() !== '' && redeemRewardId.trim() === message.rewardId;
+  return same(redeemRewardTitle, message.rewardTitle);
+}
+
+/** Finds the requests and commands among all that is said and redeemed. What they start goes on by itself. */
+export function createMusicCommands({ store, events, settle, play, skip, revoke }: Deps) {
+  function start(message: ShownMessage, query: string) {
+    play(message, query).catch(error => {
+      events.tellError(toText(message.user) || null, messageOf(error) || 'Song request failed');
+      void settle(askerOf(message), 'failed');
+    });
+    return true;
+  }
+
+  function handleRedeem(music: Music, message: ShownMessage) {
+    const isOpen = music.enabled && musicRequestSource(music) === 'redeem' && music.platforms.twitch;
+    if (!isOpen || message.type !== 'reward' || message.platform !== 'twitch') return false;
+    if (!isSongReward(music, message)) return false;
+    const query = (toText(message.userInput) || toText(message.text)).trim();
+    if (query) return start(message, query);
+    // Paid for nothing that could be looked up.
+    void settle(askerOf(message), 'failed');
+    return false;
+  }
+
+  function handleSkip(music: Music, message: ShownMessage) {
+    const mayAlways = message.isModerator === true || flagsOf(message).isStreamer;
+    if (music.skipRequiresMod && !mayAlways) events.emit('skipModOnly', message);
+    else {
+      skip(message).catch(error =>
+        events.emit('skipFailed', message, { error: messageOf(error) || 'Skip failed' }),
+      );
+    }
+    return true;
+  }
+
+  function handleRevoke(message: ShownMessage) {
+    revoke(message).catch(error =>
+      events.emit('revokeFailed', message, { error: messageOf(error) || 'Revoke failed' }),
+    );
+    return true;
+  }
+
+  /** True when the message ends here. */
+  return function maybeHandle(message: ShownMessage): boolean {
+    const { music } = store.settings;
+    if (message.kind === 'event') return handleRedeem(music, message);
+    // What the app itself has said comes back through chat, as the streamer's own words.
+    if (message.echoGroup || own(music.platforms, message.platform) !== true) return false;
+    const text = message.text.trim();
+    if (!text.startsWith('!')) return false;
+    const [typed = '', ...words] = text.split(/\s+/);
+    const command = typed.toLowerCase();
+    const isPlay = command === commandWord(music.commandPlay, '!play');
+    if (!music.enabled) {
+      if (isPlay) events.emit('requestsOff', message);
+      return isPlay;
+    }
+    const isSkip = music.skipEnabled && command === commandWord(music.commandSkip, '!skip');
+    const isRevoke = music.revokeEnabled && command === commandWord(music.commandRevoke, '!revoke');
+    if (!isPlay && !isSkip && !isRevoke) return false;
+
+    const byReward = musicRequestSource(music) === 'redeem';
+    // Who redeems a song often begins with the command, and Twitch repeats it as a line of chat.
+    if (isPlay && byReward && message.isRedemptionEcho) return true;
+    const refusal = audienceRefusal(music.audience, flagsOf(message));
+    if (refusal) {
+      events.emit(refusal, message);
+      return false;
+    }
+    if (isPlay && byReward) {
+      events.emit('useRedeem', message, { reward: music.redeemRewardTitle || 'Song Request' });
+      return true;
+    }
+    if (isPlay) return start(message, words.join(' '));
+    return isSkip ? handleSkip(music, message) : handleRevoke(message);
+  };
+}

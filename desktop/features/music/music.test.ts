@@ -1,0 +1,353 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Frame } from '#shared/contract/index.ts';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { createSpotifyWorld } from '../../../test/services/spotify.ts';
+import { createSpotify } from '../../connectors/spotify/index.ts';
+import { createMusic } from './index.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+});
+const running: { stop(): void }[] = [];
+afterEach(() => {
+  for (const music of running.splice(0)) music.stop();
+});
+
+const REWARD = {
+  redeemRewardId: 'reward',
+  redeemMatch: 'id',
+  redeemManaged: true,
+  redeemRewardTitle: 'Songs',
+};
+
+/** A streamer who listens to "Slow Morning" while viewers ask for songs. */
+async function start(change: Partial<Settings['music']> = {}) {
+  const world = createSpotifyWorld();
+  const music = structuredClone({
+    ...DEFAULTS.settings.music,
+    enabled: true,
+    cooldownMs: 0,
+    ...REWARD,
+    ...change,
+  });
+  const store = {
+    settings: { music } as Settings,
+    spotifyAuth: { tokens: { access_token: 'key' } },
+    twitchAuth: { user: { user_id: '1' } },
+    updateSettings: (patch: { music?: object }) => void Object.assign(music, patch.music),
+  };
+  const frames: Frame[] = [];
+  const settled: string[] = [];
+  const posted: string[] = [];
+  const rewards: object[] = [];
+  const tags = { 'Iron Vale': ['death metal'] } as Record<string, string[]>;
+  const app = createMusic({
+    store: store as never,
+    spotify: createSpotify({
+      addresses: { spotifyApi: 'https://spotify.test/v1' },
+      getToken: async () => 'key',
+      tp: (count, one, other) => (count === 1 ? one : other).replace('{count}', String(count)),
+      askOutside: world.askOutside,
+    }),
+    lastFm: {
+      getArtistTagsForTrack: async (artists: string[]) => artists.flatMap(name => tags[name] ?? []),
+    } as never,
+    updateRedemption: async ({ redemptionId, status }) => void settled.push(`${redemptionId} ${status}`),
+    helixReward: async (_, __, json) => void rewards.push(json!),
+    broadcast: (type, fields) => void frames.push(structuredClone({ type, ...fields } as unknown as Frame)),
+    broadcastSettings: () => {},
+    postChat: async (_, text) => {
+      posted.push(text);
+      return { ok: true };
+    },
+    isPageOpen: kind => kind === 'nowplaying',
+    refreshAppState: () => {},
+  });
+  running.push(app);
+  world.player.play('morning');
+  app.start();
+  const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+  await pass(6);
+
+  const send = (message: object) => app.maybeHandle(message as ShownMessage);
+  return {
+    ...app,
+    readState: app.state,
+    ...world,
+    store,
+    music,
+    settled,
+    posted,
+    rewards,
+    pass,
+    async say(user: string, text: string, more = {}) {
+      const handled = send({ kind: 'chat', platform: 'twitch', user, text, ...more });
+      await pass(0.1);
+      return handled;
+    },
+    async redeem(user: string, userInput: string, redemptionId = user) {
+      const event = { kind: 'event', type: 'reward', platform: 'twitch', rewardId: 'reward' };
+      const handled = send({ ...event, user, userInput, redemptionId });
+      await pass(0.1);
+      return handled;
+    },
+    /** What became of everything so far. */
+    told: () => app.events.log().map(({ kind, user }) => `${user} ${kind}`),
+    onStage: () => {
+      const current = frames.findLast(frame => frame.type === 'nowplaying')?.nowplaying?.current;
+      return current && [current.name, current.requester].filter(Boolean).join(' by ');
+    },
+  };
+}
+type App = Awaited<ReturnType<typeof start>>;
+
+test('a song that a viewer redeemed plays under their name, and is paid once it is over', async () => {
+  const app = await start({ requestSource: 'redeem' });
+  expect(await app.redeem('Ann', '!play the northern shore lanterns')).toBe(true);
+  expect(app.requests()).toMatchObject([{ trackName: 'Northern Shore', requester: 'Ann', playing: false }]);
+  expect(app.onStage()).toBe('Slow Morning');
+  await app.pass(160);
+  expect(app.onStage()).toBe('Northern Shore by Ann');
+  expect(app.requests()).toMatchObject([{ playing: true }]);
+  expect(app.song()).toEqual({
+    track: 'Northern Shore',
+    artist: 'The Lanterns',
+    url: 'https://open.spotify.com/track/shore',
+  });
+  app.player.pause();
+  await app.pass(3600);
+  expect(app.settled).toEqual([]);
+  app.player.resume();
+  await app.pass(230);
+  expect([app.settled, app.onStage(), app.requests()]).toEqual([['Ann FULFILLED'], null, []]);
+  expect(app.told()).toEqual(['Ann queued', 'Ann nowPlaying']);
+});
+
+const refunds = {
+  redeemRefundOnSkip: true,
+  redeemRefundOnExternalSkip: true,
+  redeemRefundOnRevoke: true,
+  redeemRefundOnFailure: true,
+};
+const mod = { isModerator: true };
+test.each<[string, (app: App) => unknown, whenOn: string[], whenOff: string[]]>([
+  ['skipped in chat', app => app.say('Mod', '!skip', mod), ['Ann CANCELED'], ['Ann FULFILLED']],
+  ['skipped in Spotify', app => app.player.next(), ['Ann CANCELED'], ['Ann FULFILLED']],
+  ['ended by closing Spotify', app => app.player.close(), ['Ann FULFILLED'], ['Ann FULFILLED']],
+  [
+    'played to its end while Spotify was out of reach',
+    async app => {
+      app.now.offline = true;
+      await app.pass(300);
+      app.now.offline = false;
+      app.player.play('heron');
+      await app.pass(120);
+    },
+    ['Ann FULFILLED'],
+    ['Ann FULFILLED'],
+  ],
+])('a playing song that is %s', async (_, end, whenOn, whenOff) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  for (const [settings, settled] of [
+    [refunds, whenOn],
+    [{}, whenOff],
+  ] as const) {
+    const app = await start({ requestSource: 'redeem', ...settings });
+    await app.redeem('Ann', 'northern shore');
+    app.player.next();
+    await app.pass(10);
+    expect(app.onStage()).toBe('Northern Shore by Ann');
+    await app.redeem('Bob', 'slow morning');
+    await end(app);
+    await app.pass(30);
+    expect(app.settled.filter(line => line.startsWith('Ann'))).toEqual(settled);
+  }
+});
+
+test('a song that is skipped before anybody saw it leaves nothing behind', async () => {
+  const app = await start({ requestSource: 'redeem', ...refunds });
+  await app.redeem('Ann', 'northern shore');
+  await app.pass(5);
+  app.player.next();
+  await app.say('Mod', '!skip', mod);
+  expect([app.settled, app.requests()]).toEqual([['Ann CANCELED'], []]);
+  app.player.play('shore');
+  await app.pass(10);
+  expect(app.onStage()).toBe('Northern Shore');
+});
+
+test('a revoked song gives its points back and is skipped when its turn comes, once', async () => {
+  const app = await start({ requestSource: 'redeem', ...refunds });
+  await app.redeem('Ann', 'northern shore', 'first');
+  await app.pass(1);
+  await app.redeem('Ann', 'paper heron', 'second');
+  await app.say('ann', '!revoke', { platform: 'kick' });
+  await app.say('Ann', '!revoke');
+  expect([app.settled, app.requests().length]).toEqual([['second CANCELED'], 1]);
+  app.player.next();
+  await app.pass(10);
+  app.player.next();
+  await app.pass(10);
+  expect([app.onStage(), app.settled]).toEqual([null, ['second CANCELED', 'first CANCELED']]);
+  app.player.play('heron');
+  await app.pass(10);
+  expect(app.onStage()).toBe('Paper Heron');
+  expect(app.told()).toEqual([
+    'Ann queued',
+    'Ann queued',
+    'ann revokeEmpty',
+    'Ann revoked',
+    'Ann nowPlaying',
+  ]);
+});
+
+test('who asks for the song that plays neither becomes its requester nor can have it skipped', async () => {
+  const app = await start();
+  await app.say('Ann', '!play northern shore');
+  app.player.next();
+  await app.pass(10);
+  await app.say('Eve', '!play northern shore');
+  await app.pass(10);
+  expect(app.onStage()).toBe('Northern Shore by Ann');
+  await app.say('Eve', '!revoke');
+  await app.pass(10);
+  expect(app.onStage()).toBe('Northern Shore by Ann');
+
+  // Nobody had looked since the streamer's own song began.
+  app.player.play('heron');
+  await app.say('Eve', '!play paper heron');
+  await app.say('Eve', '!revoke');
+  await app.pass(10);
+  expect(app.onStage()).toBe('Paper Heron');
+  // It follows itself: this time it is Eve's, who no longer wants it.
+  app.player.next();
+  await app.pass(10);
+  expect(app.onStage()).toBe(null);
+});
+
+test('one song is queued for one viewer, also where another release plays in its place', async () => {
+  const app = await start({ requestSource: 'redeem', redeemRefundOnFailure: true });
+  app.state.playedAs.set('shore', 'shoreShort');
+  void app.redeem('Ann', 'northern shore');
+  await app.redeem('Bob', 'the northern shore');
+  expect(app.settled).toEqual(['Bob CANCELED']);
+  expect(app.player.queue()).toHaveLength(1);
+  app.player.next();
+  await app.pass(10);
+  expect(app.onStage()).toBe('Northern Shore (Single Edit) by Ann');
+});
+
+const streamer = { role: 'broadcaster' };
+test.each<[string, Partial<Settings['music']>, object, handled: boolean, told: string]>([
+  ['!PLAY  northern   shore', {}, {}, true, 'queued'],
+  ['!play', {}, {}, true, 'usage'],
+  ['!play zzz', {}, {}, true, 'notFound'],
+  ['!play northern shore', { enabled: false }, {}, true, 'requestsOff'],
+  ['!skip', { enabled: false }, {}, false, ''],
+  ['!play northern shore', { requestSource: 'redeem' }, {}, true, 'useRedeem'],
+  ['!play northern shore', { requestSource: 'redeem' }, { isRedemptionEcho: true }, true, ''],
+  ['!play northern shore', {}, { echoGroup: 'timer' }, false, ''],
+  ['!play northern shore', {}, { platform: 'youtube' }, false, ''],
+  ['!discord', { audience: 'mods_only' }, {}, false, ''],
+  ['!play northern shore', { audience: 'mods_only' }, {}, false, 'audienceMods'],
+  ['!play northern shore', { audience: 'followers' }, {}, true, 'queued'],
+  ['!play northern shore', { audience: 'followers' }, { platform: 'tiktok' }, false, 'audienceFollowers'],
+  ['!skip', {}, { role: 'mod' }, true, 'skipModOnly'],
+  ['!skip', {}, streamer, true, 'skipped'],
+  ['!play static crown', {}, {}, true, 'explicit'],
+  ['!play static crown', {}, streamer, true, 'queued'],
+  ['!play northern shore', { maxDurationSec: 215 }, {}, true, 'queued'],
+  ['!play slow morning', { maxDurationSec: 60 }, {}, true, 'tooLong'],
+  ['!play slow morning', { maxDurationSec: 60 }, streamer, true, 'queued'],
+  ['!play northern shore', { blockedArtists: ['lantern'] }, streamer, true, 'blockedArtist'],
+  ['!play northern shore', { blockedTitleKeywords: ['SHORE'] }, {}, true, 'blockedKeyword'],
+  ['!play static crown', { blockedGenres: ['metal'], lastFmApiKey: 'k' }, streamer, true, 'blockedGenre'],
+])('"%s" with %o from %o', async (text, settings, sender, handled, told) => {
+  const app = await start(settings);
+  expect(await app.say('Ann', text, sender)).toBe(handled);
+  expect(app.told()).toEqual(told ? [`Ann ${told}`] : []);
+});
+
+test('a shorter release of the same song passes where the first one is too long', async () => {
+  const app = await start({ maxDurationSec: 200 });
+  await app.say('Ann', '!play northern shore');
+  expect(app.requests()).toMatchObject([{ trackName: 'Northern Shore (Single Edit)' }]);
+});
+
+test('limits count what waits, what was accepted and what this stream had', async () => {
+  const app = await start({
+    maxQueuePerUser: 1,
+    maxQueueOverall: 2,
+    maxPerStreamPerUser: 2,
+    cooldownMs: 10_000,
+  });
+  await app.say('Ann', '!play northern shore');
+  await app.say('Ann', '!play paper heron');
+  await app.pass(10);
+  await app.say('Ann', '!play paper heron');
+  await app.say('Bob', '!play paper heron');
+  await app.say('Cat', '!play canción noche');
+  await app.say('Streamer', '!play canción noche', streamer);
+  app.player.next();
+  await app.pass(10);
+  expect(app.told()).toEqual([
+    ...['Ann queued', 'Ann cooldown', 'Ann perUserCap', 'Bob queued', 'Cat queueFull'],
+    ...['Streamer queued', 'Ann nowPlaying'],
+  ]);
+  app.music.maxQueueOverall = 0;
+  await app.say('Ann', '!play slow morning');
+  Object.assign(app.music, { maxQueuePerUser: 0, cooldownMs: 0 });
+  await app.say('Ann', '!play static crown');
+  expect(app.told().slice(-2)).toEqual(['Ann queued', 'Ann perUserStreamCap']);
+  app.resetStream();
+  await app.say('Ann', '!play the northern shore');
+  expect(app.readState()).toMatchObject({
+    streamTotal: 1,
+    perUserQueues: [{ user: 'Ann', count: 2 }, {}, {}],
+  });
+});
+
+test('the reward follows what can be served, in order, and a lost one is left alone', async () => {
+  const app = await start({ requestSource: 'redeem' });
+  const on = { is_paused: false, is_enabled: true, is_global_cooldown_enabled: false };
+  const paused = { ...on, is_paused: true };
+  expect(app.rewards).toEqual([on]);
+  app.turn(false);
+  app.turn(true);
+  app.turn(true);
+  await app.pass(1);
+  expect(app.rewards.splice(0)).toEqual([on, paused, on]);
+
+  app.state.limit = 90;
+  await app.say('Mod', '!skip', mod);
+  app.state.limit = 0;
+  await app.pass(80);
+  expect(app.rewards).toEqual([paused]);
+  expect(app.told()).toEqual(['Mod skipFailed']);
+  await app.pass(20);
+  expect(app.rewards).toEqual([paused, on]);
+
+  app.music.redeemHideWhenPaused = true;
+  app.music.redeemRewardPrompt = 'No {BlockedGenres}';
+  app.music.blockedGenres = ['metal'];
+  app.music.requestSource = 'chat';
+  app.follow();
+  await app.pass(1);
+  expect(app.rewards.slice(2)).toEqual([{ ...on, is_enabled: false }, { prompt: 'No metal' }]);
+});
+
+test('a reply says why, as text alone; the logs know it in any case', async () => {
+  const app = await start();
+  app.state.songs[0]!.name = '!ban {user} $& Northern Shore';
+  await app.say('Ann', '!play northern shore');
+  expect([app.posted, app.told()]).toEqual([[], ['Ann queued']]);
+  app.music.chatEvents.enabled = true;
+  app.music.chatEvents.types.alreadyQueued = {
+    enabled: true,
+    template: '{Track} is waiting, {user} {nobody}',
+  };
+  await app.say('{track}', '!play northern shore');
+  expect(app.posted).toEqual(['ban {user} $& Northern Shore is waiting, {track} {nobody}']);
+});

@@ -1,0 +1,104 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { NowPlayingState, PlayingTrack } from '#shared/contract/music.ts';
+import { isSameTrack, pageOf, type Spotify } from '../../connectors/spotify/index.ts';
+import { guard } from '../../lib/guard.ts';
+import type { Store } from '../../store/index.ts';
+import type { MusicEvents } from './events.ts';
+import type { Settle } from './redemptions.ts';
+import type { PlayingRequest, Requests, SongRequest } from './requests.ts';
+
+const USUAL_SKIP_MS = 15_000;
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  spotify: Pick<Spotify, 'skip'>;
+  requests: Requests;
+  events: MusicEvents;
+  settle: Settle;
+  broadcast: Broadcast;
+}
+
+/** Follows the player: requests begin, end, and reach the overlays with the name of who asked. */
+export function createNowPlaying({ store, spotify, requests, events, settle, broadcast }: Deps) {
+  let shown: NowPlayingState | null = null;
+
+  const tellRequests = () => broadcast('musicRequests', { requests: requests.list() });
+
+  /** More was left than has passed since the last look, so it can't have played to its end meanwhile. */
+  function leftUnplayed({ durationMs, progressMs, seenAt }: PlayingRequest) {
+    const { redeemRefundOnExternalSkip, externalSkipThresholdMs } = store.settings.music;
+    const leftMs = durationMs - progressMs;
+    const mostMs = Math.max(0, externalSkipThresholdMs || USUAL_SKIP_MS);
+    const wasSkipped = durationMs > 0 && leftMs > mostMs && leftMs > Date.now() - seenAt;
+    return redeemRefundOnExternalSkip && wasSkipped ? leftMs : 0;
+  }
+
+  /** Twitch gives points back only until a redemption is fulfilled: that waits until the song is over. */
+  function end({ wasReplaced }: { wasReplaced: boolean }) {
+    const request = requests.playing();
+    requests.end();
+    if (!request || request.settled) return;
+    request.settled = true;
+    const remainingMs = wasReplaced ? leftUnplayed(request) : 0;
+    if (remainingMs === 0) return void settle(request, 'played');
+    const { user, platform, track } = request;
+    events.audit('external-skip', {
+      user,
+      platform,
+      track: track.name,
+      artist: track.artist,
+      requester: user,
+      remainingMs,
+      hadRedemption: true,
+    });
+    void settle(request, 'skippedInSpotify');
+  }
+
+  function begin(request: SongRequest, current: PlayingTrack) {
+    const { user, platform, track, queuedAt } = request;
+    const song = { track: track.name, artist: track.artist };
+    requests.start(request, current);
+    events.audit('played', { user, platform, ...song, waitedMs: Date.now() - queuedAt });
+    events.emit('nowPlaying', { user, platform }, { ...song, requester: user });
+  }
+
+  function follow(current: PlayingTrack) {
+    const request = requests.startedBy(current);
+    const playing = requests.playing();
+    if (playing && (request || !isSameTrack(playing.track, current))) end({ wasReplaced: true });
+    if (!request) return requests.goOn(current);
+    if (!request.revoked) return begin(request, current);
+    requests.remove(request);
+    if (store.settings.music.autoSkipRevoked) void guard('music', 'skipping a revoked song', spotify.skip);
+  }
+
+  function show(state: NowPlayingState | null) {
+    shown = state;
+    broadcast('nowplaying', { nowplaying: state });
+  }
+
+  return {
+    tellRequests,
+    /** One answer of the player. Null: Spotify refuses the sign-in. */
+    look(state: NowPlayingState | null) {
+      const { current = null, queue = [] } = state ?? {};
+      if (current) follow(current);
+      else end({ wasReplaced: false });
+      const playing = requests.playing();
+      show({
+        current: current && requests.withRequester(current, playing ? [playing] : []),
+        queue: queue.map(track => requests.withRequester(track)),
+      });
+      tellRequests();
+    },
+    /** Nobody looks any more: a song that is over must not stay on stream. */
+    clear: () => show(null),
+    shown: () => shown,
+    /** For texts that name the song. */
+    song() {
+      const current = shown?.current;
+      return current ? { track: current.name, artist: current.artist, url: pageOf(current) } : null;
+    },
+  };
+}
+export type NowPlaying = ReturnType<typeof createNowPlaying>;

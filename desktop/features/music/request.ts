@@ -1,0 +1,149 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { MusicEventKind, MusicEventVars, Track } from '#shared/contract/music.ts';
+import { blockedArtist, blockedGenre, blockedKeyword } from '#shared/music/blocks.ts';
+import { cut, toText } from '#shared/settings/rules.ts';
+import type { LastFm } from '../../connectors/lastFm.ts';
+import { findShorterVersion, pageOf, refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
+import { messageOf } from '../../lib/messageOf.ts';
+import type { Store } from '../../store/index.ts';
+import { flagsOf, limitRefusal } from './entryGates.ts';
+import type { MusicEvents } from './events.ts';
+import type { Settle } from './redemptions.ts';
+import type { Asker, Requests } from './requests.ts';
+
+const LONGEST_QUERY = 200;
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  spotify: Pick<Spotify, 'searchCandidates' | 'queueTrack'>;
+  lastFm: Pick<LastFm, 'getArtistTagsForTrack'>;
+  requests: Requests;
+  events: MusicEvents;
+  settle: Settle;
+  /** The player is looked at soon. */
+  onQueued: () => void;
+}
+
+/** Thrown by the gate that a request fails at. */
+class Refused {
+  readonly kind: MusicEventKind;
+  readonly vars: MusicEventVars;
+
+  constructor(kind: MusicEventKind, vars: MusicEventVars = {}) {
+    this.kind = kind;
+    this.vars = vars;
+  }
+}
+
+export const askerOf = (message: ShownMessage): Asker => ({
+  user: toText(message.user),
+  platform: message.platform,
+  userId: toText(message.platformUserId) || toText(message.userId),
+  redemptionId: toText(message.redemptionId),
+  rewardId: toText(message.redemptionId) && toText(message.rewardId),
+});
+
+const minutes = (seconds: number) => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+
+/** Takes one request through the streamer's rules into Spotify's queue. What costs no question is asked first. */
+export function createPlay(deps: Deps) {
+  const { store, spotify, lastFm, requests, events, settle, onQueued } = deps;
+
+  async function search(query: string, isStreamer: boolean) {
+    const { maxDurationSec, allowExplicit } = store.settings.music;
+    let candidates: Track[];
+    try {
+      candidates = await spotify.searchCandidates(query);
+    } catch (error) {
+      if (refusalStatus(error) === 401) throw new Refused('notConnected');
+      throw new Refused('searchFailed', { query, error: messageOf(error) || 'Search failed' });
+    }
+    const [pick] = candidates;
+    if (!pick) throw new Refused('notFound', { query });
+    const lengthOf = ({ durationMs }: Track) => Math.floor(durationMs / 1000);
+    const mostSec = isStreamer || maxDurationSec <= 0 ? Number.POSITIVE_INFINITY : maxDurationSec;
+    const maxMs = mostSec * 1000 + 999;
+    const track =
+      (lengthOf(pick) > mostSec && findShorterVersion(candidates, { maxMs, allowExplicit })) || pick;
+    const tooLong = lengthOf(track) > mostSec && { max: minutes(mostSec), length: minutes(lengthOf(track)) };
+    return { track, tooLong };
+  }
+
+  /** For the streamer's own requests too. */
+  async function checkBlocks({ name, artists }: Track, about: MusicEventVars) {
+    const { music } = store.settings;
+    const artist = blockedArtist(music.blockedArtists, artists);
+    if (artist) throw new Refused('blockedArtist', { ...about, reason: artist });
+    const keyword = blockedKeyword(music.blockedTitleKeywords, name);
+    if (keyword) throw new Refused('blockedKeyword', { ...about, reason: keyword });
+    if (music.blockedGenres.length === 0 || !music.lastFmApiKey) return;
+    const tags = await lastFm.getArtistTagsForTrack(artists, music.lastFmApiKey);
+    const genre = blockedGenre(music.blockedGenres, tags);
+    if (genre) throw new Refused('blockedGenre', { ...about, reason: genre, genres: tags.join(', ') });
+  }
+
+  async function queue({ uri }: Track) {
+    try {
+      await spotify.queueTrack(uri);
+    } catch (error) {
+      const status = refusalStatus(error);
+      if (status === 404) throw new Refused('noDevice');
+      if (status === 403) throw new Refused('noPremium');
+      throw new Refused('queueFailed', { error: messageOf(error) || 'Queue failed' });
+    }
+  }
+
+  async function pass(asker: Asker, typed: string, isStreamer: boolean): Promise<Track> {
+    const queuedAt = Date.now();
+    if (!typed) throw new Refused('usage');
+    const query = cut(typed, LONGEST_QUERY);
+    const reached = !isStreamer && limitRefusal(store.settings.music, requests.counts, asker.user);
+    if (reached) throw new Refused(reached.kind, reached.vars);
+
+    const { track, tooLong } = await search(query, isStreamer);
+    const song = { track: track.name, artist: track.artist };
+    const about = { query, ...song };
+    if (track.explicit && !isStreamer && !store.settings.music.allowExplicit)
+      throw new Refused('explicit', about);
+    const free = requests.reserve(track);
+    if (!free) throw new Refused('alreadyQueued', song);
+    try {
+      if (tooLong) throw new Refused('tooLong', { ...about, ...tooLong });
+      await checkBlocks(track, about);
+      await queue(track);
+    } finally {
+      free();
+    }
+    requests.accept(asker, track, { queuedAt, counts: !isStreamer });
+    return track;
+  }
+
+  /** Ends once the song is queued or refused, and the viewer told. */
+  return async function play(message: ShownMessage, typed: string) {
+    const asker = askerOf(message);
+    const { user, platform } = asker;
+    const details = { user, platform, src: asker.redemptionId ? 'redeem' : 'chat', query: typed };
+    try {
+      const track = await pass(asker, typed, flagsOf(message).isStreamer);
+      const { id, uri, name, artist, albumArt, explicit, durationMs } = track;
+      onQueued();
+      events.audit('queued', { ...details, track: name, artist, uri });
+      events.emit('queued', message, {
+        track: name,
+        artist,
+        trackId: id || null,
+        uri: uri || null,
+        albumArt,
+        explicit,
+        durationMs: durationMs || null,
+        spotifyUrl: pageOf(track) || null,
+        query: cut(typed, LONGEST_QUERY),
+      });
+    } catch (error) {
+      if (!(error instanceof Refused)) throw error;
+      events.emit(error.kind, message, error.vars);
+      events.audit(`fail-${error.kind}`, { ...details, ...error.vars });
+      void settle(asker, 'failed');
+    }
+  };
+}

@@ -1,0 +1,64 @@
+import { createLastFm } from '../../connectors/lastFm.ts';
+import { createSpotify, createSpotifyAuth } from '../../connectors/spotify/index.ts';
+import { createMusic } from '../../features/music/index.ts';
+import { END } from '../../hub/index.ts';
+import { createSpotifySignIn } from '../../signIns/spotify/index.ts';
+import { mountMusicRoutes } from '../routes/music.ts';
+import { mountMusicRewardRoutes } from '../routes/musicReward.ts';
+import { mountSpotifyRoutes } from '../routes/spotify.ts';
+import type { Ground, Wired } from './ground.ts';
+import type { wireTwitch } from './twitch.ts';
+
+/** The songs that viewers ask for, on the streamer's Spotify. */
+export function wireMusic(ground: Ground, { actions: twitch, helixReward }: ReturnType<typeof wireTwitch>) {
+  const { services: addresses, store, config, hub, notifications, t, tp } = ground;
+  const { broadcast, broadcastSettings, postChat, pages } = hub;
+  const lastFm = createLastFm({ addresses });
+  const signIn = createSpotifySignIn({
+    store,
+    config,
+    auth: createSpotifyAuth({ addresses }),
+    broadcast,
+    notifications,
+    onChange: () => music.followPlayer(),
+    t,
+  });
+  const spotify = createSpotify({ addresses, getToken: signIn.getAccessToken, tp });
+  const music = createMusic({
+    store,
+    spotify,
+    lastFm,
+    updateRedemption: twitch.updateRedemptionStatus,
+    helixReward,
+    broadcast,
+    broadcastSettings,
+    postChat,
+    isPageOpen: pages.isOpen,
+    refreshAppState: hub.refreshAppState,
+  });
+  hub.use({ music: { nowPlaying: music.song } });
+
+  const wired: Wired = {
+    chatSteps: { music: message => (music.maybeHandle(message) ? END : undefined) },
+    on: { streamOnline: music.resetStream, pageOpened: music.notePageOpened },
+    hello: {
+      spotifyAuth: signIn.view,
+      nowplaying: music.shown,
+      musicRequests: music.requests,
+      musicEventLog: music.events.forHello,
+    },
+    routes({ route, control, app }) {
+      mountSpotifyRoutes(route, app, { ...ground, spotify, signIn, noteWatcher: music.noteWatcher });
+      mountMusicRoutes({ route, control }, { store, music, spotify, lastFm });
+      mountMusicRewardRoutes(route, { store, hub, t, helixReward, sync: music.reward });
+    },
+    inside: { musicAudit: music.events.auditLog },
+    start() {
+      signIn.dropRetiredLogin();
+      music.start();
+    },
+    settingsSaved: music.follow,
+    stop: music.stop,
+  };
+  return { ...wired, music, spotify, getSpotifyToken: signIn.getAccessToken };
+}

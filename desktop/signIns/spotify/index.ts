@@ -1,0 +1,83 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { SpotifySignIn } from '#shared/contract/signIns.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { SpotifyAuth } from '../../connectors/spotify/index.ts';
+import type { Notifications } from '../../notices/notifications.ts';
+import { type ClientDeps, createSpotifyClient } from './client.ts';
+import { APP_GONE, createSpotifyTokens } from './tokens.ts';
+
+interface Deps extends ClientDeps {
+  auth: SpotifyAuth;
+  broadcast: Broadcast;
+  notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
+  /** Somebody has signed in or out: the player is followed, or no longer. */
+  onChange: () => void;
+  t: Translate;
+}
+
+/** The streamer's Spotify sign-in: made, renewed, shown and ended. */
+export function createSpotifySignIn(deps: Deps) {
+  const { store, config, auth, broadcast, notifications, onChange, t } = deps;
+  const client = createSpotifyClient({ store, config });
+  /** In English: it is shown in the language of that moment. */
+  let problem = '';
+
+  const view = (): SpotifySignIn => ({
+    hasClientId: client.clientId() !== '',
+    clientId: client.clientId(),
+    clientIdOverride: client.isOwn(),
+    user: store.spotifyAuth.user,
+    connected: Boolean(store.spotifyAuth.tokens?.access_token),
+    problem: problem && t(problem),
+  });
+  const tell = () => broadcast('spotifyAuth', { spotifyAuth: view() });
+
+  function setProblem(next: string) {
+    if (next === problem) return;
+    problem = next;
+    tell();
+  }
+
+  function change(record: Parameters<typeof store.updateSpotifyAuth>[0]) {
+    store.updateSpotifyAuth(record);
+    problem = '';
+    tell();
+    onChange();
+  }
+
+  return {
+    view,
+    dropRetiredLogin: client.dropRetiredLogin,
+    getAccessToken: createSpotifyTokens({
+      store,
+      auth,
+      client,
+      notifications,
+      setProblem,
+      onEnded: onChange,
+      t,
+    }),
+
+    /** False when Spotify no longer knows the app: its consent page couldn't work. */
+    async canSignIn() {
+      const exists = await auth.clientExists(client.clientId());
+      if (!exists) setProblem(APP_GONE);
+      return exists;
+    },
+    authorizeUrl: (state: string, challenge: string) =>
+      auth.buildAuthorizeUrl(client.clientId(), state, challenge),
+
+    /** With the code that Spotify handed to the browser. */
+    async complete(code: string, verifier: string) {
+      const clientId = client.clientId();
+      const tokens = await auth.exchangeCode(clientId, code, verifier);
+      const user = await auth.getMe(tokens.access_token);
+      change({ clientId, tokens: { ...tokens, obtained_at: Date.now() }, ...(user && { user }) });
+      return store.spotifyAuth.user;
+    },
+    signOut: () => change({ tokens: null, user: null }),
+    /** Another app can't renew what this one signed in. */
+    changeClient: (clientId: string) => change({ clientId, tokens: null, user: null }),
+  };
+}
+export type SpotifySignIns = ReturnType<typeof createSpotifySignIn>;

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { PAGELESS, WINDOWS } from '../../desktop/app/windowTable.ts';
+import type { LoadPage } from '../services/onDemand.ts';
+import { languageKind, readAddress } from '../services/pageAddress.ts';
+import { hasOverlay, pickApp } from './pages.ts';
+
+const page = (name: string): LoadPage => Object.assign(async () => ({ default: () => null }), { page: name });
+const ROWS = [
+  { names: ['goals'], load: page('goals') },
+  { names: ['timer', 'timers'], load: page('timer') },
+  { names: ['docks'], viewOnly: true as const, load: page('docks') },
+  { names: ['tts'], load: page('tts') },
+];
+const NAMELESS = { window: page('window'), overlay: page('chat') };
+
+test.each([
+  ['', 'window', 'app'],
+  ['?view=Goals', 'goals', 'overlay'],
+  ['?view=goals&obs=timer', 'goals', 'overlay'],
+  ['?obs=timer', 'timer', 'overlay'],
+  ['?view=docks', 'docks', 'app'],
+  // "docks" means nothing in `obs`, nor does a name that no row has: OBS gets the chat overlay then.
+  ['?obs=docks', 'chat', 'overlay'],
+  ['?obs=1', 'chat', 'overlay'],
+  ['?obs', 'chat', 'overlay'],
+  ['?show=1', 'chat', 'app'],
+  ['?obs=TTS', 'tts', 'overlay'],
+  ['?view=nonsense', undefined, 'overlay'],
+])('"%s" draws the page "%s" in the language of the %s', (search, name, kind) => {
+  const address = readAddress(search);
+  expect((pickApp(address, NAMELESS, ROWS) as { page?: string }).page).toBe(name);
+  expect(languageKind(address)).toBe(kind);
+});
+
+test('a window can be opened as soon as its page is there', () => {
+  for (const kind of ['docks', 'giftAlert'] as const) {
+    const search = WINDOWS[kind].path.slice(1);
+    expect(PAGELESS.includes(kind), `${kind} in PAGELESS`).toBe(!hasOverlay(search));
+  }
+});
