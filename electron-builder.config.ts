@@ -16,6 +16,8 @@ const config: Configuration = {
     runAsNode: false,
     enableNodeOptionsEnvironmentVariable: false,
     enableNodeCliInspectArguments: false,
+    // The profiles of the hidden pages hold the same sign-ins that the settings file seals.
+    enableCookieEncryption: true,
   },
   // Where installed copies look for a new version.
   publish: { provider: 'generic', url: `https://${SITE_HOST}/download/feed` },

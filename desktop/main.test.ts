@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { freePort, startApp } from '../test/app.ts';
+import { built } from '../test/build.ts';
 
-const PROGRAM = join(import.meta.dirname, '..', 'out', 'desktop', 'start.js');
 const UNCLEAN = 'did not quit cleanly';
 /** On a busy machine the first window takes its time. */
 const BROWSER_STARTS = { timeout: 90_000, interval: 200 };
@@ -19,8 +19,9 @@ afterEach(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
 /** A further launch on the same data folder, to its end. */
 async function launchAgain(...args: string[]) {
   const env = { ...process.env, XDG_CONFIG_HOME: folder, SENDARO_TEST_PORT: String(await freePort()) };
+  const program = join(await built('app'), 'desktop', 'start.js');
   return new Promise<{ code: unknown; said: string }>(resolve => {
-    execFile(process.execPath, [PROGRAM, ...args], { env }, (error, said) =>
+    execFile(process.execPath, [program, ...args], { env }, (error, said) =>
       resolve({ code: error ? error.code : 0, said }),
     );
   });

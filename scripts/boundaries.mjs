@@ -37,6 +37,10 @@ const PAGE_MAKERS = new Set(['app', 'boot', 'main.tsx']);
 /** These load a page only when it is asked for, whatever floor it is on. */
 const LOADERS = new Set(['boot', 'start.ts']);
 
+/** What a feature tells of its pages and overlays. It is read before any of them is loaded. */
+const isRecord = path => /^src\/features\/.+\/(pages|view)\.ts$/.test(path);
+const RECORD_TYPES = 'src/components/nav/record.ts';
+
 /** Packages of plain data, which both sides may read. */
 const DATA = new Set(['simple-icons']);
 
@@ -103,11 +107,21 @@ const RULES = [
     !isDoor(to) &&
     "This is another part's inside: use its index.ts, or take what you need as a dependency.",
 
-  ({ from, to }) =>
+  ({ from, to, typeOnly, onDemand }) =>
+    isRecord(from) &&
+    !typeOnly &&
+    !onDemand &&
+    !isRecord(to) &&
+    to !== RECORD_TYPES &&
+    !(floorOf(to) <= floorOf('src/services')) &&
+    'Every window reads this before it draws anything: load the page with import() instead.',
+
+  ({ from, to, onDemand }) =>
     from.startsWith('src/') &&
     inFeature(to) &&
     area(from) !== area(to) &&
     !PAGE_MAKERS.has(area(from)) &&
+    !(isRecord(from) && (onDemand || isRecord(to))) &&
     !isDoor(to) &&
     "This is another feature's inside: use its index.ts, or move what both need to src/components or src/overlay.",
 ];

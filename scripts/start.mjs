@@ -1,6 +1,6 @@
 // Opens the app: installs what is missing, builds when a source changed, then starts it.
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 // Reading it installs the packages.
@@ -9,28 +9,6 @@ import { installBrowser } from './setup.mjs';
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 const onWindows = process.platform === 'win32';
 const node = join(root, 'node_modules', 'node', 'bin', onWindows ? 'node.exe' : 'node');
-
-/** When anything below changed last; a file that went changes its folder. */
-function changedAt(path) {
-  const { mtimeMs } = statSync(path);
-  if (!statSync(path).isDirectory()) return mtimeMs;
-  return Math.max(mtimeMs, ...readdirSync(path).map(name => changedAt(join(path, name))));
-}
-
-function build() {
-  const built = join(root, 'out', 'desktop', 'start.js');
-  const sources = ['src', 'desktop', 'scripts', 'package.json', 'package-lock.json', 'vite.config.ts'];
-  const newest = Math.max(...sources.map(name => changedAt(join(root, name))));
-  if (existsSync(built) && statSync(built).mtimeMs > newest) return;
-  console.log('Building (when something changed) ...');
-  const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
-  const done = spawnSync(node, [vite, 'build', '--app', '--logLevel', 'warn'], {
-    cwd: root,
-    stdio: 'inherit',
-    env: { ...process.env, NODE_ENV: 'production' },
-  });
-  if (done.status !== 0) process.exit(1);
-}
 
 /** Electron's program, fetched on the first start. Null on Linux, and where it can't be had. */
 function findElectron() {
@@ -53,7 +31,8 @@ function findElectron() {
 
 const electron = findElectron();
 if (!electron) await installBrowser();
-build();
+const built = spawnSync(node, [join(root, 'scripts', 'build.ts'), 'app'], { stdio: 'inherit' });
+if (built.status !== 0) process.exit(1);
 
 // Electron reads the program's name and version beside it, so it is given the whole folder.
 const [program, ...args] = electron

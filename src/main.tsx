@@ -4,7 +4,7 @@ import { setTranslator } from '#shared/plainError/index.ts';
 import { ErrorBoundary } from './boot/ErrorBoundary.tsx';
 import { LoadedPage, loadPage } from './boot/LoadedPage.tsx';
 import { languageBootstrap } from './boot/language.ts';
-import { pickApp } from './boot/pages.ts';
+import { pickApp } from './boot/views.ts';
 import { t } from './i18n/index.ts';
 import { LanguageRoot } from './i18n/LanguageRoot.tsx';
 import { apiFetchConfig } from './services/api.ts';
@@ -29,7 +29,7 @@ if (!isOverlayPage()) document.documentElement.dataset.surface = 'app';
 const page = loadPage(
   pickApp(readAddress(), {
     window: () => import('./app/index.tsx'),
-    overlay: () => import('./features/chat/pages/ChatOverlay.tsx'),
+    overlay: () => import('./features/chat/overlays/ChatOverlay.tsx'),
   }),
 );
 apiFetchConfig().then(config => setAppInfo(config?.app));

@@ -5,8 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Answer, RouteKey } from '#shared/contract/index.ts';
 import { createServiceAddresses, type ServiceAddresses } from '../desktop/connectors/serviceAddresses.ts';
-
-const OUT = join(import.meta.dirname, '..', 'out');
+import { built } from './build.ts';
 
 /** No test reaches an outside service: whatever has no stand-in is out of reach at once. */
 export const NOWHERE = Object.fromEntries(
@@ -33,8 +32,8 @@ interface Options {
   window?: boolean;
   env?: Record<string, string>;
   args?: string[];
-  /** Another build than the one that ships, by its folder in `out`. */
-  build?: string;
+  /** Another build than the one that ships. */
+  build?: 'pseudo';
   /** The addresses of stand-ins. */
   services?: Partial<ServiceAddresses>;
 }
@@ -46,14 +45,15 @@ export async function startApp({
   window,
   env = {},
   args = [],
-  build = '',
+  build,
   services = {},
 }: Options = {}) {
+  const program = join(await built(build ?? 'app'), 'desktop', 'start.js');
   const home = folder ?? mkdtempSync(join(tmpdir(), 'sendaro-'));
   const port = wanted ?? (await freePort());
   const address = `http://127.0.0.1:${port}`;
   let log = '';
-  const child: ChildProcess = spawn(process.execPath, [join(OUT, build, 'desktop', 'start.js'), ...args], {
+  const child: ChildProcess = spawn(process.execPath, [program, ...args], {
     env: {
       ...process.env,
       SENDARO_TEST_PORT: String(port),

@@ -34,6 +34,7 @@ test.each([
   ['src/features/bot/A.tsx', "import '../speech/voice.css';"],
   ['desktop/platforms/a.ts', "import type { Hub } from '../hub/index.ts';"],
   ['src/services/a.ts', "import { Button } from '../components/controls/index.ts';"],
+  ['src/features/bot/pages.ts', "import Page from './Page.tsx';"],
   ['src/components/A.tsx', "import { Voice } from '../features/speech/index.ts';"],
 ])('%s may not say %s', (path, text) => {
   const { allowed, stdout } = check({ [path]: text });
@@ -55,6 +56,10 @@ test('the right doors are open', () => {
       "import { rules } from './commands/rules.ts';\nimport { find } from '../../platforms/index.ts';",
     'src/app/a.tsx': "import { t } from '../i18n/index.ts';",
     'src/app/b.tsx': "const load = () => import('../features/bot/Page.tsx');",
+    'src/features/bot/pages.ts': `
+      import { linkTo } from '../../components/nav/record.ts';
+      import pill from '../speech/view.ts';
+      const load = () => import('../speech/Page.tsx');`,
     'src/features/bot/Page.tsx': "import { Voice } from '../speech/index.ts';",
   });
   expect(stdout.trim()).toBe('');

@@ -1,17 +1,21 @@
-import { spawnSync } from 'node:child_process';
+import { execFile } from 'node:child_process';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import type { TestProject } from 'vitest/node';
 
-function build(...options: string[]) {
-  const done = spawnSync('vite', ['build', '--logLevel', 'warn', ...options], {
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-    env: { ...process.env, NODE_ENV: 'production' },
-  });
-  if (done.status !== 0) throw new Error('The app could not be built.');
+const ROOT = join(import.meta.dirname, '..');
+
+/** The folder of a build, which is made by the first test that asks for it. */
+export async function built(name: 'app' | 'ground' | 'pseudo') {
+  await promisify(execFile)(process.execPath, [join(ROOT, 'scripts', 'build.ts'), name]);
+  return join(ROOT, 'out', name === 'app' ? '' : name);
 }
 
-/** Tests run what ships: the app is built once before the first of them, and the tests' own pages beside it. */
-export default function buildAll() {
-  if (process.env.SENDARO_SKIP_BUILD) return;
-  build('--app');
-  build('--config', 'test/ground/vite.config.ts');
+/** Whatever is edited from now on belongs to the next run. */
+export default function startTests(project: TestProject) {
+  const begin = () => {
+    process.env.SENDARO_TESTS_SINCE = String(Date.now());
+  };
+  begin();
+  project.onTestsRerun(begin);
 }

@@ -12,6 +12,7 @@ import type { Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t, tp } from '../src/i18n/node.ts';
 import { freePort, NOWHERE } from './app.ts';
+import { built } from './build.ts';
 import { type Client, connectPage } from './livePage.ts';
 import { fakePartition } from './shell.ts';
 import { newUserData, storeIn } from './store.ts';
@@ -70,7 +71,7 @@ export async function startServer({
   } as unknown as Shell;
   const switches = { ...readSwitches({}), testPort: port };
   const server = createServer({
-    distDir: withPages ? join(import.meta.dirname, '..', 'out', 'dist') : userData,
+    distDir: withPages ? join(await built('app'), 'dist') : userData,
     windows,
     shell,
     switches,

@@ -1,5 +1,6 @@
 import type { VrchatUser } from '#shared/contract/integrations.ts';
 import { msg } from '#shared/msg.ts';
+import { pathPart } from '#shared/pathPart.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, isList, isText, own, toText } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
@@ -154,7 +155,7 @@ export function createVrchat({ addresses, account, changed, t }: Deps) {
         return { ok: true as const, noop: true as const };
       }
       const wanted = `status="${json.status ?? ''}" desc="${json.statusDescription ?? ''}"`;
-      const answer = await ask('PUT', `/users/${encodeURIComponent(userId)}`, { json }).catch(error => {
+      const answer = await ask('PUT', `/users/${pathPart(userId)}`, { json }).catch(error => {
         console.warn(`[vrchat] setStatus FAILED (network) ${wanted}:`, error.message);
         throw error;
       });

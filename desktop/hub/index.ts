@@ -227,6 +227,7 @@ export function createHub({
       joined.join(name, part);
       features.hello = { ...features.hello, ...part.hello };
     },
+    leave: joined.leave,
     tell,
     use({ hello, ...joining }: Partial<HubFeatures>) {
       Object.assign(features, joining, { hello: { ...features.hello, ...hello } });

@@ -61,17 +61,22 @@ export interface Joining {
 
 /** The features as the hub knows them: by what they joined with, never by name. */
 export function createJoined(quietly: Quietly) {
-  const parts: [name: string, part: Joining][] = [];
+  const parts = new Map<string, Joining>();
   const steps = new Map<string, Step>();
 
   return {
     steps,
     join(name: string, part: Joining) {
-      parts.push([name, part]);
+      parts.set(name, part);
       for (const [step, run] of Object.entries(part.chatSteps ?? {})) {
         if (steps.has(step)) throw new Error(`two features take the step "${step}"`);
         steps.set(step, run);
       }
+    },
+    /** Before it ends: nothing more reaches it. */
+    leave(name: string) {
+      for (const step of Object.keys(parts.get(name)?.chatSteps ?? {})) steps.delete(step);
+      parts.delete(name);
     },
     /** Nobody feels what goes wrong with another one. */
     tell<Moment extends keyof Moments>(moment: Moment, ...news: Parameters<Moments[Moment]>) {
@@ -81,7 +86,9 @@ export function createJoined(quietly: Quietly) {
       }
     },
     sendsTo: (platform: string) =>
-      parts.some(([name, { sendsTo }]) => quietly(`${name} sendsTo`, () => sendsTo?.(platform)) === true),
+      [...parts].some(
+        ([name, { sendsTo }]) => quietly(`${name} sendsTo`, () => sendsTo?.(platform)) === true,
+      ),
   };
 }
 export type Joined = ReturnType<typeof createJoined>;

@@ -58,6 +58,17 @@ export function isPrivateAddress(given: string): boolean {
 export type LookUp = (host: string) => Promise<LookupAddress[]>;
 const lookUpAll: LookUp = host => dns.lookup(host, { all: true });
 
+const isLocalName = (name: string) => !name || ODD_NUMBER.test(name) || LOCAL_NAME.test(name);
+
+/** On this PC or its network. A host that nobody knows is nowhere. */
+export async function isAtHome(host: string, lookUp = lookUpAll): Promise<boolean> {
+  const name = host.replace(/^\[|\]$/g, '');
+  if (isIP(name)) return isPrivateAddress(name);
+  if (isLocalName(name)) return true;
+  const found = await lookUp(name).catch(() => []);
+  return found.some(({ address }) => isPrivateAddress(address));
+}
+
 /**
  * Where a host on the internet is reached; empty for every other one. Connect to these addresses, not to the name: its
  * next answer may be another one.
@@ -66,7 +77,7 @@ export async function publicAddresses(host: string, lookUp = lookUpAll): Promise
   const name = host.replace(/^\[|\]$/g, '');
   const family = isIP(name);
   if (family) return isPrivateAddress(name) ? [] : [{ address: name, family }];
-  if (!name || ODD_NUMBER.test(name) || LOCAL_NAME.test(name)) return [];
+  if (isLocalName(name)) return [];
   const found = await lookUp(name).catch(() => []);
   return found.some(({ address }) => isPrivateAddress(address)) ? [] : found;
 }

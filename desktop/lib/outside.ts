@@ -1,3 +1,4 @@
+import { fetchOutside } from './fetchOutside.ts';
 import { orElse } from './guard.ts';
 
 interface Question extends Omit<RequestInit, 'signal'> {
@@ -9,6 +10,8 @@ interface Question extends Omit<RequestInit, 'signal'> {
   json?: unknown;
   /** Sent as a form. */
   form?: Record<string, string>;
+  /** The address of the service whose answer named this one. */
+  namedBy?: string;
   /** The shell's own network, for sites that turn every program but a browser away. */
   fetch?(address: string, init: RequestInit): Promise<Response>;
 }
@@ -47,11 +50,11 @@ const contentOf = ({ json, form }: Pick<Question, 'json' | 'form'>) => {
 
 const reach = async (
   address: string,
-  { timeoutMs = TIMEOUT_MS, signal, json, form, fetch = globalThis.fetch, ...init }: Question,
+  { timeoutMs = TIMEOUT_MS, signal, json, form, namedBy, fetch, ...init }: Question,
 ) => {
   const content = contentOf({ json, form });
   const limit = AbortSignal.timeout(timeoutMs);
-  return fetch(address, {
+  const request: RequestInit = {
     cache: 'no-store',
     ...init,
     ...(content && { body: content.body }),
@@ -60,7 +63,9 @@ const reach = async (
       ...(init.headers as Record<string, string>),
     },
     signal: signal ? AbortSignal.any([signal, limit]) : limit,
-  });
+  };
+  if (fetch) return fetch(address, request);
+  return init.redirect ? globalThis.fetch(address, request) : fetchOutside(address, request, namedBy);
 };
 
 async function bytesOf({ body }: Response) {

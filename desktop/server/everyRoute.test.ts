@@ -82,6 +82,7 @@ test('no route answers a website that is open in the streamer’s browser', asyn
   const attacks = {
     picture: { ...site, 'Sec-Fetch-Mode': 'no-cors' },
     link: { ...site, 'Sec-Fetch-Mode': 'navigate' },
+    ahead: { 'Sec-Fetch-Site': 'none', 'Sec-Fetch-Mode': 'navigate', 'Sec-Purpose': 'prefetch' },
     form: { Origin: 'https://evil.example', 'Content-Type': 'text/plain' },
     rebound: { Host: 'evil.example' },
   };
@@ -90,6 +91,7 @@ test('no route answers a website that is open in the streamer’s browser', asyn
     for (const [name, headers] of Object.entries(attacks)) {
       // Browsers leave the origin out of a mere GET, and say where it comes from instead.
       if (name === 'form' && method === 'GET') continue;
+      if (name === 'ahead' && method !== 'GET') continue;
       if (name === 'link' && (method !== 'GET' || FOR_LINKS.test(path))) continue;
       const { status } = await ask(method, path, headers);
       const refused = status === 403 || (isWebhook(path) && [400, 401].includes(status));

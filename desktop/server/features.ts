@@ -14,7 +14,7 @@ import { createWake } from '../platforms/index.ts';
 import { type AccountSignIns, createPendingSignIns } from '../signIns/index.ts';
 import type { ServerDeps } from './deps.ts';
 import { CHAT_ROAD } from './wiring/chatRoad.ts';
-import { type Ground, type Wired, wireFeatures } from './wiring/index.ts';
+import { type Ground, wireFeatures } from './wiring/index.ts';
 
 /** The app runs on without a part that can't be made. */
 function unlessBroken<T>(warning: string, make: () => T): T | null {
@@ -164,8 +164,8 @@ export function createFeatures({
   };
   const wired = wireFeatures(ground);
   signIns = wired.account.signIns;
-  const parts: Record<string, Wired> = wired;
-  for (const [name, part] of Object.entries(parts)) hub.join(name, part);
+  const { parts } = wired;
+  for (const [name, part] of parts) hub.join(name, part);
 
   return { hub, productionMode, notifications, alertMedia, bugReports, usage, appRules, updates, parts };
 }

@@ -23,7 +23,7 @@ export const isWebhook = (path: string) => WEBHOOKS.some(webhook => path.startsW
 
 /**
  * Any web page in any browser on this PC can reach 127.0.0.1: through a host name that points here, an image or a
- * link to a GET route, or a form post that needs no preflight. Every request passes these three, in this order.
+ * link to a GET route, or a form post that needs no preflight. Every request passes these four, in this order.
  */
 export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHandler[] {
   const warn = createSparingWarn();
@@ -39,6 +39,13 @@ export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHa
     if (isOwnHost(req.get('Host')) || isWebhook(req.path)) return next();
     warn(`[http] refused Host "${req.get('Host') ?? ''}" (${req.method} ${req.path})`);
     res.status(403).json({ error: 'forbidden host' });
+  };
+
+  /** Chromium follows links ahead of a click when a website lists them, and says "none" as if they had been typed. */
+  const aheadGate: RequestHandler = (req, res, next) => {
+    if (!req.get('Sec-Purpose')) return next();
+    warn(`[http] refused a request that a browser made ahead: ${req.method} ${req.path}`);
+    res.status(403).json({ error: 'forbidden: nobody opened this link yet' });
   };
 
   const crossSiteGate: RequestHandler = (req, res, next) => {
@@ -69,5 +76,5 @@ export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHa
     res.status(403).json({ error: 'forbidden origin' });
   };
 
-  return [hostGate, crossSiteGate, originGate];
+  return [hostGate, aheadGate, crossSiteGate, originGate];
 }

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { plainHttpError, setTranslator } from '#shared/plainError/index.ts';
 import { guard } from '../lib/guard.ts';
 import type { ServerDeps } from './deps.ts';
+import { endInOrder } from './endInOrder.ts';
 import { failedRequests } from './failedRequests.ts';
 import { createFeatures } from './features.ts';
 import { createGates } from './gates.ts';
@@ -41,16 +42,22 @@ export function createServer(deps: ServerDeps) {
 
   http.on('error', portTaken({ shell, port: PORT, t }));
 
-  /** Each runs whatever became of the ones before. */
-  const ending: [step: string, run: () => unknown][] = [
-    ['updates', updates.stop],
-    ['the service rules', appRules.stop],
-    ['bug reports', () => bugReports?.stop()],
-    ['usage reports', usage.stop],
-    ['test events', stopRoutes],
-    ...Object.entries(parts).map(([name, part]): [string, () => unknown] => [name, () => part.stop?.()]),
-    ['the hub', hub.stop],
-    ['notifications', notifications.stop],
+  const endings = [
+    { name: 'test events', stop: stopRoutes },
+    ...[...parts].reverse().map(([name, { stop, stopsWithinMs }]) => ({
+      name,
+      stop() {
+        hub.leave(name);
+        return stop?.();
+      },
+      stopsWithinMs,
+    })),
+    { name: 'updates', stop: updates.stop },
+    { name: 'the service rules', stop: appRules.stop },
+    { name: 'usage reports', stop: usage.stop },
+    { name: 'bug reports', stop: () => bugReports?.stop() },
+    { name: 'notifications', stop: notifications.stop },
+    { name: 'the hub', stop: hub.stop },
   ];
 
   return {
@@ -62,16 +69,14 @@ export function createServer(deps: ServerDeps) {
       http.listen(PORT, '127.0.0.1', () => console.log(`overlay server on http://127.0.0.1:${PORT}`));
       updates.start();
       appRules.start();
-      for (const [name, part] of Object.entries(parts)) guard(name, 'start', () => part.start?.());
+      for (const [name, part] of parts) guard(name, 'start', () => part.start?.());
       guard('connections', 'apply', () => hub.connections.apply());
       guard('obs', 'apply', hub.obsLink.apply);
       return { port: PORT };
     },
 
     /** May run twice. The promise ends with the last writes: await it briefly before the process ends. */
-    async stop() {
-      await Promise.all(ending.map(([step, run]) => guard('stop', step, run)));
-    },
+    stop: (options?: { atOnce: boolean }) => endInOrder(endings, options),
 
     /** Once the windows are gone. A window that closes still sends what was edited in it a moment ago. */
     async close() {

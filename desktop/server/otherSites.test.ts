@@ -73,3 +73,12 @@ test('a link from elsewhere opens overlays but controls nothing', async () => {
   await page.goto(`${app.address}/api/chat/clear`);
   await expect.poll(() => frames.filter(({ type }) => type === 'clear')).toHaveLength(1);
 });
+
+test('a page of another site has no control address opened ahead of a click', async () => {
+  const rules = { prefetch: [{ source: 'list', urls: [`${app.address}/api/chat/clear?ahead`] }] };
+  site.answer('GET /ahead', () => html(`<script type="speculationrules">${JSON.stringify(rules)}</script>`));
+  const before = frames.length;
+  await browser.open(`${site.address.replace('127.0.0.1', 'localhost')}/ahead`);
+  await expect.poll(app.log).toContain('refused a request that a browser made ahead');
+  expect(frames.slice(before).filter(({ type }) => type === 'clear')).toEqual([]);
+});

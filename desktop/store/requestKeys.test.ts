@@ -92,12 +92,24 @@ test.each([
   'http://home.local:8123/api/webhook/KEY',
   'https://me:KEY@lamp.test:8080/api/key/press?access_token=KEY&note=a@b#top',
   'https://lamp.test/?key=KEY&sig=KEY&token={var.token}&monkey=1',
+  'https://lamp.test/?code=KEY&scene=Living%20room&say=hello+{user}!&brightness=80&color=red',
 ])('%s', url => {
   const lamp = { ...step, url: url.replaceAll('KEY', 'h-u_sh') };
   save(lamp);
   expect(shown()[0]!.url).toBe(url.replaceAll('KEY', MASK));
   save(shown()[0]!);
   expect(stored()).toEqual([lamp]);
+});
+
+test('a key is known by its look too: services name theirs as they like', () => {
+  const headers = '{"X-Auth": "one", "X-Hook": "two words", "Accept": "text/plain", "Client": "{var.id}"}';
+  const url = 'https://lamp.test/on?a1=f3Kd92x&b2=on';
+  save({ ...step, headers, url });
+  const [view] = shown();
+  expect(view!.url).toBe(url.replace('f3Kd92x', MASK));
+  expect(view!.headers).toBe(headers.replace('one', MASK).replace('two words', MASK));
+  save(view!);
+  expect(stored()[0]).toMatchObject({ headers, url });
 });
 
 test('a reply that quotes a web page keeps its key too', () => {

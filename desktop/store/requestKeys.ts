@@ -36,18 +36,34 @@ const KEYS = [
   `(?<lead>(?:^|[?&])${NAME}=)${upTo('&#')}`,
   String.raw`(?<lead>"${NAME}"\s*:\s*"(?:(?:Basic|Bearer|Bot) )?)(?<key>(?:\\.|[^"\\])*)`,
 ].map(pattern => new RegExp(pattern, 'gi'));
-const isKeyName = (name: string) => isSecretText(name, '') || /^(auth|sig|signature|.*[-_]key)$/i.test(name);
-/** It names a key that is kept elsewhere. */
-const TOKEN = /^\{[\w.]*\}$/;
+const isKeyName = (name: string) =>
+  isSecretText(name, '') || /^(auth|code|sig|signature|.*[-_]key)$/i.test(name);
+/** Names a key that is kept elsewhere, or what the action was started with. */
+const TOKEN = String.raw`\{[\w.]*\}`;
+const ONE_TOKEN = new RegExp(`^${TOKEN}$`);
+const NO_WORD = new RegExp(`${TOKEN}|%[0-9a-f]{2}|[^\\p{L}\\p{N}]+`, 'giu');
+const HARMLESS_HEADER = /^(accept(-.+)?|cache-control|content-.+|user-agent)$/i;
+
+/** Words and small numbers, as in "scene=living-room&brightness=80". No key looks like that. */
+const isPlain = (value: string) =>
+  !value.includes(SECRET_MASK) && value.split(NO_WORD).every(word => /^(?:\p{L}{0,14}|\d{0,5})$/u.test(word));
+
+/** Services name their keys as they like: a header or the end of an address holds one until it looks harmless. */
+function isKey(key: string, name: string, member: string) {
+  if (ONE_TOKEN.test(key)) return false;
+  if (isKeyName(name)) return true;
+  return (member === 'headers' && !HARMLESS_HEADER.test(name)) || (member === 'url' && !isPlain(key));
+}
 
 /** `place` tells the keys of one text apart. */
 type ChangeKey = (key: string, place: string) => string;
 
-function replaceKeys(text: string, change: ChangeKey): string {
+/** `member` is the text's name in the request. */
+function replaceKeys(text: string, member: string, change: ChangeKey): string {
   const counts = new Map<string, number>();
   const replace = (whole: string, ...found: unknown[]) => {
     const { lead = '', name, key = '' } = found.at(-1) as Record<string, string | undefined>;
-    if ((name && !isKeyName(name)) || TOKEN.test(key)) return whole;
+    if (name === undefined ? ONE_TOKEN.test(key) : !isKey(key, name, member)) return whole;
     const place = (name ?? lead).toLowerCase();
     const count = (counts.get(place) ?? 0) + 1;
     counts.set(place, count);
@@ -56,8 +72,10 @@ function replaceKeys(text: string, change: ChangeKey): string {
   return KEYS.reduce((changed, pattern) => changed.replace(pattern, replace), text);
 }
 
-export const withoutKeys = (text: string) => replaceKeys(text, () => '');
-const maskKeys = (text: string) => replaceKeys(text, key => key && SECRET_MASK);
+type ChangeText = (text: string, member: string) => string;
+const emptyKeys: ChangeText = (text, member) => replaceKeys(text, member, () => '');
+const maskKeys: ChangeText = (text, member) => replaceKeys(text, member, key => key && SECRET_MASK);
+export const withoutKeys = (address: string) => emptyKeys(address, 'url');
 
 /** Headers may also have been stored as members. */
 const textOf = (value: unknown) => (isObject(value) ? JSON.stringify(value) : value);
@@ -66,15 +84,15 @@ const textOf = (value: unknown) => (isObject(value) ? JSON.stringify(value) : va
  * What a web request sends is kept as text, inside which no key is found by its member's name. Undefined for a member
  * that is no such text.
  */
-function changeText(value: unknown, name: string, parent: string, change: (text: string) => string) {
-  if (isReply(value, name, parent)) return changePages(value, change);
+function changeText(value: unknown, name: string, parent: string, change: ChangeText) {
+  if (isReply(value, name, parent)) return changePages(value, address => change(address, 'url'));
   const text = LISTS.includes(parent) && TEXTS.includes(name) ? textOf(value) : undefined;
-  return isText(text) ? change(text) : undefined;
+  return isText(text) ? change(text, name) : undefined;
 }
 export const maskText = (value: unknown, name: string, parent: string) =>
   changeText(value, name, parent, maskKeys);
 export const openText = (value: unknown, name: string, parent: string) =>
-  changeText(value, name, parent, withoutKeys);
+  changeText(value, name, parent, emptyKeys);
 
 export const hasMask = (request: Members) =>
   TEXTS.some(name => isText(request[name]) && request[name].includes(SECRET_MASK));
@@ -83,7 +101,7 @@ function changeKeys(request: Members, change: ChangeKey): Members {
   const texts = TEXTS.map(name => [name, textOf(request[name])] as const).filter(([, text]) => isText(text));
   const changed = texts.map(([name, text]) => [
     name,
-    replaceKeys(text as string, (key, place) => change(key, `${name} ${place}`)),
+    replaceKeys(text as string, name, (key, place) => change(key, `${name} ${place}`)),
   ]);
   return { ...request, ...Object.fromEntries(changed) };
 }

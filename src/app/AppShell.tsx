@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { isCommandKey } from '../components/controls/keys.ts';
 import { ConfirmDialog, closeMenus, keepFocus, Toaster, TooltipLayer } from '../components/layers/index.ts';
-import { HOME_TAB, isFullWidthTab, NavRail, navSections, useRail } from '../components/nav/index.ts';
+import { HOME_TAB, NavRail, navSections, placeOf, useRail } from '../components/nav/index.ts';
 import {
   CommandPalette,
   type PaletteEntry,
@@ -60,6 +60,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const { Sources: obsSources } = useStreamAppWords();
   const sections = navSections(sourceRun, { obsSources });
   const rail = useRail(tab, navigation.open);
+  const preview = placeOf(tab)?.tab.preview;
   const [searching, setSearching] = useState(false);
   const newFor = useNewsBadges();
   useUpdatesFeed();
@@ -90,9 +91,14 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
           />
         }
         preview={
-          !isFullWidthTab(tab) && (
+          preview && (
             <Suspense>
-              <Preview tab={tab} pageShown={pageShown} onTogglePage={navigation.togglePage} />
+              <Preview
+                tab={tab}
+                preview={preview}
+                pageShown={pageShown}
+                onTogglePage={navigation.togglePage}
+              />
             </Suspense>
           )
         }

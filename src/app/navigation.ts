@@ -2,7 +2,6 @@ import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { HOME_TAB, isFullWidthTab, NAV_ITEMS, placeOf, tabsOf } from '../components/nav/index.ts';
 import { createSlices } from '../live/slice.ts';
 import { listen, tell } from '../services/pageEvents.ts';
-import { sitePageUrl } from '../services/siteApi.ts';
 import { keep, recall } from '../services/stored.ts';
 
 const REMEMBERED = 'sendaro.tab';
@@ -13,13 +12,8 @@ const STREAM = 'analytics:sessionId';
 const RENAMED = new Map([['sendaroHistory', 'analyticsStreams']]);
 const currentName = (tab: string) => (RENAMED.get(tab) ?? tab).replace(/^ostrellBot/, 'sendaroBot');
 
-/** Entries of the navigation that do something and leave the page as it is. */
-const ACTIONS: Partial<Record<string, () => void>> = {
-  discord: () => window.open(sitePageUrl('/discord'), '_blank', 'noopener'),
-  whatsNew: () => tell('sendaro:whats-new'),
-  connections: () => tell('sendaro:open-connections'),
-  sendaroRelay: () => tell('sendaro:open-connections'),
-};
+/** Names that open a dialog and leave the page as it is. */
+const DIALOGS = new Set(['connections', 'sendaroRelay']);
 
 /** The page that a key leads to: an entry's key means its first page, an unknown one the start page. */
 function tabFor(key: string) {
@@ -39,7 +33,9 @@ export function createNavigation() {
   });
 
   function open(key: string) {
-    const action = ACTIONS[currentName(key)];
+    const name = currentName(key);
+    if (DIALOGS.has(name)) return tell('sendaro:open-connections');
+    const action = placeOf(name)?.item.action;
     if (action) return action();
     const next = tabFor(key);
     pageShown.set(true);

@@ -1,4 +1,5 @@
 import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
+import { pathPart } from '#shared/pathPart.ts';
 import { t } from '../i18n/index.ts';
 import { APP_BASE } from './address.ts';
 import { toast } from './toast.ts';
@@ -49,7 +50,7 @@ export const appAnsweredText = (status: number) => t('The app answered {status}'
 
 function addressOf(pattern: string, params: unknown, query: unknown) {
   const given = (params ?? {}) as Record<string, unknown>;
-  const path = pattern.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(given[name])));
+  const path = pattern.replace(/:(\w+)/g, (_, name: string) => pathPart(String(given[name])));
   const wanted = Object.entries(query ?? {}).filter(([, value]) => value !== undefined && value !== null);
   const search = new URLSearchParams(wanted.map(([name, value]) => [name, String(value)])).toString();
   return APP_BASE + path + (search && `?${search}`);

@@ -1,3 +1,14 @@
+import type { LoadPage } from './onDemand.ts';
+
+/** A window or overlay that an address names. Its feature tells of it in a `view.ts`. */
+export interface View {
+  /** Each is a value of `view`, and of `obs` where an OBS source may ask for the page. */
+  names: readonly [string, ...string[]];
+  /** Its names mean nothing in `obs`. */
+  viewOnly?: true;
+  load: LoadPage;
+}
+
 /** What a page's address says about it. `view` names a window or overlay; `obs` marks a source of OBS. */
 export interface PageAddress {
   /** As typed; empty for the main window. */

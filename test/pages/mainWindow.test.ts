@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { NotificationEntry } from '#shared/contract/notifications.ts';
 import { resolve as noticeSettings } from '#shared/notifyKinds.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { IN_PAGE_ROWS } from '../../src/components/palette/inPage.ts';
+import { NAV_ITEMS, tabsOf } from '../../src/components/nav/pages.ts';
 import { NEWS } from '../../src/components/updates/whatsNew.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
@@ -40,7 +40,11 @@ beforeEach(async () => {
 afterEach(() => server.stop());
 
 /** The tests have languages of their own; the built app shows that page once it has one. */
-const ROWS = IN_PAGE_ROWS.filter(row => row.tab !== 'language');
+const ROWS = NAV_ITEMS.flatMap(tabsOf)
+  .filter(({ key }) => key !== 'language')
+  .flatMap(({ key, sections = [], settings = [] }) =>
+    [...sections, ...settings].map(label => ({ tab: key, label })),
+  );
 
 async function openRow(page: Page, { tab, label }: (typeof ROWS)[number]) {
   await openTab(page, tab);

@@ -1,8 +1,7 @@
 import { globSync, readFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
+import { built } from '../build.ts';
 import { startStandIn } from '../services/standIn.ts';
-
-const OUT = join(import.meta.dirname, '..', '..', 'out');
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -42,12 +41,12 @@ export async function serve(folder: string, index = () => readFileSync(join(fold
 export type ServedPages = Awaited<ReturnType<typeof serve>>;
 
 /** The pages that ship. */
-export const servePages = () => serve(join(OUT, 'dist'));
+export const servePages = async () => serve(join(await built('app'), 'dist'));
 
 /** One page of `test/ground`. */
-export const serveGround = (name: string) =>
+export const serveGround = async (name: string) =>
   serve(
-    join(OUT, 'ground'),
+    await built('ground'),
     () => `<!doctype html><html lang="en"><title>${name}</title><link rel="stylesheet" href="/assets/style.css">
       <body><div id="root"></div><script type="module" src="/${name}.js"></script></body></html>`,
   );

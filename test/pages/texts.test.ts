@@ -1,9 +1,8 @@
-import { spawnSync } from 'node:child_process';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { NAMES } from '../../scripts/names.ts';
-import { NAMED_PAGES } from '../../src/boot/pages.ts';
+import { NAMED_PAGES } from '../../src/boot/views.ts';
 import { NAV_ITEMS, tabsOf } from '../../src/components/nav/pages.ts';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
@@ -24,16 +23,6 @@ let app: RunningApp;
 let browser: TestBrowser;
 
 beforeAll(async () => {
-  if (!process.env.SENDARO_SKIP_BUILD) {
-    const options = ['build', '--app', '--logLevel', 'warn', '--config', 'test/pseudo/vite.config.ts'];
-    const env = { ...process.env, NODE_ENV: 'production' };
-    const { status } = spawnSync('vite', options, {
-      stdio: 'inherit',
-      shell: process.platform === 'win32',
-      env,
-    });
-    if (status !== 0) throw new Error('The app could not be built.');
-  }
   [app, browser] = await Promise.all([startApp({ build: 'pseudo' }), startBrowser()]);
   // What the streamer typed has no Latin letters here, and neither has what viewers say.
   await app.request('POST /api/settings', {

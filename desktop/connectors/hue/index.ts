@@ -1,5 +1,6 @@
 import type { HueLight } from '#shared/contract/integrations.ts';
 import { msg } from '#shared/msg.ts';
+import { pathPart } from '#shared/pathPart.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { askOutside } from '../../lib/outside.ts';
@@ -33,7 +34,7 @@ export function createHue({ addresses, saved, t }: Deps) {
   async function ask(path: string, init: { method?: string; json?: object } = {}) {
     const { bridgeIp, username } = saved();
     if (!bridgeIp || !username) throw notPaired();
-    const address = `http://${bridgeIp}/api/${encodeURIComponent(username)}/${path}`;
+    const address = `http://${bridgeIp}/api/${pathPart(username)}/${path}`;
     const { ok, body } = await askOutside(address, { ...init, timeoutMs: ASK_MS });
     // A bridge refuses in its answer; this is another device that was given its address.
     if (!ok) throw new Error(t(msg("The Hue bridge isn't at its old address. Pair it again.")));

@@ -1,3 +1,4 @@
+import { pathPart } from '#shared/pathPart.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
 import { openRealtime, type Realtime, type RealtimeEars } from './realtime.ts';
@@ -68,11 +69,11 @@ export async function buildClientFromSession(
 
   return {
     story: userId =>
-      get(`/api/v1/feed/user/${userId}/story/`, {
+      get(`/api/v1/feed/user/${pathPart(userId)}/story/`, {
         supported_capabilities_new: JSON.stringify(ig.state.supportedCapabilities),
       }),
     comments: (broadcastId, since) =>
-      get(`/api/v1/live/${broadcastId}/get_comment/`, {
+      get(`/api/v1/live/${pathPart(broadcastId)}/get_comment/`, {
         num_comments_requested: MOST_COMMENTS,
         last_comment_ts: since,
       }),

@@ -1,3 +1,4 @@
+import { pathPart } from '#shared/pathPart.ts';
 import { cut, isObject, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { askOutside } from '../../lib/outside.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
@@ -98,11 +99,11 @@ export function createKickSite({ addresses, fetch }: Deps) {
 
   return {
     fetchChannel: async (name: string, timeoutMs?: number): Promise<KickSiteChannel> =>
-      readChannel(await kickGet(`/api/v2/channels/${encodeURIComponent(name)}`, timeoutMs)),
+      readChannel(await kickGet(`/api/v2/channels/${pathPart(name)}`, timeoutMs)),
 
     /** The names of the newest followers, as far as Kick gives them. */
     async fetchRecentFollowers(name: string, count: number): Promise<string[]> {
-      const answer = await kickGet(`/api/v1/channels/${encodeURIComponent(name)}/followers`);
+      const answer = await kickGet(`/api/v1/channels/${pathPart(name)}/followers`);
       return itemsOf(own(answer, 'data') ?? answer)
         .map(readFollower)
         .filter(follower => follower.name)
@@ -113,7 +114,7 @@ export function createKickSite({ addresses, fetch }: Deps) {
 
     /** The key that Kick's own pages use for their chat right now. Null when Kick gives none that can be right. */
     async fetchChatKey(channelId: string): Promise<ChatKey | null> {
-      const path = `/api/v1/realtime/channels/${encodeURIComponent(channelId)}/chat/connection`;
+      const path = `/api/v1/realtime/channels/${pathPart(channelId)}/chat/connection`;
       const { ok, status, body } = await askOutside(addresses.kickWeb + path, {
         method: 'POST',
         timeoutMs: KEY_TIMEOUT_MS,

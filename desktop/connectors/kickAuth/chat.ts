@@ -1,3 +1,4 @@
+import { pathPart } from '#shared/pathPart.ts';
 import { clamp, cut, membersOf, own } from '#shared/settings/rules.ts';
 import { type AskKick, entryOf, isDone, refusal } from './request.ts';
 
@@ -60,7 +61,7 @@ export const createChatCalls = (ask: AskKick) => ({
 
   async deleteMessage(token: string, messageId: string) {
     need(messageId, 'message_id');
-    const answer = await ask(token, `/v1/chat/${encodeURIComponent(messageId)}`, { method: 'DELETE' });
+    const answer = await ask(token, `/v1/chat/${pathPart(messageId)}`, { method: 'DELETE' });
     if (!isDone(answer)) throw refusal(answer, 'delete message failed');
   },
 });

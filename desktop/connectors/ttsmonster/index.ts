@@ -23,10 +23,12 @@ interface Deps {
 
 const readVoice = (voice: unknown, type: string): MonsterVoice => {
   const first = (...names: string[]) => names.map(name => toText(own(voice, name))).find(Boolean);
+  // A link in the app's own pages: a plain one could be a control of the app.
+  const sample = first('sample', 'sampleUrl', 'preview');
   return {
     voice_id: first('voice_id', 'id') ?? '',
     name: first('name', 'title') ?? '(unnamed)',
-    sample: first('sample', 'sampleUrl', 'preview') ?? null,
+    sample: sample?.startsWith('https://') ? sample : null,
     type: first('type') ?? type,
     language: first('language', 'lang') ?? null,
   };
@@ -36,9 +38,11 @@ const readVoice = (voice: unknown, type: string): MonsterVoice => {
 export function createTtsMonster({ broadcast, addresses }: Deps) {
   const prefetch = createPrefetch('ttsmonster');
 
+  const baseOf = ({ host }: Pick<Access, 'host'>) => (host || addresses.ttsMonster).replace(/\/+$/, '');
+
   async function ask(what: 'generate' | 'voices', { host, apiKey }: Access, json: object): Promise<unknown> {
     const failed = (why: string) => new Error(`TTS Monster ${what} failed: ${why}`);
-    const address = `${(host || addresses.ttsMonster).replace(/\/+$/, '')}/${what}`;
+    const address = `${baseOf({ host })}/${what}`;
     const headers = { Authorization: apiKey };
     const answer = await loadOutside(address, { method: 'POST', headers, json, timeoutMs: TIMEOUT_MS }).catch(
       error => {
@@ -77,7 +81,7 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
     const src = `/api/tts/ttsmonster?id=${encodeURIComponent(id)}`;
     prefetch.add(
       src,
-      generate(text, voice).then(url => loadOutside(url, { timeoutMs: DOWNLOAD_MS })),
+      generate(text, voice).then(url => loadOutside(url, { timeoutMs: DOWNLOAD_MS, namedBy: baseOf(voice) })),
     );
     broadcast('ttsAudio', { engine: 'ttsmonster', id, src, text, ...about });
   }

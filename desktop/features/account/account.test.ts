@@ -284,6 +284,15 @@ test('the streamer picks, switches off and removes connections', async () => {
   expect([key(), await here.disconnect('kick')]).toEqual([null, false]);
 });
 
+test('an id never leads to another address of the service', async () => {
+  await here.tick();
+  const before = sendaro.requests.length;
+  await expect(here.remove('..')).rejects.toThrow();
+  await expect(here.progress('kick', '..')).rejects.toThrow();
+  await here.cancel('kick', '..');
+  expect(sendaro.requests.slice(before)).toEqual([]);
+});
+
 const ended = () => vi.waitFor(() => expect(here.view().signingIn).toBeNull(), { timeout: 20_000 });
 
 test('a sign-in in the browser is followed to its end, and the new channel used', async () => {

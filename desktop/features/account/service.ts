@@ -1,4 +1,5 @@
 import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
+import { pathPart } from '#shared/pathPart.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { group, itemsOf, notFalse, own, toNumber, toText, truthy } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../connectors/cloudLink.ts';
@@ -71,9 +72,8 @@ export function createAccountService({ cloud, now, t }: Deps) {
 
   const signedIn = () => cloud.status().signedIn;
 
-  /** Names in the path are encoded here. */
   async function call(method: string, path: readonly string[], body?: object): Promise<unknown> {
-    const address = `/api/${path.map(encodeURIComponent).join('/')}`;
+    const address = `/api/${path.map(pathPart).join('/')}`;
     const answer = await cloud.forward({ method, path: address, body });
     if (answer.status >= 200 && answer.status < 300) return answer.body;
     const why = toText(own(answer.body, 'error'));

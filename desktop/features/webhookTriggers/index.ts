@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
+import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
-import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/triggers.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../../lib/caller.ts';
 import { knockOutside } from '../../lib/outside.ts';
 import { inAddress } from '../../lib/viewersWords.ts';

@@ -24,7 +24,7 @@ export const OWN_BODIES = { ...BACKUP_BODIES, ...ALERT_VIDEO_BODIES, ...ACTION_B
 
 /** Every route of the app, and what each may use. Answers what stops the work that routes have started. */
 export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {
-  const { hub, productionMode, alertMedia, notifications, bugReports, usage, updates } = features;
+  const { hub, productionMode, alertMedia, notifications, bugReports, usage, updates, parts } = features;
   const { shell, build, windows, store, i18n, crashLogger, crashToOwner, service } = deps;
   const { broadcast, broadcastSettings, buildId } = hub;
   const route = createRoute(app);
@@ -32,9 +32,9 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
   const inside: DebugSources = Object.assign(
     { historicalGifters: hub.audience.history.log },
-    ...Object.values(features.parts).map(part => part.inside),
+    ...[...parts.values()].map(part => part.inside),
   );
-  const followers = Object.entries(features.parts).map(([area, part]) => ({
+  const followers = [...parts].map(([area, part]) => ({
     area,
     apply: () => part.settingsSaved?.(),
   }));
@@ -94,7 +94,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     t,
   });
   mountUpdateRoutes(route, { updates });
-  for (const part of Object.values(features.parts)) part.routes?.({ route, control, app });
+  for (const part of parts.values()) part.routes?.({ route, control, app });
   mountOwnFiles(app, { pictures: () => store.pictures, storedFile: store.storedFile });
   mountDownloads(app, { website: service.address, t });
 

@@ -52,6 +52,8 @@ export interface Wired extends Joining {
   start?(): unknown;
   /** After every save of the settings: it finds out itself what changed. */
   settingsSaved?(): unknown;
-  /** Ends with the last writes; may run twice. */
+  /** Ends with the last writes; may run twice. All that it was handed still works then. */
   stop?(): unknown;
+  /** How long the rest waits for that: a second, unless it says otherwise. */
+  stopsWithinMs?: number;
 }

@@ -25,45 +25,44 @@ import { wireYoutube } from './youtube.ts';
 
 export type { Ground, Wired } from './ground.ts';
 
-/** The features by name, from top to bottom: each is handed the few things that it may use of those above it. */
+/**
+ * Makes the features from top to bottom: each is handed the few things that it may use of those above it. They start in
+ * this order and end in the reverse one.
+ */
 export function wireFeatures(ground: Ground) {
-  const { wake, pending } = ground;
-  const twitch = wireTwitch(ground);
-  const kick = wireKick(ground);
-  const youtube = wireYoutube(ground);
-  const widgets = wireWidgets(ground, twitch);
-  const bot = wireBot(ground, twitch);
-  const moderation = wireModeration(ground, { twitch, bot });
-  const speech = wireSpeech(ground);
-  const streamInfo = wireStreamInfo(ground, { twitch, kick, youtube });
-  const obs = wireObs(ground);
-  const integrations = wireIntegrations(ground);
+  const parts = new Map<string, Wired>();
+  function add<Part extends Wired>(name: string, part: Part) {
+    parts.set(name, part);
+    return part;
+  }
 
-  return {
-    'waking up': { stop: wake.stop },
-    'pending sign-ins': { stop: pending.stop },
-    connections: { routes: ({ route }) => mountConnectRoutes(route, ground) },
-    analytics: wireAnalytics(ground),
-    twitch,
-    tiktok: wireTiktok(ground),
-    kick,
-    youtube,
-    account: wireAccount(ground, { twitch, kick, youtube }),
-    bot,
-    giveaway: wireGiveaway(ground, { bot, widgets }),
-    moderation,
-    facebook: wireFacebook(ground),
-    instagram: wireInstagram(ground),
-    rumble: wireRumble(ground),
-    widgets,
-    speech,
-    music: wireMusic(ground, twitch),
-    tips: wireTips(ground),
-    streamInfo,
-    overlays: wireOverlays(ground, twitch),
-    obs,
-    integrations,
-    actions: wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs, integrations }),
-    'share codes': { routes: ({ route }) => mountShareRoutes(route, ground) },
-  } satisfies Record<string, Wired>;
+  add('waking up', { stop: ground.wake.stop });
+  add('pending sign-ins', { stop: ground.pending.stop });
+  add('connections', { routes: ({ route }) => mountConnectRoutes(route, ground) });
+  add('analytics', wireAnalytics(ground));
+
+  const twitch = add('twitch', wireTwitch(ground));
+  add('tiktok', wireTiktok(ground));
+  const kick = add('kick', wireKick(ground));
+  const youtube = add('youtube', wireYoutube(ground));
+  const account = add('account', wireAccount(ground, { twitch, kick, youtube }));
+  add('facebook', wireFacebook(ground));
+  add('instagram', wireInstagram(ground));
+  add('rumble', wireRumble(ground));
+
+  const widgets = add('widgets', wireWidgets(ground, twitch));
+  const bot = add('bot', wireBot(ground, twitch));
+  add('giveaway', wireGiveaway(ground, { bot, widgets }));
+  const moderation = add('moderation', wireModeration(ground, { twitch, bot }));
+  const speech = add('speech', wireSpeech(ground));
+  add('music', wireMusic(ground, twitch));
+  add('tips', wireTips(ground));
+  const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
+  add('overlays', wireOverlays(ground, twitch));
+  const obs = add('obs', wireObs(ground));
+  const integrations = add('integrations', wireIntegrations(ground));
+  add('actions', wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs, integrations }));
+  add('share codes', { routes: ({ route }) => mountShareRoutes(route, ground) });
+
+  return { parts, youtube, account };
 }

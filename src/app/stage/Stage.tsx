@@ -1,15 +1,16 @@
 import './stage.css';
 import { type Ref, useRef, useState } from 'react';
+import type { Preview } from '../../components/nav/record.ts';
 import { PreviewCaption } from '../../components/topbar/index.ts';
 import { TtsPill } from '../../features/chat/pills/TtsPill.tsx';
 import { ChatAlerts } from '../../features/chat/rows/ChatAlerts.tsx';
 import { ChatRows } from '../../features/chat/rows/ChatRows.tsx';
 import { t } from '../../i18n/index.ts';
 import { useChatRows, useLive, useLook } from '../../live/index.tsx';
+import type { ChosenProfiles } from '../../live/profileEdits.ts';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { fontStack } from '../../overlay/fonts.ts';
 import { PC_ORIGIN } from '../../services/address.ts';
-import { overlayOf, withProfile } from './overlays.ts';
 import { useZoom } from './useZoom.ts';
 import { ZoomBar } from './ZoomBar.tsx';
 
@@ -56,16 +57,24 @@ function SpeechPreview({ ref, zoom }: ContentProps) {
   );
 }
 
+/** An address of the overlay with the profile that is being edited. */
+function withProfile(address: string, { profile }: Preview, chosen: ChosenProfiles) {
+  const [list, parameter] = profile ?? [];
+  const id = list && chosen[list];
+  return id ? `${address}&${parameter}=${encodeURIComponent(id)}` : address;
+}
+
 const PARTS = { chat: ChatPreview, speech: SpeechPreview };
 
 export interface StageProps {
   tab: string;
+  preview: Preview;
   pageShown: boolean;
   onTogglePage: () => void;
 }
 
 /** The live preview beside the pages that shape an overlay. */
-export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
+export default function Stage({ tab, preview, pageShown, onTogglePage }: StageProps) {
   const stage = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const [background, setBackground] = useState(0);
@@ -75,10 +84,9 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
   const onlySamples = useLive('chat', chat => chat.length === 0);
 
   const words = useStreamAppWords();
-  const overlay = overlayOf(tab);
-  const { preview, whole = preview } = overlay;
+  const { link, shows = link, whole = shows } = preview;
   const showsAllTips = useLive('showsAllTips');
-  const Part = preview === 'chat' || preview === 'speech' ? PARTS[preview] : null;
+  const Part = shows === 'chat' || shows === 'speech' ? PARTS[shows] : null;
   const isTransparent = BACKGROUNDS[background] === 'transparent';
   const caption =
     words.id === 'other' ? t('transparent preview') : t('{app} transparent preview', { app: words.name });
@@ -94,7 +102,7 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
       {isTransparent && (
         <PreviewCaption
           text={
-            preview === 'chat' && onlySamples ? t('Sample chat · {preview}', { preview: caption }) : caption
+            shows === 'chat' && onlySamples ? t('Sample chat · {preview}', { preview: caption }) : caption
           }
           layout={`${tab} ${pageShown}`}
         />
@@ -114,13 +122,13 @@ export default function Stage({ tab, pageShown, onTogglePage }: StageProps) {
         <iframe
           className="stage-overlay"
           title={caption}
-          src={withProfile(showsAllTips ? whole : preview, overlay, chosen)}
+          src={withProfile(showsAllTips ? whole : shows, preview, chosen)}
           style={{ scale: zoom.zoom }}
         />
       )}
       <ZoomBar
         zoom={zoom}
-        link={PC_ORIGIN + withProfile(overlay.link, overlay, chosen)}
+        link={PC_ORIGIN + withProfile(link, preview, chosen)}
         pageShown={pageShown}
         onTogglePage={onTogglePage}
         onNextBackground={() => setBackground((background + 1) % BACKGROUNDS.length)}

@@ -28,7 +28,7 @@ export function useZoom({ tab, pageShown, stage, content }: Options) {
     const box = stage.current;
     if (!box) return 1;
     const room = { width: box.clientWidth - (pageShown ? PANEL_WIDTH : 0), height: box.clientHeight };
-    const width = placeOf(tab)?.tab.stage;
+    const width = placeOf(tab)?.tab.preview?.width;
     if (typeof width === 'number') return fitWidth(width, room);
     const { offsetWidth = 1, scrollHeight = 1 } = content.current ?? {};
     return fitChat({ width: offsetWidth * overlayScale, height: scrollHeight * overlayScale }, room);

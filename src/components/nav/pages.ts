@@ -40,4 +40,4 @@ export const placeOf = (tab: string) => PLACES.get(tab);
 export const HOME_TAB = [...PLACES.values()].find(({ item }) => !item.action)!.tab.key;
 
 /** The page takes the whole width: nothing of it shows in the live preview. */
-export const isFullWidthTab = (tab: string) => placeOf(tab)?.tab.stage === undefined;
+export const isFullWidthTab = (tab: string) => placeOf(tab)?.tab.preview === undefined;

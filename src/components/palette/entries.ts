@@ -3,7 +3,6 @@ import { englishOf, msg, t } from '../../i18n/index.ts';
 import { sitePageUrl } from '../../services/siteApi.ts';
 import { type IconKey, type NavSection, placeOf, tabsOf } from '../nav/index.ts';
 import { connectEntries } from './connect.ts';
-import { IN_PAGE_ROWS, type InPageRow } from './inPage.ts';
 
 export type PaletteKind = 'page' | 'action' | 'section' | 'setting' | 'guide';
 
@@ -51,11 +50,7 @@ function entry({ labels, paths, keywords = '', ...rest }: Row): PaletteEntry {
 }
 
 /** All that can be jumped to: pages, what does something, what stands on the pages, and tutorials. */
-export function buildPaletteIndex(
-  sections: readonly NavSection[],
-  sourceRun: boolean,
-  inPage = IN_PAGE_ROWS,
-): PaletteEntry[] {
+export function buildPaletteIndex(sections: readonly NavSection[], sourceRun: boolean): PaletteEntry[] {
   const items = sections.flatMap(section => section.items.map(item => ({ section, item })));
   /** The name that a page shares with its neighbours. */
   const moduleOf = (tab: string) => {
@@ -106,23 +101,24 @@ export function buildPaletteIndex(
       : [],
   );
 
-  const icons = new Map(pages.map(({ tab, icon }) => [tab, icon]));
-  const deep = ({ tab, label, kind }: InPageRow) => {
-    const icon = icons.get(tab);
-    const page = placeOf(tab);
-    if (!icon || !page) return [];
-    return entry({
-      id: `deep:${tab}:${label}`,
-      kind,
-      icon,
-      labels: [label],
-      paths: [...moduleOf(tab), page.tab.label],
-      keywords: moduleOf(tab).join(''),
-      tab,
-      section: label,
-    });
-  };
-  return [...pages, ...connectEntries(), ...actions, ...inPage.flatMap(deep), ...guides].filter(
+  const inPages = items.flatMap(({ item }) =>
+    tabsOf(item).flatMap(tab => {
+      const row = (kind: PaletteKind) => (label: string) =>
+        entry({
+          id: `deep:${tab.key}:${label}`,
+          kind,
+          icon: tab.searchIcon ?? item.icon,
+          labels: [label],
+          paths: [...moduleOf(tab.key), tab.label],
+          keywords: moduleOf(tab.key).join(''),
+          tab: tab.key,
+          section: label,
+        });
+      const { sections: headings = [], settings = [] } = tab;
+      return [...headings.map(row('section')), ...settings.map(row('setting'))];
+    }),
+  );
+  return [...pages, ...connectEntries(), ...actions, ...inPages, ...guides].filter(
     ({ labelEn }) => sourceRun || !AI_FEATURE_PATTERN.test(labelEn),
   );
 }

@@ -17,6 +17,7 @@ import { general, homeDashboard, notify, streamDeck } from './general.ts';
 import { giftAlertOverlay } from './giftAlert.ts';
 import { goals } from './goals.ts';
 import { labels } from './labels.ts';
+import { legacyWebhooks } from './legacyWebhooks.ts';
 import { music } from './music.ts';
 import { nativeTts } from './nativeTts.ts';
 import { nowPlaying } from './nowPlaying.ts';
@@ -47,7 +48,6 @@ import {
 } from './streamSetup.ts';
 import { tiktokJoinsOverlay, tiktokLikesOverlay } from './tiktokOverlays.ts';
 import { timers } from './timers.ts';
-import { triggers } from './triggers.ts';
 import { videoScheduler } from './videoScheduler.ts';
 import { wheel } from './wheel.ts';
 
@@ -105,7 +105,7 @@ const settings = section({
   emoteWall,
   customScenes,
   actions,
-  triggers,
+  triggers: legacyWebhooks,
 });
 
 /** What a fresh install starts with. Copy what you put into a tree: settings are changed in place. */

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { sanitizeTipRules } from './carrousel.ts';
 import { sanitizeGoalItems } from './goals.ts';
 import { sanitizeCustomLabels } from './labels.ts';
+import { legacyWebhooks } from './legacyWebhooks.ts';
 import { sanitizeSavedPolls } from './polls.ts';
 import { preflight } from './preflight.ts';
 import { sanitizeChatProfiles, sanitizeMusicProfiles } from './profiles.ts';
 import { ttsmonster } from './speechServices.ts';
 import { sanitizeStreamInfoPresets } from './streamInfo.ts';
 import { sanitizeTimerItems } from './timers.ts';
-import { triggers } from './triggers.ts';
 import { wheel } from './wheel.ts';
 
 const many = (count: number, item: (n: number) => unknown) =>
@@ -134,5 +134,5 @@ test('a required program is named after its file, and gets an id that lasts', ()
 
 test('older webhooks are called with GET or POST', () => {
   const actions = [{ id: 'a', method: 'post' }, { id: 'b', method: 'PUT' }, {}];
-  expect(triggers({ actions })?.actions?.map(({ method }) => method)).toEqual(['POST', 'GET']);
+  expect(legacyWebhooks({ actions })?.actions?.map(({ method }) => method)).toEqual(['POST', 'GET']);
 });

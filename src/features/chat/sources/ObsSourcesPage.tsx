@@ -1,6 +1,6 @@
 import './sources.css';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { hasOverlay } from '../../../boot/pages.ts';
+import { hasOverlay } from '../../../boot/views.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { CopyUrlRow } from '../../../components/look/index.ts';
 import { isNewUserWithoutOverlay } from '../../../components/onboarding/index.ts';

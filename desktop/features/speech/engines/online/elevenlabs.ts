@@ -1,3 +1,4 @@
+import { pathPart } from '#shared/pathPart.ts';
 import { isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { TtsEngine } from '../index.ts';
 import { askService, createVoiceList, keyOf, type OnlineDeps, wordsOf } from './service.ts';
@@ -44,7 +45,7 @@ export function createElevenLabs({ addresses, t }: OnlineDeps): TtsEngine {
       const words = wordsOf(text);
       const { body } = await askService({
         service,
-        address: `${addresses.elevenLabs}/v1/text-to-speech/${encodeURIComponent(toText(voice))}?output_format=mp3_44100_128`,
+        address: `${addresses.elevenLabs}/v1/text-to-speech/${pathPart(toText(voice))}?output_format=mp3_44100_128`,
         method: 'POST',
         headers: { 'xi-api-key': key, accept: 'audio/mpeg' },
         json: {

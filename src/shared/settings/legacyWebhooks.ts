@@ -28,7 +28,7 @@ const binding = record(
 );
 export type LegacyTrigger = Kept<typeof binding>;
 
-export const triggers = section({
+export const legacyWebhooks = section({
   enabled: onOff(true),
   actions: list(200, webhook),
   events: list(200, binding),

@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest';
 import { PAGELESS, WINDOWS } from '../../desktop/app/windowTable.ts';
+import { SOURCE_CARDS } from '../features/chat/sources/links.ts';
 import type { LoadPage } from '../services/onDemand.ts';
-import { languageKind, readAddress } from '../services/pageAddress.ts';
-import { hasOverlay, pickApp } from './pages.ts';
+import { languageKind, readAddress, type View } from '../services/pageAddress.ts';
+import { hasOverlay, NAMED_PAGES, pickApp } from './views.ts';
 
 const page = (name: string): LoadPage => Object.assign(async () => ({ default: () => null }), { page: name });
-const ROWS = [
+const VIEWS: View[] = [
   { names: ['goals'], load: page('goals') },
   { names: ['timer', 'timers'], load: page('timer') },
-  { names: ['docks'], viewOnly: true as const, load: page('docks') },
+  { names: ['docks'], viewOnly: true, load: page('docks') },
   { names: ['tts'], load: page('tts') },
 ];
 const NAMELESS = { window: page('window'), overlay: page('chat') };
@@ -16,10 +17,10 @@ const NAMELESS = { window: page('window'), overlay: page('chat') };
 test.each([
   ['', 'window', 'app'],
   ['?view=Goals', 'goals', 'overlay'],
-  ['?view=goals&obs=timer', 'goals', 'overlay'],
+  ['?view=timer&obs=goals', 'timer', 'overlay'],
   ['?obs=timer', 'timer', 'overlay'],
   ['?view=docks', 'docks', 'app'],
-  // "docks" means nothing in `obs`, nor does a name that no row has: OBS gets the chat overlay then.
+  // "docks" means nothing in `obs`, nor does a name that no view has: OBS gets the chat overlay then.
   ['?obs=docks', 'chat', 'overlay'],
   ['?obs=1', 'chat', 'overlay'],
   ['?obs', 'chat', 'overlay'],
@@ -28,7 +29,7 @@ test.each([
   ['?view=nonsense', undefined, 'overlay'],
 ])('"%s" draws the page "%s" in the language of the %s', (search, name, kind) => {
   const address = readAddress(search);
-  expect((pickApp(address, NAMELESS, ROWS) as { page?: string }).page).toBe(name);
+  expect((pickApp(address, NAMELESS, VIEWS) as { page?: string }).page).toBe(name);
   expect(languageKind(address)).toBe(kind);
 });
 
@@ -37,4 +38,11 @@ test('a window can be opened as soon as its page is there', () => {
     const search = WINDOWS[kind].path.slice(1);
     expect(PAGELESS.includes(kind), `${kind} in PAGELESS`).toBe(!hasOverlay(search));
   }
+});
+
+test('a streamer finds every overlay among the OBS sources, but for what the app opens by itself', () => {
+  const pageOf = (address: string) => pickApp(readAddress(address.slice(1)), NAMELESS);
+  const offered = SOURCE_CARDS.flatMap(({ links }) => links.map(({ address }) => address));
+  const known = new Set([...offered, ...Object.values(WINDOWS).map(({ path }) => path)].map(pageOf));
+  expect(NAMED_PAGES.filter(address => !known.has(pageOf(address)))).toEqual([]);
 });

@@ -1,0 +1,32 @@
+import { msg } from '#shared/msg.ts';
+import type { PageRecord } from '../../components/nav/record.ts';
+import { tell } from '../../services/pageEvents.ts';
+import { sitePageUrl } from '../../services/siteApi.ts';
+
+const aboutPage: PageRecord = {
+  key: 'about',
+  icon: 'info',
+  label: msg('About'),
+  keywords: 'version update help support contact logs diagnostics',
+  load: () => import('./AboutPage.tsx'),
+  sections: [msg('Something not working?'), msg('Diagnostics'), msg('Diagnostic logs')],
+  settings: [msg('Keep logs for')],
+  tutorial: { page: 'check-for-updates-and-get-help', title: msg('Check for updates and get help') },
+};
+
+const whatsNew: PageRecord = {
+  key: 'whatsNew',
+  icon: 'news',
+  label: msg("What's new"),
+  action: () => tell('sendaro:whats-new'),
+};
+
+const discord: PageRecord = {
+  key: 'discord',
+  icon: 'community',
+  label: msg('Discord community'),
+  action: () => void window.open(sitePageUrl('/discord'), '_blank', 'noopener'),
+  external: true,
+};
+
+export default [aboutPage, whatsNew, discord];

@@ -1,0 +1,26 @@
+import { msg } from '#shared/msg.ts';
+import type { PageRecord } from '../../components/nav/record.ts';
+
+export default {
+  key: 'triggers',
+  icon: 'zap',
+  label: msg('Actions'),
+  tabs: [
+    {
+      key: 'triggers',
+      icon: 'zap',
+      label: msg('Library'),
+      keywords:
+        'trigger automation event raid scene obs connect websocket password lights hue discord webhook hotkey variable vrchat',
+      load: () => import('./LibraryPage.tsx'),
+    },
+    {
+      key: 'actionsHistory',
+      icon: 'scroll',
+      label: msg('History'),
+      keywords: 'actions runs log failed step',
+      searchIcon: 'zap',
+      load: () => import('./HistoryPage.tsx'),
+    },
+  ],
+} satisfies PageRecord;

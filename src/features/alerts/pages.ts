@@ -1,0 +1,29 @@
+import { msg } from '#shared/msg.ts';
+import { linkTo, type PageRecord } from '../../components/nav/record.ts';
+import alertBox from './box/view.ts';
+
+export default {
+  key: 'alertBox',
+  icon: 'alert',
+  label: msg('Alerts'),
+  tabs: [
+    {
+      key: 'alertBox',
+      icon: 'alert',
+      label: msg('Alert Box'),
+      railLabel: msg('Alerts'),
+      keywords: 'follow sub gift raid tip cheer sound video rules',
+      load: () => import('./AlertBoxTab.tsx'),
+      preview: { width: 600, link: linkTo(alertBox) },
+      sections: [msg('When alerts pile up'), msg('Spoken alert'), msg('Illustration')],
+    },
+    {
+      key: 'customScenes',
+      icon: 'scene',
+      label: msg('Scene Editor'),
+      railLabel: msg('Scenes'),
+      keywords: 'custom scenes layers text emoji picture avatar animation canvas',
+      load: () => import('./ScenesTab.tsx'),
+    },
+  ],
+} satisfies PageRecord;

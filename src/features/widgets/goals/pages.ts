@@ -1,0 +1,13 @@
+import { msg } from '#shared/msg.ts';
+import { type PageRecord, withSamples } from '../../../components/nav/record.ts';
+import goals from './view.ts';
+
+export default {
+  key: 'goals',
+  icon: 'target',
+  label: msg('Goals'),
+  keywords: 'progress bar followers subs target countdown counter',
+  load: () => import('./GoalsPage.tsx'),
+  preview: { width: 480, ...withSamples(goals) },
+  settings: [msg('Track goals')],
+} satisfies PageRecord;

@@ -1,0 +1,3 @@
+import type { View } from '../../../services/pageAddress.ts';
+
+export default { names: ['tiktokjoins'], load: () => import('./TiktokJoinsOverlay.tsx') } satisfies View;

@@ -1,0 +1,14 @@
+import { msg } from '#shared/msg.ts';
+import { type PageRecord, withSamples } from '../../../components/nav/record.ts';
+import wheel from './view.ts';
+
+export default {
+  key: 'wheel',
+  icon: 'wheel',
+  label: msg('Wheel'),
+  keywords: 'spin prize random winner entries',
+  load: () => import('./WheelPage.tsx'),
+  preview: { width: 560, ...withSamples(wheel) },
+  sections: [msg('Spin wheel')],
+  settings: [msg('Spin sounds')],
+} satisfies PageRecord;
