@@ -23,6 +23,8 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
       streamlabs: env.SENDARO_STREAMLABS_SOCKET_URL ?? '',
       streamelements: env.SENDARO_STREAMELEMENTS_SOCKET_URL ?? '',
     },
+    /** Where pages come from instead of the build. */
+    pages: env.SENDARO_PAGES ?? '',
     /** The address of the service's language model, instead of its own one. */
     aiProxy: env.SENDARO_PROXY_URL ?? '',
     /** One console line per chat message, for looking into read-aloud. */

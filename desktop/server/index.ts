@@ -16,7 +16,7 @@ const LAST_SAVES_MS = 300;
 
 /** The one door of every page and overlay, with all that stands behind it. */
 export function createServer(deps: ServerDeps) {
-  const { distDir, shell, build, i18n, crashLogger } = deps;
+  const { distDir, switches, shell, build, i18n, crashLogger } = deps;
   const { PORT } = build;
   const features = createFeatures(deps);
   const { hub, notifications, bugReports, usage, appRules, updates, parts } = features;
@@ -33,7 +33,8 @@ export function createServer(deps: ServerDeps) {
     ownBodies: OWN_BODIES,
   });
   const stopRoutes = mountRoutes(app, features, deps);
-  close(servePages({ distDir, port: PORT, buildId: hub.buildId }));
+  const sources = build.isPackaged() ? '' : switches.pages;
+  close(servePages({ distDir, sources, port: PORT, buildId: hub.buildId }));
 
   const http = createHttpServer(app);
   // Programs on this PC send a request over a connection that was just given up, and see it fail.

@@ -1,8 +1,11 @@
 import { relative, sep } from 'node:path';
 import express, { type RequestHandler, type Response } from 'express';
+import { sourcePages } from './sourcePages.ts';
 
 interface Deps {
   distDir: string;
+  /** Where the pages come from instead while somebody works on them. */
+  sources?: string;
   port: number;
   /** Changes with every start of the app. */
   buildId: string;
@@ -48,8 +51,9 @@ const freshAddress =
   };
 
 /** Everything that answers after the routes: static files, then the page entry, which reads the address itself. */
-export function servePages({ distDir, port, buildId }: Deps): RequestHandler[] {
+export function servePages({ distDir, sources, port, buildId }: Deps): RequestHandler[] {
   const headers = pageHeaders(port);
+  if (sources) return [sourcePages(sources, headers)];
 
   function setHeaders(res: Response, file: string) {
     if (relative(distDir, file).split(sep).slice(0, -1).includes('assets')) res.set(ASSET_HEADERS);

@@ -1,4 +1,5 @@
 import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { app, globalShortcut, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
@@ -43,7 +44,8 @@ export function createElectronShell(): Shell {
         app.setPath('userData', folder);
       },
       appData: () => app.getPath('appData'),
-      resources: () => (app.isPackaged ? process.resourcesPath : app.getAppPath()),
+      // From source, the project's own folder: the built program stands in out/desktop.
+      resources: () => (app.isPackaged ? process.resourcesPath : join(import.meta.dirname, '..', '..')),
       downloads: () => app.getPath('downloads'),
     },
     secrets: {

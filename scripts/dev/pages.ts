@@ -1,0 +1,49 @@
+import { createServer as createHttpServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join, posix } from 'node:path';
+import { createServer, normalizePath, type Plugin } from 'vite';
+import { root } from '../program.mjs';
+
+const KEEP_PLACE = posix.join('/@fs', normalizePath(join(import.meta.dirname, 'keepPlace.js')));
+const INLINE_SCRIPT = /<script type="module">[^<]*<\/script>/g;
+
+/** The app's pages refuse scripts that stand in the page itself, so what hot reload needs comes as files. */
+const scriptsAsFiles: Plugin = {
+  name: 'scripts-as-files',
+  transformIndexHtml: {
+    order: 'post',
+    handler: html => ({
+      html: html.replace(INLINE_SCRIPT, ''),
+      tags: ['/@id/@vitejs/plugin-react/preamble', KEEP_PLACE].map(src => ({
+        tag: 'script',
+        attrs: { type: 'module', src },
+        injectTo: 'head-prepend',
+      })),
+    }),
+  },
+};
+
+/** Pages and overlays from their sources, with hot reload. The app fetches them here and shows them as its own. */
+export async function servePages() {
+  const http = createHttpServer();
+  await new Promise<void>(resolve => http.listen(0, '127.0.0.1', resolve));
+  const { port } = http.address() as AddressInfo;
+  const vite = await createServer({
+    configFile: join(root, 'vite.config.ts'),
+    plugins: [scriptsAsFiles],
+    server: {
+      middlewareMode: true,
+      // Pages tell the app's address from this one.
+      hmr: { server: http, host: '127.0.0.1', clientPort: port },
+    },
+  });
+  http.on('request', vite.middlewares);
+  return {
+    address: `http://127.0.0.1:${port}`,
+    async close() {
+      await vite.close();
+      http.closeAllConnections();
+      http.close();
+    },
+  };
+}
