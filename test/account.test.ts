@@ -113,6 +113,39 @@ test('reads every channel that the account lends, and says which one a line came
   for (const secret of ['lent for', sendaro.account.state.signIn.token]) expect(seen).not.toContain(secret);
 });
 
+test('a Kick channel that is switched off is read no more, and the next one goes on under its own name', async () => {
+  const turn = (id: string, on: boolean) =>
+    app.request(
+      'POST /api/account-connections/enabled/:id',
+      { on },
+      `/api/account-connections/enabled/${id}`,
+    );
+  const say = (channel: string, text: string) => kick.chat.say({ user: 'Cleo', text, channel });
+  await turn('kick-streamer', false);
+  await expect.poll(() => kick.chat.listening()).toBe(1);
+  say('Streamer', 'into the void');
+  say('Elk', 'five');
+  await expect.poll(lines).toContain('kick-elk (Elk) Cleo: five');
+  await turn('kick-streamer', true);
+  await expect.poll(() => kick.chat.listening()).toBe(2);
+  say('Streamer', 'six');
+  say('Elk', 'seven');
+  await expect
+    .poll(() => lines().filter(line => line.startsWith('kick')))
+    .toEqual([
+      'kick-elk (Elk) Cleo: five',
+      'kick-elk (Elk) Cleo: seven',
+      'kick-elk (Elk) Cleo: three',
+      'kick-streamer (Streamer) Cleo: six',
+    ]);
+  await turn('kick-elk', false);
+  await turn('kick-streamer', false);
+  await expect.poll(() => kick.chat.listening()).toBe(0);
+  await turn('kick-streamer', true);
+  await turn('kick-elk', true);
+  await expect.poll(() => kick.chat.listening()).toBe(2);
+});
+
 test('a Connect button signs in through the account, and one more channel joins', async () => {
   const answer = await app.request('POST /api/kick/auth/start');
   expect(answer).toEqual({ ok: true, viaAccount: true, code: 'OWL-42' });

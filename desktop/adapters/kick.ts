@@ -9,6 +9,8 @@ const USUAL_TIMEOUT_S = 600;
 
 interface Deps {
   signedIn: () => boolean;
+  /** Whose chat is read where the streamer typed this name. */
+  channelToRead: (typed: string) => string;
   chat: Pick<KickChat, 'connect' | 'disconnect'>;
   api: KickApi;
   /** One of the streamer's other accounts, with a key that works. */
@@ -17,7 +19,9 @@ interface Deps {
 }
 
 /** Kick has no shared bot account: the streamer's own posts, whoever is chosen. */
-export function createKickAdapter({ signedIn, chat, api, extraAccount, t }: Deps): PlatformAdapter {
+export function createKickAdapter(deps: Deps): PlatformAdapter {
+  const { signedIn, channelToRead, chat, api, extraAccount, t } = deps;
+
   async function accountOf(channelId?: string): Promise<KickAccount | null> {
     const account = channelId ? await extraAccount(channelId) : null;
     return account && { token: account.token, broadcaster: toText(account.accountId) };
@@ -33,7 +37,7 @@ export function createKickAdapter({ signedIn, chat, api, extraAccount, t }: Deps
   return {
     id: 'kick',
     apply({ conn, onChat, onStatus }) {
-      const channel = conn.enabled ? toText(conn.channel) : '';
+      const channel = conn.enabled ? channelToRead(toText(conn.channel)) : '';
       if (channel) return void chat.connect(channel, onChat, onStatus);
       chat.disconnect();
       onStatus({ platform: 'kick', state: 'idle' });

@@ -1,4 +1,4 @@
-import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
+import type { AccountConnectionsView, AccountPlatform } from '#shared/contract/accountConnections.ts';
 
 export type { AccountPlatform };
 /** Whatever is done for each of them is done in this order. */
@@ -16,6 +16,8 @@ export interface AccountSignIns {
   connect(platform: AccountPlatform): Promise<{ id: string; url: string; code: string }>;
   /** Removes the connection in use from the account. False when the sign-in isn't borrowed. */
   disconnect(platform: AccountPlatform): Promise<boolean>;
+  /** What the streamer sees of the connections. */
+  view(): AccountConnectionsView;
   /** Makes what runs match the account's list and the platforms' switches. */
   reconcile(): Promise<void>;
 }

@@ -219,6 +219,7 @@ test('posts and moderates for whoever is signed in, else says what is missing', 
   const extra = { token: 'key', accountId: 55 };
   const { sendBlocked, sendChat, mod } = createKickAdapter({
     signedIn: here.session.connected,
+    channelToRead: typed => typed,
     chat: { connect: async () => {}, disconnect() {} },
     api: here.api,
     extraAccount: async id => (id === '2' ? extra : null),

@@ -33,6 +33,8 @@ interface Deps {
   applied: (platform: AccountPlatform) => Promise<void>;
   /** Other accounts run beside the first ones than before. */
   extrasChanged: (rows: ExtraAccountRow[]) => void;
+  /** The sign-ins and the other accounts are as the account wants them. */
+  settled?: () => void;
   /** A sign-in in the streamer's browser started or ended. */
   changed: (view: AccountConnectionsView) => void;
   logFail: LogFail;
@@ -52,7 +54,11 @@ export function createAccountConnections(deps: Deps) {
   const here = createSignInsHere(store, now);
   const keys = createKeys({ service, here, applied, logFail, now });
   const others = createOtherAccounts({ service, here, platformOn, onChange: extrasChanged, now });
-  const reconcile = oneAfterAnother(createPass({ service, here, keys, others, isLive, ownWorks, now }));
+  const pass = createPass({ service, here, keys, others, isLive, ownWorks, now });
+  const reconcile = oneAfterAnother(async () => {
+    await pass();
+    deps.settled?.();
+  });
   const actions = createActions({ service, here, keys, isLive, reconcile, t });
   const connections = createNewConnections({ service, here, keys, others, actions, reconcile, t });
   const browser = createBrowserSignIn({ connections, onChange: () => changed(view()), now, pollMs, t });

@@ -71,6 +71,9 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
       tell(account.view());
     },
     changed: tell,
+    settled() {
+      if (!stopped) kick.followAccount();
+    },
     logFail: crashLogger.logFail,
     t,
   });

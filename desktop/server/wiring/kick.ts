@@ -1,5 +1,6 @@
 import { createKickAdapter } from '../../adapters/index.ts';
 import { createKickApi } from '../../adapters/kickAccount/api.ts';
+import { kickChatChannel } from '../../adapters/kickAccount/chatChannel.ts';
 import { createKickFollows } from '../../adapters/kickAccount/follows.ts';
 import { createKickSession } from '../../adapters/kickAccount/session.ts';
 import { createKickSignIn } from '../../adapters/kickAccount/signIn.ts';
@@ -53,9 +54,19 @@ export function wireKick(ground: Ground) {
   const chat = createChat(session.followsAreNamed);
   const viewers = createKickViewers({ chat, site, hub });
 
+  const channelToRead = (typed: string) => kickChatChannel(typed, account()?.view() ?? null);
+  /** The account's connections may have been switched since. */
+  function followAccount() {
+    const { enabled, channel } = store.connections.kick;
+    if (!enabled || hub.connections.isPaused('kick')) return;
+    const isRead = channelToRead(channel).trim().toLowerCase() === (chat.currentChannel() ?? '');
+    if (!isRead) hub.connections.applyPlatform('kick');
+  }
+
   const { mod } = hub.platforms.register(
     createKickAdapter({
       signedIn: session.connected,
+      channelToRead,
       chat,
       api,
       extraAccount: hub.connections.extraAccount,
@@ -84,5 +95,5 @@ export function wireKick(ground: Ground) {
       chat.disconnect();
     },
   };
-  return { ...wired, site, chat, createChat, session, api, follows };
+  return { ...wired, site, chat, createChat, session, api, follows, followAccount };
 }
