@@ -57,6 +57,8 @@ export interface HelixResult {
   status: number;
   /** Null when the answer was no JSON. */
   body: unknown;
+  /** So many more requests Twitch takes right now, where it says so. */
+  left?: number;
 }
 
 /** 2xx */
@@ -114,8 +116,9 @@ export function createTwitchAuth({
     validate: async (token: string) => (await validateStatus(token)).body,
 
     async helix(clientId: string, token: string, path: string, options?: HelixOptions): Promise<HelixResult> {
-      const { status, body } = await ask(clientId, token, path, options);
-      return { status, body };
+      const { status, body, headers } = await ask(clientId, token, path, options);
+      const left = headers.get('ratelimit-remaining');
+      return { status, body, ...(left && { left: Number(left) }) };
     },
 
     /** Fails when the line isn't in the chat afterwards. */

@@ -3,8 +3,9 @@ import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { entryOf, keepNewest } from '../../lib/maps.ts';
 import { createSparingWarn } from '../../lib/sparingWarn.ts';
-import { entriesOf } from '../twitchAuth.ts';
+import { entriesOf, isGood } from '../twitchAuth.ts';
 import { createOpenVotes } from './openVotes.ts';
+import { createSpareRequests } from './spareRequests.ts';
 import type { Ask } from './subscriptions.ts';
 import type { Times } from './times.ts';
 
@@ -46,6 +47,8 @@ export function createLookups({ ask, memory, times }: Deps) {
   const askSoon: Ask = path =>
     inTime(times.lookupMs, ask(path, { timeoutMs: times.lookupMs }), "Twitch didn't answer in time");
 
+  const askIfSpare = createSpareRequests(askSoon);
+
   function keepPicture(id: string, url: string) {
     pictures.delete(id);
     pictures.set(id, url);
@@ -59,8 +62,8 @@ export function createLookups({ ask, memory, times }: Deps) {
       await wait(times.gatherMs);
       if (batch?.ids === ids) batch = null;
       try {
-        const { body } = await askSoon(`/users?${ids.map(id => `id=${encodeURIComponent(id)}`).join('&')}`);
-        for (const person of entriesOf({ body })) {
+        const answer = await askIfSpare(`/users?${ids.map(id => `id=${encodeURIComponent(id)}`).join('&')}`);
+        for (const person of answer ? entriesOf(answer) : []) {
           const url = toText(own(person, 'profile_image_url'));
           if (url) keepPicture(toText(own(person, 'id')), url);
         }
@@ -87,15 +90,19 @@ export function createLookups({ ask, memory, times }: Deps) {
   }
 
   async function askForFollower(id: string) {
+    const older = followers.get(id)?.follow;
     try {
       const query = new URLSearchParams({ broadcaster_id: channelId, user_id: id });
-      const [found] = entriesOf(await askSoon(`/channels/followers?${query}`));
+      const answer = await askIfSpare(`/channels/followers?${query}`);
+      // Nobody knows, and the next line asks again.
+      if (!answer || !isGood(answer)) return older ?? { isFollower: false };
+      const [found] = entriesOf(answer);
       const since = Date.parse(toText(own(found, 'followed_at')));
       return keepFollow(id, { isFollower: Boolean(found), followedAt: found ? since || undefined : 0 });
     } catch (error) {
       warn('[twitchEvents] follower lookup failed:', (error as Error).message);
       // Better read a stranger aloud than fall silent for everyone while Twitch is away.
-      return { isFollower: true };
+      return older ?? { isFollower: true };
     } finally {
       followersUnderWay.delete(id);
     }

@@ -326,6 +326,15 @@ test('a crowd that arrives together costs few questions, and each of them is ask
   expect(asked('/channels/followers')).toHaveLength(250);
 });
 
+test('a raid leaves the streamer enough of Twitch’s limit to ban, and whoever wasn’t looked up stays unknown', async () => {
+  const { reached, chat, texts } = read({}, { lookupMs: 60_000 });
+  await reached('connected');
+  for (let person = 0; person < 900; person++) twitch.chat({ user: `Raider ${person}` });
+  await expect.poll(texts).toHaveLength(900);
+  expect(twitch.state.requestsLeft).toBeGreaterThan(300);
+  expect(chat.find(({ user }) => user === 'Raider 899')).not.toHaveProperty('followedAt');
+});
+
 test('a crowd of new chatters whose lookups hang holds up nobody else', async () => {
   const { reached, texts } = read({}, { lookupMs: 8000 });
   await reached('connected');

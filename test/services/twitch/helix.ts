@@ -44,13 +44,15 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
   }
   const guarded =
     (respond: (request: SeenRequest, asker: User) => Answer | Promise<Answer>): Responder =>
-    request => {
+    async request => {
       const token = state.tokens.get(String(request.headers.authorization).replace('Bearer ', ''));
       if (!token) return refused(401, 'Invalid OAuth token');
       if (token.clientId !== request.headers['client-id']) {
         return refused(401, 'Client ID and OAuth token do not match');
       }
-      return respond(request, token.user);
+      if (state.requestsLeft <= 0) return refused(429, 'Too Many Requests');
+      const answer = await respond(request, token.user);
+      return { ...answer, headers: { 'ratelimit-remaining': String(--state.requestsLeft) } };
     };
 
   /** A line in the chat, with the id that Twitch gave it. */

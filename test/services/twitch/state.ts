@@ -75,6 +75,8 @@ export function createState() {
     tokens: new Map([
       ['key', { user: me, clientId: 'client', scopes: [...SCOPES, ...OPTIONAL_SCOPES] as string[] }],
     ]),
+    /** So many requests are taken; the rest is refused. */
+    requestsLeft: 800,
     channel: {
       title: 'Hello world',
       game_id: '509658',
