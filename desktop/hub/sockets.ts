@@ -178,9 +178,11 @@ export function createSockets({
 
   return {
     broadcast,
-    /** The settings as pages may see them. */
-    broadcastSettings: () =>
-      send('settings', () => frameOf('{"type":"settings","settings":', settingsJson())),
+    /** The settings as pages may see them. `save` is the id of the save that changed them, if a page gave it one. */
+    broadcastSettings: (save?: string) =>
+      send('settings', () =>
+        frameOf(`${JSON.stringify({ type: 'settings', save }).slice(0, -1)},"settings":`, settingsJson()),
+      ),
     pages: {
       open,
       isOpen,

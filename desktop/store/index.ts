@@ -1,12 +1,11 @@
 import { join } from 'node:path';
 import { DEFAULTS, type SettingsTree } from '#shared/settings/index.ts';
-import { isObject, type Members, own } from '#shared/settings/rules.ts';
+import { isObject, type Members, own, put } from '#shared/settings/rules.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { setAside } from '../lib/files.ts';
 import { overlayImages, type PictureFolder } from '../media/index.ts';
 import type { Shell } from '../shell/index.ts';
 import { loadConfig } from './configFile.ts';
-import { put } from './merge.ts';
 import { cleanPictures, pictureFiles } from './pictures.ts';
 import { createRelayOperations } from './relay.ts';
 import { createSaver } from './saver.ts';

@@ -1,13 +1,8 @@
 import type { Settings, SettingsPatch } from '#shared/settings/index.ts';
-import { isObject, type Members, own } from '#shared/settings/rules.ts';
+import { isObject, type Members, own, put } from '#shared/settings/rules.ts';
 
 /** Sections whose sparse event switches per platform follow the section's global ones. */
 const EVENT_OVERRIDE_SLICES = ['vrChatOverlay', 'desktopChatOverlay'] as const;
-
-/** An own member under any name: viewers may be called "__proto__". */
-export function put(target: object, name: string, value: unknown) {
-  Object.defineProperty(target, name, { value, writable: true, enumerable: true, configurable: true });
-}
 
 /** Member by member; lists are replaced whole, and nothing is deleted. */
 export function mergeInto(target: object, patch: object) {

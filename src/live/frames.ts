@@ -1,11 +1,11 @@
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
+import type { Frame } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isNumber, isObject } from '#shared/settings/rules.ts';
 import type { FrameHandlers } from '../services/liveConnection.ts';
 import { ALERT_EVENT_TYPES, isInChat, joinPasses } from './chat/filters.ts';
 import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from './chat/list.ts';
 import { sanitizeChatItem } from './chat/sanitize.ts';
-import type { OwnedValues } from './settingsEditor.ts';
 import type { Slices } from './slice.ts';
 import type { ChatListItem, Live } from './values.ts';
 
@@ -24,6 +24,9 @@ const REPLACED = [
   ...(['youtubeAuth', 'instagramAuth', 'kickAuth', 'ttsEngineDown'] as const),
 ];
 
+/** `fresh`: they came with a new connection. Otherwise somebody saved, and `save` says which save of a window it was. */
+export type TakeSettings = (settings: Settings, why: { fresh?: true; save?: string }) => void;
+
 interface Deps {
   live: Slices<Live>;
   /** The settings as this page draws them. */
@@ -35,9 +38,8 @@ interface Deps {
   /** One counter for every row of the page. */
   nextId: () => number;
   onChat: (message: ShownMessage) => void;
-  /** `fresh`: they came with a new connection, and not because somebody saved. */
-  onSettings: (settings: Settings, fresh: boolean) => void;
-  onOwnedSettings: (values: OwnedValues) => void;
+  onSettings: TakeSettings;
+  onOwnedSettings: (values: Frame<'settingsOwned'>['values']) => void;
 }
 
 /** What each frame of the server changes in the page's live values. */
@@ -133,7 +135,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
   }
 
   function start(config: HelloConfig) {
-    if (config.settings) onSettings(config.settings, true);
+    if (config.settings) onSettings(config.settings, { fresh: true });
     merge('statuses', config.connStatus);
     const { recentChat, recentChatAfter } = config;
     if (isList(recentChat)) {
@@ -172,7 +174,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
         live.clearing.change(() => false);
       }, CLEAR_MS);
     },
-    settings: ({ settings }) => onSettings(settings, false),
+    settings: ({ settings, save }) => onSettings(settings, { save }),
     settingsOwned: ({ values }) => onOwnedSettings(values),
     status: ({ status }) => live.statuses.change(statuses => ({ ...statuses, [status.platform]: status })),
     liveState: ({ liveState }) => set('liveState', liveState),

@@ -4,8 +4,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import { startLiveConnection } from '../services/liveConnection.ts';
 import { overlayFilter, shownPlatforms } from './chat/filters.ts';
 import { groupedLines } from './chat/groupedLines.ts';
-import { createFrameHandlers } from './frames.ts';
-import type { OwnedValues } from './settingsEditor.ts';
+import { createFrameHandlers, type TakeSettings } from './frames.ts';
 import { createSlices, type Derived, derive, type Slices } from './slice.ts';
 import { createStreamerMode } from './streamerMode.ts';
 import { type Live, START } from './values.ts';
@@ -13,9 +12,8 @@ import { type Live, START } from './values.ts';
 interface Follower {
   /** The settings as the page draws them. */
   look: Derived<Settings>;
-  /** `fresh`: they came with a new connection, and not because somebody saved. */
-  takeSettings: (settings: Settings, fresh: boolean) => void;
-  takeOwned?: (values: OwnedValues) => void;
+  takeSettings: TakeSettings;
+  takeOwned?: (values: Frame<'settingsOwned'>['values']) => void;
 }
 
 export interface PageOptions {

@@ -32,7 +32,7 @@ const PROFILE_EXEMPT_KEYS = new Set([
 const CHAT_KEYS = new Set(Object.keys({ ...chatLook, ...chatContent }));
 
 /** One top-level key and its new value: all that an edit comes down to. */
-export type Edit = { [Key in keyof Settings]: [key: Key, value: Settings[Key]] }[keyof Settings];
+export type SettingEdit = { [Key in keyof Settings]: [key: Key, value: Settings[Key]] }[keyof Settings];
 
 interface Profile {
   id: string;
@@ -56,7 +56,7 @@ function inProfile(
   /** Given what the profile has, if anything, and the global value. */
   next: (own: unknown, global: unknown) => unknown,
   mayDiffer: boolean,
-): Edit | null {
+): SettingEdit | null {
   const global = (settings as Members)[key];
   const section = SECTIONS[key];
   if (section) {
@@ -64,7 +64,7 @@ function inProfile(
       ...profile,
       [key]: next((profile as unknown as Members)[key] ?? {}, global),
     }));
-    return profiles && ([section.list, profiles] as Edit);
+    return profiles && ([section.list, profiles] as SettingEdit);
   }
   if (!mayDiffer) return null;
   const profiles = withProfile(settings.chatProfiles, chosen.chat, profile => ({
@@ -75,9 +75,14 @@ function inProfile(
 }
 
 /** Where a new value of a key belongs while profiles are being edited. */
-export const routeSetting = (settings: Settings, chosen: ChosenProfiles, key: string, value: unknown): Edit =>
+export const routeSetting = (
+  settings: Settings,
+  chosen: ChosenProfiles,
+  key: string,
+  value: unknown,
+): SettingEdit =>
   inProfile(settings, chosen, key, () => value, CHAT_KEYS.has(key) && !PROFILE_EXEMPT_KEYS.has(key)) ??
-  ([key, value] as Edit);
+  ([key, value] as SettingEdit);
 
 /** The same for one field of the object under a key. */
 export function routeNestedSetting(
@@ -86,12 +91,12 @@ export function routeNestedSetting(
   key: string,
   field: string,
   value: unknown,
-): Edit {
+): SettingEdit {
   const withField = (holder: unknown) => ({ ...(isObject(holder) ? holder : {}), [field]: value });
   const mayDiffer = CHAT_KEYS.has(key) || PROFILE_EXEMPT_KEYS.has(key);
   return (
     inProfile(settings, chosen, key, (own, global) => withField(own ?? global), mayDiffer) ??
-    ([key, withField((settings as Members)[key])] as Edit)
+    ([key, withField((settings as Members)[key])] as SettingEdit)
   );
 }
 

@@ -1,5 +1,4 @@
-import { at } from '#shared/settings/places.ts';
-import { isList, isObject, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
+import { isList, isObject, type Members } from '#shared/settings/rules.ts';
 
 /**
  * The next value, made of the old one wherever the two are alike. Every save sends the whole settings again: what is
@@ -18,18 +17,4 @@ export function keepSame<Value>(old: unknown, next: Value): Value {
     return (same ? old : members) as Value;
   }
   return next;
-}
-
-export const isSame = (one: unknown, other: unknown) => keepSame(one, other) === one;
-
-const namesIn = (holder: unknown): string[] =>
-  isList(holder) ? holder.map(item => toText(own(item, 'id'))) : Object.keys(membersOf(holder));
-
-/** Where two values differ: the steps to each place, at most `depth` of them. */
-export function changedPlaces(before: unknown, after: unknown, depth: number): string[][] {
-  if (isSame(before, after)) return [];
-  if (depth === 0 || before === undefined || after === undefined) return [[]];
-  return [...new Set([...namesIn(before), ...namesIn(after)])].flatMap(name =>
-    changedPlaces(at(before, [name]), at(after, [name]), depth - 1).map(rest => [name, ...rest]),
-  );
 }

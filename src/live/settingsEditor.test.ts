@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Edit, withEdits } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { createSettingsEditor } from './settingsEditor.ts';
@@ -11,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** An editor with a server that keeps what is posted and tells every page, as the real one does. */
+/** An editor with a server that keeps what it is sent and tells every page, as the real one does. */
 function open() {
   const { settings } = createSlices({ settings: DEFAULTS.settings as Settings }, draw => draw());
   const server = {
@@ -20,27 +21,28 @@ function open() {
     delay: 0,
     answerMs: 0,
     most: Number.POSITIVE_INFINITY,
-    tidy: (patch: object) => patch,
+    tidy: (all: Settings) => all,
   };
-  const posts: object[] = [];
+  const posts: (readonly Edit[])[] = [];
   const refused = vi.fn();
   const editor = createSettingsEditor({
     settings,
     onRefused: refused,
-    async save({ _ownedEdits, ...patch }) {
-      posts.push(_ownedEdits ? { ...patch, _ownedEdits } : patch);
+    async save(edits, id) {
+      posts.push(edits);
+      const sent = JSON.stringify(edits);
       await new Promise(resolve => setTimeout(resolve, server.delay));
       if (!server.up) return { ok: false };
-      if (JSON.stringify(patch).length > server.most) return { ok: false, status: 413 };
-      tell(server.tidy(patch));
+      if (sent.length > server.most) return { ok: false, status: 413 };
+      tell(server.tidy(withEdits(server.settings, JSON.parse(sent))), id);
       await new Promise(resolve => setTimeout(resolve, server.answerMs));
       return { ok: true };
     },
   });
   /** Somebody saved. */
-  function tell(patch: Partial<Settings>) {
+  function tell(patch: Partial<Settings>, id?: string) {
     server.settings = structuredClone({ ...server.settings, ...patch });
-    editor.take(structuredClone(server.settings));
+    editor.take(structuredClone(server.settings), id);
   }
   return { editor, server, posts, refused, tell, now: () => settings.now() };
 }
@@ -53,7 +55,7 @@ test('a burst of edits is one save of what was edited, and undoes nothing that a
   tell({ productionMode: true, fontSize: 30, maxMessages: 9 });
   expect(now()).toMatchObject({ productionMode: true, fontSize: 19, maxMessages: 9 });
   await saved();
-  expect(posts).toEqual([{ fontSize: 19 }]);
+  expect(posts).toEqual([[{ at: ['fontSize'], to: 19 }]]);
   tell({ fontSize: 12 });
   expect(now().fontSize).toBe(12);
 });
@@ -61,7 +63,7 @@ test('a burst of edits is one save of what was edited, and undoes nothing that a
 test('the server tidies and masks what it saves, but not under the hands of whoever types it', async () => {
   const { editor, server, tell, now } = open();
   tell({});
-  server.tidy = () => ({ fontFamily: 'Baloo' });
+  server.tidy = all => ({ ...all, fontFamily: 'Baloo' });
   editor.edit('fontFamily', 'Baloo ');
   await saved();
   expect(server.settings.fontFamily).toBe('Baloo');
@@ -74,7 +76,7 @@ test('a chosen file goes by the short address of the server once it is saved, un
   const lists = (...tipImages: string[]) =>
     ({ ...now().carrouselOverlay, tipImages }) as Settings['carrouselOverlay'];
   const short = (text: string) => text.replaceAll('data:image/png;base64,', '/api/stored-files/');
-  server.tidy = patch => JSON.parse(short(JSON.stringify(patch)));
+  server.tidy = all => JSON.parse(short(JSON.stringify(all)));
   tell({ carrouselOverlay: lists('/api/stored-files/A', '') });
 
   editor.edit('carrouselOverlay', lists('/api/stored-files/A', file('B')));
@@ -92,22 +94,21 @@ test('a chosen file goes by the short address of the server once it is saved, un
   await saved();
   editor.edit('carrouselOverlay', { ...now().carrouselOverlay, imageSize: 20 });
   await saved();
-  expect(posts.at(-1)).toMatchObject({
-    carrouselOverlay: { tipImages: ['/api/stored-files/D', ''] },
-  });
+  expect(now().carrouselOverlay.tipImages).toEqual(['/api/stored-files/D', '']);
+  expect(posts.at(-1)).toEqual([{ at: ['carrouselOverlay', 'imageSize'], to: 20 }]);
 });
 
 test('what another page saves right after is not lost while the own save is still being answered', async () => {
   const { editor, server, tell, now } = open();
   tell({ productionMode: true });
-  server.tidy = patch => {
+  server.tidy = all => {
     setTimeout(tell, 0, { productionMode: true });
-    return patch;
+    return all;
   };
   server.answerMs = 100;
   editor.edit('productionMode', false);
   await saved();
-  expect(now().productionMode).toBe(false);
+  expect(now().productionMode).toBe(true);
   await saved();
   expect(now().productionMode).toBe(true);
 });
@@ -122,7 +123,7 @@ test('an edit during a save waits for its end, so that no older value can arrive
   await saved();
   expect(posts).toHaveLength(1);
   await vi.advanceTimersByTimeAsync(3000);
-  expect(posts).toEqual([{ fontSize: 20 }, { fontSize: 21 }]);
+  expect(posts.flat().map(({ to }) => to)).toEqual([20, 21]);
   expect(server.settings.fontSize).toBe(21);
 });
 
@@ -163,47 +164,32 @@ test('a section that is too large for the server holds back no other', async () 
   expect(server.settings.fontSize).toBe(20);
   editor.edit('fontSize', 21);
   await saved();
-  expect(posts.at(-1)).toEqual({ fontSize: 21 });
+  expect(posts.at(-1)).toEqual([{ at: ['fontSize'], to: 21 }]);
   expect(now().keywords[0]).toHaveLength(200);
 });
 
-test('values of the engines follow the server, and are sent back only as an edit of the streamer', async () => {
+test('what engines and other pages write beside the edited place is neither lost nor sent back', async () => {
   const { editor, tell, posts, now } = open();
-  tell({});
-  const voices = (userVoices: Record<string, string>) => ({ ...now().nativeTts, userVoices });
-  editor.edit('nativeTts', { ...now().nativeTts, masterVolume: 50 });
-  editor.takeOwned({ 'nativeTts.userVoices': { ann: 'v1' } });
-  expect(now().nativeTts).toMatchObject({ masterVolume: 50, userVoices: { ann: 'v1' } });
-  await saved();
-  expect(posts[0]).not.toHaveProperty('_ownedEdits');
-
-  editor.edit('nativeTts', voices({}));
-  editor.takeOwned({ 'nativeTts.userVoices': { ann: 'v1', bob: 'v2' } });
-  await saved();
-  expect(posts[1]).toMatchObject({
-    nativeTts: { userVoices: { bob: 'v2' } },
-    _ownedEdits: [['nativeTts.userVoices', 'ann']],
+  const commands = (...ids: string[]) => ids.map(id => ({ id, response: 'Hi' })) as CustomCommand[];
+  const bot = (customCommands: CustomCommand[]) => ({ ...now().sendaroBot, customCommands });
+  tell({ sendaroBot: bot(commands('a', 'b', 'c')) });
+  editor.edit('nativeTts', { ...now().nativeTts, userVoices: { ann: 'v1' } });
+  const [a, , c] = now().sendaroBot.customCommands as [CustomCommand, CustomCommand, CustomCommand];
+  editor.edit('sendaroBot', bot([c, { ...a, response: 'Hello' }]));
+  // A moderator deletes one and adds another.
+  editor.takeOwned({
+    'sendaroBot.customCommands': commands('a', 'b', 'd'),
+    'nativeTts.userVoices': { bob: 'v2' },
   });
-});
-
-test('commands that moderators add or remove meanwhile join the list that is being edited', async () => {
-  const { editor, tell, posts, now } = open();
-  const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(id => ({ id, response: 'Hi' })) as CustomCommand[];
-  const bot = (customCommands: unknown[]) =>
-    ({ ...now().sendaroBot, customCommands }) as Settings['sendaroBot'];
-  tell({ sendaroBot: bot([a, b, c]) });
-  editor.edit('sendaroBot', bot([{ ...a, response: 'Hello' }, c]));
-  editor.takeOwned({ 'sendaroBot.customCommands': [a, b, d] });
-  expect(now().sendaroBot.customCommands).toEqual([{ ...a, response: 'Hello' }, d]);
+  expect(now().sendaroBot.customCommands).toEqual([{ ...a, response: 'Hello' }, ...commands('d')]);
+  expect(now().nativeTts.userVoices).toEqual({ ann: 'v1', bob: 'v2' });
   await saved();
-  const path = 'sendaroBot.customCommands';
-  expect(posts).toMatchObject([
-    {
-      _ownedEdits: [
-        [path, 'a'],
-        [path, 'b'],
-      ],
-    },
+  expect(posts).toEqual([
+    [
+      { at: ['nativeTts', 'userVoices', 'ann'], to: 'v1' },
+      { at: ['sendaroBot', 'customCommands', 'b'], to: undefined },
+      { at: ['sendaroBot', 'customCommands', 'a', 'response'], to: 'Hello' },
+    ],
   ]);
 });
 

@@ -1,7 +1,8 @@
+import type { Edit } from '#shared/settings/edits.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { isObject } from '#shared/settings/rules.ts';
-import { APP_BASE } from '../services/address.ts';
-import { apiFetchConfig, postSettings, warnSettingsNotSaved } from '../services/api.ts';
+import { isObject, type Members } from '#shared/settings/rules.ts';
+import { APP_BASE, isRemoteMode } from '../services/address.ts';
+import { apiFetchConfig, saveSettings, warnSettingsNotSaved } from '../services/api.ts';
 import { sendKept } from '../services/beacon.ts';
 import { sampleChat } from './chat/samples.ts';
 import { createUpdateConnection } from './connections.ts';
@@ -9,10 +10,10 @@ import { defaultSettings } from './defaultSettings.ts';
 import { createPage, type PageOptions } from './page.ts';
 import {
   type ChosenProfiles,
-  type Edit,
   effectiveSettings,
   routeNestedSetting,
   routeSetting,
+  type SettingEdit,
 } from './profileEdits.ts';
 import { resetSpeech } from './resetSpeech.ts';
 import { createSettingsEditor, type SettingsEditor } from './settingsEditor.ts';
@@ -25,6 +26,15 @@ type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
 /** Where the streamer is connected, which pages ask as soon as they are drawn. */
 const PLATFORM_FACTS = ['connections', 'twitchAuth', 'youtubeAuth', 'instagramAuth', 'kickAuth'] as const;
 
+/** The request that saves edits. From the service's website only whole sections get through. */
+const saveOf = (edits: readonly Edit[], settings: Settings) =>
+  isRemoteMode
+    ? {
+        key: 'POST /api/settings' as const,
+        body: Object.fromEntries(edits.map(({ at: [key = ''] }) => [key, (settings as Members)[key]])),
+      }
+    : { key: 'PATCH /api/settings' as const, body: { edits } };
+
 /** The main window: the one page that edits the settings. */
 export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
   let editor!: SettingsEditor;
@@ -35,11 +45,11 @@ export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
     follow(live) {
       editor = createSettingsEditor({
         settings: live.settings,
-        save: patch =>
-          postSettings(
-            patch,
-            Object.keys(patch).every(key => noted.has(key)),
-          ),
+        save(edits, save) {
+          const isQuiet = edits.every(({ at: [key = ''] }) => noted.has(key));
+          const { key, body } = saveOf(edits, live.settings.now());
+          return saveSettings(key, { query: { save }, body }, isQuiet);
+        },
         onRefused: warnSettingsNotSaved,
       });
       return {
@@ -47,9 +57,9 @@ export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
           effectiveSettings(settings, chat),
         ),
         takeOwned: editor.takeOwned,
-        takeSettings(settings, fresh) {
+        takeSettings(settings, { fresh, save }) {
           if (fresh) editor.takeAll(settings);
-          else editor.take(settings);
+          else editor.take(settings, save);
           // Drawn together with them: `loaded` a moment earlier would pass the defaults off as the streamer's own.
           live.loaded.change(() => true);
         },
@@ -59,17 +69,19 @@ export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
   const { live } = page;
   live.samples.set(sampleChat(page.nextId));
 
-  const edit = ([key, value]: Edit) => editor.edit(key, value);
+  const edit = ([key, value]: SettingEdit) => editor.edit(key, value);
   const editGlobal = (values: Partial<Settings>) => {
-    for (const entry of Object.entries(values)) edit(entry as Edit);
+    for (const entry of Object.entries(values)) edit(entry as SettingEdit);
   };
 
   /** The window may close, or reload after an update, within a moment of the last click, or while somebody types. */
   function saveLeftovers() {
     // Some boxes report when they are left, and a page that goes doesn't leave them.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-    const patch = editor.unsaved();
-    if (patch) sendKept(`${APP_BASE}/api/settings`, JSON.stringify(patch));
+    const edits = editor.unsaved();
+    if (edits.length === 0) return;
+    const { key, body } = saveOf(edits, live.settings.now());
+    sendKept(`${APP_BASE}/api/settings`, JSON.stringify(body), key.split(' ')[0]);
   }
   window.addEventListener('pagehide', saveLeftovers);
 

@@ -154,12 +154,15 @@ export function warnSettingsNotSaved(detail = '') {
   );
 }
 
+type Save = 'PATCH /api/settings' | 'POST /api/settings';
+
 /** `quiet`: nobody is told when it fails. */
-export async function postSettings(
-  patch: Body<'POST /api/settings'>,
+export async function saveSettings<K extends Save>(
+  key: K,
+  call: Call<K>,
   quiet = false,
 ): Promise<{ ok: boolean; status: number }> {
-  const answer = await send('POST /api/settings', { body: patch });
+  const answer = await send(key, call);
   if (!answer) {
     if (!quiet) warnSettingsNotSaved();
     return { ok: false, status: 0 };
@@ -169,3 +172,6 @@ export async function postSettings(
   if (!ok && !quiet) warnSettingsNotSaved(reason || t('the app answered {status}', { status }));
   return { ok, status };
 }
+
+export const postSettings = (patch: Body<'POST /api/settings'>) =>
+  saveSettings('POST /api/settings', { body: patch });

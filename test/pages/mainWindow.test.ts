@@ -31,7 +31,7 @@ beforeEach(async () => {
   server = await servePages();
   const app = { version: '1.0.0', packaged: true, sandbox: false };
   server.answer('GET /api/config', () => ({ body: { app, settings: DEFAULTS.settings } }));
-  server.answer('POST /api/settings', () => ({ body: { ok: true } }));
+  server.answer('PATCH /api/settings', () => ({ body: { ok: true } }));
   server.answer('GET /api/updates', () => ({ body: { ok: true, updates: UPDATES } }));
   server.answer('GET /api/notifications', () => ({
     body: { ok: true, unreadCount: 0, unreadByCategory: {}, notifications: [] },
@@ -319,9 +319,11 @@ test('a window that never got its settings complains about an edit, and about no
 test('only an edit that fails is told, and not what the window notes by itself', async () => {
   server.trouble('/api/settings', { status: 500 });
   const page = await browser.open('about:blank');
-  const noted = page.waitForResponse(answer => answer.url().endsWith('/api/settings'));
+  const noted = page.waitForResponse(answer => answer.url().includes('/api/settings?'));
   await page.goto(server.address);
-  expect((await noted).request().postDataJSON()).toHaveProperty('newsSeen');
+  expect((await noted).request().postDataJSON()).toMatchObject({
+    edits: [{ at: ['newsSeen'] }, { at: ['newsFresh'] }],
+  });
   await openTab(page, 'sounds');
   const onStream = page.getByRole('radio', { name: 'On stream' });
   await onStream.waitFor();
@@ -346,7 +348,9 @@ test('the last edit before the window reloads is saved, also beside a sound of t
   await page.reload();
   await expect
     .poll(() => server.asked('/api/settings').at(-1)?.body)
-    .toMatchObject({ sendaroBot: { autoMod: { permitSeconds: 90 } } });
+    .toMatchObject({
+      edits: expect.arrayContaining([{ at: ['sendaroBot', 'autoMod', 'permitSeconds'], to: 90 }]),
+    });
 
   await openTab(page, 'sounds');
   const first = page.getByRole('main').getByRole('switch').first();
@@ -357,7 +361,9 @@ test('the last edit before the window reloads is saved, also beside a sound of t
   await page.reload();
   await expect
     .poll(() => server.asked('/api/settings').at(-1)?.body)
-    .toMatchObject({ chatSounds: { chimes: { message: { enabled: true, custom } } } });
+    .toMatchObject({
+      edits: expect.arrayContaining([{ at: ['chatSounds', 'chimes', 'message', 'enabled'], to: true }]),
+    });
 });
 
 test('every test of the menu is one that the app sends, and a typed line comes back as chat', async () => {

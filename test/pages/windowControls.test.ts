@@ -118,7 +118,7 @@ test('a live panel shows the newest of what it asked for and what frames told', 
 test('the VR dashboard opens in its saved size, and follows the slider', async () => {
   settings.vrDashboard = { ...settings.vrDashboard, windowWidth: 0 };
   server.answer('POST /api/vrdashboard/size', () => ({ body: { ok: true } }));
-  server.answer('POST /api/settings', () => ({ body: { ok: true } }));
+  server.answer('PATCH /api/settings', () => ({ body: { ok: true } }));
   const page = await browser.open(server.address);
   await button(page, 'Open dashboard').click();
   await page.getByText('Could not open the dashboard window').waitFor();
@@ -126,8 +126,11 @@ test('the VR dashboard opens in its saved size, and follows the slider', async (
   await page.getByRole('switch', { name: 'Watchers' }).click();
   await expect
     .poll(() => server.asked('/api/settings').at(-1)?.body)
-    .toMatchObject({
-      vrDashboard: { windowWidth: 390, windowHeight: 820, showWatchers: false },
+    .toEqual({
+      edits: [
+        { at: ['vrDashboard', 'showWatchers'], to: false },
+        { at: ['vrDashboard', 'windowWidth'], to: 390 },
+      ],
     });
   expect(server.asked('/api/vrdashboard/open')[0]?.body).toEqual({ width: 380, height: 820 });
   expect(server.asked('/api/vrdashboard/size').at(-1)?.body).toEqual({ width: 390, height: 820 });

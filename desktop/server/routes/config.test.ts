@@ -57,27 +57,22 @@ test("an editor's stale copy never undoes what the engines wrote", async () => {
   expect(store.settings.actions.variables).toEqual({ deaths: 3 });
 });
 
-test('of a list that engines write too, a save takes the entries that were edited', async () => {
-  const command = (id: string, response = 'Hi') => ({ id, name: `!${id}`, response }) as never;
-  const viewers = { 'twitch:ann': { wins: 1, coins: 5 }, 'twitch:bob': { wins: 2 } };
-  store.updateSettings({ sendaroBot: { customCommands: ['a', 'b', 'mod'].map(id => command(id)) } });
-  store.updateSettings({ actions: { userVariables: viewers } });
-  await served.send('POST /api/settings', {
-    sendaroBot: { customCommands: [command('a', 'Hello'), command('new')] },
-    actions: { userVariables: { 'twitch:ann': { wins: '9', coins: 4 } } },
-    _ownedEdits: [
-      ...['a', 'b', 'new'].map(id => ['sendaroBot.customCommands', id]),
-      ['actions.userVariables', 'twitch:ann', 'wins'],
-      ['fontSize', 'x'],
+test('an edit by its place leaves all else as it is, whatever stands there', async () => {
+  store.updateSettings({ actions: { items: [{ id: 'a', name: 'Lamp', triggers: [], events: [] }] } });
+  const before = structuredClone(store.all);
+  const edits = [
+    { at: ['actions', 'items', 'a', 'name'], to: 'Light' },
+    { at: ['actions', 'items', 'gone', 'name'], to: 'x' },
+    ...[
+      { at: ['goals', 'enabled'], to: true },
+      { at: ['constructor', 'name'], to: 'x' },
+      { at: ['fontSize'] },
     ],
-  });
-  const { sendaroBot, actions } = store.settings;
-  expect(sendaroBot.customCommands.map(({ id, response }) => `${id} ${response}`)).toEqual([
-    'a Hello',
-    'mod Hi',
-    'new Hi',
-  ]);
-  expect(actions.userVariables).toEqual({ ...viewers, 'twitch:ann': { wins: '9', coins: 5 } });
+    ...[{ at: [], to: {} }, { at: ['keywords'], order: { length: 9 } }, {}, null, 'odd'],
+  ];
+  expect((await served.send('PATCH /api/settings', { edits })).body).toEqual({ ok: true });
+  before.settings.actions.items[0]!.name = 'Light';
+  expect(store.all).toEqual(before);
 });
 
 test('pages see every save masked, and parts of the app follow it, each on its own', async () => {

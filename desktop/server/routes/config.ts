@@ -1,14 +1,23 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { AppInfo } from '#shared/contract/pages.ts';
 import type { SignInViews } from '#shared/contract/settings.ts';
+import type { Edit } from '#shared/settings/edits.ts';
+import { isList, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Store } from '../../store/index.ts';
 import type { Route } from '../router.ts';
-import { ownedValues, withOwnedEdits } from './ownedSettings.ts';
+import { editedSections, ownedValues, withoutOwned } from './ownedSettings.ts';
 
 const OWNED_DELAY_MS = 300;
-/** Sections that advance by themselves, so a page's copy is always stale. They have routes of their own. */
-const ENGINE_OWNED_LISTS = ['goals', 'timers'];
+
+function readEdit(sent: unknown): Edit {
+  const order = own(sent, 'order');
+  return {
+    at: itemsOf(own(sent, 'at')).map(toText),
+    to: own(sent, 'to'),
+    order: isList(order) ? order.map(toText) : undefined,
+  };
+}
 
 /** A part of the app that follows the settings. It is told after every save and finds out itself what changed. */
 export interface SettingsFollower<Before = unknown> {
@@ -22,7 +31,7 @@ export interface SettingsFollower<Before = unknown> {
 interface Deps {
   store: Store;
   broadcast: Broadcast;
-  broadcastSettings: () => void;
+  broadcastSettings: (save?: string) => void;
   buildId: string;
   appInfo: () => AppInfo;
   languages: () => { app: string; overlay: string };
@@ -57,20 +66,30 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
     kickAuth: signIn('kickAuth'),
   }));
 
-  route('POST /api/settings', ({ body }) => {
-    const { _ownedEdits: edits, ...sent } = body;
-    const patch = withOwnedEdits(sent, edits, store.settings);
-    for (const name of ENGINE_OWNED_LISTS) delete patch[name];
-
+  function save(patch: Members, id: string | undefined) {
+    // Their engines move them on, and they have routes of their own.
+    const { goals: _, timers: __, ...sent } = patch;
     const following = followers.map(({ area, before, apply }) => {
       const was = before && guard(area, 'reading the settings', before);
       return () => guard(area, 'apply', () => apply(was));
     });
-    store.updateSettings(patch);
-    broadcastSettings();
+    store.updateSettings(sent);
+    broadcastSettings(id);
     for (const follow of following) follow();
-    return { ok: true };
+    return { ok: true } as const;
+  }
+
+  route('PATCH /api/settings', ({ body, query }) => {
+    // Without a place it would replace all settings.
+    const edits = itemsOf(body.edits)
+      .map(readEdit)
+      .filter(({ at }) => at.length > 0);
+    return save(editedSections(store.settings, edits), query.save);
   });
+
+  route('POST /api/settings', ({ body: { _ownedEdits, ...patch }, query }) =>
+    save(withoutOwned(patch, _ownedEdits), query.save),
+  );
 
   sendOwnedValues({ store, broadcast });
 }

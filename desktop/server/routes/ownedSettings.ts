@@ -1,54 +1,44 @@
-import { SERVER_OWNED_PATHS } from '#shared/ownedSettings.ts';
-import { at, put } from '#shared/settings/places.ts';
-import { isList, isObject, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
+import { SERVER_OWNED_PATHS, type ServerOwnedPath } from '#shared/ownedSettings.ts';
+import { at, type Edit, withEdits } from '#shared/settings/edits.ts';
+import { isList, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
 import { maskSecrets } from '../../store/index.ts';
 
-/** The patch without the engines' own values, except those in `keep`. The patch itself stays as it was sent. */
-function stripServerOwned(patch: Members, keep: ReadonlySet<string>): Members {
-  const stripped = { ...patch };
-  for (const path of SERVER_OWNED_PATHS) {
-    if (keep.has(path)) continue;
-    const steps = path.split('.');
-    const last = steps.pop()!;
-    let holder: Members | undefined = stripped;
-    for (const step of steps) {
-      const inner = own(holder, step);
-      if (holder && isObject(inner)) holder[step] = { ...inner };
-      holder = isObject(inner) ? (holder?.[step] as Members) : undefined;
-    }
-    if (holder) delete holder[last];
-  }
-  return stripped;
+const stepsOf = (path: string) => path.split('.');
+
+/** A patch of whole sections without the engines' own values, except those that `edits` names. */
+export function withoutOwned(patch: Members, edits: unknown): Members {
+  // Older pages also name the entry that was edited.
+  const kept = new Set(itemsOf(edits).map(edit => toText(isList(edit) ? edit[0] : edit)));
+  const others = SERVER_OWNED_PATHS.filter(path => !kept.has(path));
+  return withEdits(
+    patch,
+    others.map(path => ({ at: stepsOf(path) })),
+  );
 }
 
-/**
- * The patch of an editor whose copy of the engines' values may be old: they stay as they are stored, but for what
- * `edits` names as the streamer's own.
- */
-export function withOwnedEdits(patch: Members, edits: unknown, settings: object): Members {
-  const places = itemsOf(edits).map(edit => (isList(edit) ? edit : [edit]).map(toText));
-  const whole = new Set(places.filter(({ length }) => length === 1).map(([path = '']) => path));
-  let merged = stripServerOwned(patch, whole);
-  for (const path of SERVER_OWNED_PATHS) {
-    const steps = path.split('.');
-    const entries = places.filter(([first, ...entry]) => first === path && entry.length > 0);
-    if (whole.has(path) || entries.length === 0 || at(patch, steps) === undefined) continue;
-    const value = entries.reduce(
-      (stored, [, ...entry]) => put(stored, entry, at(patch, [...steps, ...entry])),
-      at(settings, steps),
-    );
-    merged = put(merged, steps, value);
-  }
-  return merged;
+/** Masks the keys of a request whose address is edited: the store fills them in for the address they were saved for. */
+const maskKeysFor = (settings: object, edits: readonly Edit[]): Edit[] =>
+  edits
+    .filter(({ at: place }) => place.at(-1) === 'url')
+    .map(({ at: place }) => {
+      const request = place.slice(0, -1);
+      return { at: request, to: maskSecrets(at(settings, request), place.at(-3)) };
+    });
+
+/** The sections that edits change. What engines keep for thousands of viewers comes along only where an edit is. */
+export function editedSections(settings: object, edits: readonly Edit[]): Members {
+  const edited = withEdits(settings, [...maskKeysFor(settings, edits), ...edits]);
+  const isEdited = (path: string) => at(edited, stepsOf(path)) !== at(settings, stepsOf(path));
+  const sections = edits.map(({ at: [name = ''] }) => [name, own(edited, name)]);
+  return withoutOwned(Object.fromEntries(sections), SERVER_OWNED_PATHS.filter(isEdited));
 }
 
 /** The engines' values as pages may see them; a value whose section is missing is left out. */
-export function ownedValues(settings: object): Partial<Record<(typeof SERVER_OWNED_PATHS)[number], unknown>> {
+export function ownedValues(settings: object): Partial<Record<ServerOwnedPath, unknown>> {
   const found = SERVER_OWNED_PATHS.flatMap(path => {
-    const steps = path.split('.');
+    const steps = stepsOf(path);
+    const value = at(settings, steps);
     const last = steps.pop()!;
-    const holder = steps.reduce<unknown>((node, step) => own(node, step), settings);
-    const value = own(holder, last);
     return value === undefined ? [] : [[path, maskSecrets({ [last]: value }, steps.at(-1))[last]]];
   });
   return Object.fromEntries(found);

@@ -3,10 +3,14 @@ import type { StreamTimers } from '../../features/widgets/timers/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { readLook } from './readLook.ts';
+import { showInSettings } from './showInSettings.ts';
 
 const missing = () => reply(404, { error: 'timer not found' });
 
-export function mountTimerRoutes(route: Route, { store, hub, t }: Ground, timers: StreamTimers) {
+export function mountTimerRoutes(route: Route, ground: Ground, timers: StreamTimers) {
+  const { store, hub, t } = ground;
+  const shown = showInSettings(ground);
+
   route('GET /api/timers', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     const { enabled, overlay } = store.settings.timers;
@@ -14,16 +18,18 @@ export function mountTimerRoutes(route: Route, { store, hub, t }: Ground, timers
   });
 
   route('POST /api/timers', ({ body }) => {
-    const timer = timers.create(body);
+    const timer = shown(timers.create(body));
     if (timer) return { ok: true, timer };
     const { most } = sanitizeTimerItems;
     return reply(400, { error: t('There is room for {most} timers. Delete one first.', { most }) });
   });
   route('PATCH /api/timers/:id', ({ params, body }) => {
-    const timer = timers.update(params.id, body);
+    const timer = shown(timers.update(params.id, body));
     return timer ? { ok: true, timer } : missing();
   });
-  route('DELETE /api/timers/:id', ({ params }) => (timers.remove(params.id) ? { ok: true } : missing()));
+  route('DELETE /api/timers/:id', ({ params }) =>
+    shown(timers.remove(params.id)) ? { ok: true } : missing(),
+  );
   route('POST /api/timers/:id/control', ({ params, body }) => {
     const controlled = timers.control(params.id, body.action, body.seconds);
     if (!controlled) return missing();

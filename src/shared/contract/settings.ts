@@ -1,4 +1,5 @@
-import type { OwnedEdit, ServerOwnedPath } from '../ownedSettings.ts';
+import type { ServerOwnedPath } from '../ownedSettings.ts';
+import type { Edit } from '../settings/edits.ts';
 import type { Settings, SettingsPatch, SettingsTree } from '../settings/index.ts';
 import type { HelloFeatures } from './hub.ts';
 import type { AppInfo } from './pages.ts';
@@ -16,16 +17,27 @@ export interface SettingsRoutes {
   'GET /api/config': {
     answer: { app: AppInfo; connections: SettingsTree['connections']; settings: Settings } & SignInViews;
   };
-  /** Any part of the settings. `_ownedEdits` names engine-written values that the streamer changed here. */
+  /** What was edited, by its place. */
+  'PATCH /api/settings': { query: Save; body: { edits: readonly Edit[] }; answer: { ok: true } };
+  /**
+   * Any part of the settings, from other programs and the service's website. Their copy of what engines write may be
+   * old: it is taken only where `_ownedEdits` names it.
+   */
   'POST /api/settings': {
-    body: SettingsPatch & { _ownedEdits?: OwnedEdit[] };
+    query: Save;
+    body: SettingsPatch & { _ownedEdits?: ServerOwnedPath[] };
     answer: { ok: true };
   };
 }
 
+interface Save {
+  /** Chosen by the page: the frame that follows names it. */
+  save?: string;
+}
+
 export interface SettingsFrames {
   /** Secrets are masked. */
-  settings: { settings: Settings };
+  settings: { settings: Settings; save?: string };
   /** Values that engines wrote by themselves, by their path. */
   settingsOwned: { values: Partial<Record<ServerOwnedPath, unknown>> };
 }

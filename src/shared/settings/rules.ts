@@ -47,6 +47,11 @@ export const membersOf = (value: unknown): Members => (isObject(value) ? value :
 export const own = (value: unknown, name: string): unknown =>
   isObject(value) && Object.hasOwn(value, name) ? value[name] : undefined;
 
+/** Makes an own member under any name: viewers may be called "__proto__". */
+export function put(target: object, name: string, value: unknown) {
+  Object.defineProperty(target, name, { value, writable: true, enumerable: true, configurable: true });
+}
+
 const LEVELS_MAX = 32;
 
 /**

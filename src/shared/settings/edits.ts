@@ -1,0 +1,108 @@
+import { isList, isObject, isText, type Members, membersOf, own, put } from './rules.ts';
+
+/** The way to a value: names of members, and ids of records in a list. */
+export type Place = readonly string[];
+
+/** What somebody changed in a tree. Without `to` the value was removed. */
+export interface Edit {
+  at: Place;
+  to?: unknown;
+  /** The ids of a list whose records were moved. */
+  order?: readonly string[];
+}
+
+const hasId = (id: string) => (item: unknown) => own(item, 'id') === id;
+
+/** The value at a place such as ["sendaroBot", "customCommands", "cmd_hi"]. */
+export const at = (tree: unknown, place: Place): unknown =>
+  place.reduce((node, step) => (isList(node) ? node.find(hasId(step)) : own(node, step)), tree);
+
+/** Null for a list that holds anything but records, each with an id of its own. */
+function idsOf(list: readonly unknown[]): string[] | null {
+  const ids = list.map(item => own(item, 'id')).filter(isText);
+  return new Set(ids.filter(Boolean)).size === list.length ? ids : null;
+}
+
+/** What is edited one by one. Null for what is edited whole: texts, numbers, lists without ids. */
+function partsOf(node: unknown): Members | null {
+  if (!isList(node)) return isObject(node) ? node : null;
+  const ids = idsOf(node);
+  return ids && Object.fromEntries(node.map((item, index) => [ids[index], item]));
+}
+
+/** The order that is left when some records go and the new ones come last. */
+const unmoved = (before: readonly string[], after: readonly string[]) => {
+  const [old, next] = [new Set(before), new Set(after)];
+  return [...before.filter(id => next.has(id)), ...after.filter(id => !old.has(id))];
+};
+
+/** What was done to `before` to make it `after`. Parts that are the same object cost nothing. */
+export function editsBetween(before: unknown, after: unknown): Edit[] {
+  const edits: Edit[] = [];
+  const place: string[] = [];
+
+  function compare(old: unknown, next: unknown) {
+    if (old === next) return;
+    const [was, is] = [partsOf(old), partsOf(next)];
+    if (!was || !is || isList(old) !== isList(next)) {
+      if (JSON.stringify(old) !== JSON.stringify(next)) edits.push({ at: [...place], to: next });
+      return;
+    }
+    const compareAt = (name: string) => {
+      place.push(name);
+      compare(own(was, name), own(is, name));
+      place.pop();
+    };
+    for (const name of Object.keys(was)) if (!Object.hasOwn(is, name)) compareAt(name);
+    for (const name of Object.keys(is)) compareAt(name);
+    if (!isList(old) || !isList(next)) return;
+    const order = idsOf(next)!;
+    if (unmoved(idsOf(old)!, order).some((id, index) => id !== order[index])) {
+      edits.push({ at: [...place], order });
+    }
+  }
+
+  compare(before, after);
+  return edits;
+}
+
+/** Records that the order doesn't name stay where they are. */
+function inOrder(list: unknown, order: readonly string[]): unknown {
+  if (!isList(list)) return list;
+  const named = [...new Set(order)].map(id => list.find(hasId(id))).filter(Boolean);
+  const isNamed = new Set(named);
+  return list.map(item => (isNamed.has(item) ? named.shift() : item));
+}
+
+/**
+ * A copy with the edits in it, which shares all that they leave alone. Whoever deletes a record wins over those who
+ * edit something in it.
+ */
+export function withEdits<Tree>(tree: Tree, edits: readonly Edit[]): Tree {
+  /** Made here, and so free to be changed: a map may get thousands of edits. */
+  const copies = new Set<unknown>();
+  function copyOf(node: unknown) {
+    if (copies.has(node)) return node as object;
+    const copy = isList(node) ? [...node] : { ...membersOf(node) };
+    copies.add(copy);
+    return copy;
+  }
+
+  function change(node: unknown, [step, ...rest]: Place, { to, order }: Edit): unknown {
+    if (step === undefined) return order ? inOrder(node, order) : to;
+    const before = at(node, [step]);
+    const isNew = to !== undefined && !(isList(node) && rest.length > 0);
+    if (before === undefined && !isNew) return node;
+    const after = change(before, rest, { at: rest, to, order });
+    if (after === before) return node;
+    const copy = copyOf(node);
+    if (isList(copy)) {
+      const index = before === undefined ? copy.length : copy.indexOf(before);
+      copy.splice(index, 1, ...(after === undefined ? [] : [after]));
+    } else if (after === undefined) delete (copy as Members)[step];
+    else put(copy, step, after);
+    return copy;
+  }
+
+  return edits.reduce<unknown>((node, edit) => change(node, edit.at, edit), tree) as Tree;
+}

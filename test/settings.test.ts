@@ -1,0 +1,124 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Edit } from '#shared/settings/edits.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { SECRET_MASK } from '../desktop/store/index.ts';
+import { createSettingsEditor } from '../src/live/settingsEditor.ts';
+import { createSlices } from '../src/live/slice.ts';
+import { type RunningServer, startServer } from './server.ts';
+
+const url = 'https://lamp.test/on?key=hush';
+const action = {
+  id: 'lamp',
+  name: 'Lamp',
+  triggers: [],
+  events: [{ id: 'ask', type: 'http', url, method: 'GET' }],
+};
+
+let app: RunningServer;
+beforeAll(async () => {
+  app = await startServer({
+    prepare: store =>
+      store.updateSettings({
+        actions: {
+          items: [action],
+          userVariables: { 'twitch:ann': { wins: 1, losses: 1, coins: 1 } },
+          obs: { password: 'hush' },
+        },
+      }),
+  });
+});
+afterAll(() => app.end());
+
+/** A window of the app, as far as it edits settings. */
+async function openWindow() {
+  const { socket, config } = await app.openPage('');
+  const { settings } = createSlices({ settings: config.settings as Settings }, draw => draw());
+  const sent: (readonly Edit[])[] = [];
+  const editor = createSettingsEditor({
+    settings,
+    onRefused: () => {},
+    async save(edits, id) {
+      sent.push(edits);
+      return app.request('PATCH /api/settings', { edits }, `/api/settings?save=${id}`);
+    },
+  });
+  editor.takeAll(config.settings as Settings);
+  const heard = new Promise<void>(resolve => {
+    socket.on('message', data => {
+      const frame = JSON.parse(String(data));
+      if (frame.type === 'settings') editor.take(frame.settings, frame.save);
+      if (frame.type !== 'settingsOwned') return;
+      editor.takeOwned(frame.values);
+      resolve();
+    });
+  });
+  return {
+    sent,
+    heard,
+    saved: editor.saved,
+    actions: () => settings.now().actions,
+    edit: (change: (actions: Settings['actions']) => Partial<Settings['actions']>) => {
+      const { actions } = settings.now();
+      editor.edit('actions', { ...actions, ...change(actions) });
+    },
+  };
+}
+
+test('two windows and an engine write to one record at once: all is kept, and no masked key travels back', async () => {
+  const windows = [await openWindow(), await openWindow()] as const;
+  const ann = 'twitch:ann';
+  const change = (name: string, fields: object) => (actions: Settings['actions']) => ({
+    items: actions.items.map(item => ({ ...item, ...fields })),
+    userVariables: { ...actions.userVariables, [ann]: { ...actions.userVariables[ann], [name]: 9 } },
+  });
+  windows[0].edit(change('wins', { name: 'Big lamp' }));
+  windows[1].edit(change('losses', { description: 'On the desk' }));
+  app.store.settings.actions.userVariables[ann]!.coins = 9;
+  app.store.persist();
+  expect(await Promise.all(windows.map(({ saved }) => saved()))).toEqual([true, true]);
+  await Promise.all(windows.map(({ heard }) => heard));
+
+  const item = { ...action, name: 'Big lamp', description: 'On the desk' };
+  const userVariables = { [ann]: { wins: 9, losses: 9, coins: 9 } };
+  expect(app.store.settings.actions).toMatchObject({
+    items: [item],
+    userVariables,
+    obs: { password: 'hush' },
+  });
+  for (const { actions, sent } of windows) {
+    const events = [{ ...action.events[0], url: url.replace('hush', SECRET_MASK) }];
+    expect(actions()).toMatchObject({ items: [{ ...item, events }], userVariables });
+    expect(JSON.stringify(sent)).not.toContain(SECRET_MASK);
+  }
+});
+
+test('a key goes to no other address than its own, and is back when that is typed again', async () => {
+  const step = { id: 's', type: 'http', url: 'https://lamp.test/on', headers: '{"X-Api-Key": "hush"}' };
+  app.store.updateSettings({ actions: { items: [{ ...action, events: [step] }] } });
+  const stored = () => app.store.settings.actions.items[0]!.events[0];
+  const at = ['actions', 'items', 'lamp', 'events', 's', 'url'];
+  const { edit, saved } = await openWindow();
+  const type = async (url: string) => {
+    edit(({ items }) => ({
+      items: items.map(item => ({ ...item, events: item.events.map(event => ({ ...event, url })) })),
+    }));
+    expect(await saved()).toBe(true);
+    return stored();
+  };
+  expect(await type('https://lamp.tes')).toMatchObject({ headers: '{"X-Api-Key": ""}' });
+  expect(await type('https://lamp.test/off')).toEqual({ ...step, url: 'https://lamp.test/off' });
+  // Whoever sends the address alone gets no key either.
+  await app.request('PATCH /api/settings', { edits: [{ at, to: 'https://evil.test' }] });
+  expect(stored()).toMatchObject({ url: 'https://evil.test', headers: '{"X-Api-Key": ""}' });
+});
+
+test('a page knows a new goal or timer at once', async () => {
+  const page = await app.openPage('');
+  await app.request('POST /api/goals', { title: 'Subs' });
+  await app.request('POST /api/timers', { name: 'Break' });
+  await page.got('settings', 2);
+  expect(page.of('settings').at(-1)!.settings).toMatchObject({
+    goals: { items: [{ title: 'Subs' }] },
+    timers: { items: [{ name: 'Break' }] },
+  });
+});
