@@ -136,7 +136,7 @@ export interface ConnectionStatus {
   error?: string | null;
   /** The connector's raw error where `error` is a plain sentence. */
   detail?: string | null;
-  /** "not_found", "offline", "access_denied", "quotaExceeded" or "rateLimitExceeded". */
+  /** "not_found", "offline", "sign_key", "access_denied", "quotaExceeded" or "rateLimitExceeded". */
   reason?: string | null;
   delayMs?: number;
   attempt?: number;

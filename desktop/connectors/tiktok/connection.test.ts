@@ -57,6 +57,7 @@ async function start() {
     gifts: () => seen.map(({ repeatCount }) => repeatCount),
     states: () => statuses.map(({ state, reason }) => (reason ? `${state}: ${reason}` : state)),
     error: () => statuses.at(-1)?.error,
+    detail: () => statuses.at(-1)?.detail,
     connect: (name = 'ann', signApiKey = '') =>
       tiktok.connect(name, {
         signApiKey,
@@ -210,7 +211,7 @@ test('a new connection brings what the last one missed, and nothing a second tim
 });
 
 test('the signing key travels in a header, and no error tells it', async () => {
-  const { states, connect, asked, error } = await start();
+  const { states, connect, asked, error, detail } = await start();
   service.answer('GET /webcast/fetch', ({ headers }) => ({
     status: 429,
     body: {
@@ -220,11 +221,39 @@ test('the signing key travels in a header, and no error tells it', async () => {
   }));
   await connect('ann', 'euler_SECRET');
   expect(states()).toEqual(['connecting', 'error']);
-  expect(error()).toContain('Too many connections');
-  expect(error()).not.toContain('SECRET');
+  expect(error()).toMatch(/^EulerStream.*is busy/);
+  expect(detail()).toContain('Too many connections');
+  expect(detail()).not.toContain('SECRET');
   expect(asked('/webcast/fetch')[0]?.headers['x-api-key']).toBe('euler_SECRET');
   expect(String(asked('/webcast/fetch')[0]?.query)).not.toContain('SECRET');
 
   await connect('ann');
   expect(asked('/webcast/fetch')[1]?.headers['x-api-key']).toBeUndefined();
+});
+
+test('a refused signing key is named, told to the log and not tried again; a new one is', async () => {
+  const { connect, states, error, asked } = await start();
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  service.trouble('/webcast/fetch', { status: 401 });
+  await connect('ann', 'euler_old');
+  expect(states()).toEqual(['connecting', 'error: sign_key']);
+  expect(error()).toMatch(/^EulerStream didn't accept your sign key/);
+  await vi.advanceTimersByTimeAsync(TWO_MINUTES);
+  expect([asked('/webcast/fetch').length, warned.mock.calls.length]).toEqual([1, 1]);
+
+  service.trouble('/webcast/fetch', null);
+  await connect('ann', 'euler_new');
+  expect(states().at(-1)).toBe('connected');
+});
+
+test('every other failure is tried again, and the log hears of each new reason once', async () => {
+  const { connect, states } = await start();
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  service.trouble('/webcast/fetch', { status: 500 });
+  await connect();
+  for (const tries of [4, 6]) {
+    await vi.advanceTimersByTimeAsync(20_000);
+    await expect.poll(states).toHaveLength(tries);
+  }
+  expect(warned.mock.calls).toHaveLength(1);
 });

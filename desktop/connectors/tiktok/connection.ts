@@ -3,7 +3,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { createTikTokLiveClient, type LiveClientOptions, type TikTokLiveClient } from './client.ts';
-import { isNoSuchAccount, isOffline } from './failures.ts';
+import { isNoSuchAccount, isOffline, signingFailure } from './failures.ts';
 import { describeCatalog } from './giftCatalog.ts';
 import { watchRoomLive } from './roomWatch.ts';
 
@@ -39,6 +39,8 @@ export function createConnection(deps: Deps) {
   let primaryLive = false;
   let retry: NodeJS.Timeout | undefined;
   let stopWatch = () => {};
+  /** The last reason that the log heard of. */
+  let told = '';
 
   const report = (status: Omit<ConnectionStatus, 'platform'>) =>
     channel?.onStatus({ platform: 'tiktok', ...status });
@@ -60,11 +62,23 @@ export function createConnection(deps: Deps) {
     retry = setTimeout(attemptConnect, delay);
   }
 
+  function noteReason({ message }: Error) {
+    if (message !== told) console.warn(`[tiktok] couldn't join @${channel?.username}:`, message);
+    told = message;
+  }
+
   function fail(error: Error, name: string) {
     down();
+    if (!isOffline(error)) noteReason(error);
     if (isNoSuchAccount(error)) {
       const text = t(msg('TikTok has no account called @{name}. Check the spelling.'), { name });
       return report({ state: 'error', reason: 'not_found', error: text });
+    }
+    const signing = signingFailure(error, Boolean(channel?.signApiKey));
+    if (signing) {
+      const reason = signing.final ? 'sign_key' : null;
+      report({ state: 'error', reason, error: t(signing.text), detail: error.message });
+      return signing.final ? undefined : scheduleReconnect();
     }
     const offline = isOffline(error);
     report({ state: 'error', error: error.message, ...(offline && { reason: 'offline' }) });
@@ -88,6 +102,7 @@ export function createConnection(deps: Deps) {
 
   function settle(joined: TikTokLiveClient, name: string) {
     backoff.reset();
+    told = '';
     primaryLive = true;
     stopWatch = watchRoomLive(joined.isLive, () => endLive(name));
     const [catalog, sample] = describeCatalog(joined.gifts());
@@ -150,6 +165,7 @@ export function createConnection(deps: Deps) {
     client?.leave();
     client = null;
     channel = null;
+    told = '';
     down();
     backoff.reset();
   }
