@@ -57,7 +57,9 @@ export function YoutubeSetup({ panel }: SetupProps) {
     <>
       {authExpired && (
         <ReconnectNotice start={start}>
-          {t('Your YouTube login expired, so YouTube chat and stream info are paused. Reconnect to fix it.')}
+          {t(
+            "Your YouTube login expired, so Sendaro can't post, moderate or change stream info there. It still reads your chat. Reconnect to fix it.",
+          )}
         </ReconnectNotice>
       )}
       <SignedIn label={t('Channel:')} name={user?.title || user?.handle || user?.channelId || ''}>
