@@ -102,7 +102,10 @@ test('a refusal, a stranger’s state and a used code change nothing', async () 
 
   await post('start');
   const callback = `http://localhost:${server.port}/kick-callback`;
-  expect(await follow(`${callback}?code=stolen&state=0`)).toEqual(['Failed', 'state mismatch or expired']);
+  expect(await follow(`${callback}?code=stolen&state=0`)).toEqual([
+    'Failed',
+    expect.stringMatching(/^You started another sign-in/),
+  ]);
   expect(await follow(callback)).toEqual(['No code returned']);
   const { searchParams } = new URL(server.opened.at(-1)!);
   const late = `${callback}?code=used&state=${searchParams.get('state')}`;

@@ -8,7 +8,7 @@ import { makePkce } from '../../lib/pkce.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { sendCallbackPage } from './callbackPage.ts';
-import { notInThisCopy, startViaAccount } from './startSignIn.ts';
+import { notInThisCopy, olderSignIn, startViaAccount } from './startSignIn.ts';
 
 interface Deps extends Pick<Ground, 'account' | 'shell' | 'pending' | 't' | 'language'> {
   kick: KickAuth;
@@ -75,7 +75,7 @@ export function mountKickRoutes(route: Route, app: Express, deps: Deps) {
     if (!isText(code) || !code) return reply(400, { error: 'missing code' });
     if (!state) return reply(400, { error: 'missing state' });
     const started = pending.consume('kick', state);
-    if (!started) return reply(400, { error: 'state mismatch or expired' });
+    if (!started) return olderSignIn(t);
     try {
       return { ok: true, user: await signIn.complete(code, started.verifier ?? '') };
     } catch (error) {

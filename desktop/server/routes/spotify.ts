@@ -7,7 +7,7 @@ import type { SpotifySignIns } from '../../signIns/spotify/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { sendCallbackPage } from './callbackPage.ts';
-import { notInThisCopy } from './startSignIn.ts';
+import { notInThisCopy, olderSignIn } from './startSignIn.ts';
 
 interface Deps extends Pick<Ground, 'shell' | 'pending' | 't' | 'language'> {
   spotify: Spotify;
@@ -63,7 +63,7 @@ export function mountSpotifyRoutes(route: Route, app: Express, deps: Deps) {
     if (!isText(code) || !code) return reply(400, { error: 'missing code' });
     if (!state) return reply(400, { error: 'missing state' });
     const started = pending.consume('spotify', state);
-    if (!started) return reply(400, { error: 'state mismatch or expired' });
+    if (!started) return olderSignIn(t);
     return { ok: true, user: await signIn.complete(code, started.verifier ?? '') };
   });
   route('POST /api/spotify/auth/disconnect', () => {

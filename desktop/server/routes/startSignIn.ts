@@ -33,3 +33,11 @@ export const notInThisCopy = (platform: string, t: Translate) =>
       { platform, site: SITE_HOST },
     ),
   });
+
+/** The browser came back with a sign-in that no longer counts. */
+export const olderSignIn = (t: Translate) =>
+  reply(400, {
+    error: t(
+      'You started another sign-in after this one, or this one took more than ten minutes. Close this tab, go back to Sendaro and press the button there once more.',
+    ),
+  });

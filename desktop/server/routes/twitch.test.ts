@@ -107,7 +107,9 @@ test('a refusal frees the page that waits, and its answer can sign nobody in any
   expect(live.of('twitchAuthDeclined')).toMatchObject([{ flow: 'user', reason: 'declined' }]);
 
   for (const stranger of [state, 'f'.repeat(32)]) {
-    expect(await shown(`${back}#access_token=key&state=${stranger}`)).toContain('state mismatch or expired');
+    expect(await shown(`${back}#access_token=key&state=${stranger}`)).toContain(
+      'You started another sign-in',
+    );
   }
   expect(await request('POST /api/twitch/auth/declined', { state, error: 'x' })).toEqual({ ok: false });
   expect(store.twitchAuth.tokens).toBeNull();

@@ -6,7 +6,7 @@ import type { TwitchSignIns } from '../../signIns/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { sendCallbackPage } from './callbackPage.ts';
-import { notInThisCopy, startViaAccount } from './startSignIn.ts';
+import { notInThisCopy, olderSignIn, startViaAccount } from './startSignIn.ts';
 
 interface Deps {
   ground: Ground;
@@ -83,7 +83,7 @@ export function mountTwitchRoutes(route: Route, app: Express, { ground, twitch, 
     if (!body.state) return reply(400, { error: 'missing state' });
     if (pending.consume('bot', body.state)) return { ok: true, user: await twitch.completeBotAuth(token) };
     if (pending.consume('user', body.state)) return { ok: true, user: await twitch.completeAuth(token) };
-    return reply(400, { error: 'state mismatch or expired' });
+    return olderSignIn(t);
   });
 
   route('POST /api/twitch/auth/disconnect', async () => {

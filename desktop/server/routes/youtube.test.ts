@@ -93,7 +93,9 @@ test('a refusal, a stranger’s state and an unusable account change nothing', a
   state.declines = true;
   expect(await signIn()).toContain('Cancel was clicked');
   state.declines = false;
-  expect(await shown('/youtube-callback?code=stolen&state=0')).toBe('Failed\nstate mismatch or expired');
+  expect(await shown('/youtube-callback?code=stolen&state=0')).toMatch(
+    /^Failed\nYou started another sign-in/,
+  );
   state.hasChannel = false;
   expect(await signIn()).toContain('no YouTube channel yet');
   state.hasChannel = true;

@@ -6,7 +6,7 @@ import type { YoutubeClients, YoutubeSignIns } from '../../signIns/youtube/index
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { sendCallbackPage } from './callbackPage.ts';
-import { startViaAccount } from './startSignIn.ts';
+import { olderSignIn, startViaAccount } from './startSignIn.ts';
 
 interface Deps extends Pick<Ground, 'account' | 'shell' | 'pending' | 't' | 'language'> {
   auth: YoutubeAuth;
@@ -62,7 +62,7 @@ export function mountYoutubeRoutes(route: Route, app: Express, deps: Deps) {
     if (!isText(code) || !code) return reply(400, { error: 'missing code' });
     if (!state) return reply(400, { error: 'missing state' });
     const started = pending.consume('youtube', state);
-    if (!started) return reply(400, { error: 'state mismatch or expired' });
+    if (!started) return olderSignIn(t);
     const result = await signIn.complete(code, started);
     return result.ok ? result : reply(400, { error: result.error });
   });
