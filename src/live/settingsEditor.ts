@@ -34,17 +34,13 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
 
   const unsaved = () => editsBetween(agreed, settings.now());
 
-  /** An address takes along what is sent there: the server fills in masked keys only for the address they belong to. */
-  function withRequest(edit: Edit): Edit[] {
+  /** A new address takes its whole request along: masked keys are filled in only for the address they belong to. */
+  function withAddress(edit: Edit): Edit {
     const request = edit.at.slice(0, -1);
-    const others = edit.at.at(-1) === 'url' ? ['headers', 'body'] : [];
-    const sentAlong = others.map(name => ({
-      at: [...request, name],
-      to: at(settings.now(), [...request, name]),
-    }));
-    return [edit, ...sentAlong.filter(({ to }) => to !== undefined)];
+    const isAddress = edit.at.at(-1) === 'url' && request.at(-2) === 'events';
+    return isAddress ? { at: request, to: at(settings.now(), request) } : edit;
   }
-  const toSend = () => unsaved().flatMap(withRequest);
+  const toSend = () => unsaved().map(withAddress);
 
   /**
    * The frame that follows an own save changes nothing under the streamer's hands: the server may have trimmed a text

@@ -1,10 +1,10 @@
+import { keepSame } from '#shared/settings/edits.ts';
 import { readAddress } from '../services/pageAddress.ts';
 import { sampleChat } from './chat/samples.ts';
 import { defaultSettings } from './defaultSettings.ts';
 import { watchObs } from './obsState.ts';
 import { createPage, type PageOptions } from './page.ts';
 import { effectiveSettings } from './profileEdits.ts';
-import { keepSame } from './same.ts';
 import { applyOverrides, onlyPlatforms, queryValue, urlOverrides } from './sourceAddress.ts';
 
 /** A page that OBS shows. It draws the settings as they come, changed by its own address, and never saves any. */

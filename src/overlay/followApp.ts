@@ -1,6 +1,6 @@
 import type { Frame, FrameType } from '#shared/contract/index.ts';
+import { keepSame } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
-import { keepSame } from '../live/same.ts';
 import { type FrameHandlers, type LiveOptions, startLiveConnection } from '../services/liveConnection.ts';
 
 /** The part of the settings that an overlay draws, out of all that the app sends. `old` is what it had before. */

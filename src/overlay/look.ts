@@ -1,6 +1,6 @@
 import { chatLook } from '#shared/settings/chatOverlay.ts';
+import { keepSame } from '#shared/settings/edits.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { keepSame } from '../live/same.ts';
 
 const KEYS = [
   ...(Object.keys(chatLook) as (keyof typeof chatLook)[]),

@@ -30,12 +30,6 @@ function partsOf(node: unknown): Members | null {
   return ids && Object.fromEntries(node.map((item, index) => [ids[index], item]));
 }
 
-/** The order that is left when some records go and the new ones come last. */
-const unmoved = (before: readonly string[], after: readonly string[]) => {
-  const [old, next] = [new Set(before), new Set(after)];
-  return [...before.filter(id => next.has(id)), ...after.filter(id => !old.has(id))];
-};
-
 /** What was done to `before` to make it `after`. Parts that are the same object cost nothing. */
 export function editsBetween(before: unknown, after: unknown): Edit[] {
   const edits: Edit[] = [];
@@ -56,10 +50,11 @@ export function editsBetween(before: unknown, after: unknown): Edit[] {
     for (const name of Object.keys(was)) if (!Object.hasOwn(is, name)) compareAt(name);
     for (const name of Object.keys(is)) compareAt(name);
     if (!isList(old) || !isList(next)) return;
+    // Records that are new come last by themselves.
     const order = idsOf(next)!;
-    if (unmoved(idsOf(old)!, order).some((id, index) => id !== order[index])) {
-      edits.push({ at: [...place], order });
-    }
+    const left = idsOf(old)!.filter(id => Object.hasOwn(is, id));
+    const added = order.filter(id => !Object.hasOwn(was, id));
+    if ([...left, ...added].some((id, index) => id !== order[index])) edits.push({ at: [...place], order });
   }
 
   compare(before, after);
@@ -106,3 +101,10 @@ export function withEdits<Tree>(tree: Tree, edits: readonly Edit[]): Tree {
 
   return edits.reduce<unknown>((node, edit) => change(node, edit.at, edit), tree) as Tree;
 }
+
+/**
+ * The next value, made of the old one wherever the two are alike. Every save sends the whole settings again: what is
+ * drawn from a part that didn't change must not notice.
+ */
+export const keepSame = <Value>(old: unknown, next: Value): Value =>
+  withEdits(old, editsBetween(old, next)) as Value;
