@@ -1,9 +1,16 @@
+import { globSync } from 'node:fs';
+import { basename } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { catalogs } from './scripts/catalogs.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+/** Modules that run in a thread of their own, by their names. */
+const threads = Object.fromEntries(
+  globSync('desktop/**/*.thread.ts', { cwd: at('.') }).map(file => [basename(file, '.ts'), at(file)]),
+);
 
 /**
  * One run builds both halves of the app: the pages into `out/dist`, the main process into `out/desktop`. Electron and
@@ -43,7 +50,7 @@ export const buildApp = (locales: string, out: string) =>
           minify: false,
           sourcemap: true,
           rollupOptions: {
-            input: { start: at('desktop/start.ts') },
+            input: { start: at('desktop/start.ts'), ...threads },
             output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
           },
         },

@@ -23,7 +23,7 @@ function open() {
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ ...facts, main: 'start.js' }));
   const opened = spawn(program, [...args, ...process.argv.slice(2)], {
     stdio: 'inherit',
-    env: { ...process.env, SENDARO_PAGES: pages.address },
+    env: { ...process.env, SENDARO_PAGES: pages },
   });
   opened.on('exit', code => {
     if (app !== opened) return;

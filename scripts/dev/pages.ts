@@ -23,7 +23,7 @@ const scriptsAsFiles: Plugin = {
   },
 };
 
-/** Pages and overlays from their sources, with hot reload. The app fetches them here and shows them as its own. */
+/** Serves pages and overlays from their sources, with hot reload, and answers where: the app shows them as its own. */
 export async function servePages() {
   const http = createHttpServer();
   await new Promise<void>(resolve => http.listen(0, '127.0.0.1', resolve));
@@ -33,17 +33,10 @@ export async function servePages() {
     plugins: [scriptsAsFiles],
     server: {
       middlewareMode: true,
-      // Pages tell the app's address from this one.
+      // Otherwise pages would ask the app for it, where they come from.
       hmr: { server: http, host: '127.0.0.1', clientPort: port },
     },
   });
   http.on('request', vite.middlewares);
-  return {
-    address: `http://127.0.0.1:${port}`,
-    async close() {
-      await vite.close();
-      http.closeAllConnections();
-      http.close();
-    },
-  };
+  return `http://127.0.0.1:${port}`;
 }
