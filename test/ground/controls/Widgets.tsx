@@ -12,7 +12,7 @@ import {
   SiteLink,
 } from '../../../src/components/widgets/index.ts';
 import { t } from '../../../src/i18n/index.ts';
-import { RELAY_PLATFORM_IDS, RETIRED_PLATFORM_IDS } from '../../../src/shared/relay/destinations.ts';
+import { RELAY_PLATFORM_IDS, RETIRED } from '../../../src/shared/relay/platforms/index.ts';
 import { Held } from './States.tsx';
 
 const CHECKS = [
@@ -46,7 +46,7 @@ export function Widgets() {
             )}
           </Held>
           <div className="line">
-            {[...RELAY_PLATFORM_IDS, ...RETIRED_PLATFORM_IDS, ...OTHERS].map(id => (
+            {[...RELAY_PLATFORM_IDS, ...Object.keys(RETIRED), ...OTHERS].map(id => (
               <PlatformMark key={id} platform={id} label={id} />
             ))}
           </div>

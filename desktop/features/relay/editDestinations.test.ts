@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
+import { editDestinations } from './editDestinations.ts';
+
+const saved = (...list: (Partial<RelayDestination> & { id: string })[]) => sanitize(list);
+const NOW = 5000;
+const edited = (list: RelayDestination[], patch: object) => {
+  const after = editDestinations(list, patch, NOW);
+  return { size: after.list.length, one: after.list.find(({ id }) => id === after.id)! };
+};
+
+test('the same account added twice stays one, whatever blanks were pasted with its key', () => {
+  const list = saved({ id: 'a', platform: 'twitch', key: 'k', enabled: false });
+  const { size, one } = edited(list, { platform: 'twitch', key: ' k\n' });
+  expect([size, one.id, one.enabled]).toEqual([1, 'a', true]);
+  expect(edited(list, { platform: 'twitch', key: 'k', enabled: false }).one.enabled).toBe(false);
+  expect(edited(list, { platform: 'twitch', key: 'k', feed: 'vertical' }).size).toBe(2);
+});
+
+test('two servers of one’s own may have the same key', () => {
+  const list = saved({ id: 'a', platform: 'custom', server: 'rtmp://a.example/app', key: 'live' });
+  expect(edited(list, { platform: 'custom', server: 'rtmp://b.example/app', key: 'live' }).size).toBe(2);
+  expect(edited(list, { platform: 'custom', server: 'rtmp://a.example/app/', key: 'live' }).size).toBe(1);
+});
+
+test('a key that is left out stays, and an empty one clears it', () => {
+  const list = saved({ id: 'a', platform: 'twitch', key: 'k', keySetAt: 7 });
+  expect(edited(list, { id: 'a', name: 'new' }).one).toMatchObject({ name: 'new', key: 'k', keySetAt: 7 });
+  expect(edited(list, { id: 'a', key: 'k ' }).one.keySetAt).toBe(7);
+  expect(edited(list, { id: 'a', key: '' }).one).toMatchObject({ key: '', keySetAt: NOW });
+});
+
+test('the feed follows the platform unless it was chosen', () => {
+  expect(edited([], { platform: 'tiktok' }).one.feed).toBe('vertical');
+  expect(edited([], { platform: 'tiktok', feed: 'main' }).one.feed).toBe('main');
+  const list = saved({ id: 'a', platform: 'twitch', key: 'k' });
+  expect(edited(list, { id: 'a', platform: 'instagram' }).one.feed).toBe('vertical');
+});
+
+test('a refusal says why', () => {
+  const full = saved(...Array.from({ length: 20 }, (_, index) => ({ id: `d${index}` })));
+  expect(() => editDestinations(full, { platform: 'x', key: 'k' })).toThrow("That's the most platforms");
+  expect(() => editDestinations([], { id: 'gone' })).toThrow("isn't there any more");
+  expect(() => editDestinations([], null)).toThrow('Nothing to save.');
+});
