@@ -3,7 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { installBrowser } from './setup.mjs';
+import { installBrowser, installFfmpeg } from './setup.mjs';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 export const node = join(
@@ -39,5 +39,6 @@ export async function findProgram(folder, main) {
   // Electron reads the app's name and version there, so it is given the whole folder.
   if (electron) return [electron, folder];
   await installBrowser();
+  installFfmpeg();
   return [node, '--enable-source-maps', join(folder, main)];
 }

@@ -67,17 +67,20 @@ function installDebian(...names) {
 
 const isDebianRoot = () => existsSync('/etc/debian_version') && process.getuid?.() === 0;
 
-/** Speaks in tests, where the system has no voices of its own. They do without it on any other machine. */
-function installVoice() {
-  if (!isDebianRoot() || spawnSync('espeak-ng', ['--version']).status === 0) return;
-  console.log('Installing espeak-ng (once) ...');
+/** Any other machine does without what it lacks. */
+function installTool(name, ask, otherwise) {
+  if (!isDebianRoot() || spawnSync(name, [ask]).status === 0) return;
+  console.log(`Installing ${name} (once) ...`);
   try {
     execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-    installDebian('espeak-ng');
+    installDebian(name);
   } catch {
-    console.warn('espeak-ng could not be installed: the tests go without its voice.');
+    console.warn(`${name} could not be installed: ${otherwise}.`);
   }
 }
+/** Speaks in tests, where the system has no voices of its own. */
+const installVoice = () => installTool('espeak-ng', '--version', 'the tests go without its voice');
+export const installFfmpeg = () => installTool('ffmpeg', '-version', 'the simulcast can send nothing');
 
 export async function installBrowser() {
   const { findChromium } = await import(
@@ -112,4 +115,5 @@ installPackages();
 if (process.argv.includes('--browser')) {
   await installBrowser();
   installVoice();
+  installFfmpeg();
 }

@@ -15,13 +15,15 @@ export const NOWHERE = Object.fromEntries(
   ]),
 );
 
-export async function freePort() {
-  const probe = createServer();
-  await new Promise<void>(resolve => probe.listen(0, '127.0.0.1', resolve));
-  const { port } = probe.address() as { port: number };
-  await new Promise(resolve => probe.close(resolve));
-  return port;
+/** Never the same one twice. */
+export async function freePorts(count: number) {
+  const probes = Array.from({ length: count }, () => createServer());
+  await Promise.all(probes.map(probe => new Promise<void>(resolve => probe.listen(0, '127.0.0.1', resolve))));
+  const ports = probes.map(probe => (probe.address() as { port: number }).port);
+  await Promise.all(probes.map(probe => new Promise(resolve => probe.close(resolve))));
+  return ports;
 }
+export const freePort = async () => (await freePorts(1))[0]!;
 
 interface Options {
   /** Keeps data between two runs; without it each run starts fresh and leaves nothing. */

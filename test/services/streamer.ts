@@ -1,0 +1,58 @@
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+
+const RETRY_MS = 500;
+
+/** The programs in `tools/other` are scripts that call the system's FFmpeg. */
+export const canStream = process.platform === 'linux' && spawnSync('ffmpeg', ['-version']).status === 0;
+
+interface Options {
+  sampleRate?: number;
+  /** Without it, there is a picture alone. */
+  sound?: boolean;
+}
+
+/**
+ * FFmpeg in the place of OBS: streams a test picture, and tries again when the line breaks or it is turned away.
+ * `stop` is like a crash: nothing is said before.
+ */
+export function startStreaming(address: string, { sampleRate = 48_000, sound = true }: Options = {}) {
+  const args = [
+    ...[
+      '-hide_banner',
+      '-nostdin',
+      '-loglevel',
+      'error',
+      '-re',
+      '-f',
+      'lavfi',
+      '-i',
+      'testsrc2=s=320x180:r=30',
+    ],
+    ...(sound ? ['-f', 'lavfi', '-i', `sine=r=${sampleRate}`, '-ac', '2', '-c:a', 'aac'] : []),
+    ...['-c:v', 'libx264', '-preset', 'ultrafast', '-tune', 'zerolatency', '-g', '30', '-pix_fmt', 'yuv420p'],
+    ...['-f', 'flv', address],
+  ];
+  let child: ChildProcess;
+  let retry: NodeJS.Timeout | undefined;
+  let stopped = false;
+
+  function start() {
+    child = spawn('ffmpeg', args, { stdio: 'ignore' });
+    child.once('exit', () => {
+      if (!stopped) retry = setTimeout(start, RETRY_MS);
+    });
+  }
+  start();
+
+  return {
+    async stop() {
+      stopped = true;
+      clearTimeout(retry);
+      if (child.exitCode !== null || child.signalCode !== null) return;
+      child.kill('SIGKILL');
+      await once(child, 'exit');
+    },
+  };
+}
+export type Streaming = ReturnType<typeof startStreaming>;
