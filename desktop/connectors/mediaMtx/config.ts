@@ -1,0 +1,111 @@
+/** What MediaMTX is told to do, and where it is then reached. */
+import { randomBytes } from 'node:crypto';
+import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
+
+export interface RelayPorts {
+  /** Where the streaming program sends to. */
+  rtmp: number;
+  /** Where the stream is read from. */
+  rtsp: number;
+  api: number;
+}
+
+const HOST = '127.0.0.1';
+const FROM_HERE = 'ips: ["127.0.0.1", "::1"]';
+
+/** The feed's stand-in, which readers get while nobody publishes. */
+export interface FeedProtection {
+  /** A clip that fits the stream. Empty: MediaMTX's own picture. */
+  file: string;
+  /** The sound of that picture. A publisher with another one is turned away. */
+  audio: { sampleRate: number; channelCount: number };
+}
+export type Protection = Partial<Record<Feed, FeedProtection>>;
+
+export interface ApiAuth {
+  user: string;
+  pass: string;
+}
+/** Anew with each run of the app: whoever knows it can make MediaMTX run programs. */
+export const makeApiAuth = (): ApiAuth => ({ user: 'sendaro', pass: randomBytes(24).toString('hex') });
+
+export const pathName = (feed: Feed) => `live/${feed}`;
+export const feedOfPath = (name: unknown): Feed | null => FEEDS.find(feed => pathName(feed) === name) ?? null;
+
+/** What OBS wants as "Server"; the feed's name is its stream key. */
+export const ingestServer = ({ rtmp }: RelayPorts) => `rtmp://${HOST}:${rtmp}/live`;
+export const ingestUrl = (feed: Feed, ports: RelayPorts) => `${ingestServer(ports)}/${feed}`;
+export const readUrl = (feed: Feed, { rtsp }: RelayPorts) => `rtsp://${HOST}:${rtsp}/${pathName(feed)}`;
+export const apiBase = ({ api }: RelayPorts) => `http://${HOST}:${api}`;
+
+function feedLines(feed: Feed, protection: FeedProtection | undefined) {
+  const lines = [`  ${pathName(feed)}:`, '    source: publisher'];
+  if (!protection) return lines;
+  lines.push('    alwaysAvailable: true');
+  const { file, audio } = protection;
+  if (file) return [...lines, `    alwaysAvailableFile: ${JSON.stringify(file)}`];
+  return [
+    ...lines,
+    '    alwaysAvailableTracks:',
+    '      - codec: H264',
+    '      - codec: MPEG4Audio',
+    `        sampleRate: ${audio.sampleRate}`,
+    `        channelCount: ${audio.channelCount}`,
+  ];
+}
+
+interface Options {
+  ports: RelayPorts;
+  apiAuth: ApiAuth;
+  protection?: Protection;
+}
+
+/**
+ * Everyone on this PC may publish and read, but only we may use the API: a web page that is open in the streamer's
+ * browser reaches these ports too.
+ */
+export function buildConfig({ ports, apiAuth, protection = {} }: Options) {
+  const at = (port: number) => JSON.stringify(`${HOST}:${port}`);
+  const lines = [
+    '# Written by Sendaro on every relay start. Edits here are overwritten.',
+    'logLevel: info',
+    'logDestinations: [stdout]',
+    'readTimeout: 10s',
+    'writeTimeout: 10s',
+    'writeQueueSize: 1024',
+    'authMethod: internal',
+    'authInternalUsers:',
+    '  - user: any',
+    '    pass:',
+    `    ${FROM_HERE}`,
+    '    permissions:',
+    '      - action: publish',
+    '      - action: read',
+    `  - user: ${JSON.stringify(apiAuth.user)}`,
+    `    pass: ${JSON.stringify(apiAuth.pass)}`,
+    `    ${FROM_HERE}`,
+    '    permissions:',
+    '      - action: api',
+    'api: true',
+    `apiAddress: ${at(ports.api)}`,
+    'metrics: false',
+    'pprof: false',
+    'playback: false',
+    'rtsp: true',
+    'rtspTransports: [tcp]',
+    `rtspAddress: ${at(ports.rtsp)}`,
+    'rtmp: true',
+    'rtmpEncryption: "no"',
+    `rtmpAddress: ${at(ports.rtmp)}`,
+    'hls: false',
+    'webrtc: false',
+    'srt: false',
+    'moq: false',
+    'pathDefaults:',
+    '  source: publisher',
+    '  overridePublisher: true',
+    'paths:',
+    ...FEEDS.flatMap(feed => feedLines(feed, protection[feed])),
+  ];
+  return `${lines.join('\n')}\n`;
+}

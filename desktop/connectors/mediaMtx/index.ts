@@ -1,0 +1,4 @@
+export { PATHS } from './api.ts';
+export * from './config.ts';
+export { type Refusal, readRefusal } from './refusal.ts';
+export { createMediaMtx, type MediaMtx } from './server.ts';
