@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Answer, RouteKey } from '#shared/contract/index.ts';
 import type { WindowControls } from '../desktop/app/windowControls.ts';
@@ -11,7 +11,7 @@ import type { Shell } from '../desktop/shell/index.ts';
 import type { Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t, tp } from '../src/i18n/node.ts';
-import { freePort, NOWHERE } from './app.ts';
+import { freePorts, NOWHERE } from './app.ts';
 import { built } from './build.ts';
 import { type Client, connectPage } from './livePage.ts';
 import { fakePartition } from './shell.ts';
@@ -26,6 +26,8 @@ interface Options {
   prepare?: (store: Store) => void;
   /** Shows the built pages too. */
   withPages?: boolean;
+  /** Has the programs that stream, as a run from source does. */
+  withTools?: boolean;
   /** Keeps what is on disk between two runs. */
   home?: ReturnType<typeof newUserData>;
   /** The keyboard, for shortcuts of the whole computer. */
@@ -40,6 +42,7 @@ export async function startServer({
   config = {},
   prepare,
   withPages = false,
+  withTools = false,
   home,
   shortcuts = null,
   windows = {},
@@ -47,10 +50,11 @@ export async function startServer({
   const { userData, remove } = home ?? newUserData();
   mkdirSync(userData, { recursive: true });
   writeFileSync(join(userData, 'config.local.json'), JSON.stringify(config));
+  if (withTools) symlinkSync(join(import.meta.dirname, '..', 'tools'), join(userData, 'tools'));
   const store = storeIn(userData);
   store.init();
   prepare?.(store);
-  const port = await freePort();
+  const [port = 0, rtmp = 0, rtsp = 0, api = 0] = await freePorts(4);
   const app = {
     packaged: false,
     storeCopy: false,
@@ -75,7 +79,7 @@ export async function startServer({
     windows,
     shell,
     switches,
-    build: createBuildInfo(app, switches),
+    build: { ...createBuildInfo(app, switches), relayPorts: { rtmp, rtsp, api } },
     services: { ...NOWHERE, ...services } as ServiceAddresses,
     service: {
       address: () => 'http://127.0.0.1:9',

@@ -45,6 +45,7 @@ export { sceneContext, scenePlay } from './customSceneTriggers.ts';
 export type * from './engineEvents.ts';
 export type * from './features.ts';
 export type * from './joining.ts';
+export { RESUME_GRACE_MS } from './streamSession.ts';
 
 interface Deps {
   shell: Pick<Shell, 'paths' | 'app'>;

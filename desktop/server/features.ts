@@ -65,7 +65,8 @@ export function createFeatures({
 
   const alertMedia = createAlertMedia({ userDataDir });
 
-  const isLive = () => hub.obs().streaming;
+  // Another program than OBS may be what streams through the relay.
+  const isLive = () => hub.obs().streaming || wired.relay.relay.isSending();
   const productionMode = () => store.settings.productionMode !== false;
 
   const bugReports = unlessBroken("[bugs] Report a bug isn't available:", () =>

@@ -1,6 +1,13 @@
 import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { isCommandKey } from '../components/controls/keys.ts';
-import { ConfirmDialog, closeMenus, keepFocus, Toaster, TooltipLayer } from '../components/layers/index.ts';
+import {
+  ConfirmDialog,
+  closeMenus,
+  keepFocus,
+  Toaster,
+  TooltipLayer,
+  toast,
+} from '../components/layers/index.ts';
 import { HOME_TAB, NavRail, navSections, placeOf, useRail } from '../components/nav/index.ts';
 import {
   CommandPalette,
@@ -12,6 +19,7 @@ import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/i
 import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
 import { ProfileChip } from '../features/chat/profiles/ProfileChip.tsx';
 import { StreamerModeBar } from '../features/streamerMode/index.ts';
+import { useFrame } from '../live/index.tsx';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { useAppInfo } from '../services/appInfo.ts';
 import { onDemand } from '../services/onDemand.ts';
@@ -68,6 +76,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const page = useRef<HTMLElement>(null);
   useTabSwitchAnimation(shell);
   useEffect(keepFocus, []);
+  useFrame('relayAlert', ({ text, tone }) => toast(text, tone));
   useSearchKey(() => setSearching(!searching && closeMenus()));
 
   function go({ tab: found, section }: PaletteEntry) {

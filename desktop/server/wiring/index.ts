@@ -14,6 +14,7 @@ import { wireModeration } from './moderation.ts';
 import { wireMusic } from './music.ts';
 import { wireObs } from './obs.ts';
 import { wireOverlays } from './overlays.ts';
+import { wireRelay } from './relay.ts';
 import { wireRumble } from './rumble.ts';
 import { wireSpeech } from './speech.ts';
 import { wireStreamInfo } from './streamInfo.ts';
@@ -60,9 +61,10 @@ export function wireFeatures(ground: Ground) {
   const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
   add('overlays', wireOverlays(ground, twitch));
   const obs = add('obs', wireObs(ground));
+  const relay = add('relay', wireRelay(ground, { twitch, kick, youtube, obs }));
   const integrations = add('integrations', wireIntegrations(ground));
   add('actions', wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs, integrations }));
   add('share codes', { routes: ({ route }) => mountShareRoutes(route, ground) });
 
-  return { parts, youtube, account };
+  return { parts, youtube, account, relay };
 }

@@ -8,6 +8,7 @@ import type { FacebookReaderStatus } from './facebook.ts';
 import type { MusicLogEntry, NowPlayingState, SongRequestView } from './music.ts';
 import type { NotificationEntry, UnreadByCategory } from './notifications.ts';
 import type { ObsStreamStatus } from './obs.ts';
+import type { RelayStatus } from './relay.ts';
 import type { SettingsFrames } from './settings.ts';
 import type {
   InstagramSignIn,
@@ -148,7 +149,7 @@ export interface AppState {
 /** Each belongs to one feature. Null while that feature isn't there or couldn't be read. */
 export interface HelloFeatures {
   obsStream: ObsStreamStatus | null;
-  relayStatus: unknown;
+  relayStatus: RelayStatus | null;
   ttsEngineDown: SpeechEngineState | null;
   twitchAuth: TwitchSignIn | null;
   twitchBotAuth: TwitchBotSignIn | null;

@@ -25,6 +25,7 @@ import type { NotificationFrames, NotificationRoutes } from './notifications.ts'
 import type { ObsFrames, ObsStreamRoutes } from './obs.ts';
 import type { PageRoutes } from './pages.ts';
 import type { PollFrames, PollRoutes } from './polls.ts';
+import type { RelayFrames, RelayRoutes } from './relay.ts';
 import type { RumbleRoutes } from './rumble.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
 import type { ShareRoutes } from './share.ts';
@@ -63,6 +64,7 @@ interface Routes
     ObsStreamRoutes,
     PageRoutes,
     PollRoutes,
+    RelayRoutes,
     RumbleRoutes,
     SettingsRoutes,
     ShareRoutes,
@@ -91,6 +93,7 @@ interface Frames
     NotificationFrames,
     ObsFrames,
     PollFrames,
+    RelayFrames,
     SettingsFrames,
     SignInFrames,
     SpeechFrames,

@@ -1,0 +1,95 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
+import type { Emit, HubFeatures } from '../../hub/index.ts';
+import { guard } from '../../lib/guard.ts';
+import type { RelayEvent } from './channel/index.ts';
+
+const COOLDOWN_MS = 10 * 60_000;
+
+interface Alert {
+  text: string;
+  /** In place of `what` where nobody knows why. */
+  otherwise?: string;
+  tone: 'error' | 'info';
+}
+
+/** What the streamer is told of at once. */
+const ALERTS: Partial<Record<RelayEvent['type'], Alert>> = {
+  relay_destination_dropped: {
+    text: msg('{what} Reconnecting…'),
+    otherwise: msg('{name} dropped.'),
+    tone: 'error',
+  },
+  relay_destination_refused: {
+    text: msg('{what} Still trying…'),
+    otherwise: msg("{name} isn't taking the stream."),
+    tone: 'error',
+  },
+  relay_destination_failed: {
+    text: msg('{what} Not trying any more: fix it, then press Start next to {name} on the Sendaro page.'),
+    otherwise: msg('{name} kept refusing the stream.'),
+    tone: 'error',
+  },
+  relay_destination_reconnected: { text: msg('{name} is live again.'), tone: 'info' },
+};
+
+interface Deps {
+  broadcast: Broadcast;
+  emit: Emit;
+  notifications: HubFeatures['notifications'];
+  t: Translate;
+}
+
+/** Passes on what happens to a stream: to the streamer, the bell and the streamer's actions. */
+export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
+  function notify(text: string, tone: Alert['tone']) {
+    console.log(`[relay] told the streamer (${tone}): ${text.slice(0, 300)}`);
+    broadcast('relayAlert', { text, tone });
+  }
+
+  function textOf({ text, otherwise = '' }: Alert, name: string, error: string) {
+    const named = error.includes(name) ? error : `${name}: ${error}`;
+    return t(text, { name, what: error ? named : t(otherwise, { name }) });
+  }
+
+  function note({ type }: RelayEvent, { id, name, text }: { id: string; name: string; text: string }) {
+    const dedupKey = `local:drop:${id}`;
+    if (type === 'relay_destination_reconnected' || type === 'relay_destination_live') {
+      notifications.resolveByKey(dedupKey);
+    }
+    if (type !== 'relay_destination_failed') return;
+    notifications.add({
+      kind: 'drop',
+      type: 'relay',
+      category: 'alert',
+      title: t('{name} stopped during your stream', { name }),
+      body: text,
+      link: { tab: 'sendaroRelay' },
+      dedupKey,
+      cooldownMs: COOLDOWN_MS,
+    });
+  }
+
+  return {
+    notify,
+    tell(event: RelayEvent) {
+      const facts = { relayPlatform: '', relayDestination: '', relayError: '', relayFeed: '' };
+      if ('feed' in event) facts.relayFeed = event.feed;
+      else {
+        const { id, platform, name: own } = event.destination;
+        const name = nameWithPlatform(platform, own) || t('A platform');
+        const error = event.error?.message ?? '';
+        const alert = ALERTS[event.type];
+        const text = alert ? textOf(alert, name, error) : '';
+        if (alert) notify(text, alert.tone);
+        guard('relay', 'drop notice', () => note(event, { id, name, text }));
+        facts.relayPlatform = platform;
+        facts.relayDestination = own || relayPlatformLabel(platform);
+        facts.relayError = error;
+      }
+      emit({ type: event.type, platform: 'relay', ...facts });
+    },
+  };
+}

@@ -1,0 +1,160 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { type Feed, type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { createChannel } from './index.ts';
+
+const MINUTE = 60_000;
+const OBS = { available: true, online: true, inboundBytes: 1000 };
+const STAND_IN = { available: true, online: false };
+
+beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
+
+/** A channel whose FFmpegs only exist. `at` is the time of its next look, in milliseconds. */
+function openChannel(...saved: Partial<RelayDestination>[]) {
+  const started: string[] = [];
+  let running = 0;
+  const channel = createChannel({
+    programs: {
+      run(_program, args) {
+        started.push(args.at(-1)!);
+        running++;
+        return {
+          pid: 1,
+          async end() {
+            running--;
+          },
+        };
+      },
+    },
+    probe: async () => null,
+    ffmpeg: () => 'ffmpeg',
+    readUrl: feed => `rtsp://127.0.0.1:9/live/${feed}`,
+    sourceName: () => 'OBS',
+    t,
+    onChange() {},
+    onEvent() {},
+  });
+  onTestFinished(channel.reset);
+  const list = (fields: Partial<RelayDestination>[]) =>
+    sanitize(fields.map((one, index) => ({ id: `d${index}`, platform: 'custom', key: 'k', ...one })));
+  channel.setHoldMs(5 * MINUTE);
+  channel.setDestinations(list(saved.length > 0 ? saved : [{ server: 'rtmp://127.0.0.1:1/app' }]));
+  channel.arm(true);
+  let at = 1_000_000;
+  return {
+    channel,
+    started,
+    list,
+    running: () => running,
+    state: (index = 0) => channel.status().destinations[index]!.state,
+    main: () => channel.status().feeds.main,
+    look(path: object | null, ms = 2000, feed: Feed = 'main') {
+      at += ms;
+      channel.ingest(new Map(path ? [[feed, path]] : []), at);
+    },
+    end: () => channel.endSession(at),
+  };
+}
+
+test('only the streaming program begins a stream; the stand-in holds it, for as long as the streamer chose', () => {
+  const { look, state, main, running, started } = openChannel();
+  look(STAND_IN);
+  expect(state()).toBe('waiting');
+  look(OBS);
+  expect([state(), running()]).toEqual(['connecting', 1]);
+  look(STAND_IN);
+  const { holdingSince } = main();
+  expect(holdingSince).toBeGreaterThan(0);
+  look(STAND_IN, 4 * MINUTE);
+  look(OBS);
+  expect([main().holdingSince, started.length]).toEqual([0, 1]);
+  look(STAND_IN);
+  look(STAND_IN, 5 * MINUTE);
+  expect([state(), running(), main().since]).toEqual(['waiting', 0, 0]);
+});
+
+test('a stream that the streamer ends is not held, though OBS tells before it is gone', () => {
+  const { look, end, state, main } = openChannel();
+  look(OBS);
+  end();
+  expect(state()).toBe('connecting');
+  look(STAND_IN);
+  expect([state(), main().holdingSince]).toEqual(['waiting', 0]);
+
+  // It went on streaming: what it said has nothing to do with a later drop.
+  look(OBS);
+  end();
+  look(OBS, 20_000);
+  look(STAND_IN);
+  expect(main().holdingSince).toBeGreaterThan(0);
+  end();
+  expect(state()).toBe('waiting');
+});
+
+test('a platform stopped by hand is back in the next stream, not after a short break', () => {
+  const { channel, look, state } = openChannel();
+  look(OBS);
+  channel.stopDestination('d0');
+  expect(state()).toBe('paused');
+  look(null);
+  look(OBS, MINUTE);
+  expect(state()).toBe('paused');
+  look(null);
+  look(null, 3 * MINUTE);
+  look(OBS);
+  expect(state()).toBe('connecting');
+});
+
+test('only what changes the way to a platform starts it anew', () => {
+  const server = 'rtmp://127.0.0.1:1/app';
+  const { channel, list, look, started, running } = openChannel({ server });
+  look(OBS);
+  channel.setDestinations(list([{ server: `${server}/`, name: 'renamed' }]));
+  expect(started).toHaveLength(1);
+  // The same key, but the platform's own address.
+  channel.setDestinations(list([{ server: '', platform: 'joystick' }]));
+  channel.setDestinations(list([{ server: '', platform: 'vaughn' }]));
+  expect(started.map(address => new URL(address).hostname)).toEqual([
+    '127.0.0.1',
+    'live.joystick.tv',
+    'live-iad.vaughnsoft.net',
+  ]);
+  channel.setDestinations(list([{ server: '', platform: 'vaughn', enabled: false }]));
+  expect(running()).toBe(0);
+});
+
+test('each feed has its own platforms, and an unfinished one says what it lacks', () => {
+  const server = 'rtmp://127.0.0.1:1/app';
+  const { look, state, channel } = openChannel({ server, feed: 'vertical' }, { server, key: '' }, { server });
+  look(OBS);
+  expect([state(0), state(1), state(2)]).toEqual(['waiting', 'needs_setup', 'connecting']);
+  expect(channel.status().destinations[1]!.problems).toEqual(['Add the stream key.']);
+  channel.reset();
+  expect(state(2)).toBe('waiting');
+});
+
+test('older media servers say the same in other words', () => {
+  const { look, main } = openChannel();
+  const old = { ready: true, source: { type: 'rtmpConn' }, tracks: ['H264', 'MPEG-4 Audio'] };
+  look({ ...old, bytesReceived: 1000 });
+  expect(main()).toMatchObject({ ready: true, online: true, kbps: 0, tracks: ['H264', 'MPEG-4 Audio'] });
+  look({ ...old, bytesReceived: 251_000 });
+  expect(main().kbps).toBe(1000);
+  // It was started anew.
+  look({ ...old, bytesReceived: 10 });
+  expect(main().kbps).toBe(0);
+
+  const tracks2 = [
+    { codec: 'MPEG-4 Audio', codecProps: { sampleRate: 48_000, channelCount: 2 } },
+    { codec: 'H264', codecProps: { width: 1920, height: 1080 } },
+  ];
+  look({ ...OBS, tracks2 });
+  expect(main().format).toEqual({
+    video: 'H264',
+    width: 1920,
+    height: 1080,
+    audio: 'MPEG-4 Audio',
+    sampleRate: 48_000,
+    channelCount: 2,
+  });
+});

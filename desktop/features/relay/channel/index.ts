@@ -1,0 +1,197 @@
+import type { PusherError, RelayFeedStatus, SendingStatus } from '#shared/contract/relay.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { FEEDS, type Feed, type RelayDestination } from '#shared/relay/destinations.ts';
+import { serverFor, validateDestination } from '#shared/relay/presets.ts';
+import { RESUME_GRACE_MS } from '../../../hub/index.ts';
+import type { Programs } from '../../../lib/programs.ts';
+import { createPusher, type Pusher, type PusherEvent } from '../pusher/index.ts';
+import { readFeed, type Sample } from './feeds.ts';
+import { type FeedSession, NO_SESSION, nextSession } from './sessions.ts';
+
+/** Something that the streamer's actions may answer. */
+export type RelayEvent =
+  | { type: 'relay_feed_started' | 'relay_feed_stopped'; feed: Feed }
+  | { type: `relay_destination_${PusherEvent}`; destination: RelayDestination; error: PusherError | null };
+
+interface Deps {
+  programs: Pick<Programs, 'run'>;
+  probe(server: string): Promise<number | null>;
+  ffmpeg: () => string;
+  readUrl: (feed: Feed) => string;
+  sourceName: () => string;
+  t: Translate;
+  onChange(): void;
+  onEvent(event: RelayEvent): void;
+}
+
+interface Sending {
+  pusher: Pusher;
+  startedWith: RelayDestination;
+}
+
+const NOTHING: RelayFeedStatus = {
+  ready: false,
+  online: false,
+  since: 0,
+  kbps: 0,
+  tracks: [],
+  format: null,
+  holdingSince: 0,
+};
+const perFeed = <T>(make: () => T) =>
+  Object.fromEntries(FEEDS.map(feed => [feed, make()])) as Record<Feed, T>;
+
+const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
+  one.key === other.key && one.feed === other.feed && serverFor(one) === serverFor(other);
+
+/**
+ * The feeds that come in and the platforms that they go out to. While it is armed, a stream that arrives starts every
+ * platform of its feed, and its end stops them.
+ */
+export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: Deps) {
+  let armed = false;
+  let holdMs = 0;
+  let destinations: readonly RelayDestination[] = [];
+  /** Stopped by hand, for one stream. */
+  const paused = new Set<string>();
+  const sending = new Map<string, Sending>();
+  let feeds = perFeed(() => NOTHING);
+  let sessions: Record<Feed, FeedSession> = perFeed(() => NO_SESSION);
+  const samples: Partial<Record<Feed, Sample>> = {};
+  /** When the feed's destinations last had something to send. */
+  const activeAt = perFeed(() => 0);
+
+  const isActive = (feed: Feed) => feeds[feed].online || (sessions[feed].active && feeds[feed].ready);
+
+  function start(destination: RelayDestination) {
+    const pusher = createPusher({
+      ...tools,
+      destination,
+      inputUrl: readUrl(destination.feed),
+      ffmpeg: ffmpeg(),
+      onChange,
+      onEvent: (event, error) => onEvent({ type: `relay_destination_${event}`, destination, error }),
+    });
+    sending.set(destination.id, { pusher, startedWith: destination });
+    pusher.start();
+  }
+  function stop(id: string) {
+    const { pusher } = sending.get(id) ?? {};
+    // Forgotten first: what it says while it ends is no news.
+    sending.delete(id);
+    pusher?.stop();
+  }
+
+  /** Starts and stops what the state of things asks for, and may run at any time. */
+  function reconcile() {
+    for (const destination of destinations) {
+      const { id, enabled, feed } = destination;
+      const wanted = armed && enabled && !paused.has(id) && isActive(feed);
+      const known = sending.get(id);
+      if (wanted && !known && validateDestination(destination).length === 0) start(destination);
+      // Why a platform gave up is shown until the streamer has done something about it.
+      if (!wanted && known && known.pusher.status().state !== 'failed') stop(id);
+    }
+    onChange();
+  }
+
+  /** A platform that was stopped for one stream is part of the next. */
+  function forgetPauses(feed: Feed, at: number) {
+    if (isActive(feed)) activeAt[feed] = at;
+    if (!activeAt[feed] || at - activeAt[feed] < RESUME_GRACE_MS) return;
+    activeAt[feed] = 0;
+    for (const one of destinations) if (one.feed === feed) paused.delete(one.id);
+  }
+
+  function stateOf(destination: RelayDestination): SendingStatus {
+    const { id, enabled, feed } = destination;
+    const problems = validateDestination(destination);
+    const pusher = sending.get(id)?.pusher;
+    if (pusher) return { ...pusher.status(), problems };
+    const waits = armed && !isActive(feed);
+    const state = !enabled
+      ? 'off'
+      : problems.length > 0
+        ? 'needs_setup'
+        : paused.has(id)
+          ? 'paused'
+          : waits
+            ? 'waiting'
+            : 'idle';
+    return { id, state, problems };
+  }
+
+  return {
+    anyActive: () => FEEDS.some(isActive),
+
+    /** What the media server has in at this moment, by feed. */
+    ingest(paths: ReadonlyMap<Feed, unknown>, at: number) {
+      const before = feeds;
+      feeds = perFeed(() => NOTHING);
+      for (const feed of FEEDS) {
+        const path = paths.get(feed);
+        const { sample, ...look } = readFeed(path, samples[feed], at);
+        if (path) samples[feed] = sample;
+        const [session, said] = nextSession(sessions[feed], look, at, holdMs);
+        if (said) console.log(`[relay] ${feed}: ${said}`);
+        sessions[feed] = session;
+        const since = session.active ? before[feed].since || at : 0;
+        feeds[feed] = { ...look, since, holdingSince: session.holdingSince };
+        if (look.online !== before[feed].online) {
+          onEvent({ type: look.online ? 'relay_feed_started' : 'relay_feed_stopped', feed });
+        }
+      }
+      for (const feed of FEEDS) forgetPauses(feed, at);
+      reconcile();
+    },
+
+    /** The streamer has ended the stream. OBS often tells before it is seen to be gone. */
+    endSession(at: number) {
+      for (const feed of FEEDS) {
+        if (feeds[feed].online) sessions[feed] = { ...sessions[feed], endToldAt: at };
+        else sessions[feed] = NO_SESSION;
+      }
+      reconcile();
+    },
+
+    /** The media server is gone, and every stream with it. */
+    reset() {
+      for (const id of [...sending.keys()]) stop(id);
+      feeds = perFeed(() => NOTHING);
+      sessions = perFeed(() => NO_SESSION);
+      onChange();
+    },
+
+    setHoldMs(ms: number) {
+      holdMs = ms;
+    },
+    setDestinations(list: readonly RelayDestination[]) {
+      destinations = list.map(one => ({ ...one }));
+      for (const [id, { startedWith }] of sending) {
+        const now = destinations.find(one => one.id === id);
+        if (!now?.enabled || !sendsTheSame(now, startedWith)) stop(id);
+      }
+      for (const id of paused) if (!destinations.some(one => one.id === id)) paused.delete(id);
+      reconcile();
+    },
+    arm(on: boolean) {
+      armed = on;
+      if (!on) paused.clear();
+      reconcile();
+    },
+
+    /** For this stream. */
+    startDestination(id: string) {
+      paused.delete(id);
+      if (sending.get(id)?.pusher.status().state === 'failed') stop(id);
+      reconcile();
+    },
+    stopDestination(id: string) {
+      paused.add(id);
+      reconcile();
+    },
+
+    status: () => ({ armed, holdMs, feeds, destinations: destinations.map(stateOf) }),
+  };
+}
+export type Channel = ReturnType<typeof createChannel>;

@@ -1,0 +1,58 @@
+import type { KeyAccount } from '#shared/contract/relay.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { publicView, type RelayDestination } from '#shared/relay/destinations.ts';
+import { isPresetId, presetOf, relayPlatformLabel } from '#shared/relay/presets.ts';
+import { isObject, type Members, own, toText } from '#shared/settings/rules.ts';
+import type { Store } from '../../store/index.ts';
+import { editDestinations } from './editDestinations.ts';
+
+/** By platform: the stream key of the account that is signed in. Fails with a sentence for the streamer. */
+export type KeySources = Record<string, () => Promise<{ key: string; server: string }>>;
+export type KeyAccounts = () => Record<string, KeyAccount>;
+
+interface Deps {
+  store: Pick<Store, 'relay' | 'setRelayDestinations'>;
+  keySources: KeySources;
+  t: Translate;
+  onSaved(list: readonly RelayDestination[]): void;
+}
+
+/** The one writer of the saved destinations. What refuses, fails with a sentence. */
+export function createDestinations({ store, keySources, t, onSaved }: Deps) {
+  const saved = () => store.relay.destinations;
+  const save = (list: readonly RelayDestination[]) => {
+    const stored = store.setRelayDestinations(list);
+    onSaved(stored);
+    return stored;
+  };
+
+  async function withFetchedKey(patch: Members) {
+    const platform = toText(patch.platform) || (saved().find(one => one.id === patch.id)?.platform ?? '');
+    const fetchKey = Object.hasOwn(keySources, platform) && keySources[platform];
+    const label = relayPlatformLabel(platform);
+    if (!fetchKey) {
+      throw new Error(
+        isPresetId(platform)
+          ? t("Sendaro can't fetch {platform}'s key. Paste it instead.", { platform: label })
+          : t("Sendaro can't fetch this platform's key. Paste it instead."),
+      );
+    }
+    const { key, server } = await fetchKey();
+    console.log(`[relay] fetched the ${label} stream key from the connected account`);
+    // Elsewhere the platform's usual address takes the key.
+    return { ...patch, key, ...(!presetOf(platform).server && { server }) };
+  }
+
+  return {
+    /** Answers it without its key. */
+    async save(patch: unknown) {
+      const whole = isObject(patch) && own(patch, 'fetchKey') ? await withFetchedKey(patch) : patch;
+      // Another one may have been saved while the platform was asked.
+      const { list, id } = editDestinations(saved(), whole);
+      return publicView(save(list)).find(one => one.id === id)!;
+    },
+    remove(id: string) {
+      save(saved().filter(one => one.id !== id));
+    },
+  };
+}

@@ -1,0 +1,190 @@
+import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
+import { itemsOf, own } from '#shared/settings/rules.ts';
+import {
+  createMediaMtx,
+  feedOfPath,
+  ingestServer,
+  ingestUrl,
+  PATHS,
+  type Protection,
+  type Refusal,
+  type RelayPorts,
+  readRefusal,
+  readUrl,
+} from '../../connectors/mediaMtx/index.ts';
+import type { Programs } from '../../lib/programs.ts';
+import { createChannel, type RelayEvent } from './channel/index.ts';
+import { probeRoute } from './pusher/route.ts';
+
+const POLL_MS = 2000;
+
+const onWindows = process.platform === 'win32';
+export const toolIn = (folder: string, name: 'ffmpeg' | 'mediamtx') =>
+  join(folder, onWindows ? `${name}.exe` : name);
+
+interface Deps {
+  programs: Pick<Programs, 'run'>;
+  /** Holds FFmpeg and MediaMTX. */
+  toolsDir: string;
+  workDir: string;
+  ports: RelayPorts;
+  /** What streams into the relay, as sentences name it. */
+  sourceName: () => string;
+  t: Translate;
+  onChange(): void;
+  onEvent(event: RelayEvent): void;
+  /** Something that the streamer must see to at once. */
+  onTrouble(sentence: string): void;
+  /** The media server should be started anew, now that nobody's stream would end with it. */
+  onRestartDue(): void;
+}
+
+/** The media server that takes the stream in, and the channel that passes it on. */
+export function createEngine(deps: Deps) {
+  const { programs, toolsDir, workDir, ports, sourceName, t, onChange, onEvent, onTrouble, onRestartDue } =
+    deps;
+  let protection: Protection = {};
+  /** What the running media server was started with. */
+  let inForce: Protection = {};
+  /** Why the stand-in is set aside: the streaming program was turned away because of it. */
+  let suspended: string | null = null;
+  /** The last refusal that the streamer was told of. */
+  let told = '';
+  let timer: NodeJS.Timeout | undefined;
+
+  const effective = () => (suspended ? {} : protection);
+  const isOutdated = () => mediaMtx.current() !== null && !isDeepStrictEqual(effective(), inForce);
+
+  const channel = createChannel({
+    programs,
+    probe: probeRoute,
+    ffmpeg: () => toolIn(toolsDir, 'ffmpeg'),
+    readUrl: feed => readUrl(feed, ports),
+    sourceName,
+    t,
+    onChange,
+    onEvent(event) {
+      if (event.type === 'relay_feed_started') told = '';
+      onEvent(event);
+    },
+  });
+  const mediaMtx = createMediaMtx({
+    programs,
+    program: () => toolIn(toolsDir, 'mediamtx'),
+    workDir,
+    ports,
+    protection() {
+      inForce = structuredClone(effective());
+      return inForce;
+    },
+    t,
+    onLine(line) {
+      const refusal = readRefusal(line);
+      if (refusal) turnedAway(refusal);
+    },
+    onReady() {
+      console.log(`[relay] ready on ${ingestUrl('main', ports)}`);
+      pollIn(0);
+    },
+    onExit: channel.reset,
+  });
+
+  /** The picture that holds the platforms can't give way to a stream of another kind. */
+  function tellWhatToSetBack({ reason, misfit }: Refusal) {
+    if (told === reason) return;
+    told = reason;
+    const values = { value: sourceName(), khz: (inForce.main?.audio.sampleRate ?? 48_000) / 1000 };
+    onTrouble(
+      misfit === 'video'
+        ? t(
+            "{value} is back with another video format, so it can't rejoin your stream. Set its video encoder back to H.264 and start its stream again.",
+            values,
+          )
+        : t(
+            "{value} is back with other sound settings, so it can't rejoin your stream. Set its sound back to AAC, {khz} kHz and stereo, and start its stream again.",
+            values,
+          ),
+    );
+  }
+
+  function turnedAway(refusal: Refusal) {
+    if (suspended || Object.keys(inForce).length === 0) return;
+    if (channel.anyActive()) return tellWhatToSetBack(refusal);
+    const value = sourceName();
+    suspended =
+      refusal.misfit === 'audio'
+        ? t(
+            "{value}'s audio setup didn't match the backup clip, so disconnect protection is off until its settings change.",
+            { value },
+          )
+        : t(
+            "{value}'s video format didn't match the backup clip (it needs H.264), so disconnect protection is off until its settings change.",
+            { value },
+          );
+    console.log(`[relay] turned away (${refusal.reason}); letting it in without disconnect protection`);
+    onRestartDue();
+  }
+
+  function pollIn(ms: number) {
+    clearTimeout(timer);
+    timer = setTimeout(poll, ms);
+  }
+  async function poll() {
+    const asked = mediaMtx.current();
+    // It is being started again.
+    if (!asked) return mediaMtx.isWanted() && pollIn(POLL_MS);
+    const answer = await mediaMtx.ask(PATHS).catch(() => null);
+    // Of one that is gone. A question that got no answer leaves everything as it was.
+    if (asked !== mediaMtx.current()) return;
+    if (answer) note(answer);
+    pollIn(POLL_MS);
+  }
+  function note(answer: unknown) {
+    const paths = new Map<Feed, unknown>();
+    for (const path of itemsOf(own(answer, 'items'))) {
+      const feed = feedOfPath(own(path, 'name'));
+      if (feed) paths.set(feed, path);
+    }
+    channel.ingest(paths, Date.now());
+    if (channel.anyActive()) return;
+    told = '';
+    if (isOutdated()) onRestartDue();
+  }
+
+  async function stop() {
+    clearTimeout(timer);
+    const gone = mediaMtx.stop();
+    channel.reset();
+    await gone;
+  }
+
+  return {
+    channel,
+    /** Runs the media server with this protection. One that somebody streams through is started anew later. */
+    async start(next: Protection) {
+      // Changed settings are worth another try.
+      if (!isDeepStrictEqual(next, protection)) suspended = null;
+      protection = next;
+      if (isOutdated() && !channel.anyActive()) await stop();
+      const before = mediaMtx.current();
+      await mediaMtx.start();
+      // Also one that has not answered yet.
+      if (mediaMtx.current() !== before) pollIn(0);
+    },
+    stop,
+    status: () => ({
+      running: mediaMtx.current() !== null,
+      error: mediaMtx.error(),
+      ingest: {
+        server: ingestServer(ports),
+        ...(Object.fromEntries(FEEDS.map(feed => [feed, ingestUrl(feed, ports)])) as Record<Feed, string>),
+      },
+      protectionSuspended: suspended,
+      ...channel.status(),
+    }),
+  };
+}
+export type Engine = ReturnType<typeof createEngine>;

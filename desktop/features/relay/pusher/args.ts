@@ -1,0 +1,36 @@
+/** The command line by which FFmpeg copies a feed to a platform: nothing is decoded or encoded. */
+import type { RelayDestination } from '#shared/relay/destinations.ts';
+import { presetOf, protocolOf, serverFor } from '#shared/relay/presets.ts';
+
+export type Target = Pick<RelayDestination, 'platform' | 'server' | 'key'>;
+
+/** With the key. */
+export function outputUrl(target: Target) {
+  const server = serverFor(target);
+  const { key } = target;
+  if (protocolOf(server) !== 'srt') return `${server}/${key}`;
+  if (!key || /[?&]streamid=/.test(server)) return server;
+  return `${server}${server.includes('?') ? '&' : '?'}streamid=${encodeURIComponent(key)}`;
+}
+
+const ADDRESS = /^[a-z][a-z\d+.-]*:\/\//i;
+/** FFmpeg itself gives up on a line that has not moved for so long. */
+const DEAD_LINE_US = '15000000';
+
+/** Servers of one's own may have signed their certificate themselves. */
+const isPlatformsOwn = (target: Target) =>
+  serverFor(target) === serverFor({ ...target, server: '' }) && Boolean(presetOf(target.platform).server);
+
+export function ffmpegArgs(inputUrl: string, target: Target) {
+  const protocol = protocolOf(serverFor(target));
+  return [
+    ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1'],
+    ...(ADDRESS.test(inputUrl) ? ['-rtsp_transport', 'tcp'] : ['-re', '-stream_loop', '-1']),
+    ...['-i', inputUrl, '-map', '0:v:0', '-map', '0:a:0?', '-c', 'copy'],
+    ...(protocol === 'srt' ? ['-f', 'mpegts'] : ['-f', 'flv', '-flvflags', 'no_duration_filesize']),
+    ...(protocol.startsWith('rtmp') ? ['-rw_timeout', DEAD_LINE_US] : []),
+    // Otherwise whoever answers in the platform's place is given the key.
+    ...(protocol === 'rtmps' && isPlatformsOwn(target) ? ['-tls_verify', '1'] : []),
+    outputUrl(target),
+  ];
+}

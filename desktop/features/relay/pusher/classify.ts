@@ -1,0 +1,183 @@
+/** What FFmpeg said, as one sentence that tells the streamer what to do. */
+import type { PusherError, PusherErrorKind } from '#shared/contract/relay.ts';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { RelayDestination } from '#shared/relay/destinations.ts';
+import { nameWithPlatform, protocolOf, serverFor } from '#shared/relay/presets.ts';
+
+type Named = Pick<RelayDestination, 'platform' | 'name'>;
+
+export const displayName = ({ platform, name }: Named) => nameWithPlatform(platform, name) || 'The platform';
+
+export const LOST = msg('Lost the stream from {value}.');
+export const SILENT = msg('{name} stopped answering.');
+
+/** Windows tells these by number alone. */
+const SOCKET_ERRORS: Record<string, string> = {
+  10053: 'Connection reset',
+  10054: 'Connection reset',
+  10060: 'timed out',
+  10061: 'Connection refused',
+  11001: 'Failed to resolve',
+  11004: 'Failed to resolve',
+};
+
+interface Failure {
+  text: string;
+  facebook: boolean;
+  /** The connection is secured. */
+  secure: boolean;
+  everLive: boolean;
+}
+type Verdict = readonly [kind: PusherErrorKind, sentence: string, values?: Record<string, string>];
+type Rule = readonly [
+  pattern: RegExp,
+  verdict: Verdict | ((found: RegExpExecArray, failure: Failure) => Verdict | null),
+];
+
+const PERSISTENT_KEY = msg(
+  '{name} rejected the stream key. Facebook makes a new key for every live video: in Facebook\'s Live Producer, under Streaming software, turn on "Use a persistent stream key", paste that key here and go live again.',
+);
+const HUNG_UP_ON_FACEBOOK = msg(
+  '{name} hung up before the stream started. Facebook makes a new key for every live video: in Facebook\'s Live Producer, under Streaming software, turn on "Use a persistent stream key", paste that key here and go live again.',
+);
+const BLOCKED: Verdict = [
+  'blocked',
+  msg(
+    'Your firewall or antivirus blocked the connection to {name}. Allow ffmpeg.exe (it comes with Sendaro) in it, then go live again.',
+  ),
+];
+const INSECURE: Verdict = ['tls', msg('The secure connection to {name} failed.')];
+
+/** The first that fits decides: many failures hold the words of others too. */
+const RULES: readonly Rule[] = [
+  [
+    /(Video|Audio) codec (\w+) not compatible with flv/i,
+    ([, track = '', codec = '']) => [
+      'format',
+      track.toLowerCase() === 'video'
+        ? msg(
+            "{name} can't take {codec} video. In {from}, set the video encoder to H.264 (Settings, then Output) and go live again.",
+          )
+        : msg(
+            "{name} can't take {codec} sound. In {from}, set the audio encoder to AAC (Settings, then Output) and go live again.",
+          ),
+      { codec: codec.toUpperCase() },
+    ],
+  ],
+  [
+    /\[(?:rtsp|rtp|sdp|h264|hevc|aac)\b[^\]\n]*\].*Invalid data found/i,
+    [
+      'input',
+      msg("The picture or sound coming from {from} was damaged. Stop and start {from}'s stream again."),
+    ],
+  ],
+  [
+    /\[(?:rtsp|rtp|sdp)\b[^\]\n]*\].*(?:failed|refused|not found|timed out|timeout|reset|unreachable)/i,
+    ['input', LOST],
+  ],
+  [/forbidden by its access permissions/i, BLOCKED],
+  [
+    /\b40[13]\b|unauthori[sz]ed|forbidden|authenticat|BadName|publish.*(?:denied|rejected|failed)|invalid.*(?:key|stream)|connection rejected|rejected connection|wrong password|incorrect passphrase/i,
+    (_, { facebook }) => [
+      'key_rejected',
+      facebook ? PERSISTENT_KEY : msg('{name} rejected the stream key. Copy a fresh key from {name}.'),
+    ],
+  ],
+  [
+    /resolve|getaddrinfo|No such host|Name or service not known/i,
+    ['unreachable', msg("Couldn't find {name}'s server. Check the server address.")],
+  ],
+  [
+    /Protocol not found|Error opening output.*Invalid argument/i,
+    ['unreachable', msg("{name}'s server address doesn't look right. Copy it again from {name}.")],
+  ],
+  [
+    /No route to host|Network is unreachable|Cannot assign requested address|Network is down/i,
+    ['offline', msg("Couldn't reach {name}. Your internet connection looks down.")],
+  ],
+  [/Permission denied/i, BLOCKED],
+  [
+    /Connection refused|\b404\b/i,
+    ['unreachable', msg("{name}'s server refused the connection. Check the server address.")],
+  ],
+  [
+    /(?:Server returned|HTTP error) (\d{3})\b/i,
+    ([, code = '']) =>
+      code === '429'
+        ? ['busy', msg('{name} says there were too many tries. Waiting a little before the next one.')]
+        : ['platform_down', msg('{name} had a problem on its side (error {code}). Trying again.'), { code }],
+  ],
+  [/pull function|TLS|SSL|schannel|certificate/i, INSECURE],
+  [/handshake/i, (_, { secure }) => (secure ? INSECURE : null)],
+  [/timed out|timeout/i, ['timeout', SILENT]],
+  [
+    /Server error: (.{3,})/i,
+    ([, words = '']) => {
+      const said = words
+        .slice(0, 120)
+        .trim()
+        .replace(/[. ]+$/, '');
+      if (!said || /^unknown/i.test(said)) return null;
+      return ['error', msg('{name} refused the stream and said: "{said}".'), { said }];
+    },
+  ],
+  [
+    /Broken pipe|Connection reset|End of file|Input\/output error|I\/O error|Conversion failed|Error closing file/i,
+    (_, { everLive, facebook }) => {
+      if (everLive) return ['dropped', msg('{name} closed the connection.')];
+      const usual = msg(
+        '{name} hung up before the stream started. The stream key is probably wrong or expired.',
+      );
+      return ['key_suspect', facebook ? HUNG_UP_ON_FACEBOOK : usual];
+    },
+  ],
+];
+
+function judge(failure: Failure): Verdict | null {
+  for (const [pattern, verdict] of RULES) {
+    const found = pattern.exec(failure.text);
+    const answer = found && (typeof verdict === 'function' ? verdict(found, failure) : verdict);
+    if (answer) return answer;
+  }
+  return null;
+}
+
+interface Circumstances {
+  destination: Named & Pick<RelayDestination, 'server'>;
+  /** What FFmpeg was reading. */
+  inputUrl: string;
+  /** The platform took the stream before: a key that it knows is not the problem now. */
+  everLive?: boolean;
+  /** What feeds the relay, as sentences name it. */
+  source?: string;
+}
+
+export function classify(
+  said: string,
+  { destination, inputUrl, everLive = true, source = 'OBS' }: Circumstances,
+  t: Translate,
+): PusherError {
+  const names = { name: displayName(destination), from: source, value: source };
+  const socketError = SOCKET_ERRORS[/Error number -(\d{5})/.exec(said)?.[1] ?? ''];
+  const text = socketError ? `${said}\n${socketError}` : said;
+
+  const host = /\/\/([^/]+)\//.exec(inputUrl)?.[1];
+  if (host && text.includes(host)) return { kind: 'input', message: t(LOST, names) };
+
+  const verdict = judge({
+    text,
+    facebook: destination.platform === 'facebook',
+    secure: protocolOf(serverFor(destination)) !== 'rtmp',
+    everLive,
+  });
+  if (verdict) {
+    const [kind, sentence, values] = verdict;
+    return { kind, message: t(sentence, { ...names, ...values }) };
+  }
+  return {
+    kind: 'error',
+    message: t('{name} stopped the stream without saying why. Trying again.', names),
+    detail: text.trim().split('\n').at(-1) ?? '',
+  };
+}

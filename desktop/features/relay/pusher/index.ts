@@ -1,0 +1,220 @@
+import type { PusherError, PusherStatus } from '#shared/contract/relay.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { RelayDestination } from '#shared/relay/destinations.ts';
+import { serverFor } from '#shared/relay/presets.ts';
+import type { Programs, RunningProgram } from '../../../lib/programs.ts';
+import { ffmpegArgs } from './args.ts';
+import { classify, displayName, LOST, SILENT } from './classify.ts';
+import { createMask, maskedUrl } from './mask.ts';
+import { createTries } from './tries.ts';
+
+const HEALTHY_MS = 60_000;
+const STALL_MS = 30_000;
+const LOOK_EVERY_MS = 5000;
+const LINES_KEPT = 30;
+
+export type PusherEvent = 'live' | 'dropped' | 'refused' | 'reconnected' | 'failed';
+
+interface Deps {
+  destination: RelayDestination;
+  /** The address of the relay's own copy, or a video file, which is played over and over. */
+  inputUrl: string;
+  ffmpeg: string;
+  programs: Pick<Programs, 'run'>;
+  /** How long the way to a server takes. */
+  probe(server: string): Promise<number | null>;
+  /** What feeds the relay, as sentences name it. */
+  sourceName: () => string;
+  t: Translate;
+  onChange(): void;
+  onEvent(event: PusherEvent, error: PusherError | null): void;
+}
+
+/** Sends one feed to one platform, and tries again by itself wherever that can help. */
+export function createPusher(deps: Deps) {
+  const { destination, ffmpeg, programs, probe, sourceName, t, onChange, onEvent } = deps;
+  const { id, platform } = destination;
+  const mask = createMask(destination);
+  const tries = createTries(platform);
+  const log = (text: string) => console.log(`[relay] ${text}`);
+  const who = `${platform}/${id}`;
+
+  let { inputUrl } = deps;
+  /** Forgotten before it is ended: what an old one still says must change nothing. */
+  let program: RunningProgram | null = null;
+  let retry: NodeJS.Timeout | undefined;
+  let watchdog: NodeJS.Timeout | undefined;
+  let state: PusherStatus['state'] = 'idle';
+  let error: PusherError | null = null;
+  let [liveSince, downSince, nextRetryAt, routeMs, kbps, bytes] = [0, 0, 0, 0, 0, 0];
+  let wasLive = false;
+  /** A new program takes over from one that was live. */
+  let switching = false;
+  let said: string[] = [];
+  let sample: { bytes: number; at: number } | null = null;
+  let movedAt = 0;
+
+  function setState(next: typeof state) {
+    if (state === next) return;
+    state = next;
+    onChange();
+  }
+
+  function endProgram() {
+    clearInterval(watchdog);
+    const old = program;
+    program = null;
+    void old?.end();
+  }
+
+  const rawOf = (extra: string) => [extra, ...said.slice(-3)].join(' | ').slice(0, 300);
+
+  function fail(failure: PusherError) {
+    const now = Date.now();
+    const live = state === 'live';
+    switching = false;
+    error = failure;
+    kbps = 0;
+    liveSince = 0;
+    if (live) downSince = now;
+    if (live && failure.kind !== 'input_ended') onEvent('dropped', error);
+
+    const verdict = tries.failed(failure, { live, wasLive, downMs: now - downSince });
+    if (verdict.refused) onEvent('refused', error);
+    if (verdict.givesUp) {
+      if (verdict.videoEnded) {
+        const sentence = t(
+          'Facebook ended this live video, so its stream key stopped working. In Facebook\'s Live Producer, under Streaming software, turn on "Use a persistent stream key", paste that key here and start Facebook again.',
+        );
+        error = { kind: 'fb_ended', message: sentence, detail: failure.detail ?? failure.message };
+      }
+      log(`${who} gave up: ${error.kind}: ${failure.message.slice(0, 200)}`);
+      setState('failed');
+      return onEvent('failed', error);
+    }
+
+    const { waitMs } = verdict;
+    const detail = failure.detail ? ` (${failure.detail.slice(0, 200)})` : '';
+    log(
+      `${who} ${live ? 'dropped' : "didn't start"}: ${failure.kind}: ${failure.message.slice(0, 200)}${detail}; ` +
+        `try ${tries.attempt()}, next in ${waitMs / 1000} s`,
+    );
+    nextRetryAt = now + waitMs;
+    retry = setTimeout(launch, waitMs);
+    setState('reconnecting');
+  }
+
+  function onEnd({ code, failure }: { code: number | null; failure?: string }) {
+    clearInterval(watchdog);
+    program = null;
+    if (failure !== undefined) {
+      const message = t(
+        "Sendaro's streaming tool wouldn't start. An antivirus may have blocked it; reinstalling Sendaro puts it back.",
+      );
+      return fail({ kind: 'error', message, detail: failure });
+    }
+    if (said.length > 0) log(`${who} exited (${code}): ${said.slice(-3).join(' | ')}`);
+    if (code === 0 && said.length === 0) {
+      return fail({ kind: 'input_ended', message: t(LOST, { value: sourceName() }) });
+    }
+    const everLive = state === 'live' || wasLive;
+    const reason = classify(said.join('\n'), { destination, inputUrl, everLive, source: sourceName() }, t);
+    fail({ ...reason, raw: rawOf(`exit ${code}`) });
+  }
+
+  function stalled() {
+    if (Date.now() - movedAt < STALL_MS) return;
+    endProgram();
+    log(`${who}: no data sent for 30 s; restarting`);
+    const message = t(SILENT, { name: displayName(destination) });
+    fail({ kind: 'timeout', message, raw: rawOf('no data taken for 30 s') });
+  }
+
+  function noteLive(now: number) {
+    const again = wasLive;
+    liveSince = now;
+    downSince = 0;
+    error = null;
+    wasLive = true;
+    tries.tookStream();
+    setState('live');
+    onEvent(again ? 'reconnected' : 'live', null);
+  }
+
+  /** FFmpeg tells twice a second how much it has sent. */
+  function onProgress(line: string) {
+    if (!line.startsWith('total_size=')) return;
+    const sent = Number(line.slice('total_size='.length));
+    if (!Number.isFinite(sent)) return;
+    const now = Date.now();
+    if (sample && sample.at < now) {
+      const rate = ((sent - sample.bytes) * 8) / (now - sample.at);
+      kbps = kbps === 0 ? rate : kbps * 0.6 + rate * 0.4;
+    }
+    if (!sample || sent > sample.bytes) movedAt = now;
+    sample = { bytes: sent, at: now };
+    bytes = sent;
+    if (sent > 0) {
+      switching = false;
+      if (state !== 'live') noteLive(now);
+    }
+    if (state === 'live' && now - liveSince > HEALTHY_MS) tries.recovered();
+  }
+
+  function launch() {
+    nextRetryAt = 0;
+    said = [];
+    sample = null;
+    routeMs = 0;
+    movedAt = Date.now();
+    if (!switching) setState(wasLive ? 'reconnecting' : 'connecting');
+    log(`start ${who}: ${maskedUrl(destination)}`);
+    const started = programs.run(ffmpeg, ffmpegArgs(inputUrl, destination), {
+      name: 'relay',
+      onLine: onProgress,
+      onErrorLine(line) {
+        if (line.trim()) said = [...said, mask(line)].slice(-LINES_KEPT);
+      },
+      onEnd,
+    });
+    program = started;
+    watchdog = setInterval(stalled, LOOK_EVERY_MS);
+    void probe(serverFor(destination)).then(ms => {
+      if (program === started) routeMs = ms ?? 0;
+    });
+  }
+
+  return {
+    start: launch,
+    stop() {
+      clearTimeout(retry);
+      endProgram();
+      [nextRetryAt, kbps, liveSince, downSince] = [0, 0, 0, 0];
+      setState('stopped');
+    },
+    /** Sends this from now on. The platform sees a quick reconnect. */
+    setInput(url: string) {
+      if (!url || url === inputUrl) return;
+      inputUrl = url;
+      // A try that waits will use it.
+      if (!program) return;
+      endProgram();
+      switching = state === 'live';
+      launch();
+    },
+    status: (): PusherStatus => ({
+      id,
+      state,
+      kbps: Math.round(kbps),
+      bytes,
+      liveSince,
+      attempt: tries.attempt(),
+      error,
+      nextRetryAt,
+      wasLive,
+      downSince,
+      routeMs,
+    }),
+  };
+}
+export type Pusher = ReturnType<typeof createPusher>;

@@ -1,0 +1,153 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import type { Programs } from '../../../lib/programs.ts';
+import { createPusher } from './index.ts';
+
+const FEED = 'rtsp://127.0.0.1:9/live/main';
+type Job = Parameters<Programs['run']>[2];
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A pusher whose FFmpeg says and does what the test wants. */
+function startPusher(fields: Partial<RelayDestination> = {}) {
+  const jobs: (Job & { args: readonly string[]; ended: boolean })[] = [];
+  const events: string[] = [];
+  const pusher = createPusher({
+    destination: sanitize([{ id: 'one', platform: 'twitch', key: 'hush-hush', ...fields }])[0]!,
+    inputUrl: FEED,
+    ffmpeg: 'ffmpeg',
+    programs: {
+      run(_program, args, job) {
+        const started = { ...job, args, ended: false };
+        jobs.push(started);
+        return {
+          pid: jobs.length,
+          async end() {
+            started.ended = true;
+          },
+        };
+      },
+    },
+    probe: async () => null,
+    sourceName: () => 'OBS',
+    t,
+    onChange() {},
+    onEvent: event => void events.push(event),
+  });
+  pusher.start();
+  const last = () => jobs.at(-1)!;
+  return {
+    pusher,
+    jobs,
+    events,
+    last,
+    sends: (bytes: number) => last().onLine?.(`total_size=${bytes}`),
+    fails(words: string) {
+      for (const line of words ? [words] : []) last().onErrorLine?.(line);
+      last().onEnd({ code: words ? 1 : 0 });
+    },
+    /** Until the next try begins. */
+    waitS() {
+      const waits = pusher.status().nextRetryAt - Date.now();
+      vi.advanceTimersByTime(waits);
+      return waits / 1000;
+    },
+  };
+}
+
+test('the waits grow with each failure, and start over once it has been live for a minute', () => {
+  const { pusher, fails, sends, waitS, events } = startPusher();
+  const waits = [];
+  for (let round = 0; round < 6; round++) {
+    fails('Connection refused');
+    waits.push(waitS());
+  }
+  expect(waits).toEqual([2, 5, 10, 20, 30, 30]);
+  expect(events).toEqual(['refused']);
+
+  for (let sent = 1; sent < 5; sent++) {
+    sends(sent * 100);
+    vi.advanceTimersByTime(21_000);
+  }
+  fails('Broken pipe');
+  expect(pusher.status()).toMatchObject({ state: 'reconnecting', attempt: 1, wasLive: true });
+  expect(waitS()).toBe(2);
+  sends(50);
+  expect(events).toEqual(['refused', 'live', 'dropped', 'reconnected']);
+});
+
+test('it gives up a key that was rejected three times in a row; a mere hang-up neither counts nor breaks the row', () => {
+  const { pusher, jobs, fails, waitS, events } = startPusher();
+  const rejected = 'Server error: invalid stream key';
+  for (const words of [rejected, 'Operation timed out', rejected, rejected, 'End of file', rejected]) {
+    expect(pusher.status().state).toBe('connecting');
+    fails(words);
+    if (words !== rejected || pusher.status().state !== 'failed') waitS();
+  }
+  expect(pusher.status()).toMatchObject({ state: 'failed', nextRetryAt: 0, error: { kind: 'key_rejected' } });
+  expect(events).toEqual(['refused', 'failed']);
+  vi.advanceTimersByTime(120_000);
+  expect(jobs).toHaveLength(6);
+});
+
+test('Facebook’s video counts as ended after six hang-ups and three minutes', () => {
+  const { pusher, fails, sends, waitS } = startPusher({ platform: 'facebook' });
+  sends(100);
+  fails('Broken pipe');
+  let hangups = 0;
+  while (pusher.status().state !== 'failed') {
+    waitS();
+    fails('Broken pipe');
+    hangups++;
+  }
+  expect(pusher.status().error?.kind).toBe('fb_ended');
+  expect(hangups).toBeGreaterThanOrEqual(6);
+});
+
+test('a platform that takes nothing is left after half a minute, and what the old program says is not heard', () => {
+  const { pusher, jobs, sends, last, events } = startPusher();
+  sends(100);
+  for (let second = 0; second < 36; second++) {
+    vi.advanceTimersByTime(1000);
+    if (jobs.length === 1 && pusher.status().state === 'live') sends(100);
+  }
+  expect(jobs[0]!.ended).toBe(true);
+  expect(pusher.status().error).toMatchObject({ kind: 'timeout', message: 'Twitch stopped answering.' });
+  expect(events).toEqual(['live', 'dropped']);
+  pusher.stop();
+  expect(last().ended).toBe(true);
+  vi.advanceTimersByTime(60_000);
+  expect(pusher.status()).toMatchObject({ state: 'stopped', nextRetryAt: 0 });
+});
+
+test('the end of the stream is no failure of the platform', () => {
+  const { fails, waitS, events, pusher } = startPusher();
+  for (let round = 0; round < 3; round++) {
+    fails('');
+    waitS();
+  }
+  expect(events).toEqual([]);
+  expect(pusher.status().error?.message).toBe('Lost the stream from OBS.');
+});
+
+test('another input takes over while the platform stays live', () => {
+  const { pusher, jobs, sends, fails, events } = startPusher();
+  sends(100);
+  pusher.setInput('/clips/brb.mp4');
+  expect([jobs[0]!.ended, jobs.length, pusher.status().state]).toEqual([true, 2, 'live']);
+  expect(jobs[1]!.args).toContain('/clips/brb.mp4');
+  sends(50);
+  expect(events).toEqual(['live']);
+  fails('Broken pipe');
+  expect(events).toEqual(['live', 'dropped']);
+});
+
+test('the key stands in no line of the log and in no status', () => {
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const { pusher, fails } = startPusher();
+  fails('rtmps://a.example/app/hush-hush: Input/output error');
+  expect(log).toHaveBeenCalled();
+  expect(JSON.stringify([log.mock.calls, pusher.status()])).not.toContain('hush-hush');
+});

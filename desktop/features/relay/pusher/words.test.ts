@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { startPlatform } from '../../../../test/services/platform.ts';
+import { ffmpegArgs, outputUrl } from './args.ts';
+import { classify } from './classify.ts';
+import { createMask, maskedUrl } from './mask.ts';
+import { probeRoute } from './route.ts';
+
+const FEED = 'rtsp://127.0.0.1:14571/live/main';
+const to = (fields: Partial<RelayDestination>) => sanitize([{ id: 'one', key: 'k', ...fields }])[0]!;
+const twitch = to({ platform: 'twitch' });
+
+test.each<[Partial<RelayDestination>, string]>([
+  [{ platform: 'custom', server: 'rtmp://a.example/app/' }, 'rtmp://a.example/app/k'],
+  [{ platform: 'srt', server: 'srt://a.example:9', key: 'a &b' }, 'srt://a.example:9?streamid=a%20%26b'],
+  [{ platform: 'srt', server: 'srt://a.example:9?latency=9' }, 'srt://a.example:9?latency=9&streamid=k'],
+  [{ platform: 'srt', server: 'srt://a.example:9?streamid=own' }, 'srt://a.example:9?streamid=own'],
+  [{ platform: 'srt', server: 'srt://a.example:9', key: '' }, 'srt://a.example:9'],
+])('%o is sent to %s', (fields, address) => {
+  expect(outputUrl(to(fields))).toBe(address);
+});
+
+test('only the platform’s own certificate must be one that everybody trusts', () => {
+  const verifies = (fields: Partial<RelayDestination>) =>
+    ffmpegArgs(FEED, to(fields)).includes('-tls_verify');
+  expect(verifies({ platform: 'twitch' })).toBe(true);
+  expect(
+    verifies({ platform: 'twitch', server: 'rtmps://ingest.global-contribute.live-video.net:443/app/' }),
+  ).toBe(true);
+  expect(verifies({ platform: 'custom', server: 'rtmps://a.example/app' })).toBe(false);
+  expect(verifies({ platform: 'x' })).toBe(false);
+});
+
+test('a file plays over and over, and SRT has a line of its own', () => {
+  expect(ffmpegArgs('C:\\brb.mp4', twitch).join(' ')).toContain('-re -stream_loop -1 -i C:\\brb.mp4');
+  const srt = ffmpegArgs(FEED, to({ platform: 'srt', server: 'srt://a.example:9' })).join(' ');
+  expect(srt).toContain(`-rtsp_transport tcp -i ${FEED}`);
+  expect(srt).toContain('-f mpegts');
+  expect(srt).not.toContain('-rw_timeout');
+});
+
+test('no key, password or passphrase is left in a text', () => {
+  const secret = to({ platform: 'custom', server: 'rtmp://me:pass@a.example/app', key: 'a/b?c' });
+  const said = `${outputUrl(secret)}: I/O error, also as a%2Fb%3Fc, and srt://a.example:9?passphrase=hush1&mode=caller`;
+  const masked = createMask(secret)(said);
+  for (const word of ['pass@', 'a/b?c', 'a%2Fb', 'hush1']) expect(masked).not.toContain(word);
+  expect(masked).toContain('mode=caller');
+  expect(maskedUrl(secret)).toBe('rtmp://****@a.example/app/****');
+  const srt = to({ platform: 'srt', server: 'srt://a.example:9?streamid=own&passphrase=hush' });
+  expect(maskedUrl(srt)).toBe('srt://a.example:9?streamid=****&passphrase=****');
+});
+
+const judge = (said: string, destination = twitch, everLive = true) =>
+  classify(said, { destination, inputUrl: FEED, everLive }, t);
+
+test.each([
+  // As FFmpeg 5 says it.
+  [
+    '[rtmp @ 0x5] Server error: Invalid stream key.\nrtmp://a/app/****: Operation not permitted',
+    'key_rejected',
+  ],
+  ['[rtmp @ 0x5] Server error: Too many viewers. \nrtmp://a/app/****: Operation not permitted', 'error'],
+  ['[tls @ 0x5] Peer certificate failed verification\n[rtmps @ 0x5] Cannot open connection tls://a', 'tls'],
+  [
+    '[tcp @ 0x5] Connection to tcp://a:1 failed: Connection refused\nrtmp://a/app/****: Connection refused',
+    'unreachable',
+  ],
+  ['[tcp @ 0x5] Failed to resolve hostname a: Name or service not known', 'unreachable'],
+  ['nonsense://x/app/****: Protocol not found', 'unreachable'],
+  ['[flv @ 0x5] Video codec hevc not compatible with flv', 'format'],
+  [
+    'av_interleaved_write_frame(): Broken pipe\nError writing trailer of rtmp://a/app/****: Broken pipe',
+    'dropped',
+  ],
+  // As current ones do.
+  [
+    '[out#0/flv @ 0x5] Error opening output http:x: Invalid argument\nError opening output files: Invalid argument',
+    'unreachable',
+  ],
+  ['[out#0/flv @ 0x5] Error writing trailer: Connection timed out', 'timeout'],
+  [
+    '[vost#0:0/copy @ 0x5] Error submitting a packet to the muxer: Broken pipe\n[out#0/flv @ 0x5] Error muxing a packet',
+    'dropped',
+  ],
+  ['[out#0/flv @ 0x5] Error opening output rtmp://a/app/****: Error number -10061 occurred', 'unreachable'],
+  ['Error number -10054 occurred', 'dropped'],
+  ['Error number -10060 occurred', 'timeout'],
+  ['An attempt was made to access a socket in a way forbidden by its access permissions.', 'blocked'],
+  // Others.
+  ['Server returned 403 Forbidden', 'key_rejected'],
+  ['Server returned 429 Too Many Requests', 'busy'],
+  ['HTTP error 503 Service Unavailable', 'platform_down'],
+  ['connect: No route to host', 'offline'],
+  ['[rtsp @ 0x5] method DESCRIBE failed: 404 Not Found', 'input'],
+  ['[h264 @ 0x5] Invalid data found when processing input', 'input'],
+  ['rtsp://127.0.0.1:14571/live/main: 401 Unauthorized', 'input'],
+  ['', 'error'],
+])('"%s" is a matter of %s', (said, kind) => {
+  expect(judge(said).kind).toBe(kind);
+});
+
+test('the sentence names the platform, its words and what to do', () => {
+  expect(judge('Server error: Come back later. ').message).toBe(
+    'Twitch refused the stream and said: "Come back later".',
+  );
+  expect(judge('Video codec hevc not compatible with flv').message).toMatch(/can't take HEVC video\. In OBS/);
+  const early = judge('rtmp://a/app/****: Input/output error', twitch, false);
+  expect(early).toMatchObject({
+    kind: 'key_suspect',
+    message: expect.stringMatching(/^Twitch hung up before/),
+  });
+  expect(judge('Unauthorized', to({ platform: 'facebook' })).message).toContain('persistent stream key');
+  expect(judge('what?\n', to({ platform: 'custom' }))).toMatchObject({
+    message: 'The platform stopped the stream without saying why. Trying again.',
+    detail: 'what?',
+  });
+});
+
+test('only a secured line can fail to shake hands securely', () => {
+  expect(judge('handshake failed').kind).toBe('tls');
+  expect(judge('handshake failed', to({ platform: 'x' })).kind).toBe('error');
+});
+
+test('the way to a server is timed without sending anything', async () => {
+  const platform = await startPlatform();
+  expect(await probeRoute(platform.server)).toBeGreaterThanOrEqual(1);
+  expect(platform.seen.tries).toBe(0);
+  await platform.stop();
+  expect(await probeRoute(platform.server)).toBeNull();
+  expect([await probeRoute('srt://127.0.0.1:9'), await probeRoute('rtmp://')]).toEqual([null, null]);
+});

@@ -1,0 +1,39 @@
+import { publicPresets } from '#shared/relay/presets.ts';
+import type { Relay } from '../../features/relay/index.ts';
+import { messageOf } from '../../lib/messageOf.ts';
+import { type Route, reply } from '../router.ts';
+import type { Ground } from '../wiring/ground.ts';
+
+export function mountRelayRoutes(route: Route, { relay, t }: Pick<Ground, 't'> & { relay: Relay }) {
+  const status = relay.getStatus;
+
+  /** A refusal comes with the state of things, so that the page can be drawn anew at once. */
+  async function change<Told extends object>(run: () => Promise<Told> | Told) {
+    try {
+      const told = await run();
+      return { ok: true as const, ...told, status: status() };
+    } catch (error) {
+      return reply(400, { error: t(messageOf(error)), status: status() });
+    }
+  }
+  const changeOne = (run: (id: string) => void, id: string) =>
+    change(() => {
+      run(id);
+      return {};
+    });
+
+  route('GET /api/relay/status', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    return { ok: true, status: status() };
+  });
+  route('GET /api/relay/presets', () => ({ ok: true, presets: publicPresets() }));
+
+  route('POST /api/relay/destinations', ({ body }) =>
+    change(async () => ({ destination: await relay.saveDestination(body) })),
+  );
+  route('DELETE /api/relay/destinations/:id', ({ params }) => changeOne(relay.removeDestination, params.id));
+  route('POST /api/relay/destinations/:id/start', ({ params }) =>
+    changeOne(relay.startDestination, params.id),
+  );
+  route('POST /api/relay/destinations/:id/stop', ({ params }) => changeOne(relay.stopDestination, params.id));
+}

@@ -1,0 +1,87 @@
+import { join } from 'node:path';
+import { createRelay, type KeyAccounts, type KeySources } from '../../features/relay/index.ts';
+import { mountRelayRoutes } from '../routes/relay.ts';
+import type { Ground, Wired } from './ground.ts';
+import type { wireKick } from './kick.ts';
+import type { wireObs } from './obs.ts';
+import type { wireTwitch } from './twitch.ts';
+import type { wireYoutube } from './youtube.ts';
+
+interface Others {
+  twitch: ReturnType<typeof wireTwitch>;
+  kick: ReturnType<typeof wireKick>;
+  youtube: ReturnType<typeof wireYoutube>;
+  obs: ReturnType<typeof wireObs>;
+}
+
+/** The simulcast from this PC: one stream comes in, and goes out to every platform. */
+export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others) {
+  const { shell, build, store, hub, notifications, usage, t } = ground;
+
+  const keySources: KeySources = {
+    twitch: twitch.actions.getStreamKey,
+    kick: kick.api.getStreamKey,
+    async youtube() {
+      const token = await youtube.signIn.getAccessToken();
+      if (!token) throw new Error(t('Connect YouTube in Platforms first.'));
+      return youtube.auth.getStreamKey(token);
+    },
+  };
+  const keyAccounts: KeyAccounts = () => {
+    const { twitchAuth, youtubeAuth } = store;
+    const kickView = kick.session.view();
+    return {
+      twitch: {
+        connected: Boolean(twitchAuth.tokens?.access_token && twitchAuth.user),
+        name: twitchAuth.user?.display_name || twitchAuth.user?.login || '',
+        start: '/api/twitch/auth/start',
+        setup: twitch.twitch.clientId() ? '' : t("Twitch sign-in isn't set up in this build."),
+      },
+      youtube: {
+        connected: Boolean(youtubeAuth.tokens?.access_token && youtubeAuth.user),
+        name: youtubeAuth.user?.title || youtubeAuth.user?.handle || '',
+        start: '/api/youtube/auth/start',
+        setup: youtube.signIn.view().hasClientId
+          ? ''
+          : t('Set up YouTube in Platforms first (it needs a Client ID).'),
+      },
+      kick: {
+        connected: kickView.connected,
+        name: kickView.user?.name ?? '',
+        start: '/api/kick/auth/start',
+        setup: kickView.configured
+          ? ''
+          : t("Set up Kick in Platforms first (it needs your Kick app's Client ID and Secret)."),
+      },
+    };
+  };
+
+  const ownTools = process.platform === 'darwin' ? 'tools/mac' : 'tools/other';
+  const relay = createRelay({
+    userDataDir: shell.paths.userData(),
+    toolsDir: join(shell.paths.resources(), build.isPackaged() ? 'relay' : ownTools),
+    ports: build.relayPorts,
+    store,
+    broadcast: hub.broadcast,
+    emit: hub.emit,
+    notifications,
+    noteFeature: usage.feature,
+    obs: { isConnected: obs.obs.isConnected, isOpen: obs.program.peek },
+    keySources,
+    keyAccounts,
+    t,
+  });
+
+  const wired: Wired = {
+    hello: { relayStatus: relay.getStatus },
+    on: { obsConnected: relay.onObsConnected, obsStreamEnded: relay.onObsStreamEnded },
+    sendsTo: relay.sendsTo,
+    routes: ({ route }) => mountRelayRoutes(route, { relay, t }),
+    start: relay.apply,
+    settingsSaved: relay.apply,
+    stop: relay.stop,
+    // A program that hangs is ended the hard way.
+    stopsWithinMs: 5000,
+  };
+  return { ...wired, relay };
+}

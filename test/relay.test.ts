@@ -1,0 +1,160 @@
+import { readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { DestinationPatch, RelayStatus } from '#shared/contract/relay.ts';
+import { connectPage, type TestPage } from './livePage.ts';
+import { type RunningServer, startServer } from './server.ts';
+import { type ObsStandIn, startObs } from './services/obs.ts';
+import { type PlatformStandIn, startPlatform } from './services/platform.ts';
+import { canStream, type Streaming, startStreaming } from './services/streamer.ts';
+import { until } from './until.ts';
+
+let app: RunningServer;
+let page: TestPage;
+let obs: ObsStandIn;
+let one: PlatformStandIn;
+let other: PlatformStandIn;
+let streaming: Streaming | null = null;
+
+const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
+const reached = (look: (status: RelayStatus) => unknown) =>
+  vi.waitFor(async () => expect(look(await status())).toBeTruthy(), { timeout: 30_000, interval: 50 });
+const stateOf = async (id: string) => (await status()).destinations.find(each => each.id === id)?.state;
+const save = (relay: object) => app.request('POST /api/settings', { relay });
+const alerts = () => page.of('relayAlert').map(({ text }) => text);
+
+async function add(patch: DestinationPatch) {
+  const answer = await app.request('POST /api/relay/destinations', patch);
+  return answer.destination.id;
+}
+async function stream(options?: Parameters<typeof startStreaming>[1]) {
+  streaming = startStreaming((await status()).ingest.main, options);
+}
+async function crash() {
+  await streaming?.stop();
+  streaming = null;
+}
+const mediaServer = () => Number(readFileSync(join(app.userData, 'relay', 'mediamtx.pid'), 'utf8'));
+const isAlive = (pid: number) => {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+};
+
+describe.skipIf(!canStream)('what OBS sends to this PC', () => {
+  beforeAll(async () => {
+    [one, other, obs] = await Promise.all([startPlatform(), startPlatform({ secure: true }), startObs()]);
+    app = await startServer({ withTools: true });
+    page = await connectPage(app.port);
+    const link = { enabled: true, host: '127.0.0.1', port: obs.port, password: obs.state.password };
+    await app.request('POST /api/settings', { actions: { obs: link } });
+    await add({ platform: 'custom', name: 'One', server: one.server, key: one.state.key });
+    await add({ platform: 'custom', name: 'Other', server: other.server, key: other.state.key });
+    await reached(now => now.obsConnected);
+  });
+  afterEach(async () => {
+    await crash();
+    await until(() => !one.isLive() && !other.isLive());
+  });
+  afterAll(async () => {
+    page.socket.close();
+    await app.end();
+    await Promise.all([one.stop(), other.stop(), obs.stop()]);
+  });
+
+  test('the relay is off until it runs on this PC, and twenty saves start it once', async () => {
+    expect(await status()).toMatchObject({ enabled: false, running: false, toolsPresent: true });
+    await Promise.all(Array.from({ length: 20 }, () => save({ enabled: true, where: 'pc' })));
+    await reached(now => now.running);
+    const pid = mediaServer();
+    await save({ protectionHoldMin: 4 });
+    await reached(now => now.holdMs === 240_000);
+    expect(mediaServer()).toBe(pid);
+    expect((await status()).destinations.map(({ state }) => state)).toEqual(['waiting', 'waiting']);
+    expect(statSync(join(app.userData, 'relay', 'mediamtx.yml')).mode & 0o077).toBe(0);
+  });
+
+  test('one platform that refuses the key costs the others nothing', async () => {
+    const refusing = await startPlatform();
+    const id = await add({ platform: 'facebook', name: 'Wrong', server: refusing.server, key: 'wrong-key' });
+    await stream();
+    await until(() => one.isLive() && other.isLive());
+    await reached(now => now.destinations.find(each => each.id === id)?.error?.kind === 'key_rejected');
+    expect([one.isLive(), other.isLive(), refusing.isLive()]).toEqual([true, true, false]);
+
+    // Corrected, it starts at once.
+    await app.request('POST /api/relay/destinations', { id, key: refusing.state.key });
+    await until(refusing.isLive);
+    await app.request('DELETE /api/relay/destinations/:id', {}, `/api/relay/destinations/${id}`);
+    await until(() => !refusing.isLive());
+    await refusing.stop();
+
+    // A line that breaks comes back by itself.
+    const { started } = one.seen;
+    one.drop();
+    await until(() => one.seen.started > started && one.isLive());
+    expect(other.seen.started).toBe(1);
+    await until(() => alerts().at(-1) === 'One is live again.');
+    expect(JSON.stringify(page.frames)).not.toContain(one.state.key);
+  });
+
+  test('a platform can be left out of one stream', async () => {
+    await stream();
+    await until(() => one.isLive() && other.isLive());
+    const { id = '' } = (await status()).destinations[0] ?? {};
+    await app.request('POST /api/relay/destinations/:id/stop', {}, `/api/relay/destinations/${id}/stop`);
+    await until(() => !one.isLive());
+    expect([await stateOf(id), other.isLive()]).toEqual(['paused', true]);
+    await app.request('POST /api/relay/destinations/:id/start', {}, `/api/relay/destinations/${id}/start`);
+    await until(one.isLive);
+  });
+
+  test('with protection, OBS may crash and come back into the same connections', async () => {
+    const running = mediaServer();
+    await save({ protection: true });
+    await reached(now => now.running && mediaServer() !== running);
+    await stream();
+    await until(() => one.isLive() && other.isLive());
+    const { started } = one.seen;
+
+    await crash();
+    await reached(now => now.feeds.main.holdingSince > 0);
+    const held = one.bytes();
+    await until(() => one.bytes() > held);
+
+    // Other sound can't take the stand-in's place.
+    await stream({ sampleRate: 44_100 });
+    await until(() => alerts().at(-1)?.startsWith('OBS is back with other sound settings'));
+    await crash();
+    await stream();
+    await reached(now => now.feeds.main.online);
+    expect([one.seen.started, one.isLive()]).toEqual([started, true]);
+
+    // An ordinary end is told by OBS, and nobody is held.
+    obs.tell('StreamStateChanged', { outputActive: false, outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' });
+    await crash();
+    await until(() => !one.isLive() && !other.isLive());
+    expect((await status()).feeds.main.holdingSince).toBe(0);
+  });
+
+  test('a stream that doesn’t fit the stand-in gets in without it', async () => {
+    await stream({ sampleRate: 44_100 });
+    await reached(now => now.protectionSuspended);
+    await until(one.isLive);
+    expect((await status()).protectionSuspended).toMatch(/^OBS's audio setup didn't match/);
+  });
+
+  test('a killed media server comes back, and the quit leaves nothing behind', async () => {
+    const killed = mediaServer();
+    process.kill(killed, 'SIGKILL');
+    await reached(now => now.running && mediaServer() !== killed);
+    await stream();
+    await until(() => one.isLive() && other.isLive());
+    const pid = mediaServer();
+    await app.stop();
+    expect(isAlive(pid)).toBe(false);
+    await until(() => !one.isLive() && !other.isLive());
+  });
+});
