@@ -47,8 +47,9 @@ export interface HubFeatures {
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
 
   viewerMetrics: {
-    record(message: ShownMessage): void;
     getUser(platform: string, viewer: string): ViewerRecord | null;
+    /** Has never written on any stream. */
+    isNewcomer(platform: string, viewer: string): boolean;
     /** The streamer's own channel; empty when unset. */
     getDefaultChannel(): string;
   };
@@ -186,7 +187,6 @@ export interface HubFeatures {
 }
 
 interface ViewerRecord {
-  chats?: number;
   /** TikTok coins on all channels. */
   coinsTotal?: number;
   coinsByChannel?: Record<string, number>;

@@ -40,7 +40,7 @@ import { createTiktokLive } from './tiktokLive.ts';
 import { createTiktokPage } from './tiktokPage.ts';
 
 export type { OwnStep } from './chat/index.ts';
-export { END, type Step } from './chat/road.ts';
+export { END, isReal, type Step } from './chat/road.ts';
 export { sceneContext, scenePlay } from './customSceneTriggers.ts';
 export type * from './engineEvents.ts';
 export type * from './features.ts';

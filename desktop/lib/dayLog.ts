@@ -1,50 +1,11 @@
-import { appendFile, appendFileSync, close, openSync } from 'node:fs';
+import { appendFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { dayFileName } from './dayFiles.ts';
-
-/** Lines that wait are written together, one write at a time, so they keep their order. */
-function openDayFile(path: string) {
-  const file = openSync(path, 'a');
-  let waiting = '';
-  let writing = false;
-  /** A full disk may have taken half a line. */
-  let torn = false;
-  let closed: (() => void) | null = null;
-
-  function pump() {
-    if (writing) return;
-    if (!waiting) {
-      if (closed) close(file, closed);
-      return;
-    }
-    const lines = torn ? `\n${waiting}` : waiting;
-    waiting = '';
-    writing = true;
-    appendFile(file, lines, error => {
-      torn = error !== null;
-      writing = false;
-      pump();
-    });
-  }
-
-  return {
-    path,
-    append(line: string) {
-      waiting += line;
-      pump();
-    },
-    /** Closes the file once all that waits is written. */
-    end: () =>
-      new Promise<void>(resolve => {
-        closed = resolve;
-        pump();
-      }),
-  };
-}
+import { type LineFile, openLineFile } from './lineFile.ts';
 
 /** Append-only files, one a channel and local day. A line that can't be written is lost, and nothing else. */
 export function createDayLog(folder: string) {
-  const open = new Map<string, ReturnType<typeof openDayFile>>();
+  const open = new Map<string, LineFile>();
   const failed = new Set<string>();
   const yesterdays: Promise<void>[] = [];
   let ended = false;
@@ -64,7 +25,7 @@ export function createDayLog(folder: string) {
     if (current) yesterdays.push(current.end());
     open.delete(channel);
     try {
-      const file = openDayFile(path);
+      const file = openLineFile(path);
       open.set(channel, file);
       return file;
     } catch (error) {

@@ -1,14 +1,18 @@
+import { isGeneratorObject } from 'node:util/types';
 import { coalesce } from './coalesce.ts';
-import { writeJsonSync, writeWhole } from './files.ts';
+import { writeWhole, writeWholeSync } from './files.ts';
 
 interface Options {
   path: string;
   /** Names the owner in the log. */
   area: string;
   /** A burst of changes is one write. */
-  delayMs: number;
+  delayMs: number | (() => number);
+  /** Kept as JSON. What is too long to be made in one go comes from a generator, as blocks of the file itself. */
   content: () => unknown;
 }
+
+const isInBlocks = (made: unknown): made is Generator<Uint8Array> => isGeneratorObject(made);
 
 /** Keeps one JSON file in step with what its owner holds in memory. */
 export function createSavedFile({ path, area, delayMs, content }: Options) {
@@ -30,7 +34,9 @@ export function createSavedFile({ path, area, delayMs, content }: Options) {
 
   async function writeNext() {
     const before = atOnce;
-    await writeWhole(path, JSON.stringify(content()), { outdated: () => atOnce !== before });
+    const made = content();
+    const file = isInBlocks(made) ? made : JSON.stringify(made);
+    await writeWhole(path, file, { outdated: () => atOnce !== before });
     complaint = '';
   }
   function write() {
@@ -49,7 +55,8 @@ export function createSavedFile({ path, area, delayMs, content }: Options) {
     saveAtOnce() {
       soon.cancel();
       try {
-        writeJsonSync(path, content());
+        const made = content();
+        writeWholeSync(path, isInBlocks(made) ? Buffer.concat([...made]) : JSON.stringify(made));
         atOnce++;
       } catch (error) {
         failed(error);

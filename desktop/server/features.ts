@@ -165,9 +165,20 @@ export function createFeatures({
   };
   const wired = wireFeatures(ground);
   signIns = wired.account.signIns;
-  const { parts } = wired;
+  const { parts, notes } = wired;
   for (const [name, part] of parts) hub.join(name, part);
 
-  return { hub, productionMode, notifications, alertMedia, bugReports, usage, appRules, updates, parts };
+  return {
+    hub,
+    productionMode,
+    notifications,
+    alertMedia,
+    bugReports,
+    usage,
+    appRules,
+    updates,
+    parts,
+    notes,
+  };
 }
 export type Features = ReturnType<typeof createFeatures>;

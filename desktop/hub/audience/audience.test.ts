@@ -91,7 +91,7 @@ it('asks the viewer’s whole history before this stream’s gifts', () => {
   ]);
   const { audience, feed } = setUp({
     viewerMetrics: {
-      record() {},
+      isNewcomer: () => false,
       getDefaultChannel: () => 'Me',
       getUser(_, viewer) {
         if (viewer === 'Broken') throw new Error('no file');

@@ -46,8 +46,7 @@ export function createArrival({ store, features, tell, broadcast, buffers, quiet
     const viewer = message.userId || message.user;
     if (!viewerMetrics || isEvent(message) || message.simulated || !viewer) return;
     if (!buffers.isNewHere(`${message.platform}:${viewer}`.toLowerCase())) return;
-    const known = viewerMetrics.getUser(message.platform, String(viewer));
-    if (!known || !((known.chats ?? 0) > 0)) message.firstTimeChatter = true;
+    if (viewerMetrics.isNewcomer(message.platform, String(viewer))) message.firstTimeChatter = true;
   };
 
   return {

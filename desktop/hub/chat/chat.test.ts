@@ -35,11 +35,11 @@ it('shows every message to every page and every feature, whatever breaks or hang
   const pages = [await openPage(), await openPage('obs=1'), await openPage(null)];
   hub.use({
     ...features,
-    viewerMetrics: { record: broken, getUser: broken, getDefaultChannel: broken },
+    viewerMetrics: { getUser: broken, isNewcomer: broken, getDefaultChannel: broken },
     moderation: { checkAutoMod: broken, checkAiMod: broken, resolveAiAction: broken, apply: broken },
     triggers: { processMessage: async () => broken() },
   });
-  hub.join('analytics', { chatSteps: { 'stream-analytics': broken, 'chat-log': broken } });
+  hub.join('analytics', { chatSteps: { metrics: broken, 'stream-analytics': broken, 'chat-log': broken } });
   for (let index = 0; index < 5000; index++) hub.onChat(line({ text: `line ${index}` }));
   for (const page of pages) {
     await page.got('chat', 5000);
@@ -87,12 +87,11 @@ it('greets a viewer without a history once', async () => {
   const greetings = { enabled: true, firstTime: { enabled: true, template: '' } };
   const { hub, store, openPage } = await start({ settings: { sendaroBot: { enabled: true, greetings } } });
   const posted = vi.fn(async () => ({ ok: true }));
-  const record = vi.fn();
   hub.use({
     viewerMetrics: {
-      record,
       getDefaultChannel: () => '',
-      getUser: (_, viewer) => (viewer === '7' ? { chats: 3 } : null),
+      getUser: () => null,
+      isNewcomer: (_, viewer) => viewer !== '7',
     },
     bot: {
       matchesAny: () => false,
@@ -119,8 +118,6 @@ it('greets a viewer without a history once', async () => {
   ]);
   const meta = { kind: 'greeting', user: 'New', channelId: '' };
   expect(posted.mock.calls).toEqual([['twitch', 'Welcome, @{user}! 👋', meta]]);
-  // All but the test.
-  expect(record).toHaveBeenCalledTimes(5);
 });
 
 it('takes a line off before any page sees it, and lets a warned one stand', async () => {

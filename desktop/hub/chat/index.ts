@@ -21,7 +21,6 @@ export function createOwnSteps(deps: RoadDeps) {
     'chat-in': arrival.logCommand,
     'first-timer': arrival.tagFirstTimer,
 
-    metrics: showing.recordViewer,
     'redeem-discovery': showing.noteRewardTitle,
     audience: showing.countAudience,
     'bot/automod': showing.autoModerate,

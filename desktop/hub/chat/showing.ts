@@ -1,5 +1,5 @@
 import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
-import { END, isReal, type RoadDeps, type Step } from './road.ts';
+import { END, type RoadDeps, type Step } from './road.ts';
 
 const TITLES_MAX = 200;
 const GREETED_BY_DEFAULT: Record<string, boolean> = { twitch: true, tiktok: true, kick: true, youtube: true };
@@ -18,10 +18,6 @@ export function createShowing(deps: RoadDeps) {
     quietly,
     verbose,
   } = deps;
-
-  const recordViewer: Step = message => {
-    if (isReal(message)) features.viewerMetrics?.record(message);
-  };
 
   /** The editors suggest the channel-point rewards that were ever redeemed. */
   const noteRewardTitle: Step = message => {
@@ -94,7 +90,6 @@ export function createShowing(deps: RoadDeps) {
   };
 
   return {
-    recordViewer,
     noteRewardTitle,
     countAudience,
     autoModerate,

@@ -1,5 +1,6 @@
 import type { Express } from 'express';
 import type { DebugRoutes } from '#shared/contract/debug.ts';
+import type { ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { isObject, type Members, toText } from '#shared/settings/rules.ts';
 import type { Hub } from '../../hub/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -17,9 +18,9 @@ import {
 const WORTH_TELLING = ['reactErrorBoundary', 'areaCrash', 'windowError'];
 
 interface ViewerMetrics {
-  getUser(platform: string, viewer: string): Members | null;
+  getUser(platform: string, viewer: string): ViewerStats | null;
   getDefaultChannel(): string;
-  mergeDuplicates(): { merged: number; usersBefore: number; usersAfter: number };
+  mergeDuplicates(): Promise<{ merged: number; usersBefore: number; usersAfter: number }>;
 }
 interface Tiktok extends DecodedTypes {
   getBadgeSnapshots?(): unknown[];
@@ -74,9 +75,9 @@ export function mountDebugRoutes(route: Route, deps: Deps) {
   route('GET /api/debug/tts-engine', () => sources.speechEngine?.() ?? { state: 'ok' });
   route('GET /api/debug/last-chats', ({ query }) => lastChats(hub.chatRing(), query));
 
-  route('POST /api/debug/user-metrics-merge', () =>
+  route('POST /api/debug/user-metrics-merge', async () =>
     viewerMetrics
-      ? { ok: true, ...viewerMetrics.mergeDuplicates() }
+      ? { ok: true, ...(await viewerMetrics.mergeDuplicates()) }
       : reply(404, { error: 'no viewer metrics are kept' }),
   );
   route('GET /api/debug/user-metrics', ({ query }) => {
@@ -87,9 +88,9 @@ export function mountDebugRoutes(route: Route, deps: Deps) {
     const defaultChannel = viewerMetrics?.getDefaultChannel() ?? '';
     const answer = { ok: true, found: found !== null, queried: { platform, user }, defaultChannel };
     if (!found) return answer;
-    const { firstSeen, lastSeen, userId = null, gifts = 0, coinsTotal = 0, chats = 0 } = found;
-    const { coinsByChannel = {}, chatsByChannel = {}, giftsByChannel = {} } = found;
-    const seen = { platform: found.platform, user: found.user, userId, firstSeen, lastSeen };
+    const { firstSeen, lastSeen, userId, gifts, coinsTotal, chats } = found;
+    const { coinsByChannel, chatsByChannel, giftsByChannel } = found;
+    const seen = { platform: found.platform, user: found.user, userId: userId || null, firstSeen, lastSeen };
     const sums = { gifts, coinsTotal, coinsByChannel, chats, chatsByChannel, giftsByChannel };
     return { ...answer, match: { ...seen, ...sums } };
   });

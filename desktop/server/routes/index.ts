@@ -24,7 +24,8 @@ export const OWN_BODIES = { ...BACKUP_BODIES, ...ALERT_VIDEO_BODIES, ...ACTION_B
 
 /** Every route of the app, and what each may use. Answers what stops the work that routes have started. */
 export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {
-  const { hub, productionMode, alertMedia, notifications, bugReports, usage, updates, parts } = features;
+  const { hub, productionMode, alertMedia, notifications, bugReports, usage, updates, parts, notes } =
+    features;
   const { shell, build, windows, store, i18n, crashLogger, crashToOwner, service } = deps;
   const { broadcast, broadcastSettings, buildId } = hub;
   const route = createRoute(app);
@@ -60,7 +61,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     version: build.version(),
     t,
     alertMedia,
-    viewerNotes: () => null,
+    viewerNotes: () => notes,
     afterRestore({ connections }) {
       guard('obs', 'apply', hub.obsLink.apply);
       for (const { area, apply } of followers) guard(area, 'apply', apply);

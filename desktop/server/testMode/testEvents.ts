@@ -37,7 +37,7 @@ export const like = () => event('tiktok', 'like', { ...tiktokViewer(), value: 1 
 export const join = () => event('tiktok', 'join', { ...tiktokViewer(), badges: [], value: null });
 
 export function tiktokGift(params: Params) {
-  const user = text(params.user, 'test_gifter');
+  const user = text(params.user, samples.SENDERS.tiktok);
   const giftName = text(params.giftName, 'Rose');
   const diamondCount = number(params.diamondCount, 1);
   const repeatCount = number(params.repeatCount, 1);
@@ -116,7 +116,7 @@ export function streamEvent(params: Params): PlatformEvent | string {
   const type = text(params.type, 'follow');
   const fields = (platform === 'twitch' ? TWITCH_EVENTS : KICK_EVENTS).get(type);
   if (!fields) return `${platform} has no "${type}" event`;
-  const user = text(params.user, platform === 'twitch' ? 'TwitchTester' : 'KickTester');
+  const user = text(params.user, samples.SENDERS[platform]);
   const login = platform === 'twitch' && { userName: user.toLowerCase() };
   return event(platform, type, { user, ...login, ...fields(params, user) });
 }
@@ -124,7 +124,7 @@ export function streamEvent(params: Params): PlatformEvent | string {
 export function superChat(params: Params) {
   const usd = number(params.usd, number(params.amountUsd, 5));
   return event('youtube', 'superchat', {
-    user: text(params.user, 'BigSupport'),
+    user: text(params.user, samples.SENDERS.superchat),
     avatarUrl: null,
     text: text(params.text, 'thanks for the stream!'),
     value: text(params.value, `$${usd.toFixed(2)}`),
@@ -136,7 +136,7 @@ export function superChat(params: Params) {
 
 export const membership = (params: Params) =>
   event('youtube', params.milestone ? 'member_milestone' : 'member', {
-    user: text(params.user, 'NewMember'),
+    user: text(params.user, samples.SENDERS.member),
     avatarUrl: null,
     tier: text(params.tier, 'Channel Member'),
     months: number(params.months, 1),
@@ -146,7 +146,7 @@ export const membership = (params: Params) =>
 export function giftedMemberships(params: Params) {
   const repeatCount = number(params.count, number(params.repeatCount, 5));
   return event('youtube', 'gift', {
-    user: text(params.user, 'GiftSanta'),
+    user: text(params.user, samples.SENDERS.memberships),
     avatarUrl: null,
     giftName: 'Membership',
     tier: text(params.tier, 'Channel Member'),

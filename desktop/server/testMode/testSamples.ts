@@ -180,3 +180,21 @@ export const SUPPORTERS = {
   superchat: 'ChatPatron',
   tip: 'teacup_tom',
 };
+
+/** Who sends a test that names nobody. */
+export const SENDERS = {
+  tiktok: 'test_gifter',
+  twitch: 'TwitchTester',
+  kick: 'KickTester',
+  superchat: 'BigSupport',
+  member: 'NewMember',
+  memberships: 'GiftSanta',
+};
+
+/** Nobody by these names is ever a viewer. "manual" starts actions by hand. */
+export const SAMPLE_NAMES = [
+  ...[...VIEWERS, ...ALERTS].map(({ user }) => user),
+  ...TIKTOK_NAMES,
+  ...Object.values({ ...SUPPORTERS, ...SENDERS }),
+  'manual',
+];

@@ -1,9 +1,129 @@
-import { createViewerMetrics } from '../../features/analytics/viewerMetrics.ts';
+import type { Ask } from '../../features/analytics/ask.ts';
+import * as logs from '../../features/analytics/logs.thread.ts';
+import { createPlatformNumbers } from '../../features/analytics/platformNumbers/index.ts';
+import { createStreamAnalytics } from '../../features/analytics/streams/index.ts';
+import { createTwitchVideos } from '../../features/analytics/twitchVideos.ts';
+import { createViewerNotes } from '../../features/analytics/viewerNotes.ts';
+import { createViewerAnswers } from '../../features/analytics/viewers/answers.ts';
+import { createViewerMetrics } from '../../features/analytics/viewers/index.ts';
+import { isReal } from '../../hub/index.ts';
+import { mountPlatformNumberRoutes } from '../routes/platformNumbers.ts';
+import { mountStreamAnalyticsRoutes } from '../routes/streamAnalytics.ts';
+import { mountStreamWindowRoutes } from '../routes/streamWindows.ts';
+import { mountViewerMetricRoutes } from '../routes/viewerMetrics.ts';
+import { mountViewerNoteRoutes } from '../routes/viewerNotes.ts';
+import { SAMPLE_NAMES } from '../testMode/testSamples.ts';
+import type { wireAccount } from './account.ts';
 import type { Ground, Wired } from './ground.ts';
+import type { wireKick } from './kick.ts';
+import type { wireModeration } from './moderation.ts';
+import type { wireTwitch } from './twitch.ts';
+import type { wireYoutube } from './youtube.ts';
 
-/** What the app remembers of its viewers from one stream to the next. */
-export function wireAnalytics({ shell, hub }: Ground): Wired {
-  const viewerMetrics = createViewerMetrics(shell.paths.userData());
-  hub.use({ viewerMetrics });
-  return { stop: viewerMetrics.stop };
+interface Others {
+  twitch: ReturnType<typeof wireTwitch>;
+  kick: ReturnType<typeof wireKick>;
+  youtube: ReturnType<typeof wireYoutube>;
+  account: ReturnType<typeof wireAccount>;
+  moderation: ReturnType<typeof wireModeration>;
+}
+
+/** What the streamer and the bot are called, wherever they are signed in or typed a channel. */
+function ownNames({ store }: Ground, { account }: Others): string[] {
+  const { connections, settings, twitchAuth, twitchBotAuth, youtubeAuth, kickAuth, instagramAuth } = store;
+  const there = {
+    twitch: [twitchAuth.user?.display_name, twitchBotAuth.user?.display_name, connections.twitch.channel],
+    youtube: [youtubeAuth.user?.title, youtubeAuth.user?.handle, youtubeAuth.user?.channelId],
+    kick: [kickAuth.user?.name, connections.kick.channel],
+    tiktok: [connections.tiktok.username],
+    instagram: [instagramAuth.user?.username],
+  };
+  const { defaultChannel } = settings.analytics;
+  return [
+    ...[defaultChannel, settings.music.chatEvents.botName],
+    ...[twitchAuth.user?.login, twitchBotAuth.user?.login],
+    ...Object.entries(there).flatMap(([platform, names]) => names.map(name => name && `${platform}:${name}`)),
+    ...account.channels
+      .rows()
+      .flatMap(({ platform, name, login }) => [name, login].map(one => one && `${platform}:${one}`)),
+  ].filter(name => name !== undefined);
+}
+
+/** What the app remembers of its viewers and streams. */
+export function wireAnalytics(ground: Ground, others: Others) {
+  const { shell, build, store, hub, notifications, t, tp } = ground;
+  const { twitch, kick, youtube, moderation } = others;
+  const userDataDir = shell.paths.userData();
+  const questions: Record<string, (...asked: never[]) => unknown> = { ...logs };
+  const ask = (async (name: string, ...asked: never[]) => questions[name]!(...asked)) as Ask;
+
+  const notes = createViewerNotes(userDataDir);
+  const metrics = createViewerMetrics({
+    userDataDir,
+    names: () => ({ own: ownNames(ground, others), samples: SAMPLE_NAMES }),
+    channel: () => store.settings.analytics.defaultChannel.trim().toLowerCase(),
+    onJoined: notes.follow,
+  });
+  const answers = createViewerAnswers({ metrics, ask, t });
+
+  async function askTwitch(path: string) {
+    const token = await twitch.twitch.twitchToken();
+    return token ? twitch.auth.helix(twitch.twitch.clientId(), token, path) : { status: 401, body: null };
+  }
+  const twitchUserId = () => (store.twitchAuth.tokens?.access_token && store.twitchAuth.user?.user_id) || '';
+  const streams = createStreamAnalytics({
+    store,
+    viewers: metrics,
+    ask,
+    liveStates: hub.live.platformLiveStates,
+    twitchStream: hub.audience.twitch,
+    askTwitch,
+    twitchUserId,
+    notifications,
+    createMessage: moderation.createMessage,
+    packaged: build.isPackaged(),
+    t,
+    tp,
+  });
+
+  const videos = createTwitchVideos(userDataDir);
+  const numbers = createPlatformNumbers({
+    twitch: { askTwitch, userId: twitchUserId, videos },
+    youtube: {
+      auth: youtube.auth,
+      free: youtube.free,
+      usage: youtube.usage,
+      getAccessToken: youtube.signIn.getAccessToken,
+      channelId: () => (store.youtubeAuth.tokens?.access_token && store.youtubeAuth.user?.channelId) || '',
+    },
+    kick: { site: kick.site, slug: () => store.connections.kick.channel.trim().toLowerCase() },
+  });
+
+  hub.use({ viewerMetrics: metrics });
+  const wired: Wired = {
+    chatSteps: {
+      metrics(message) {
+        if (isReal(message)) metrics.record(metrics.toRow(message));
+      },
+      'stream-analytics'(message) {
+        if (isReal(message)) streams.record(metrics.toRow(message), message);
+      },
+    },
+    on: streams.on,
+    inside: { viewerMetrics: metrics },
+    routes({ route }) {
+      mountViewerMetricRoutes(route, { metrics, answers, t });
+      mountStreamAnalyticsRoutes(route, { streams, metrics, store, t });
+      mountStreamWindowRoutes(route, { streams, metrics, ask });
+      mountPlatformNumberRoutes(route, numbers, videos);
+      mountViewerNoteRoutes(route, notes);
+    },
+    start: streams.start,
+    settingsSaved: metrics.settingsSaved,
+    async stop() {
+      await streams.stop();
+      await Promise.all([metrics.stop(), videos.stop()]);
+    },
+  };
+  return { ...wired, notes };
 }

@@ -40,7 +40,6 @@ export function wireFeatures(ground: Ground) {
   add('waking up', { stop: ground.wake.stop });
   add('pending sign-ins', { stop: ground.pending.stop });
   add('connections', { routes: ({ route }) => mountConnectRoutes(route, ground) });
-  add('analytics', wireAnalytics(ground));
 
   const twitch = add('twitch', wireTwitch(ground));
   add('tiktok', wireTiktok(ground));
@@ -55,6 +54,7 @@ export function wireFeatures(ground: Ground) {
   const bot = add('bot', wireBot(ground, twitch));
   add('giveaway', wireGiveaway(ground, { bot, widgets }));
   const moderation = add('moderation', wireModeration(ground, { twitch, bot }));
+  const { notes } = add('analytics', wireAnalytics(ground, { twitch, kick, youtube, account, moderation }));
   const speech = add('speech', wireSpeech(ground));
   add('music', wireMusic(ground, twitch));
   add('tips', wireTips(ground));
@@ -66,5 +66,5 @@ export function wireFeatures(ground: Ground) {
   add('actions', wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs, integrations }));
   add('share codes', { routes: ({ route }) => mountShareRoutes(route, ground) });
 
-  return { parts, youtube, account, relay };
+  return { parts, youtube, account, relay, notes };
 }

@@ -24,6 +24,7 @@ import type { MusicFrames, MusicRoutes } from './music.ts';
 import type { NotificationFrames, NotificationRoutes } from './notifications.ts';
 import type { ObsFrames, ObsStreamRoutes } from './obs.ts';
 import type { PageRoutes } from './pages.ts';
+import type { PlatformNumberRoutes } from './platformNumbers.ts';
 import type { PollFrames, PollRoutes } from './polls.ts';
 import type { RelayFrames, RelayRoutes } from './relay.ts';
 import type { RumbleRoutes } from './rumble.ts';
@@ -31,6 +32,7 @@ import type { SettingsFrames, SettingsRoutes } from './settings.ts';
 import type { ShareRoutes } from './share.ts';
 import type { SignInFrames } from './signIns.ts';
 import type { SpeechFrames, SpeechRoutes } from './speech.ts';
+import type { StreamAnalyticsRoutes } from './streamAnalytics.ts';
 import type { StreamInfoRoutes } from './streamInfo.ts';
 import type { TestEventRoutes } from './testEvents.ts';
 import type { TiktokFrames, TiktokRoutes } from './tiktok.ts';
@@ -38,6 +40,8 @@ import type { TimerFrames, TimerRoutes } from './timers.ts';
 import type { TipRoutes } from './tips.ts';
 import type { TwitchFrames, TwitchRoutes } from './twitch.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
+import type { ViewerMetricsRoutes } from './viewerMetrics.ts';
+import type { ViewerNoteRoutes } from './viewerNotes.ts';
 import type { WheelFrames, WheelRoutes } from './wheel.ts';
 import type { WindowRoutes } from './windows.ts';
 import type { YoutubeRoutes } from './youtube.ts';
@@ -63,12 +67,14 @@ interface Routes
     NotificationRoutes,
     ObsStreamRoutes,
     PageRoutes,
+    PlatformNumberRoutes,
     PollRoutes,
     RelayRoutes,
     RumbleRoutes,
     SettingsRoutes,
     ShareRoutes,
     SpeechRoutes,
+    StreamAnalyticsRoutes,
     StreamInfoRoutes,
     TestEventRoutes,
     TiktokRoutes,
@@ -76,6 +82,8 @@ interface Routes
     TipRoutes,
     TwitchRoutes,
     UpdateRoutes,
+    ViewerMetricsRoutes,
+    ViewerNoteRoutes,
     WheelRoutes,
     WindowRoutes,
     YoutubeRoutes {}

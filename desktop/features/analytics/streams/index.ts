@@ -1,0 +1,162 @@
+import type { StreamSession, WindowSummary } from '#shared/contract/streamAnalytics.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
+import type { CreateMessage } from '../../../connectors/languageModel.ts';
+import type { HelixResult } from '../../../connectors/twitchAuth.ts';
+import { guard } from '../../../lib/guard.ts';
+import type { Notifications } from '../../../notices/notifications.ts';
+import type { Store } from '../../../store/index.ts';
+import type { Ask } from '../ask.ts';
+import type { ViewerMetrics } from '../viewers/index.ts';
+import { createSessionBook } from './book.ts';
+import { createStreamList, streamStarts } from './list.ts';
+import { createStreamNotices } from './notices.ts';
+import { createRecorder, HEARTBEAT_MS } from './recorder.ts';
+import { newAbout } from './session.ts';
+import { createSideLogs } from './sideLogs.ts';
+import { createSummaries } from './summary/index.ts';
+import { createNarratives } from './summary/narratives.ts';
+import { createViewCounts, POLL_MS } from './viewCounts.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  viewers: Pick<ViewerMetrics, 'folder' | 'newcomersOf' | 'people' | 'getDefaultChannel'>;
+  /** Asks the logs beside the main thread. */
+  ask: Ask;
+  liveStates: () => Record<string, boolean>;
+  /** What Twitch says of the running stream. */
+  twitchStream: () => { title?: string; gameName?: string };
+  askTwitch: (path: string) => Promise<HelixResult>;
+  /** The signed-in channel's; empty while nobody is signed in. */
+  twitchUserId: () => string;
+  notifications: Pick<Notifications, 'add'>;
+  createMessage: CreateMessage;
+  packaged: boolean;
+  t: Translate;
+  tp: TranslateCount;
+}
+
+/** Knows each stream from its first line to Twitch's final view count. */
+export function createStreamAnalytics(deps: Deps) {
+  const { store, viewers, ask, notifications, packaged, t, tp } = deps;
+  const { folder, getDefaultChannel: channel } = viewers;
+  const startedAt = Date.now();
+  const timers: NodeJS.Timeout[] = [];
+
+  const book = createSessionBook(folder);
+  const notices = createStreamNotices({ notifications, t, tp });
+  const narratives = createNarratives({ folder, createMessage: deps.createMessage });
+  const summaries = createSummaries({ book, narratives, summarizeWindow, store, packaged, notices, t });
+  const recorder = createRecorder({
+    folder,
+    book,
+    channel,
+    liveStates: deps.liveStates,
+    twitchStream: deps.twitchStream,
+    isOwnOrBot: row => viewers.people().isOwnOrBotRow(row),
+    onClosed(session) {
+      notices.ended(session);
+      // Those of Twitch wait for their views; at the quit nothing new begins.
+      const isDue = session.vodFinalState !== 'pending' && session.endedReason !== 'shutdown';
+      if (isDue) void summaries.triggerAiSummary(session.id);
+    },
+  });
+  const { currentId, countModAction, getCurrent } = recorder;
+  const sideLogs = createSideLogs({ folder, currentId, countModAction });
+  const { pollVodSettlement } = createViewCounts({
+    book,
+    askTwitch: deps.askTwitch,
+    userId: deps.twitchUserId,
+    onSettled(session) {
+      notices.viewsCounted(session, summaries.whyNot() === null);
+      void summaries.triggerAiSummary(session.id);
+    },
+  });
+  const joinStreams = createStreamList(async (from, to) => (await countWindow(from, to)).counts);
+
+  const countWindow = (from: number, to: number) => {
+    const newcomers = new Set(viewers.newcomersOf(from, to).keys());
+    return ask('countWindow', { folder, from, to, channel: channel() }, newcomers);
+  };
+
+  /** The same numbers as of a stream, for any time. */
+  async function summarizeWindow(from: number, to: number): Promise<WindowSummary> {
+    const { counts } = await countWindow(from, to);
+    const about = newAbout({ id: book.nextId(), startedAt: from, channel: channel() });
+    return { ...about, ...counts, endedAt: to, synthetic: true };
+  }
+
+  /** The app was killed while it ran: the logs know what happened. */
+  async function closeInterrupted() {
+    if (!recorder.interrupted) return;
+    const { about, at, superchatsValue } = recorder.interrupted;
+    const until = Math.min(at + HEARTBEAT_MS, startedAt);
+    const { counts, lastAt } = await countWindow(about.startedAt, until);
+    book.add({
+      ...about,
+      ...counts,
+      superchatsValue,
+      endedAt: Math.max(at, lastAt),
+      endedReason: 'shutdown',
+      vodFinalState: about.platform && about.platform !== 'twitch' ? 'no_vod' : 'pending',
+    });
+  }
+
+  /** Other channels stay on disk. Of Twitch, only the streamer's own one is ever heard. */
+  const isOwn = ({ channel: theirs, platform }: StreamSession) =>
+    !channel() || !theirs || theirs === channel() || platform === 'twitch';
+  const withCurrent = (closed: readonly StreamSession[]) => {
+    const current = getCurrent();
+    return current ? [...closed, current] : closed;
+  };
+  /** The oldest first. `wanted` names another channel. */
+  const lastSessions = (limit: number, wanted: string) => {
+    const closed = book.all().filter(wanted ? session => session.channel === wanted : isOwn);
+    return withCurrent(closed.slice(-limit)).map(session => ({
+      ...session,
+      firstTimeChatters: Math.min(session.firstTimeChatters, session.uniqueChatters),
+    }));
+  };
+
+  return {
+    on: sideLogs.on,
+    record: recorder.record,
+    getCurrent,
+    getSession: (id: number) => (id && id === currentId() ? getCurrent() : book.find(id)),
+    /** When it ran; null for one that nobody knows. */
+    spanOf(id: number) {
+      const session = recorder.running(id) ?? book.find(id);
+      return session && { from: session.startedAt, to: session.endedAt || Date.now() };
+    },
+    startSession: recorder.startSession,
+    endSession: recorder.endSession,
+    listSessions: (limit: number, wanted = '') => lastSessions(limit, wanted).reverse(),
+    /** With what a restart tore apart joined again. */
+    listStreams: (limit: number, wanted = '') => joinStreams(lastSessions(limit, wanted)),
+    streamStarts: () => streamStarts(withCurrent(book.all().filter(isOwn))),
+    /** The running one stays. */
+    deleteSessions(ids: readonly number[]) {
+      const skipped = ids.filter(id => id && id === currentId());
+      return { deleted: book.remove(new Set(ids)), skipped };
+    },
+    summarizeWindow,
+    pollVodSettlement,
+    triggerAiSummary: summaries.triggerAiSummary,
+    whyNoSummary: summaries.whyNot,
+    generateNarrative: narratives.generateNarrative,
+
+    async start() {
+      const settle = () => guard('stream-analytics', 'view counts', pollVodSettlement);
+      timers.push(setInterval(recorder.heartbeat, HEARTBEAT_MS).unref());
+      timers.push(setInterval(settle, POLL_MS).unref());
+      await guard('stream-analytics', 'closing the interrupted stream', closeInterrupted);
+      summaries.resume();
+    },
+    /** Ends with the last write. */
+    async stop() {
+      for (const timer of timers.splice(0)) clearInterval(timer);
+      recorder.stop();
+      await Promise.all([sideLogs.end(), narratives.stop(), book.flush()]);
+    },
+  };
+}
+export type StreamAnalytics = ReturnType<typeof createStreamAnalytics>;

@@ -1,0 +1,83 @@
+import type { SessionCounts, StreamListRow, StreamSession } from '#shared/contract/streamAnalytics.ts';
+import { entryOf, keepNewest } from '../../../lib/maps.ts';
+
+const JOIN_GAP_MS = 15 * 60_000;
+const TINY_MS = 2 * 60_000;
+const TINY_CHATS = 5;
+const CACHED_MAX = 200;
+
+/** A restart of the app or of OBS is no new stream. The oldest come first; one that runs always stands alone. */
+export function groupForJoin(sessions: readonly StreamSession[]) {
+  const groups: StreamSession[][] = [];
+  for (const session of sessions) {
+    const group = groups.at(-1);
+    const before = group?.at(-1);
+    const goesOn = before && !before.isLive && !session.isLive;
+    if (group && goesOn && session.startedAt - before.endedAt < JOIN_GAP_MS) group.push(session);
+    else groups.push([session]);
+  }
+  return groups;
+}
+
+type Span = Pick<StreamSession, 'startedAt' | 'endedAt' | 'chats' | 'isLive'>;
+const isTiny = ({ startedAt, endedAt, chats, isLive }: Span) =>
+  !isLive && endedAt - startedAt < TINY_MS && chats < TINY_CHATS;
+
+function sumOf<T extends Record<string, number>>(counts: readonly T[]): T {
+  const sum = { ...counts[0]! };
+  for (const one of counts.slice(1)) {
+    for (const name of Object.keys(sum) as (keyof T)[]) sum[name] = (sum[name]! + one[name]!) as T[keyof T];
+  }
+  return sum;
+}
+
+/** When real streams began, the newest first. */
+export const streamStarts = (sessions: readonly StreamSession[]) =>
+  groupForJoin(sessions)
+    .map(group => ({
+      startedAt: group[0]!.startedAt,
+      endedAt: group.at(-1)!.endedAt,
+      chats: group.reduce((sum, { chats }) => sum + chats, 0),
+      isLive: group[0]!.isLive,
+    }))
+    .filter(span => !isTiny(span))
+    .map(({ startedAt }) => startedAt)
+    .reverse();
+
+/** Counts what happened from the first of several sessions to the end of the last. */
+type CountSpan = (from: number, to: number) => Promise<SessionCounts>;
+
+/** The streams as the streamer thinks of them. */
+export function createStreamList(countSpan: CountSpan) {
+  /** Only what the logs say: a summary or a view count comes later. */
+  const counted = new Map<string, Promise<SessionCounts>>();
+
+  async function joinParts(parts: StreamSession[]): Promise<Omit<StreamListRow, 'tiny'>> {
+    const [first, last] = [parts[0]!, parts.at(-1)!];
+    const main = parts.reduce((most, one) => (one.chats > most.chats ? one : most));
+    const key = `${parts.map(({ id }) => id).join(',')}:${last.endedAt}`;
+    const counting = entryOf(counted, key, () => countSpan(first.startedAt, last.endedAt));
+    keepNewest(counted, CACHED_MAX);
+    const counts = await counting.catch(() => {
+      counted.delete(key);
+      return null;
+    });
+    return {
+      ...main,
+      ...counts,
+      // The logs of chat don't hold these.
+      modActions: sumOf(parts.map(({ modActions }) => modActions)),
+      superchatsValue: parts.reduce((sum, { superchatsValue }) => sum + superchatsValue, 0),
+      startedAt: first.startedAt,
+      endedAt: last.endedAt,
+      parts: parts.map(({ id }) => id),
+      synthetic: true,
+    };
+  }
+
+  return async (sessions: readonly StreamSession[]): Promise<StreamListRow[]> => {
+    const groups = groupForJoin(sessions);
+    const rows = await Promise.all(groups.map(group => (group.length > 1 ? joinParts(group) : group[0]!)));
+    return rows.map(row => ({ ...row, tiny: isTiny(row) })).reverse();
+  };
+}

@@ -1,0 +1,82 @@
+import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
+import { cut } from '#shared/settings/rules.ts';
+import type { NoticeRequest, Notifications } from '../../../notices/notifications.ts';
+
+const ONCE_A_DAY_MS = 24 * 3_600_000;
+const MINUTE_MS = 60_000;
+
+interface Deps {
+  notifications: Pick<Notifications, 'add'>;
+  t: Translate;
+  tp: TranslateCount;
+}
+
+/** What the bell tells of a stream that is over. */
+export function createStreamNotices({ notifications, t, tp }: Deps) {
+  const tell = (sessionId: number, key: string, notice: NoticeRequest) =>
+    notifications.add({
+      kind: 'stats',
+      category: 'analytics',
+      link: { tab: 'analytics', subtab: 'sessions', sessionId },
+      dedupKey: `${key}:${sessionId}`,
+      cooldownMs: ONCE_A_DAY_MS,
+      ...notice,
+    });
+
+  const people = ({ chats, uniqueChatters }: StreamSession) => [
+    tp(chats, '{count} chat', '{count} chats'),
+    tp(uniqueChatters, '{count} chatter', '{count} chatters'),
+  ];
+  const firstTimers = ({ firstTimeChatters }: StreamSession) =>
+    tp(firstTimeChatters, '{count} first-timer', '{count} first-timers');
+
+  return {
+    ended(session: StreamSession) {
+      if (session.chats + session.events === 0) return;
+      const minutes = Math.max(1, Math.round((session.endedAt - session.startedAt) / MINUTE_MS));
+      const isCounting = session.vodFinalState === 'pending';
+      const parts = isCounting
+        ? [
+            ...people(session),
+            t('{minutes} min. Twitch view count still tallying: a finalized summary will fire when ready.', {
+              minutes,
+            }),
+          ]
+        : [...people(session), firstTimers(session), t('{minutes} min stream.', { minutes })];
+      tell(session.id, 'session', {
+        type: 'broadcast_summary',
+        title: isCounting ? t('Broadcast ended: partial summary ready') : t('New broadcast analytics ready'),
+        body: parts.join(' · '),
+      });
+    },
+    /** Nothing is said without a number, nor of a summary that nobody writes. */
+    viewsCounted({ id, finalViewCount }: StreamSession, isSummaryComing: boolean) {
+      if (finalViewCount === null) return;
+      const views = { count: finalViewCount };
+      tell(id, 'session-final', {
+        type: 'broadcast_finalized',
+        title: t('Twitch view counts finalized'),
+        body: isSummaryComing
+          ? t('Final tally: {count} views on the VOD. AI summary generating now.', views)
+          : t('Final tally: {count} views on the VOD.', views),
+      });
+    },
+    summaryReady(id: number, narrative: string) {
+      tell(id, 'session-ai', {
+        type: 'broadcast_ai_summary',
+        title: t('AI summary ready'),
+        body: cut(narrative, 220),
+      });
+    },
+    summaryFailed(id: number, why: string) {
+      tell(id, 'session-ai-failed', {
+        type: 'broadcast_ai_summary_failed',
+        title: t("AI summary didn't run"),
+        body: why,
+        popup: false,
+      });
+    },
+  };
+}
+export type StreamNotices = ReturnType<typeof createStreamNotices>;

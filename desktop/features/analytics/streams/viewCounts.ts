@@ -1,0 +1,92 @@
+import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
+import { own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { HelixResult } from '../../../connectors/twitchAuth.ts';
+import { createCalls, entriesOf } from '../calls.ts';
+import type { SessionBook } from './book.ts';
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+export const POLL_MS = 15 * MINUTE_MS;
+/** Twitch's first numbers of a fresh video are far too low. */
+const FIRST_POLL_MS = 6 * HOUR_MS;
+const STABLE_MS = 30 * MINUTE_MS;
+const GIVE_UP_MS = 24 * HOUR_MS;
+const SAME_START_MS = 10 * MINUTE_MS;
+/** A timer is never exact. */
+const GRACE_MS = 1000;
+
+interface Deps {
+  book: Pick<SessionBook, 'all' | 'update'>;
+  /** With the streamer's sign-in. Fails when Twitch can't be reached. */
+  askTwitch: (path: string) => Promise<HelixResult>;
+  /** The signed-in channel's; empty while nobody is signed in. */
+  userId: () => string;
+  /** The stream's last word on its views; there may be none. */
+  onSettled: (session: StreamSession) => void;
+}
+
+/** Follows the view count of each Twitch stream's video until it stands still. */
+export function createViewCounts({ book, askTwitch, userId, onSettled }: Deps) {
+  let running: Promise<{ polled: number; settled: number }> | null = null;
+
+  const videos = async (query: Record<string, string>) =>
+    entriesOf(await createCalls().ask(() => askTwitch(`/videos?${new URLSearchParams(query)}`)));
+
+  async function lookupVodForSession({ startedAt }: StreamSession) {
+    if (!userId()) return null;
+    const found = await videos({ user_id: userId(), first: '10', type: 'archive' });
+    const video = found.find(
+      one => Math.abs(Date.parse(toText(own(one, 'created_at'))) - startedAt) < SAME_START_MS,
+    );
+    return toText(own(video, 'id')) || null;
+  }
+
+  /** What is new of it after this look; nothing while Twitch tells nothing. */
+  async function look(session: StreamSession, now: number): Promise<Partial<StreamSession>> {
+    const vodId = session.vodId ?? (await lookupVodForSession(session));
+    if (!vodId) return {};
+    const [video] = await videos({ id: vodId });
+    if (!video) return { vodId };
+    const count = toNumber(own(video, 'view_count')) || 0;
+    if (count !== session.lastSeenViewCount) return { vodId, lastSeenViewCount: count, stableSinceAt: now };
+    const isStable = now - session.stableSinceAt >= STABLE_MS;
+    return isStable ? { vodId, vodFinalState: 'settled', finalViewCount: count } : { vodId };
+  }
+
+  const giveUp = ({ vodId, lastSeenViewCount }: StreamSession): Partial<StreamSession> => ({
+    vodFinalState: vodId ? 'settled' : 'no_vod',
+    finalViewCount: lastSeenViewCount,
+  });
+
+  async function run() {
+    const now = Date.now();
+    const counts = { polled: 0, settled: 0 };
+    const settle = (session: StreamSession, news: Partial<StreamSession>) => {
+      book.update(session.id, news);
+      if (!news.vodFinalState) return;
+      counts.settled++;
+      onSettled({ ...session, ...news });
+    };
+    for (const session of book.all()) {
+      if (session.vodFinalState !== 'pending' || !session.endedAt) continue;
+      const age = now - session.endedAt;
+      if (session.platform !== 'twitch') book.update(session.id, { vodFinalState: 'no_vod' });
+      else if (age > GIVE_UP_MS) settle(session, giveUp(session));
+      else if (age >= FIRST_POLL_MS && now - session.lastVodPollAt >= POLL_MS - GRACE_MS) {
+        counts.polled++;
+        book.update(session.id, { lastVodPollAt: now });
+        settle(session, await look(session, now));
+      }
+    }
+    return counts;
+  }
+
+  return {
+    pollVodSettlement() {
+      running ??= run().finally(() => {
+        running = null;
+      });
+      return running;
+    },
+  };
+}

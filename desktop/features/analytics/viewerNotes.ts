@@ -1,0 +1,104 @@
+import { join } from 'node:path';
+import type { ViewerNote } from '#shared/contract/viewerNotes.ts';
+import { cut, isObject, type Members, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { readJson, writeJsonSync } from '../../lib/files.ts';
+import { guard } from '../../lib/guard.ts';
+
+export const MAX_NOTE = 2000;
+const NOTES_MAX = 20_000;
+/** What leaves and enters through a backup. */
+const WELL_FORMED = /^[a-z][a-z\d_]{0,31}:[^\s:][^\n]{0,199}$/;
+
+const NONE: ViewerNote = { note: '', updatedAt: 0 };
+
+const textOf = (note: unknown) => cut(toText(note), MAX_NOTE).trim();
+
+function keyOf(platform: string, viewer: string) {
+  const [where, who] = [platform, viewer].map(part => part.trim().toLowerCase()) as [string, string];
+  const name = who.replace(/^@/, '');
+  return where && name ? `${where}:${name}` : '';
+}
+
+/** What is well-formed in a backup, or in the notes for one. */
+function sanitize(notes: unknown): Map<string, ViewerNote> {
+  const kept = new Map<string, ViewerNote>();
+  if (!isObject(notes)) return kept;
+  for (const [key, entry] of Object.entries(notes)) {
+    const note = textOf(own(entry, 'note'));
+    if (!note || !WELL_FORMED.test(key) || key !== key.toLowerCase()) continue;
+    const updatedAt = toNumber(own(entry, 'updatedAt'));
+    kept.set(key, { note, updatedAt: updatedAt > 0 && Number.isFinite(updatedAt) ? updatedAt : 0 });
+    if (kept.size === NOTES_MAX) break;
+  }
+  return kept;
+}
+
+/** What the streamer writes down about viewers. Each change is on disk before its answer. */
+export function createViewerNotes(userDataDir: string) {
+  const path = join(userDataDir, 'viewer-notes.json');
+  let notes = load();
+
+  function load() {
+    const saved = readJson(path, 'viewer-notes');
+    return new Map(
+      Object.entries(isObject(saved) ? saved : {}).map(([key, entry]) => [
+        key,
+        { note: toText(own(entry, 'note')), updatedAt: toNumber(own(entry, 'updatedAt')) || 0 },
+      ]),
+    );
+  }
+  const save = () =>
+    guard('viewer-notes', 'save', () => {
+      writeJsonSync(path, Object.fromEntries(notes));
+      return true;
+    }) ?? false;
+  const get = (platform: string, viewer: string): ViewerNote => notes.get(keyOf(platform, viewer)) ?? NONE;
+
+  return {
+    get,
+    set(platform: string, viewer: string, text: unknown) {
+      const key = keyOf(platform, viewer);
+      if (!key) return { ok: false as const, error: 'missing platform or viewer' };
+      const note = textOf(text);
+      if (!note) notes.delete(key);
+      else if (!notes.has(key) && notes.size >= NOTES_MAX) {
+        return { ok: false as const, error: 'too many notes saved' };
+      } else notes.set(key, { note, updatedAt: Date.now() });
+      if (!save()) return { ok: false as const, error: 'the note could not be written to disk' };
+      return { ok: true as const, ...get(platform, viewer) };
+    },
+    /** The same viewer goes by another key from now on. A note that is there stays. */
+    follow(from: string, into: string) {
+      const [before, after] = [from.toLowerCase(), into.toLowerCase()];
+      const note = notes.get(before);
+      if (!note || notes.has(after)) return;
+      notes.delete(before);
+      notes.set(after, note);
+      save();
+    },
+
+    file: () => path,
+    exportAll: (): Members => Object.fromEntries(sanitize(Object.fromEntries(notes))),
+    /** Adds what is new and takes what is newer; nothing is ever removed. */
+    importAll(incoming: unknown) {
+      const counts = { added: 0, updated: 0, kept: 0 };
+      const before = notes;
+      const merged = new Map(notes);
+      for (const [key, entry] of sanitize(incoming)) {
+        const known = merged.get(key);
+        if (known && (known.note === entry.note || known.updatedAt >= entry.updatedAt)) counts.kept++;
+        else if (known || merged.size < NOTES_MAX) {
+          merged.set(key, entry);
+          counts[known ? 'updated' : 'added']++;
+        }
+      }
+      if (counts.added + counts.updated === 0) return { ok: true as const, ...counts };
+      notes = merged;
+      if (save()) return { ok: true as const, ...counts };
+      notes = before;
+      const error = 'the notes could not be written to disk';
+      return { ok: false as const, added: 0, updated: 0, kept: 0, error };
+    },
+  };
+}
+export type ViewerNotes = ReturnType<typeof createViewerNotes>;

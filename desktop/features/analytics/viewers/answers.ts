@@ -1,0 +1,123 @@
+import type { OverviewPeople } from '#shared/contract/viewerMetrics.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { createTurns } from '../../../lib/turns.ts';
+import type { Ask } from '../ask.ts';
+import type { ViewerMetrics } from './index.ts';
+import { insightsOf } from './insights/index.ts';
+import { topBy } from './lists.ts';
+import type { Bucket } from './queries/index.ts';
+
+const SUPPORTERS = 5;
+/** Whoever is seen again later than that came back. */
+const CAME_BACK_MS = 12 * 3_600_000;
+
+export interface Range {
+  from: number;
+  to: number;
+  /** Names and ids, in lower case. */
+  exclude: readonly string[];
+  /** In lower case; empty for every channel. */
+  channel: string;
+}
+interface HistoryQuestion extends Omit<Range, 'exclude'> {
+  /** Empty for all. */
+  platform: string;
+  viewer: string;
+  limit: number;
+  offset: number;
+}
+
+interface Deps {
+  metrics: ViewerMetrics;
+  ask: Ask;
+  t: Translate;
+}
+
+/** What the analytics pages want to know of viewers. */
+export function createViewerAnswers({ metrics, ask, t }: Deps) {
+  const { folder } = metrics;
+  const filter = (range: Range) => ({ folder, names: metrics.names(), ...range });
+
+  /** New or known: only the totals tell. */
+  async function meetChatters(chatters: readonly string[], from: number) {
+    const turns = createTurns();
+    const { isViewer } = metrics.people();
+    const counts = { regulars: 0, newcomers: 0, cameBack: 0 };
+    for (const key of chatters) {
+      if (turns.isOver()) await turns.next();
+      const viewer = metrics.allUsers().get(key);
+      if (!viewer || !isViewer(viewer)) continue;
+      const { firstSeen, lastSeen } = viewer;
+      if (firstSeen > 0 && firstSeen < from) counts.regulars++;
+      else counts.newcomers++;
+      if (firstSeen >= from && lastSeen - firstSeen >= CAME_BACK_MS) counts.cameBack++;
+    }
+    return counts;
+  }
+
+  return {
+    timeseries: (range: Range, bucket: Bucket, platform: string | null) =>
+      ask('timeseries', filter(range), bucket, platform),
+    platformBreakdown: (range: Range) => ask('platformBreakdown', filter(range)),
+    streamHeatmap: (range: Range, minEvents: number) => ask('streamHeatmap', filter(range), minEvents),
+
+    async overview(range: Range) {
+      const { from, to } = range;
+      const prevFrom = from && Math.max(0, from - Math.max(0, to - from));
+      const [now, prevPlatforms] = await Promise.all([
+        ask('overview', filter(range), SUPPORTERS),
+        from ? ask('platformBreakdown', filter({ ...range, from: prevFrom, to: from })) : [],
+      ]);
+      const { chatters, supporters } = now.people;
+      const people: OverviewPeople = { from, to, supporters, ...(await meetChatters(chatters, from)) };
+      const daily = now.daily.map(({ ts, chats, follows, profit }) => ({
+        ts,
+        chats,
+        follows,
+        profit: Math.round(profit * 100) / 100,
+      }));
+      return {
+        from,
+        to,
+        prevFrom,
+        platforms: now.platforms,
+        prevPlatforms,
+        heatmap: now.heatmap,
+        people,
+        daily,
+      };
+    },
+
+    /** About the streamer's own channel, whatever channel was asked for. */
+    async insights(range: Range) {
+      const channel = range.channel || metrics.getDefaultChannel();
+      const numbers = await ask('insightNumbers', filter({ ...range, channel }));
+      const { isViewer } = metrics.people();
+      const viewers = metrics.allUsers().values();
+      const supporters = topBy('coinsTotal', { viewers, isViewer, platform: 'tiktok', channel, limit: 2 });
+      return insightsOf({ ...numbers, supporters, channel, now: Date.now() }, t);
+    },
+
+    async userHistory({ viewer, platform, ...question }: HistoryQuestion) {
+      const name = viewer.toLowerCase();
+      const same = [...metrics.allUsers().values()].filter(
+        one =>
+          (!platform || one.platform === platform) &&
+          (one.user.toLowerCase() === name ||
+            one.userId.toLowerCase() === name ||
+            one.nameAliases.includes(name)),
+      );
+      const viewerNames = same.flatMap(({ user, nameAliases }) => [user.toLowerCase(), ...nameAliases]);
+      const ids = same.map(({ userId }) => userId).filter(Boolean);
+      return ask('userHistory', {
+        ...question,
+        folder,
+        platform,
+        viewerNames: [...new Set([name, ...viewerNames])],
+        ids: [...new Set([viewer, ...ids])],
+        names: metrics.names(),
+      });
+    },
+  };
+}
+export type ViewerAnswers = ReturnType<typeof createViewerAnswers>;

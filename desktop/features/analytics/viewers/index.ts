@@ -1,0 +1,207 @@
+import { existsSync } from 'node:fs';
+import { copyFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { MetricsEventRow, RebuildResult } from '#shared/contract/viewerMetrics.ts';
+import { guard } from '../../../lib/guard.ts';
+import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
+import { createSavedFile } from '../../../lib/savedFile.ts';
+import { createEventLog } from './log.ts';
+import { isNobody, knowPeople, type PeopleNames } from './people.ts';
+import { createRecords, type Records } from './records.ts';
+import { countLogs, mergeDuplicates } from './recount.ts';
+import { rowOf, senderOf } from './row.ts';
+import { createSavedTotals } from './savedTotals.ts';
+
+const SAVE_MS = 30_000;
+/** A hundred thousand viewers are sixty megabytes, and the logs hold every row anyway. */
+const SAVE_MS_A_VIEWER = 3;
+/** A clock that is put back by more is believed. */
+const CLOCK_STEP_MS = 60_000;
+
+interface Deps {
+  userDataDir: string;
+  /** Asked at each look: a sign-in changes them. */
+  names: () => PeopleNames;
+  /** The one channel whose rows count, in lower case; empty when all do. */
+  channel: () => string;
+  /** A viewer who was kept by name is found under their id from now on. */
+  onJoined: (from: string, into: string) => void;
+}
+
+const coinsOf = ({ viewers }: Records) => {
+  let coins = 0;
+  for (const { coinsTotal } of viewers.values()) coins += coinsTotal;
+  return coins;
+};
+
+/** Remembers who wrote, gave and came back. The monthly logs are the truth, from which all can be counted anew. */
+export function createViewerMetrics({ userDataDir, names, channel, onJoined }: Deps) {
+  const folder = join(userDataDir, 'metrics');
+  const log = createEventLog(folder);
+  const saved = createSavedTotals(folder);
+  const ending = new AbortController();
+  const people = () => knowPeople(names());
+  const emptyRecords = () => createRecords({ people: people(), channel: channel() });
+
+  let records = emptyRecords();
+  const last = saved.load(records, people());
+  let { flushedAt } = last;
+  /** Counted from the logs, until it takes the other one's place. */
+  let next: Records | null = null;
+  /** False until every row since the last save is counted. */
+  let complete = false;
+  /** Rows after a save are later than it, so that none counts twice after a crash. */
+  let earliest = 0;
+  let rebuilt: RebuildResult | null = null;
+
+  const file = createSavedFile({
+    path: saved.path,
+    area: 'metrics',
+    delayMs: () => Math.max(SAVE_MS, records.viewers.size * SAVE_MS_A_VIEWER),
+    *content() {
+      const at = endMoment();
+      yield* records.blocks(at);
+      flushedAt = at;
+    },
+  });
+
+  function now() {
+    const at = Date.now();
+    return at < earliest && earliest - at < CLOCK_STEP_MS ? earliest : at;
+  }
+  /** Whatever is recorded from here on is later. */
+  function endMoment() {
+    const at = now();
+    earliest = at + 1;
+    return at;
+  }
+
+  /** Counts what came after the last save, which may have been long ago. */
+  async function catchUp() {
+    const to = endMoment();
+    const scanned = await countLogs(records, { folder, from: flushedAt + 1, to, signal: ending.signal });
+    if (!scanned) return;
+    if (scanned.scannedEvents > 0) {
+      console.log(`[metrics] replayed ${scanned.scannedEvents} events since last flush`);
+    }
+    await mergeDuplicates(records, onJoined);
+    complete = true;
+    const since = flushedAt ? new Date(flushedAt).toISOString() : 'never';
+    console.log(`[metrics] initialized (${records.viewers.size} users loaded, last flushed @ ${since})`);
+  }
+
+  const countAnew = oneAfterAnother(async () => {
+    const startedAt = performance.now();
+    const fresh = emptyRecords();
+    next = fresh;
+    const to = endMoment();
+    try {
+      saved.loadBeforeLogs(fresh, people());
+      await log.written();
+      const scanned = await countLogs(fresh, { folder, to, signal: ending.signal });
+      if (!scanned) return;
+      await mergeDuplicates(fresh, onJoined);
+      const [before, after] = [coinsOf(records), coinsOf(fresh)];
+      records = fresh;
+      complete = true;
+      rebuilt = {
+        ...scanned,
+        userCount: fresh.viewers.size,
+        coinsTotalBefore: before,
+        coinsTotalAfter: after,
+        coinsTotalRecovered: after - before,
+        durationMs: Math.round(performance.now() - startedAt),
+      };
+      console.log('[metrics] rebuild complete:', JSON.stringify(rebuilt));
+    } finally {
+      next = null;
+    }
+    await file.saveNow();
+  });
+
+  const isOtherChannel = last.channel !== null && last.channel !== records.channel;
+  const ready = guard('metrics', 'reading the logs', () => (isOtherChannel ? countAnew() : catchUp()));
+
+  const summary = () => ({
+    userCount: records.viewers.size,
+    flushedAt,
+    logPath: log.path(),
+    aggregatePath: saved.path,
+  });
+
+  return {
+    folder,
+    names,
+    people,
+    /** Ends once everybody is known. */
+    ready,
+    /** Ends once all rows are on disk. */
+    written: log.written,
+    getDefaultChannel: channel,
+    allUsers: () => records.viewers,
+    /** Whom the app saw for the first time then, by the keys under which streams count people. */
+    newcomersOf(from: number, to: number) {
+      const { isViewer } = people();
+      const found = new Map<string, { platform: string; user: string; userId: string }>();
+      for (const viewer of records.viewers.values()) {
+        const { platform, user, userId, firstSeen } = viewer;
+        if (firstSeen < from || firstSeen > to || !isViewer(viewer)) continue;
+        found.set(`${platform}:${(userId || user).toLowerCase()}`, { platform, user, userId });
+      }
+      return found;
+    },
+    getUser: (platform: string, userOrId: string) => records.find(platform, userOrId),
+
+    /** Nobody is new while the app may not know everybody yet. */
+    isNewcomer: (platform: string, userOrId: string) => complete && !records.find(platform, userOrId)?.chats,
+
+    /** What stays of a message. Who is known by name is found under their id. */
+    toRow(message: ShownMessage) {
+      const { user, id } = senderOf(message);
+      const known = id || (isNobody(user) ? '' : records.lookupIdByName(message.platform, user));
+      return rowOf(message, now(), known);
+    },
+    record(row: MetricsEventRow) {
+      if (!row.u && !row.id) return;
+      log.append(row);
+      for (const table of next ? [records, next] : [records]) {
+        if (table.counts(row)) table.applyEvent(row);
+      }
+      if (complete) file.changed();
+    },
+
+    summary,
+    async flush() {
+      await log.written();
+      if (complete) await file.saveNow();
+      return summary();
+    },
+    async mergeDuplicates() {
+      const merged = await mergeDuplicates(records, onJoined);
+      if (merged.merged > 0) file.changed();
+      return merged;
+    },
+    /** From the logs. Chat goes on, and the old numbers stay until the new ones are whole. */
+    async rebuild() {
+      await ready;
+      if (existsSync(saved.path)) {
+        const copy = `${saved.path}.bak.${Date.now()}`;
+        await guard('metrics', 'rebuild backup', () => copyFile(saved.path, copy));
+      }
+      await countAnew();
+      return rebuilt;
+    },
+    /** Another channel counts anew. */
+    settingsSaved() {
+      if (channel() !== (next ?? records).channel) guard('metrics', 'counting another channel', countAnew);
+    },
+    /** Ends with the last row and the last save. */
+    async stop() {
+      ending.abort();
+      await ready;
+      await Promise.all([log.end(), file.flush()]);
+    },
+  };
+}
+export type ViewerMetrics = ReturnType<typeof createViewerMetrics>;

@@ -1,0 +1,22 @@
+import { msg } from '#shared/msg.ts';
+
+export const WEEKDAYS = [
+  msg('Sunday'),
+  msg('Monday'),
+  msg('Tuesday'),
+  msg('Wednesday'),
+  msg('Thursday'),
+  msg('Friday'),
+  msg('Saturday'),
+] as const;
+
+export const count = (value: number) => value.toLocaleString();
+export const signed = (value: number, written = value.toFixed(0)) => (value >= 0 ? `+${written}` : written);
+export const money = (dollars: number) =>
+  `$${dollars < 10 ? dollars.toFixed(2) : String(Math.round(dollars))}`;
+
+/** From nothing to something is 100 percent. */
+export function change(before: number, now: number) {
+  if (before === 0) return now > 0 ? 100 : 0;
+  return ((now - before) / before) * 100;
+}

@@ -1,0 +1,118 @@
+import { open, readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { isObject } from '#shared/settings/rules.ts';
+import { orElse } from '../../../lib/guard.ts';
+import { createLineLog } from '../../../lib/lineFile.ts';
+
+const MONTH_FILE = /^events-(\d{4})-(\d\d)\.jsonl$/;
+/** Small enough that whoever reads on the main thread holds up no chat line. */
+const PIECE_BYTES = 64 * 1024;
+const LINE_END = 10;
+
+/** Both ends included. */
+export interface Window {
+  from: number;
+  to: number;
+}
+
+const monthOf = (at: number) => new Date(at).toISOString().slice(0, 7);
+
+function boundsOf(name: string) {
+  const [, year, month] = MONTH_FILE.exec(name) ?? [];
+  return year
+    ? { from: Date.UTC(Number(year), Number(month) - 1), until: Date.UTC(Number(year), Number(month)) }
+    : null;
+}
+
+/** The months that may hold rows of the window, the oldest first. Only files that exist are ever looked at. */
+export async function listEventLogs(folder: string, { from, to }: Window) {
+  const names = await readdir(folder).catch(() => []);
+  return names
+    .filter(name => {
+      const month = boundsOf(name);
+      return month !== null && month.until > from && month.from <= to;
+    })
+    .sort()
+    .map(name => join(folder, name));
+}
+
+/**
+ * A file in pieces of whole lines, since a month may be longer than any text. The bytes stand there only until the next
+ * piece is asked for.
+ */
+export async function* readPieces(path: string): AsyncGenerator<Buffer> {
+  const file = await open(path).catch(() => null);
+  if (!file) return;
+  try {
+    let buffer = Buffer.allocUnsafe(2 * PIECE_BYTES);
+    let kept = 0;
+    for (;;) {
+      // No line of ours is so long, but a stranger's may be.
+      if (kept > PIECE_BYTES) buffer = Buffer.concat([buffer], 2 * buffer.length);
+      const { bytesRead } = await file.read(buffer, kept, buffer.length - kept);
+      const length = kept + bytesRead;
+      const end = bytesRead ? buffer.lastIndexOf(LINE_END, length - 1) + 1 : length;
+      if (end > 0) yield buffer.subarray(0, end);
+      if (bytesRead === 0) return;
+      buffer.copy(buffer, 0, end, length);
+      kept = length - end;
+    }
+  } finally {
+    await file.close();
+  }
+}
+
+/** Rows begin with their time, so that most of a month is passed over unread. */
+function isOutside(line: string, { from, to }: Window) {
+  const at = line.startsWith('{"at":') ? Number.parseInt(line.slice(6, 22), 10) : from;
+  return at < from || at > to;
+}
+
+const parse = (text: string): unknown => JSON.parse(text);
+const isRow = (row: unknown): row is MetricsEventRow => isObject(row) && Boolean(row.at);
+
+/** `broken`: lines that no row could be read from. */
+function rowsIn(piece: Buffer, window: Window) {
+  const wanted = piece
+    .toString()
+    .split('\n')
+    .filter(line => line.trim() && !isOutside(line, window));
+  const read =
+    // All at once is much faster, unless one of them is broken.
+    orElse(null, () => parse(`[${wanted.join(',')}]`) as unknown[]) ??
+    wanted.map(line => orElse(null, () => parse(line)));
+  const rows = read.filter(isRow);
+  return {
+    rows: rows.filter(({ at }) => at >= window.from && at <= window.to),
+    broken: read.length - rows.length,
+  };
+}
+
+export async function* readMonth(path: string, window: Window) {
+  for await (const piece of readPieces(path)) yield rowsIn(piece, window);
+}
+
+/** The rows of a window as they were written. Reading ends when whoever asks has enough. */
+export async function* readRows(folder: string, window: Window): AsyncGenerator<MetricsEventRow[]> {
+  for (const path of await listEventLogs(folder, window)) {
+    for await (const { rows } of readMonth(path, window)) yield rows;
+  }
+}
+
+/** The monthly files that every row is appended to. */
+export function createEventLog(folder: string) {
+  const lines = createLineLog('metrics');
+  let path: string | null = null;
+
+  return {
+    append(row: MetricsEventRow) {
+      path = join(folder, `events-${monthOf(row.at)}.jsonl`);
+      lines.append(path, JSON.stringify(row));
+    },
+    /** This month's file; null before the first row. */
+    path: () => path,
+    written: lines.written,
+    end: lines.end,
+  };
+}

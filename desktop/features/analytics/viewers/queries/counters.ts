@@ -1,0 +1,133 @@
+import type {
+  Heatmap,
+  MetricsEventRow,
+  PlatformBreakdownRow,
+  SupporterRow,
+  TimeseriesRow,
+} from '#shared/contract/viewerMetrics.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { entryOf } from '../../../../lib/maps.ts';
+import { countRow, giftedSubs, noCounts, profitForEvent } from '../counting.ts';
+import { type Bucket, bucketStart, fillGaps, HOUR_MS } from './buckets.ts';
+import type { Somebody, Visit } from './visitRows.ts';
+
+/** Each watches rows go by, and answers what they came to. */
+interface Counter<T> {
+  visit: Visit;
+  result: () => T;
+}
+
+export function countPlatforms(): Counter<PlatformBreakdownRow[]> {
+  const platforms = new Map<string, PlatformBreakdownRow>();
+  const open = (platform: string) => ({ platform, events: 0, ...noCounts(), uniqueUsers: 0 });
+  return {
+    visit(row, who) {
+      const platform = platforms.get(row.p) ?? open(row.p);
+      if (platform.events++ === 0) platforms.set(row.p, platform);
+      countRow(platform, row);
+      // Their key names the platform too.
+      if (!who.isCounted && !who.isNobody) platform.uniqueUsers++;
+      who.isCounted = true;
+    },
+    result: () => [...platforms.values()].sort((a, b) => b.profit - a.profit || b.events - a.events),
+  };
+}
+
+interface Series {
+  from: number;
+  to: number;
+  bucket: Bucket;
+  /** Null for all. */
+  platform?: string | null;
+}
+
+export function countTime({ platform = null, ...series }: Series): Counter<TimeseriesRow[]> {
+  const buckets = new Map<number, TimeseriesRow & { users: Set<Somebody> }>();
+  const empty = (ts: number) => ({ ts, ...noCounts(), activeUsers: 0, users: new Set<Somebody>() });
+  return {
+    visit(row, who) {
+      if (platform && row.p !== platform) return;
+      const ts = bucketStart(row.at, series.bucket);
+      const bucket = entryOf(buckets, ts, () => empty(ts));
+      countRow(bucket, row);
+      if (who.bucket !== ts && !who.isNobody) bucket.users.add(who);
+      who.bucket = ts;
+    },
+    result: () =>
+      fillGaps([...buckets.values()], series, empty).map(({ users, ...row }) => ({
+        ...row,
+        activeUsers: users.size,
+      })),
+  };
+}
+
+const grid = (): Heatmap => Array.from({ length: 7 }, () => Array(24).fill(0));
+
+interface Heat {
+  minEvents: number;
+  /** The types that warm an hour; all rows without it. */
+  counts?: (type: string | undefined) => boolean;
+}
+
+export function countHours({ minEvents, counts = () => true }: Heat) {
+  const hours = new Map<number, number>();
+  const visit: Visit = ({ at, t }) => {
+    if (!counts(t)) return;
+    const hour = bucketStart(at, 'hour');
+    hours.set(hour, (hours.get(hour) ?? 0) + 1);
+  };
+  return {
+    visit,
+    result() {
+      const heatmap = grid();
+      const sessions = grid();
+      for (const [hour, events] of hours) {
+        const [day, clock] = [new Date(hour).getUTCDay(), (hour / HOUR_MS) % 24];
+        heatmap[day]![clock]! += events;
+        if (events >= minEvents) sessions[day]![clock]!++;
+      }
+      return { heatmap, sessions };
+    },
+  };
+}
+
+/** What a row adds beside its value. */
+function addGift(giver: SupporterRow, { t, v, coins = 0, bits = 0 }: MetricsEventRow, value: number) {
+  giver.value += value;
+  if (t === 'gift') giver.coins += coins;
+  else if (t === 'cheer') giver.bits += bits;
+  else if (t === 'sub') giver.subs++;
+  else if (t === 'gift_sub') giver.subs += giftedSubs(v);
+  else if (t === 'tip') giver.tips += value;
+}
+
+/** Who wrote and who gave. */
+export function countPeople(limit: number): Counter<{ chatters: string[]; supporters: SupporterRow[] }> {
+  const chatters: string[] = [];
+  const givers = new Map<string, SupporterRow>();
+  return {
+    visit(row, who) {
+      if (who.isNobody || who.isOwnOrBot) return;
+      if (row.t === 'chat') {
+        if (!who.hasWritten) chatters.push(row.k);
+        who.hasWritten = true;
+        return;
+      }
+      const value = profitForEvent(row);
+      if (value <= 0) return;
+      const { k: key, p: platform, u } = row;
+      const none = { value: 0, coins: 0, bits: 0, subs: 0, tips: 0, userId: null };
+      const giver = entryOf(givers, key, () => ({ key, platform, user: u, ...none }));
+      giver.user = u || giver.user;
+      giver.userId ??= toText(row.id) || null;
+      addGift(giver, row, value);
+    },
+    result: () => ({
+      chatters,
+      supporters: [...givers.values()]
+        .sort((a, b) => b.value - a.value)
+        .slice(0, limit)
+        .map(giver => ({ ...giver, value: Math.round(giver.value * 100) / 100 })),
+    }),
+  };
+}

@@ -1,0 +1,59 @@
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { isObject, toText } from '#shared/settings/rules.ts';
+import { orElse } from '../../../../lib/guard.ts';
+import { listEventLogs, readPieces } from '../log.ts';
+import { knowPeople, type PeopleNames } from '../people.ts';
+
+/** Plain, so that it reaches other threads. */
+export interface HistoryQuestion {
+  folder: string;
+  /** Empty for all. */
+  platform: string;
+  /** Everything that the viewer is or was called, in lower case, and their ids. */
+  viewerNames: readonly string[];
+  ids: readonly string[];
+  from: number;
+  to: number;
+  channel: string;
+  limit: number;
+  offset: number;
+  names: PeopleNames;
+}
+
+const asWritten = (text: string) => JSON.stringify(text).slice(1, -1);
+
+/** All that one viewer did, the newest first. */
+export async function userHistory(question: HistoryQuestion) {
+  const { folder, platform, viewerNames, ids, from, to, channel, limit, offset, names } = question;
+  const { isSimulatorRow } = knowPeople(names);
+  const named = viewerNames.map(asWritten);
+  const known = ids.map(asWritten);
+  /** Spares most lines the parsing. */
+  const mayBeTheirs = (line: string) => {
+    const lower = line.toLowerCase();
+    return named.some(name => lower.includes(name)) || known.some(id => line.includes(id));
+  };
+  const isTheirs = ({ u, id }: MetricsEventRow) =>
+    viewerNames.includes(toText(u).toLowerCase()) || ids.includes(toText(id));
+  const isWanted = (row: MetricsEventRow) =>
+    isTheirs(row) &&
+    (!platform || row.p === platform) &&
+    row.at >= from &&
+    row.at <= to &&
+    (!channel || !row.s || row.s === channel) &&
+    !isSimulatorRow(row);
+
+  const found: MetricsEventRow[] = [];
+  let scanned = 0;
+  for (const path of await listEventLogs(folder, { from: 0, to: Number.POSITIVE_INFINITY })) {
+    for await (const piece of readPieces(path)) {
+      for (const line of piece.toString().split('\n')) {
+        if (!line.trim()) continue;
+        scanned++;
+        const row = mayBeTheirs(line) ? orElse(null, () => JSON.parse(line)) : null;
+        if (isObject(row) && isWanted(row as unknown as MetricsEventRow)) found.push(row as never);
+      }
+    }
+  }
+  return { messages: found.reverse().slice(offset, offset + limit), total: found.length, scanned };
+}

@@ -1,0 +1,51 @@
+import type { Bucket } from './buckets.ts';
+import { countHours, countPeople, countPlatforms, countTime } from './counters.ts';
+import { type RowFilter, visitRows } from './visitRows.ts';
+
+export type { Bucket } from './buckets.ts';
+export type { RowFilter } from './visitRows.ts';
+
+export async function timeseries(filter: RowFilter, bucket: Bucket, platform: string | null) {
+  const time = countTime({ from: filter.from, to: filter.to, bucket, platform });
+  await visitRows(filter, [time.visit]);
+  return time.result();
+}
+
+export async function platformBreakdown(filter: RowFilter) {
+  const platforms = countPlatforms();
+  await visitRows(filter, [platforms.visit]);
+  return platforms.result();
+}
+
+export async function streamHeatmap(filter: RowFilter, minEvents: number) {
+  const hours = countHours({ minEvents });
+  await visitRows(filter, [hours.visit]);
+  return hours.result();
+}
+
+const LIVE_EVENTS = 5;
+
+/** All of the overview's window in one pass. */
+export async function overview(filter: RowFilter, supporters: number) {
+  const { from, to } = filter;
+  const [platforms, days] = [countPlatforms(), countTime({ from, to, bucket: 'day' })];
+  const hours = countHours({ minEvents: LIVE_EVENTS, counts: type => type === 'chat' });
+  const people = countPeople(supporters);
+  await visitRows(filter, [platforms.visit, days.visit, hours.visit, people.visit]);
+  return {
+    platforms: platforms.result(),
+    daily: days.result(),
+    heatmap: hours.result().heatmap,
+    people: people.result(),
+  };
+}
+
+/** What the insights are drawn from. */
+export async function insightNumbers(filter: RowFilter) {
+  const { from, to } = filter;
+  const [platforms, days] = [countPlatforms(), countTime({ from, to, bucket: 'day' })];
+  const hours = countHours({ minEvents: LIVE_EVENTS, counts: type => type !== 'like' && type !== 'join' });
+  await visitRows(filter, [platforms.visit, days.visit, hours.visit]);
+  return { platforms: platforms.result(), daily: days.result(), heatmap: hours.result().heatmap };
+}
+export type InsightNumbers = Awaited<ReturnType<typeof insightNumbers>>;

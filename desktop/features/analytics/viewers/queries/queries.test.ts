@@ -1,0 +1,120 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { userHistory } from './history.ts';
+import { overview, type RowFilter, streamHeatmap, timeseries } from './index.ts';
+
+const DAY = 86_400_000;
+const START = Date.UTC(2026, 0, 31);
+const HOUR = 3_600_000;
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'queries-'));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const row = (hours: number, user: string, t: string, more: Partial<MetricsEventRow> = {}) => {
+  const p = more.p ?? 'twitch';
+  return JSON.stringify({
+    at: START + hours * HOUR,
+    k: `${p}:${user.toLowerCase()}`,
+    p,
+    u: user,
+    ...more,
+    t,
+  });
+};
+const write = (month: string, ...lines: string[]) =>
+  writeFileSync(join(folder, `events-${month}.jsonl`), `${lines.join('\n')}\n`);
+
+const all = (more: Partial<RowFilter> = {}): RowFilter => ({
+  folder,
+  from: START,
+  to: START + 3 * DAY,
+  exclude: [],
+  channel: '',
+  names: { own: ['streamer'], samples: [] },
+  ...more,
+});
+
+it('tells the overview in one pass, whatever the lines look like', async () => {
+  write(
+    '2026-01',
+    row(-1, 'Early', 'chat'),
+    row(1, 'Ann', 'chat', { len: 8, text: '"t":"join"' }),
+    row(1, 'Ann', 'chat'),
+    row(2, 'Streamer', 'cheer', { v: '100', bits: 100 }),
+    row(2, 'Ann', 'gift_sub', { v: '5x' }),
+    row(2, 'Quo"te\\', 'chat'),
+    row(2, 'Quo"te\\', 'chat'),
+    row(3, 'Anonymous', 'cheer', { v: '500', bits: 500 }),
+    row(3, 'tester', 'chat'),
+    '{"at":17',
+    'null',
+    `{"k":"kick:old","at":${START + 4 * HOUR},"p":"kick","u":"Old","t":"tip","v":"$12.50"}`,
+  );
+  write('2026-02', row(25, 'ねこ', 'like', { p: 'tiktok', v: 15 }), row(25, 'ねこ', 'join', { p: 'tiktok' }));
+
+  const { platforms, daily, heatmap, people } = await overview(all(), 5);
+  expect(platforms).toMatchObject([
+    { platform: 'twitch', events: 7, chats: 4, bits: 600, giftSubs: 5, profit: 18.5, uniqueUsers: 3 },
+    { platform: 'kick', tips: 1, profit: 12.5 },
+    { platform: 'tiktok', likes: 1, joins: 1, uniqueUsers: 1 },
+  ]);
+  expect(daily.map(({ ts, chats }) => [(ts - START) / DAY, chats])).toEqual([
+    [0, 4],
+    [1, 0],
+    [2, 0],
+    [3, 0],
+  ]);
+  // A Saturday; only what was written warms it.
+  expect(heatmap[6]!.slice(0, 4)).toEqual([0, 2, 2, 0]);
+  expect(heatmap[0]!.every(events => events === 0)).toBe(true);
+  expect(people.chatters).toEqual(['twitch:ann', 'twitch:quo"te\\']);
+  expect(people.supporters.map(({ user, value, subs }) => [user, value, subs])).toEqual([
+    ['Ann', 12.5, 5],
+    ['Old', 12.5, 0],
+  ]);
+});
+
+it('leaves out other channels and whoever isn’t wanted', async () => {
+  const tagged = (user: string, s: string) => row(1, user, 'like', { p: 'tiktok', s });
+  write(
+    '2026-01',
+    ...[row(1, 'Ann', 'chat'), row(1, 'Ann', 'chat'), row(1, 'Bob', 'chat', { id: '7' })],
+    ...[tagged('Cleo', 'me'), tagged('Cleo', 'me'), tagged('Dan', 'friend'), tagged('Dan', 'friend')],
+    ...[tagged('Cleo', 'friend'), row(1, 'Ann', 'chat')],
+  );
+  const counts = async (more: Partial<RowFilter>) =>
+    (await timeseries(all(more), 'day', null)).map(({ chats, likes, activeUsers }) => [
+      chats,
+      likes,
+      activeUsers,
+    ])[0];
+  expect(await counts({})).toEqual([4, 5, 4]);
+  expect(await counts({ channel: 'me' })).toEqual([4, 2, 3]);
+  expect(await counts({ exclude: ['ann', '7'] })).toEqual([0, 5, 2]);
+});
+
+it('answers a window of any length', async () => {
+  write('2026-01', row(1, 'Ann', 'chat'), row(1, 'Ann', 'chat'));
+  const rows = async (from: number, to: number, bucket: 'hour' | 'week') =>
+    (await timeseries(all({ from, to }), bucket, null)).map(({ ts }) => ts);
+  expect(await rows(0, START + 3 * HOUR, 'hour')).toEqual([1, 2, 3].map(hour => START + hour * HOUR));
+  expect(await rows(1, 1e300, 'hour')).toEqual([START + HOUR]);
+  // Thursday
+  expect(await rows(START, START + HOUR, 'week')).toEqual([Date.UTC(2026, 0, 29)]);
+  expect((await streamHeatmap(all(), 2)).sessions[6]![1]).toBe(1);
+});
+
+it('finds all that one viewer did under any of their names', async () => {
+  write('2026-01', row(1, 'Old Ann', 'chat', { id: '7' }), row(1, 'Bob', 'chat', { text: 'ann' }));
+  write('2026-02', row(25, 'Ann', 'chat'), row(26, 'ANN', 'follow', { s: 'friend' }));
+  const question = { folder, platform: '', from: 0, to: START + 9 * DAY, channel: '', limit: 2, offset: 0 };
+  const names = { own: [], samples: [] };
+  const found = await userHistory({ ...question, viewerNames: ['ann'], ids: ['7'], names });
+  expect(found).toMatchObject({ total: 3, scanned: 4, messages: [{ t: 'follow' }, { t: 'chat' }] });
+});

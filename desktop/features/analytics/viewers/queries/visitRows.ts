@@ -1,0 +1,97 @@
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { isObject, toText } from '#shared/settings/rules.ts';
+import { orElse } from '../../../../lib/guard.ts';
+import { listEventLogs, readPieces } from '../log.ts';
+import { isNobody, knowPeople, type PeopleNames } from '../people.ts';
+import { createCrowd } from './crowd.ts';
+import { createPlainType, type Head, readHead } from './plainRows.ts';
+
+/** Plain, so that it reaches other threads. */
+export interface RowFilter {
+  folder: string;
+  from: number;
+  to: number;
+  /** Names and ids to leave out, in lower case. */
+  exclude: readonly string[];
+  /** In lower case; empty for every channel. Rows that name none are the streamer's own. */
+  channel: string;
+  names: PeopleNames;
+}
+
+/** Somebody of the window, with room for what the counters remember of them. */
+export interface Somebody {
+  isLeftOut: boolean;
+  /** One of many without a name. */
+  isNobody: boolean;
+  isOwnOrBot: boolean;
+  /** Stands for every plain row of theirs. */
+  plain: MetricsEventRow;
+  isCounted: boolean;
+  hasWritten: boolean;
+  bucket: number;
+}
+
+export type Visit = (row: MetricsEventRow, who: Somebody) => void;
+
+const LINE_END = 10;
+
+/** Shows the rows of a window to all who count something in them. */
+export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
+  const { folder, from, to, exclude, channel, names } = filter;
+  const people = knowPeople(names);
+  const excluded = new Set(exclude);
+  const crowd = createCrowd();
+  const seen: Somebody[] = [];
+  const head: Head = { at: 0, keyFrom: 0, keyTo: 0 };
+  const plainTypeAt = createPlainType(channel);
+
+  function meet({ at, k, p, u, id }: MetricsEventRow): Somebody {
+    const plain = { at, k, p, u, id };
+    return {
+      isLeftOut:
+        people.isSimulatorRow(plain) ||
+        excluded.has(u.toLowerCase()) ||
+        excluded.has(toText(id).toLowerCase()),
+      isNobody: isNobody(u, toText(id)),
+      isOwnOrBot: people.isOwnOrBotRow(plain),
+      plain,
+      isCounted: false,
+      hasWritten: false,
+      bucket: -1,
+    };
+  }
+
+  function show(row: MetricsEventRow, who: Somebody) {
+    if (who.isLeftOut) return;
+    for (const visit of visits) visit(row, who);
+  }
+
+  function showParsed(line: string) {
+    const row = orElse(null, () => JSON.parse(line));
+    if (!isObject(row) || !(Number(row.at) >= from && Number(row.at) <= to)) return;
+    const { k, s, simulated } = row as unknown as MetricsEventRow;
+    if (simulated || (channel && s && s !== channel)) return;
+    const key = Buffer.from(toText(k));
+    const number = crowd.numberOf(key, 0, key.length);
+    seen[number] ??= meet(row as unknown as MetricsEventRow);
+    show(row as unknown as MetricsEventRow, seen[number]);
+  }
+
+  for (const path of await listEventLogs(folder, filter)) {
+    for await (const piece of readPieces(path)) {
+      for (let start = 0, end = 0; start < piece.length; start = end + 1) {
+        end = piece.indexOf(LINE_END, start);
+        if (end < 0) end = piece.length;
+        const isOurs = readHead(head, piece, start);
+        if (isOurs && (head.at < from || head.at > to)) continue;
+        const who = isOurs ? seen[crowd.numberOf(piece, head.keyFrom, head.keyTo)] : undefined;
+        const type = who && plainTypeAt(piece, head.keyTo, end);
+        if (who && type) {
+          who.plain.at = head.at;
+          who.plain.t = type;
+          show(who.plain, who);
+        } else showParsed(piece.toString('utf8', start, end));
+      }
+    }
+  }
+}

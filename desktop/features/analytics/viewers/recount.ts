@@ -1,0 +1,50 @@
+import { createTurns } from '../../../lib/turns.ts';
+import { listEventLogs, readMonth } from './log.ts';
+import type { Records } from './records.ts';
+
+interface Part {
+  folder: string;
+  from?: number;
+  to: number;
+  /** The app ends. */
+  signal: AbortSignal;
+}
+
+/** Counts the rows of a time, while new ones may be counted beside them. Null when it didn't get to the end. */
+export async function countLogs(into: Records, { folder, from = 0, to, signal }: Part) {
+  const turns = createTurns();
+  const scanned = { scannedFiles: 0, scannedEvents: 0, parseErrors: 0 };
+  for (const path of await listEventLogs(folder, { from, to })) {
+    scanned.scannedFiles++;
+    for await (const { rows, broken } of readMonth(path, { from, to })) {
+      if (signal.aborted) return null;
+      scanned.parseErrors += broken;
+      for (const row of rows) {
+        if (!(row.k && row.t && row.p)) continue;
+        scanned.scannedEvents++;
+        if (into.counts(row)) into.applyEvent(row);
+        if (turns.isOver()) await turns.next();
+      }
+    }
+  }
+  return scanned;
+}
+
+/** Joins those who were kept by name before their id was known. */
+export async function mergeDuplicates(records: Records, onJoined: (from: string, into: string) => void) {
+  const turns = createTurns();
+  const usersBefore = records.viewers.size;
+  for (const [from, into] of [...records.duplicates()]) {
+    // Somebody else may have joined them meanwhile.
+    if (!records.viewers.has(from)) continue;
+    records.join(from, into);
+    onJoined(from, into);
+    if (turns.isOver()) await turns.next();
+  }
+  const usersAfter = records.viewers.size;
+  const merged = usersBefore - usersAfter;
+  if (merged > 0) {
+    console.log(`[metrics] merged ${merged} duplicate user records (${usersBefore} → ${usersAfter})`);
+  }
+  return { merged, usersBefore, usersAfter };
+}

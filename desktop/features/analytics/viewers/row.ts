@@ -1,0 +1,62 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { toNumber, toText } from '#shared/settings/rules.ts';
+
+const TEXT_MAX = 500;
+const GIFT_NAME_MAX = 80;
+
+/** These arrive under names of their platforms: gifted subscriptions as "gift", most tips as "kofi_tip". */
+const TOLD_BY_CLASS = new Set(['gift_sub', 'sub_gift_received', 'tip']);
+
+export const lowerCase = (text: unknown) => toText(text).trim().toLowerCase();
+const number = (value: unknown) => toNumber(value) || 0;
+
+/** By id where one is known. */
+export const userKey = (platform: string, user: string, id: string) =>
+  `${platform}:${id || user.toLowerCase()}`;
+
+/** Who sent it; either may be empty. */
+export const senderOf = (message: ShownMessage) => ({
+  user: toText(message.user) || toText(message.username),
+  id: toText(message.userId) || toText(message.user_id),
+});
+
+function giftFields({ coins, diamondCount, repeatCount, giftName, giftId }: ShownMessage) {
+  const worth = number(coins) || number(diamondCount) * Math.max(1, number(repeatCount));
+  return {
+    coins: worth > 0 ? worth : undefined,
+    gn: toText(giftName).slice(0, GIFT_NAME_MAX) || undefined,
+    gid: toText(giftId) ? number(giftId) : undefined,
+    rc: toText(repeatCount) ? number(repeatCount) || 1 : undefined,
+    dc: toText(diamondCount) ? number(diamondCount) : undefined,
+  };
+}
+
+function eventFields(message: ShownMessage): Partial<MetricsEventRow> {
+  const eventClass = toText(message.eventClass);
+  const t = TOLD_BY_CLASS.has(eventClass) ? eventClass : toText(message.type) || undefined;
+  const v = message.value ?? undefined;
+  if (t === 'gift') return { t, v, ...giftFields(message) };
+  if (t === 'cheer' && v !== undefined) return { t, v, bits: number(v) };
+  if (t === 'raid' && v !== undefined) return { t, v, viewers: number(v) };
+  return { t, v };
+}
+
+function chatFields({ text }: ShownMessage): Partial<MetricsEventRow> {
+  const said = toText(text);
+  return { t: 'chat', ...(said && { len: said.length, text: said.slice(0, TEXT_MAX) }) };
+}
+
+/** What stays of a message. `id` is the sender's, sent or known by the name. */
+export function rowOf(message: ShownMessage, at: number, id: string): MetricsEventRow {
+  const { user } = senderOf(message);
+  return {
+    at,
+    k: userKey(message.platform, user, id),
+    p: message.platform,
+    u: user,
+    id: id || undefined,
+    s: lowerCase(message.streamChannel) || undefined,
+    ...(message.kind === 'event' ? eventFields(message) : chatFields(message)),
+  };
+}

@@ -1,0 +1,137 @@
+import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
+import { group, isObject, itemsOf, mapOf, toNumber, toText } from '#shared/settings/rules.ts';
+import { firstNumber, tipAmount } from './counting.ts';
+
+const ALIASES_MAX = 16;
+
+const number = (value: unknown) => toNumber(value) || 0;
+const byChannel = mapOf(Number.MAX_SAFE_INTEGER, number);
+
+const COUNTERS = {
+  chats: number,
+  textChars: number,
+  likes: number,
+  likesTotal: number,
+  gifts: number,
+  coinsTotal: number,
+  tips: number,
+  tipsTotal: number,
+  cheers: number,
+  bitsTotal: number,
+  raids: number,
+  raidViewersTotal: number,
+  subs: number,
+  subMonthsTotal: number,
+  giftSubs: number,
+  giftSubsTotal: number,
+  follows: number,
+  rewards: number,
+  shares: number,
+  joins: number,
+};
+type Counter = keyof typeof COUNTERS;
+const CHANNEL_MAPS = ['coinsByChannel', 'giftsByChannel', 'chatsByChannel'] as const;
+
+const readRecord = group({
+  platform: toText,
+  user: toText,
+  userId: toText,
+  firstSeen: number,
+  lastSeen: number,
+  ...COUNTERS,
+  coinsByChannel: byChannel,
+  giftsByChannel: byChannel,
+  chatsByChannel: byChannel,
+  nameAliases: (value): string[] => itemsOf(value).map(toText),
+});
+
+/** A saved viewer; older versions kept fewer numbers. */
+export const readViewerStats = (saved: unknown): ViewerStats | null =>
+  isObject(saved) ? readRecord(saved) : null;
+
+export const mkUser = (platform: string, user: string, userId: string): ViewerStats =>
+  readRecord({ platform, user, userId });
+
+const add = (map: Record<string, number>, channel: string, count: number) => {
+  if (channel) map[channel] = (map[channel] ?? 0) + count;
+};
+
+function keepName(viewer: ViewerStats, name: string) {
+  if (!name || viewer.nameAliases.includes(name)) return;
+  viewer.nameAliases.push(name);
+  if (viewer.nameAliases.length > ALIASES_MAX) viewer.nameAliases.shift();
+}
+
+/** "12 mo" */
+const monthsIn = (value: unknown) => Number(/(\d+)\s*mo/i.exec(toText(value))?.[1] ?? 0);
+
+/** What a row adds beside one of its kind. */
+type Count = (viewer: ViewerStats, row: MetricsEventRow, channel: string) => void;
+const COUNT = new Map(
+  Object.entries<Count>({
+    chat(viewer, { len = 0 }, channel) {
+      viewer.chats++;
+      viewer.textChars += len;
+      add(viewer.chatsByChannel, channel, 1);
+    },
+    like(viewer, { v }) {
+      viewer.likes++;
+      viewer.likesTotal += Math.max(1, number(v));
+    },
+    gift(viewer, { coins = 0 }, channel) {
+      viewer.gifts++;
+      viewer.coinsTotal += coins;
+      add(viewer.giftsByChannel, channel, 1);
+      if (coins) add(viewer.coinsByChannel, channel, coins);
+    },
+    tip(viewer, { v }) {
+      viewer.tips++;
+      viewer.tipsTotal += tipAmount(v);
+    },
+    cheer(viewer, { v }) {
+      viewer.cheers++;
+      viewer.bitsTotal += number(v);
+    },
+    raid(viewer, { v }) {
+      viewer.raids++;
+      viewer.raidViewersTotal += number(v);
+    },
+    sub(viewer, { v }) {
+      viewer.subs++;
+      viewer.subMonthsTotal += monthsIn(v);
+    },
+    gift_sub(viewer, { v }) {
+      viewer.giftSubs++;
+      viewer.giftSubsTotal += firstNumber(v);
+    },
+    follow: viewer => void viewer.follows++,
+    reward: viewer => void viewer.rewards++,
+    share: viewer => void viewer.shares++,
+    join: viewer => void viewer.joins++,
+  }),
+);
+
+/** Rows may come in any order: after a crash the log's last ones are counted beside new ones. */
+export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel: string) {
+  const { at, u, id, t = '' } = row;
+  if (u && at >= viewer.lastSeen) viewer.user = u;
+  viewer.firstSeen = viewer.firstSeen ? Math.min(viewer.firstSeen, at) : at;
+  viewer.lastSeen = Math.max(viewer.lastSeen, at);
+  viewer.userId ||= toText(id);
+  keepName(viewer, u.toLowerCase());
+  COUNT.get(t)?.(viewer, row, channel);
+}
+
+/** Both were the same person. */
+export function sumIntoUser(into: ViewerStats, from: ViewerStats) {
+  for (const counter of Object.keys(COUNTERS) as Counter[]) into[counter] += from[counter];
+  for (const map of CHANNEL_MAPS) {
+    for (const [channel, count] of Object.entries(from[map])) add(into[map], channel, count);
+  }
+  if (!into.user || from.lastSeen > into.lastSeen) into.user = from.user;
+  const seen = [into.firstSeen, from.firstSeen].filter(Boolean);
+  into.firstSeen = seen.length > 0 ? Math.min(...seen) : 0;
+  into.lastSeen = Math.max(into.lastSeen, from.lastSeen);
+  for (const name of [...from.nameAliases, from.user.toLowerCase(), into.user.toLowerCase()])
+    keepName(into, name);
+}

@@ -1,0 +1,163 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { event, line } from '../../../../test/hub.ts';
+import { newUserData } from '../../../../test/store.ts';
+import { normalize } from '../../../platforms/index.ts';
+import { createViewerMetrics, type ViewerMetrics } from './index.ts';
+
+let home: ReturnType<typeof newUserData>;
+let channel: string;
+const running: ViewerMetrics[] = [];
+const onJoined = vi.fn();
+
+beforeEach(() => {
+  home = newUserData();
+  channel = '';
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(async () => {
+  await Promise.all(running.splice(0).map(one => one.stop()));
+  home.remove();
+});
+
+/** The app as it starts, once it knows everybody. */
+async function start() {
+  const metrics = createViewerMetrics({
+    userDataDir: home.userData,
+    names: () => ({ own: ['streamer', 'youtube:Ann'], samples: ['PixelMarmot'] }),
+    channel: () => channel,
+    onJoined,
+  });
+  running.push(metrics);
+  await metrics.ready;
+  const send = (message: ShownMessage) => metrics.record(metrics.toRow(normalize(message)));
+  return { ...metrics, send };
+}
+const folder = () => join(home.userData, 'metrics');
+const logged = () =>
+  readdirSync(folder())
+    .filter(name => name.startsWith('events-'))
+    .flatMap(name => readFileSync(join(folder(), name), 'utf8').trim().split('\n'))
+    .map(text => JSON.parse(text));
+
+it('counts what each viewer did, whatever their platform calls it', async () => {
+  const { send, getUser, flush } = await start();
+  send(line({ user: 'Ann', userId: '7' }));
+  send(line({ user: 'Ann Two', userId: '7', text: 'x'.repeat(600) }));
+  send(event('gift', { user: 'Bob', value: '50x', giftCount: 50 }));
+  send(event('sub', { user: 'Cleo', value: 'T1', isGift: true }));
+  send(event('kofi_tip', { platform: 'kofi', user: 'Dan', value: '5.50 EUR' }));
+  send(event('gift', { platform: 'tiktok', user: 'Eve', userId: '9', diamondCount: 10, repeatCount: 3 }));
+  // TikTok names who writes by their name alone.
+  send(line({ platform: 'tiktok', user: 'Eve' }));
+  send(line({ platform: 'tiktok', user: '__proto__' }));
+
+  expect(getUser('twitch', '7')).toMatchObject({ user: 'Ann Two', chats: 2, textChars: 605 });
+  expect(getUser('twitch', 'ANN TWO')).toBe(getUser('twitch', '7'));
+  expect(getUser('twitch', 'Bob')).toMatchObject({ giftSubs: 1, giftSubsTotal: 50, gifts: 0 });
+  expect(getUser('twitch', 'Cleo')).toMatchObject({ subs: 0 });
+  expect(getUser('kofi', 'Dan')).toMatchObject({ tips: 1, tipsTotal: 5.5 });
+  expect(getUser('tiktok', '9')).toMatchObject({ chats: 1, gifts: 1, coinsTotal: 30 });
+  expect(getUser('tiktok', '__proto__')).toMatchObject({ chats: 1 });
+  await flush();
+  expect(logged()[1]).toMatchObject({ k: 'twitch:7', t: 'chat', len: 600, text: 'x'.repeat(500) });
+});
+
+it('takes nobody for a viewer who isn’t one', async () => {
+  const { send, flush, allUsers, people } = await start();
+  for (const user of ['anon', 'Anonymous', 'tester', 'pixelmarmot']) send(line({ user }));
+  expect(allUsers().size).toBe(0);
+  for (const user of ['Nightbot', 'STREAMER', 'Ann']) send(line({ user }));
+  send(line({ platform: 'youtube', user: 'Ann' }));
+  const { isViewer } = people();
+  // The streamer is called Ann on YouTube alone.
+  expect([...allUsers()].filter(([, viewer]) => isViewer(viewer)).map(([key]) => key)).toEqual([
+    'twitch:ann',
+  ]);
+  await flush();
+  // What they do counts for the stream all the same.
+  expect(logged()).toHaveLength(8);
+});
+
+it.each([
+  ['was killed', () => {}],
+  [
+    'was killed, and its totals are damaged',
+    () => writeFileSync(join(folder(), 'aggregate.json'), '{"users'),
+  ],
+])('knows every regular after the app %s', async (_, damage) => {
+  await mkdir(folder(), { recursive: true });
+  // Half a line, as a crash leaves it.
+  const old = { at: Date.UTC(2020, 0, 5), k: 'kick:old', p: 'kick', u: 'Old', t: 'chat' };
+  writeFileSync(join(folder(), 'events-2020-01.jsonl'), `${JSON.stringify(old)}\n{"at":15`);
+  const first = await start();
+  first.send(line({ user: 'Ann' }));
+  await first.flush();
+  first.send(line({ user: 'Ann' }));
+  first.send(line({ user: 'Bob' }));
+  await first.written();
+  damage();
+
+  const { getUser, isNewcomer } = await start();
+  expect(getUser('twitch', 'Ann')).toMatchObject({ chats: 2 });
+  expect(getUser('twitch', 'Bob')).toMatchObject({ chats: 1 });
+  expect(['Ann', 'Old', 'New'].map(name => isNewcomer('kick', name))).toEqual([true, false, true]);
+});
+
+it('greets nobody as new before it knows everybody', async () => {
+  const metrics = createViewerMetrics({
+    userDataDir: home.userData,
+    names: () => ({ own: [], samples: [] }),
+    channel: () => '',
+    onJoined,
+  });
+  running.push(metrics);
+  expect(metrics.isNewcomer('twitch', 'Ann')).toBe(false);
+  await metrics.ready;
+  expect(metrics.isNewcomer('twitch', 'Ann')).toBe(true);
+});
+
+it('writes each row once, also those that come while it saves', async () => {
+  const { send, flush } = await start();
+  for (let index = 0; index < 1000; index++) send(line({ user: `v${index}` }));
+  const saving = flush();
+  const timer = setInterval(() => send(line({ user: 'v999' })));
+  await saving;
+  clearInterval(timer);
+  await running[0]!.written();
+  const sent = logged().filter(({ u }) => u === 'v999').length;
+
+  const again = await start();
+  expect(again.getUser('twitch', 'v999')?.chats).toBe(sent);
+  expect(again.allUsers().size).toBe(1000);
+});
+
+it('counts another channel anew, and has lost nothing when it is cleared', async () => {
+  const { send, getUser, settingsSaved, rebuild } = await start();
+  send(line({ platform: 'tiktok', user: 'Ann', streamChannel: 'Friend' }));
+  send(line({ user: 'Bob' }));
+  channel = 'me';
+  settingsSaved();
+  send(line({ user: 'Bob' }));
+  await rebuild();
+  expect([getUser('tiktok', 'Ann'), getUser('twitch', 'Bob')]).toMatchObject([
+    null,
+    { chats: 2, chatsByChannel: { me: 2 } },
+  ]);
+  channel = '';
+  settingsSaved();
+  await expect.poll(() => getUser('tiktok', 'Ann')).toMatchObject({ chatsByChannel: { friend: 1 } });
+});
+
+it('joins who wrote under a name with the id that came later', async () => {
+  const { send, mergeDuplicates, getUser } = await start();
+  send(line({ platform: 'tiktok', user: 'Ann' }));
+  send(event('gift', { platform: 'tiktok', user: 'Ann', userId: '7', coins: 5 }));
+  expect(await mergeDuplicates()).toEqual({ merged: 1, usersBefore: 2, usersAfter: 1 });
+  expect(getUser('tiktok', 'ann')).toMatchObject({ userId: '7', chats: 1, coinsTotal: 5 });
+  expect(onJoined).toHaveBeenCalledWith('tiktok:ann', 'tiktok:7');
+});

@@ -1,0 +1,262 @@
+/** One line of the monthly logs. A key without a value is left out. */
+export interface MetricsEventRow {
+  /** The PC's clock when it was recorded. */
+  at: number;
+  /** The viewer's key: the platform, a colon, and the id or else the name in lower case. */
+  k: string;
+  p: string;
+  u: string;
+  id?: string;
+  /** The channel that the connector was listening to, in lower case. */
+  s?: string;
+  /** "chat", or what happened. */
+  t?: string;
+  v?: unknown;
+  coins?: number;
+  /** A gift: its name and id, how often it was sent, and diamonds apiece. */
+  gn?: string;
+  gid?: number;
+  rc?: number;
+  dc?: number;
+  bits?: number;
+  viewers?: number;
+  /** Of the whole text, which is kept cut. */
+  len?: number;
+  text?: string;
+  /** Only in the logs of old versions. */
+  simulated?: boolean;
+}
+
+/** What one viewer of one platform did over all streams. */
+export interface ViewerStats {
+  platform: string;
+  user: string;
+  /** Empty for who is known by name alone. */
+  userId: string;
+  firstSeen: number;
+  lastSeen: number;
+  chats: number;
+  textChars: number;
+  /** Like events, and the hearts in them. */
+  likes: number;
+  likesTotal: number;
+  gifts: number;
+  coinsTotal: number;
+  tips: number;
+  /** Whatever their currency. */
+  tipsTotal: number;
+  cheers: number;
+  bitsTotal: number;
+  raids: number;
+  raidViewersTotal: number;
+  subs: number;
+  subMonthsTotal: number;
+  giftSubs: number;
+  giftSubsTotal: number;
+  follows: number;
+  rewards: number;
+  shares: number;
+  joins: number;
+  coinsByChannel: Record<string, number>;
+  giftsByChannel: Record<string, number>;
+  chatsByChannel: Record<string, number>;
+  /** Every name seen, in lower case, the oldest first. */
+  nameAliases: string[];
+}
+
+/** What some rows come to. */
+export interface EventCounts {
+  chats: number;
+  likes: number;
+  gifts: number;
+  coins: number;
+  bits: number;
+  subs: number;
+  giftSubs: number;
+  tips: number;
+  tipsValue: number;
+  follows: number;
+  rewards: number;
+  raids: number;
+  shares: number;
+  joins: number;
+  /** Estimated, in US dollars. */
+  profit: number;
+}
+
+export interface TimeseriesRow extends EventCounts {
+  /** When the bucket begins. */
+  ts: number;
+  activeUsers: number;
+}
+export interface PlatformBreakdownRow extends EventCounts {
+  platform: string;
+  events: number;
+  uniqueUsers: number;
+}
+
+/** Weekday by hour, both in UTC; Sunday is 0. */
+export type Heatmap = number[][];
+
+export interface SupporterRow {
+  key: string;
+  platform: string;
+  user: string;
+  /** Estimated, in US dollars. */
+  value: number;
+  coins: number;
+  bits: number;
+  subs: number;
+  tips: number;
+  userId: string | null;
+}
+export interface OverviewPeople {
+  from: number;
+  to: number;
+  supporters: SupporterRow[];
+  regulars: number;
+  newcomers: number;
+  /** Newcomers who were seen again at least half a day later. */
+  cameBack: number;
+}
+
+export interface ViewerListRow extends ViewerSearchRow {
+  likes: number;
+  joins: number;
+}
+export interface ViewerSearchRow {
+  platform: string;
+  user: string;
+  userId: string;
+  chats: number;
+  gifts: number;
+  coins: number;
+  firstSeen: number;
+  lastSeen: number;
+}
+
+export interface MetricsInsight {
+  title: string;
+  headline: string;
+  subline: string;
+  detail: string;
+  kind: 'schedule' | 'money' | 'up' | 'down' | 'user';
+  platform?: string;
+  /** The last 14 days, the oldest first. */
+  sparkline?: number[];
+  /** In percent. */
+  delta?: number;
+}
+
+/** Which rows count. */
+interface MetricsRange {
+  from?: string;
+  /** Now without one. */
+  to?: string;
+  /** Names and ids with commas between them. */
+  exclude?: string;
+  /** "all", or another one than the streamer's own. */
+  channel?: string;
+}
+
+interface Summary {
+  ok: true;
+  userCount: number;
+  /** 0 before the totals were ever saved. */
+  flushedAt: number;
+  /** The month's log; null before this run's first row. */
+  logPath: string | null;
+  aggregatePath: string;
+}
+
+/** What came of counting everything anew. */
+export interface RebuildResult {
+  scannedFiles: number;
+  scannedEvents: number;
+  parseErrors: number;
+  userCount: number;
+  coinsTotalBefore: number;
+  coinsTotalAfter: number;
+  coinsTotalRecovered: number;
+  durationMs: number;
+}
+
+interface Limited {
+  limit?: string;
+}
+
+export interface ViewerMetricsRoutes {
+  'GET /api/metrics/summary': { answer: Summary };
+  'GET /api/metrics/user/:platform/:id': { answer: { ok: true; user: ViewerStats } };
+  'GET /api/metrics/viewers/list': {
+    query: Limited & { platform?: string; sort?: string; channel?: string };
+    answer: { ok: true; rows: ViewerListRow[] };
+  };
+  'GET /api/metrics/users/search': {
+    query: Limited & { q: string; platform?: string };
+    answer: { ok: true; rows: ViewerSearchRow[] };
+  };
+  'GET /api/metrics/user-history/:platform/:identifier': {
+    query: Limited & Omit<MetricsRange, 'exclude'> & { offset?: string };
+    /** The newest first. `scanned`: all lines that were looked at. */
+    answer: {
+      ok: true;
+      aggregate: ViewerStats | null;
+      messages: MetricsEventRow[];
+      total: number;
+      scanned: number;
+    };
+  };
+  'GET /api/metrics/top/:metric': {
+    query: Limited & { platform?: string; channel?: string };
+    answer: { ok: true; rows: (ViewerStats & { _metric: number })[] };
+  };
+  'GET /api/metrics/timeseries': {
+    query: MetricsRange & { bucket?: string; platform?: string };
+    answer: {
+      ok: true;
+      bucket: 'hour' | 'day' | 'week';
+      from: number;
+      to: number;
+      platform: string | null;
+      rows: TimeseriesRow[];
+    };
+  };
+  'GET /api/metrics/platforms': {
+    query: MetricsRange;
+    answer: { ok: true; from: number; to: number; rows: PlatformBreakdownRow[] };
+  };
+  'GET /api/metrics/heatmap': {
+    query: MetricsRange & { minEvents?: string };
+    /** `sessions`: how often an hour had at least `minEvents`. */
+    answer: { ok: true; from: number; to: number; minEvents: number; heatmap: Heatmap; sessions: Heatmap };
+  };
+  'GET /api/metrics/overview': {
+    query: MetricsRange;
+    answer: {
+      ok: true;
+      from: number;
+      to: number;
+      /** The window of the same length before it. */
+      prevFrom: number;
+      platforms: PlatformBreakdownRow[];
+      prevPlatforms: PlatformBreakdownRow[];
+      heatmap: Heatmap;
+      people: OverviewPeople;
+      daily: { ts: number; chats: number; follows: number; profit: number }[];
+    };
+  };
+  'GET /api/metrics/insights': {
+    query: MetricsRange;
+    answer: {
+      ok: true;
+      insights: MetricsInsight[];
+      generatedAt: number;
+      scopeChannel: string;
+      /** Too little happened to say anything. */
+      notEnough?: { activeDays: number; events: number };
+    };
+  };
+  'POST /api/metrics/flush': { answer: Summary };
+  'POST /api/metrics/rebuild': { answer: { ok: true } & (RebuildResult | { error: string }) };
+}
