@@ -17,14 +17,14 @@ const STATUSES: Partial<Record<FacebookState, [state: ConnectionState, error?: s
   looking: ['waiting_for_live'],
   not_found: [
     'waiting_for_live',
-    msg("Can't find your Facebook live. Check the Page link under Connections, Facebook."),
+    msg("Can't find your Facebook live. Check the Page link under Platforms, Facebook."),
   ],
-  signed_out: ['needs_auth', msg('Sign in to Facebook under Connections, Facebook.')],
+  signed_out: ['needs_auth', msg('Sign in to Facebook under Platforms, Facebook.')],
   login_wall: ['needs_auth', msg('Facebook wants you to sign in again.')],
   bad_target: ['error', msg("That Page link can't be used.")],
 };
 
-/** `detail` tells the Connections card which kind of waiting or error it is. */
+/** `detail` tells the Platforms dialog which kind of waiting or error it is. */
 function toConnStatus(reader: FacebookReaderStatus, t: Translate): ConnectionStatus {
   const [state, error] = STATUSES[reader.state] ?? ['idle'];
   const sentence = (reader.state === 'bad_target' && reader.targetError) || (error && t(error));

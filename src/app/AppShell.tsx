@@ -28,6 +28,7 @@ import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
 import { PageArea } from './PageArea.tsx';
 import { Swatches } from './Swatches.tsx';
+import { selectPageOnly } from './selectPage.ts';
 import type { StageProps } from './stage/Stage.tsx';
 import { TopBar } from './TopBar.tsx';
 
@@ -77,6 +78,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   useTabSwitchAnimation(shell);
   useEffect(keepFocus, []);
   useFrame('relayAlert', ({ text, tone }) => toast(text, tone));
+  useEffect(selectPageOnly, []);
   useSearchKey(() => setSearching(!searching && closeMenus()));
 
   function go({ tab: found, section }: PaletteEntry) {

@@ -23,14 +23,3 @@ export async function canPlay(file: File) {
     return false;
   }
 }
-
-/** Settings as a text that leaves this PC: the sounds and pictures that they hold go with it. */
-export async function exportText(settings: unknown) {
-  let text = JSON.stringify(settings, null, 2);
-  for (const address of new Set(text.match(new RegExp(`${STORED_FILES}\\w+`, 'g')))) {
-    const answer = await fetch(ownFileAddress(address));
-    if (!answer.ok) throw new Error(`${address} is gone`);
-    text = text.replaceAll(address, await readAsAddress(await answer.blob()));
-  }
-  return text;
-}

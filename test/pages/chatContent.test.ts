@@ -244,16 +244,21 @@ test('Sounds that viewers hear', async () => {
   await listen();
   for (const [name, message] of SOUNDS) await hears(`${name}, after a reload`, message);
 
-  // Pages know a file by its address. Where it leaves the app, it goes along.
   const custom = `data:audio/wav;base64,${silence(1).toString('base64')}`;
-  const file = { preset: 'custom', custom };
   await app.request('POST /api/settings', {
-    chatSounds: { chimes: { message: file, firstTime: { enabled: false } } },
+    chatSounds: { chimes: { message: { preset: 'custom', custom }, firstTime: { enabled: false } } },
   });
   await hears('an own file', line('Ann', 'hi'));
+});
+
+test('the look that was copied can be brought back', async () => {
+  const { app, settings, openTab } = studio;
+  await app.request('POST /api/settings', { fontSize: 31 });
   await openTab('keywords');
-  await press('Copy settings').act(settings);
-  await expect
-    .poll(() => settings.evaluate(() => navigator.clipboard.readText()))
-    .toContain(JSON.stringify(custom));
+  await press('Copy share code').act(settings);
+  const copied = () => settings.evaluate(() => navigator.clipboard.readText());
+  await expect.poll(copied).toMatch(/^SND1:/);
+  await app.request('POST /api/settings', { fontSize: 40 });
+  await app.request('POST /api/share/import', { code: await copied() });
+  expect(await app.request('GET /api/config')).toMatchObject({ settings: { fontSize: 31 } });
 });

@@ -283,6 +283,11 @@ test('a typed length outside the bounds is cut when the box is left, and says wh
   expect(await reports('duration')).toBe('1440');
   await probe('duration').getByText('The most is 1 days.').waitFor();
   expect(await box.inputValue()).toBe('1');
+
+  // "2", then "hours", means 2 hours, and not what 2 days are in hours.
+  await box.fill('0.5');
+  await probe('duration').getByRole('radio', { name: 'hours' }).click();
+  expect([await box.inputValue(), await reports('duration')]).toEqual(['0.5', '1440 720 30']);
 });
 
 test('a list of texts adds no double and shows only the newest search', async () => {

@@ -95,6 +95,23 @@ test('a search opens the page of a setting and points at it, and is offered agai
   await search.waitFor({ state: 'detached' });
 });
 
+test('the keyboard selects the open page alone, and goes on typing in a new row', async () => {
+  const page = await browser.open(server.address);
+  await openTab(page, 'wheel');
+  const selected = () => page.evaluate(() => String(getSelection()));
+  await page.getByRole('heading', { name: 'Spin wheel' }).waitFor();
+  await page.keyboard.press('Control+a');
+  expect(await selected()).toContain('Spin wheel');
+  expect(await selected()).not.toContain('Chat Overlay');
+  await openTab(page, 'polls');
+  await page.getByPlaceholder('Question').first().waitFor();
+  expect(await selected()).toBe('');
+
+  await page.getByRole('main').getByRole('button', { name: 'Option' }).first().click();
+  await page.keyboard.type('Maybe');
+  expect(await page.getByPlaceholder('Option 3').inputValue()).toBe('Maybe');
+});
+
 test('every heading and setting that the search offers stands on its page', async () => {
   const page = await browser.open(server.address);
   await page.getByRole('heading', { level: 1 }).waitFor();

@@ -42,11 +42,14 @@ export function DurationInput({
 }: DurationInputProps) {
   const [unit, setUnit] = useState(() => unitFor(minutes, units));
   const [message, setMessage] = useState('');
+  /** Null while the box shows a length that was there before. */
+  const [typed, setTyped] = useState<number | null>(null);
   const size = UNITS[unit].minutes;
   const shown = rounded(minutes / size, 2);
 
   function type(number: string) {
     const wanted = Number(number) * size;
+    setTyped(number ? Number(number) : null);
     if (!number || clamp(wanted, min, max) !== wanted) return;
     setMessage('');
     onChange(wanted);
@@ -57,16 +60,28 @@ export function DurationInput({
     return `${rounded(limit / UNITS[own].minutes, 2)} ${t(UNITS[own].name)}`;
   }
 
+  /** The nearest length within the bounds. */
+  function set(wanted: number) {
+    const kept = clamp(wanted, min, max);
+    const limit = limitText(kept);
+    const outside =
+      kept < wanted ? t('The most is {limit}.', { limit }) : t('The least is {limit}.', { limit });
+    setMessage(kept === wanted ? '' : outside);
+    onChange(kept);
+  }
+
   /** What lies outside the bounds was not reported while typing. */
   function leave(text: string) {
-    const number = numberIn(text);
-    if (!number) return;
-    const wanted = Number(number) * size;
-    const kept = clamp(wanted, min, max);
-    if (Number(number) === shown || kept === wanted) return setMessage('');
-    const limit = limitText(kept);
-    setMessage(kept < wanted ? t('The most is {limit}.', { limit }) : t('The least is {limit}.', { limit }));
-    onChange(kept);
+    const number = Number(numberIn(text) || Number.NaN);
+    if (Number.isNaN(number)) return;
+    if (number === shown || clamp(number * size, min, max) === number * size) setMessage('');
+    else set(number * size);
+  }
+
+  /** "2", then "hours", means 2 hours. A length that was there before stays, and is shown in the other unit. */
+  function choose(next: DurationUnit) {
+    setUnit(next);
+    if (typed !== null && (rounded(typed, 2) === shown || message)) set(typed * UNITS[next].minutes);
   }
 
   return (
@@ -87,7 +102,7 @@ export function DurationInput({
           ariaLabel={t('Unit')}
           value={unit}
           options={units.map(value => ({ value, label: t(UNITS[value].name) }))}
-          onChange={setUnit}
+          onChange={choose}
         />
       </div>
       <Collapse show={Boolean(message)} gap={6}>

@@ -12,6 +12,10 @@ function pressOnce(event: KeyboardEvent) {
   if (event.repeat) event.preventDefault();
 }
 
+/** A button with words is called by them: whoever controls the app by voice says what they see. */
+const nameWith = (words: ReactNode, name = '') =>
+  typeof words === 'string' && !name.toLowerCase().includes(words.toLowerCase()) ? words : name || undefined;
+
 interface ConfirmButtonProps {
   onConfirm: () => void;
   /** What the armed button shows; without it a bubble says what a second click does. */
@@ -54,7 +58,7 @@ export function ConfirmButton({
       type="button"
       className={`sd-confirm ${className} ${armed ? confirmClassName : ''}`.trim()}
       title={armed ? confirmTitle : title}
-      aria-label={armed ? confirmTitle : (ariaLabel ?? title)}
+      aria-label={armed ? confirmTitle : nameWith(children, ariaLabel ?? title)}
       disabled={disabled}
       onClick={click}
       onKeyDown={pressOnce}

@@ -13,8 +13,16 @@ test('an action is told in one line', () => {
     [trigger('twitch_raid'), trigger('newer')],
     ['obs_scene', 'send_chat', 'newer', 'delay', 'stop'],
   );
-  expect(actionSummary(long)).toBe(
-    'When Raid (N viewers or more) / newer → Set scene, Send message, newer, +2 more',
+  expect(actionSummary(long)).toBe('When Raid / newer → Set scene, Send message, newer, +2 more');
+  const triggers = [
+    { type: 'chat_command', params: { command: 'lurk' } },
+    { type: 'twitch_cheer', params: { minBits: 500 } },
+    { type: 'twitch_redeem', params: { rewardTitle: 'Hydrate' } },
+    { type: 'timer', params: { intervalSec: 60 } },
+    { type: 'goal_complete', params: { goalId: 'g1' } },
+  ];
+  expect(actionSummary(action(triggers))).toMatch(
+    /^When Command !lurk \/ Cheer \(500 bits or more\) \/ Channel point redeem "Hydrate" \/ every 60 seconds \/ Completed /,
   );
 });
 

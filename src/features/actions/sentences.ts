@@ -26,9 +26,28 @@ export const stepLabel = labelIn(stepTypes);
 /** "OBS: Set scene" is "Set scene" where the rest is plain. */
 const short = (label: string) => label.replace(/^[^\s:：]+[:：]\s*/, '');
 
+const withoutRemark = (label: string) => label.replace(/\s*[(（][^)）]*[)）]/, '');
+/** Where it comes from, and what has a name only elsewhere. */
+const UNTOLD = new Set(['platform', 'goalId']);
+
+/** "Command (e.g. !discord)" is told with its own command, "Cheer (N bits or more)" with its own number. */
+function triggerText({ type, params }: ActionTrigger): string {
+  const label = short(triggerLabel(type));
+  const fields = triggerType(type)?.params ?? [];
+  const count = fields.find(field => field.type === 'number');
+  if (count && /\bN\b/.test(label)) {
+    const least = Number(params[count.key] ?? count.default);
+    return (least > 1 ? label : withoutRemark(label)).replace(/\bN\b/, String(least));
+  }
+  const named = fields.find(field => field.type === 'string' && !field.choices && !UNTOLD.has(field.key));
+  const name = named ? toText(params[named.key]).trim() : '';
+  if (!name) return label;
+  return `${withoutRemark(label)} ${type === 'chat_command' ? `!${name.replace(/^!/, '')}` : `"${name}"`}`;
+}
+
 /** The whole action in one line. */
 export function actionSummary({ triggers, events }: Action): string {
-  const when = triggers.map(({ type }) => short(triggerLabel(type))).join(' / ');
+  const when = triggers.map(triggerText).join(' / ');
   const first = events.slice(0, SHOWN).map(({ type }) => short(stepLabel(type)));
   if (events.length > SHOWN) first.push(t('+{count} more', { count: events.length - SHOWN }));
   return t('When {triggers} → {events}', {

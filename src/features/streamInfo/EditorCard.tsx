@@ -1,7 +1,9 @@
 import { platformLabel } from '#shared/platforms/list.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { sanitizeStreamInfoPresets } from '#shared/settings/streamInfo.ts';
+import { useMoment } from '../../components/controls/copying.tsx';
 import { Field, SectionCard, TagListInput, ToldLine, tellIfFull } from '../../components/controls/index.ts';
+import { SwapLabel } from '../../components/motion/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
@@ -39,9 +41,10 @@ function Matches({ state }: { state: StreamInfoState }) {
 }
 
 function Buttons({ state }: { state: StreamInfoState }) {
-  const { info, standing, hasPlatform, whyNot, isApplying, apply, undo, ownOn } = state;
+  const { info, standing, hasPlatform, whyNot, isApplying, told, apply, undo, ownOn } = state;
   const { updateNestedSetting } = useAppWindow();
   const { presets } = useSetting('streamInfo');
+  const [isSaved, showSaved] = useMoment(2500);
   const { title, category, tags } = info;
   const hasAny = Boolean(title.trim() || category || tags?.length);
   const names = formatList(namesOf(standing.targets));
@@ -57,6 +60,7 @@ function Buttons({ state }: { state: StreamInfoState }) {
       overrides: ownOn(TITLE_PLATFORMS),
     };
     updateNestedSetting('streamInfo', 'presets', [...presets, preset]);
+    showSaved();
   }
 
   return (
@@ -82,7 +86,7 @@ function Buttons({ state }: { state: StreamInfoState }) {
         }
         onClick={save}
       >
-        {t('Save as preset')}
+        <SwapLabel active={isSaved ? 1 : 0} labels={[t('Save as preset'), t('Saved ✓')]} />
       </button>
       {hasPlatform && (
         <button
@@ -94,14 +98,15 @@ function Buttons({ state }: { state: StreamInfoState }) {
           {t('Undo edits')}
         </button>
       )}
-      {whyNot && <span className="sd-hint">{whyNot}</span>}
+      <ToldLine told={told} />
+      {!told && whyNot && <span className="sd-hint">{whyNot}</span>}
     </div>
   );
 }
 
 /** Title, category and tags, for every platform at once. */
 export function EditorCard({ state }: { state: StreamInfoState }) {
-  const { info, blocks, standing, custom, edit, told, results } = state;
+  const { info, blocks, standing, custom, edit, results } = state;
   const { targets } = standing;
   const hasOwnTitles = Boolean(blocks) && targets.length >= 2;
   return (
@@ -151,7 +156,6 @@ export function EditorCard({ state }: { state: StreamInfoState }) {
         </Field>
       )}
       <Buttons state={state} />
-      <ToldLine told={told} />
       {results.map(({ id, ok, text }) => (
         <ToldLine key={id} told={{ ok, text: `${platformLabel(id)}: ${text}` }} />
       ))}

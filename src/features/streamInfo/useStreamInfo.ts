@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { Told } from '../../components/controls/index.ts';
+import { formatList } from '../../i18n/formatList.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useFrame, useLive, useSetting } from '../../live/index.tsx';
 import { ApiError, apiRequest } from '../../services/api.ts';
@@ -104,7 +105,12 @@ export function useStreamInfo() {
       }
       const { lines, summary } = readResults(answer.results);
       setResults(lines);
-      setTold(null);
+      const refused = namesOf(lines.filter(({ ok }) => !ok).map(({ id }) => id));
+      setTold(
+        summary.ok
+          ? summary
+          : { ok: false, text: t('Not applied to {names}. See why below.', { names: formatList(refused) }) },
+      );
       // An own title starts from what its platform shows.
       void ask();
       return summary;

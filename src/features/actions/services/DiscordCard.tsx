@@ -1,10 +1,10 @@
 import { Plus, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { looksLikeWebhookUrl } from '#shared/discordLink.ts';
 import { verbatim } from '#shared/msg.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { DiscordWebhook } from '#shared/settings/actions.ts';
-import { ConfirmButton, MutedText, SecretInput } from '../../../components/controls/index.ts';
+import { ConfirmButton, MutedText, SecretInput, useNewRow } from '../../../components/controls/index.ts';
 import { SwapLabel } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
@@ -106,17 +106,20 @@ export function DiscordCard() {
   const { webhooks } = useSetting('actions').discord;
   const change = (edit: (now: DiscordWebhook[]) => DiscordWebhook[]) =>
     updateSetting('actions', now => ({ ...now, discord: { webhooks: edit(now.discord.webhooks) } }));
+  const list = useRef<HTMLUListElement>(null);
+  const expectRow = useNewRow(list, webhooks.length);
   const addText = t('Add webhook');
+
+  function add() {
+    expectRow();
+    change(now => [...now, { id: newActionId(), name: t('New webhook'), url: '' }]);
+  }
+
   return (
     <>
       <header className="sd-line">
         <h2 className="ui-section-title action-grow">{t('Discord webhooks')}</h2>
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          title={addText}
-          onClick={() => change(now => [...now, { id: newActionId(), name: t('New webhook'), url: '' }])}
-        >
+        <button type="button" className="ui-btn-secondary ui-btn-sm" title={addText} onClick={add}>
           <Plus size={14} aria-hidden="true" />
           {addText}
         </button>
@@ -129,7 +132,7 @@ export function DiscordCard() {
           )}
         </MutedText>
       ) : (
-        <ul className="sd-stack">
+        <ul ref={list} className="sd-stack">
           {webhooks.map(webhook => (
             <WebhookRow
               key={webhook.id}

@@ -101,7 +101,7 @@ function Buttons({ giveaway: { status, running, open, close, draw, reset }, form
         {running === 'draw' ? drawing : hasWinners ? t('Draw another') : t('Draw winner')}
       </button>
       <ConfirmButton
-        className="ui-btn-danger"
+        className="ui-btn-ghost"
         disabled={isBusy || !(isOpen || hasEntrants)}
         title={isOpen || hasEntrants ? t('Clear all entrants and winners') : t('Nothing to reset')}
         confirmTitle={t('Click again to reset the giveaway')}

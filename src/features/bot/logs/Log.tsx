@@ -56,7 +56,7 @@ export const Log = <Entry extends Attempt & { id: number }>({
     title={title}
     action={
       <ConfirmButton
-        className="ui-btn-danger ui-btn-sm"
+        className="ui-btn-ghost ui-btn-sm"
         title={clearTitle}
         confirmTitle={clearConfirm}
         confirmContent={t('Click again to clear')}

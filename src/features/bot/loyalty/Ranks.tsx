@@ -1,5 +1,12 @@
+import { useRef } from 'react';
 import { rankTiers } from '#shared/settings/sendaroBot/index.ts';
-import { NumberBox, SectionCard, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
+import {
+  NumberBox,
+  SectionCard,
+  SelectMenu,
+  tellIfFull,
+  useNewRow,
+} from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { changedAt, withoutAt } from '../parts/lists.ts';
@@ -24,6 +31,16 @@ export function Ranks() {
     change(newest => ({
       tiers: changedAt(newest.tiers, index, { ...newest.tiers[index]!, ...fields }),
     }));
+  const list = useRef<HTMLUListElement>(null);
+  const expectRow = useNewRow(list, tiers.length);
+
+  function add() {
+    if (tellIfFull(tiers, rankTiers.most)) return;
+    expectRow();
+    change(({ tiers: all }) => ({
+      tiers: [...all, { name: t('Rank {n}', { n: all.length + 1 }), threshold: nextThreshold(all) }],
+    }));
+  }
 
   return (
     <SectionCard
@@ -47,7 +64,7 @@ export function Ranks() {
           <span>{t('Rank')}</span>
           <span>{t('From')}</span>
         </header>
-        <ul>
+        <ul ref={list}>
           {tiers.map((tier, index) => (
             <li key={index}>
               <input
@@ -78,16 +95,7 @@ export function Ranks() {
           ))}
         </ul>
       </div>
-      <button
-        type="button"
-        className="ui-btn-secondary"
-        onClick={() =>
-          tellIfFull(tiers, rankTiers.most) ||
-          change(({ tiers: all }) => ({
-            tiers: [...all, { name: t('Rank {n}', { n: all.length + 1 }), threshold: nextThreshold(all) }],
-          }))
-        }
-      >
+      <button type="button" className="ui-btn-secondary" onClick={add}>
         {t('+ Add rank')}
       </button>
     </SectionCard>

@@ -1,5 +1,6 @@
+import { useRef } from 'react';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
-import { SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
+import { SelectMenu, tellIfFull, useNewRow } from '../../../components/controls/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
@@ -32,11 +33,20 @@ interface MessagesProps {
 export function Messages({ timer: { messages, cycleMode }, onChange }: MessagesProps) {
   // The store drops blank ones; the box for the first stays.
   const shown = messages.length > 0 ? messages : [''];
+  const list = useRef<HTMLUListElement>(null);
+  const expectRow = useNewRow(list, shown.length);
   const isMany = shown.length > 1;
+
+  function add() {
+    if (tellIfFull(shown, MOST)) return;
+    expectRow();
+    onChange({ messages: [...shown, ''] });
+  }
+
   return (
     <section className="bot-group">
       <h3>{isMany ? t('Messages ({count})', { count: shown.length }) : t('Messages')}</h3>
-      <ul className="sd-list bot-messages">
+      <ul ref={list} className="sd-list bot-messages">
         {shown.map((text, index) => (
           <li key={index}>
             <ReplyInput
@@ -58,7 +68,7 @@ export function Messages({ timer: { messages, cycleMode }, onChange }: MessagesP
         type="button"
         className="ui-btn-secondary ui-btn-sm"
         title={t('Add more than one to rotate between them.')}
-        onClick={() => tellIfFull(shown, MOST) || onChange({ messages: [...shown, ''] })}
+        onClick={add}
       >
         {t('+ Add message')}
       </button>

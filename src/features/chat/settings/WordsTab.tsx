@@ -1,8 +1,6 @@
 import './words.css';
 import { X } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
-import type { Members } from '#shared/settings/rules.ts';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import {
   CopyButton,
@@ -16,7 +14,8 @@ import {
 import { toast } from '../../../components/layers/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
-import { exportText } from '../../../services/fileAddresses.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { GroupReset } from './fields.tsx';
 
 const TARGETS = {
@@ -120,18 +119,27 @@ function Keywords() {
   );
 }
 
-/** What these pages shape. The rest of the settings holds links and addresses that are nobody else's business. */
-const SHARED_KEYS = [...Object.keys(chatLook), ...Object.keys(chatContent), 'censor', 'chatSounds'];
-
 function Export() {
-  const { live } = useAppWindow();
-  function exported() {
-    const settings: Members = live.settings.now();
-    return exportText(Object.fromEntries(SHARED_KEYS.map(key => [key, settings[key]])));
+  const { saved } = useAppWindow();
+  async function makeCode() {
+    // The code is made of what the app has.
+    if (!(await saved())) throw new Error('not saved');
+    const { code } = await apiRequest('POST /api/share/export', { body: { type: 'theme' } });
+    return code;
   }
   return (
-    <SectionCard title={t('Export')} hint={t('Copy all these chat settings to share or keep as a backup.')}>
-      <CopyButton value={exported} label={t('Copy settings')} />
+    <SectionCard
+      title={t('Export')}
+      hint={t(
+        'The look of your chat overlay as a share code, to pass on or keep as a backup. Paste it under Data, Share codes to bring it back.',
+      )}
+    >
+      <div className="sd-line">
+        <CopyButton value={makeCode} label={t('Copy share code')} />
+        <button type="button" className="ui-btn-ghost" onClick={() => openTab('dataManager')}>
+          {t('Import a code')}
+        </button>
+      </div>
     </SectionCard>
   );
 }

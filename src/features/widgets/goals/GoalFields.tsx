@@ -12,7 +12,14 @@ import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
-import { GOAL_COMPLETE_ACTIONS, GOAL_TYPES, goalPlatforms, mutePlatforms, translated } from './choices.ts';
+import {
+  GOAL_COMPLETE_ACTIONS,
+  GOAL_TYPES,
+  goalPlatforms,
+  mutePlatforms,
+  translated,
+  usualTitle,
+} from './choices.ts';
 
 interface GoalFieldsProps {
   goal: Goal;
@@ -50,7 +57,9 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
             ariaLabel={t('Goal type')}
             options={translated(GOAL_TYPES)}
             value={goal.type}
-            onChange={type => edit({ type })}
+            onChange={type =>
+              edit({ type, ...(goal.title === usualTitle(goal.type) && { title: usualTitle(type) }) })
+            }
           />
         </Field>
         {goal.type !== 'custom' && (

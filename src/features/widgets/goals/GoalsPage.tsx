@@ -13,6 +13,7 @@ import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { arrives, useEdits } from '../page/useEdits.ts';
 import { put, without } from '../records.ts';
+import { usualTitle } from './choices.ts';
 import { GoalCard } from './GoalCard.tsx';
 import { GoalsLookEditor } from './GoalsLookEditor.tsx';
 
@@ -29,7 +30,7 @@ function GoalList({ goals, reload }: { goals: Goals; reload: () => Promise<void>
   async function add() {
     if (tellIfFull(items, sanitizeGoalItems.most)) return;
     markAdding();
-    const body = { title: t('Follower goal'), type: 'follows', target: 10 } as const;
+    const body = { title: usualTitle('follows'), type: 'follows', target: 10 } as const;
     await arrives(apiRequest('POST /api/goals', { body }));
     await reload();
   }

@@ -30,6 +30,22 @@ export function mutePlatforms({ type, platform }: Goal, connected: readonly stri
   return type === 'follows' && !sources.some(id => TELLS_FOLLOWS.includes(id)) ? sources : [];
 }
 
+/** What a goal is called until the streamer names it. */
+const TITLES: Record<Goal['type'], string> = {
+  follows: msg('Follower goal'),
+  subs: msg('Sub goal'),
+  gift_subs: msg('Gifted sub goal'),
+  bits: msg('Bits goal'),
+  donations: msg('Donation goal'),
+  tiktok_coins: msg('TikTok coin goal'),
+  likes: msg('Like goal'),
+  shares: msg('Share goal'),
+  channel_points: msg('Channel point goal'),
+  viewers: msg('Viewer goal'),
+  custom: msg('Goal'),
+};
+export const usualTitle = (type: Goal['type']) => t(TITLES[type]);
+
 export const GOAL_COMPLETE_ACTIONS: readonly Choice<Goal['onReached']>[] = [
   { value: 'keep', label: msg('Do nothing') },
   { value: 'reset', label: msg('Start over') },

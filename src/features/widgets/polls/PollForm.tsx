@@ -1,7 +1,7 @@
 import { Plus, X } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { SavedPoll } from '#shared/settings/polls.ts';
-import { IconButton, NumberBox } from '../../../components/controls/index.ts';
+import { IconButton, NumberBox, useNewRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { cleanDraft, SECONDS_MAX, SECONDS_MIN, secondsIn } from './draft.ts';
 import { KINDS, type Kind } from './kinds.ts';
@@ -28,36 +28,46 @@ interface PollFormProps {
 }
 
 function Options({ kind, draft, onDraft }: Pick<PollFormProps, 'kind' | 'draft' | 'onDraft'>) {
-  const { most, option: label, add, remove } = KINDS[kind];
+  const { most, option: label, add: addLabel, remove } = KINDS[kind];
   const { options } = draft;
+  const list = useRef<HTMLDivElement>(null);
+  const expectRow = useNewRow(list, options.length);
   const change = (next: string[]) => onDraft({ ...draft, options: next });
+
+  function add() {
+    expectRow();
+    change([...options, '']);
+  }
+
   return (
     <>
-      {options.map((option, index) => (
-        <div key={index} className="poll-form-option">
-          {kind === 'chat' && <span>{index + 1}</span>}
-          <input
-            className="ui-input"
-            maxLength={100}
-            placeholder={t(label, { n: index + 1 })}
-            aria-label={t(label, { n: index + 1 })}
-            value={option}
-            onChange={({ target }) => change(options.with(index, target.value))}
-          />
-          {options.length > 2 && (
-            <IconButton
-              small
-              icon={X}
-              title={t(remove)}
-              onClick={() => change(options.toSpliced(index, 1))}
+      <div ref={list} className="sd-list">
+        {options.map((option, index) => (
+          <div key={index} className="poll-form-option">
+            {kind === 'chat' && <span>{index + 1}</span>}
+            <input
+              className="ui-input"
+              maxLength={100}
+              placeholder={t(label, { n: index + 1 })}
+              aria-label={t(label, { n: index + 1 })}
+              value={option}
+              onChange={({ target }) => change(options.with(index, target.value))}
             />
-          )}
-        </div>
-      ))}
+            {options.length > 2 && (
+              <IconButton
+                small
+                icon={X}
+                title={t(remove)}
+                onClick={() => change(options.toSpliced(index, 1))}
+              />
+            )}
+          </div>
+        ))}
+      </div>
       {options.length < most && (
-        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => change([...options, ''])}>
+        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={add}>
           <Plus size={14} aria-hidden="true" />
-          {t(add)}
+          {t(addLabel)}
         </button>
       )}
     </>

@@ -58,7 +58,6 @@ export function TimerCard({ timer: saved, clockOffset, reload, ...card }: TimerC
       type="button"
       className="ui-btn-ghost ui-btn-sm"
       title={title}
-      aria-label={title}
       onClick={() => control('add', seconds)}
     >
       {label}

@@ -1,4 +1,5 @@
 import { Plus, X } from 'lucide-react';
+import { useRef } from 'react';
 import { type WheelEntry, wheelEntries } from '#shared/settings/wheel.ts';
 import { isOpaqueHex } from '../../../components/controls/colors.ts';
 import {
@@ -7,6 +8,7 @@ import {
   InfoTip,
   NumberBox,
   tellIfFull,
+  useNewRow,
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { sliceColor } from './geometry.ts';
@@ -18,11 +20,14 @@ interface EntryListProps {
 
 /** What the wheel can land on, and how likely. */
 export function EntryList({ items, onChange }: EntryListProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const expectRow = useNewRow(list, items.length);
   const change = (index: number, fields: Partial<WheelEntry>) =>
     onChange(items.map((item, at) => (at === index ? { ...item, ...fields } : item)));
 
   function add() {
     if (tellIfFull(items, wheelEntries.most)) return;
+    expectRow();
     onChange([...items, { label: t('Prize {n}', { n: items.length + 1 }), weight: 1, color: '' }]);
   }
 
@@ -31,7 +36,7 @@ export function EntryList({ items, onChange }: EntryListProps) {
       {items.length === 0 ? (
         <p className="sd-hint">{t('No entries yet. Add at least two, then spin.')}</p>
       ) : (
-        <div className="sd-list">
+        <div ref={list} className="sd-list">
           <div className="wheel-entry-head ui-label">
             <span>{t('Entry')}</span>
             <span className="sd-with-tip">

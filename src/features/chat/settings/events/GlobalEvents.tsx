@@ -17,7 +17,7 @@ function Alerts() {
         name="eventDisplayMode"
         label={t('Display mode')}
         hint={t(
-          'Inline = events appear inside chat like messages. Overlay = separate browser source banner. Both = both.',
+          'Inline shows events among the chat lines, Overlay in a banner above the chat. Both are in the chat overlay: no other source is needed.',
         )}
         options={[
           { value: 'inline', label: t('Inline') },
@@ -29,7 +29,7 @@ function Alerts() {
         <NumberSetting
           name="alertDuration"
           label={t('Overlay duration')}
-          hint={t('Only applies to the separate browser-source banner')}
+          hint={t('How long an event stays in the banner above the chat')}
           min={2000}
           max={15000}
           step={500}
