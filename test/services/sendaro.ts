@@ -1,4 +1,5 @@
 import { own } from '#shared/settings/rules.ts';
+import { createModel } from './model.ts';
 import { createAccount } from './sendaro/account.ts';
 import { startStandIn } from './standIn.ts';
 
@@ -77,6 +78,14 @@ export async function startSendaro() {
     bug.messages.push({ id, fromOwner: false, body: String(own(body, 'body')), at: Date.now() });
     return { body: { report: statusOf(Number(own(body, 'id')), bug) } };
   });
-  return { ...server, state, account: createAccount(server) };
+  const account = createAccount(server);
+  const model = createModel();
+  /** For whoever is signed in. */
+  server.answer('POST /ai/messages', ({ body }) =>
+    own(body, 'token') === account.state.signIn.token
+      ? { body: { message: model.reply(own(body, 'params')) } }
+      : { status: 401, body: { error: 'Sign in to your Sendaro account first.' } },
+  );
+  return { ...server, state, account };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

@@ -1,5 +1,4 @@
-import type { Ask } from '../../features/analytics/ask.ts';
-import * as logs from '../../features/analytics/logs.thread.ts';
+import { createAsk } from '../../features/analytics/ask.ts';
 import { createPlatformNumbers } from '../../features/analytics/platformNumbers/index.ts';
 import { createStreamAnalytics } from '../../features/analytics/streams/index.ts';
 import { createTwitchVideos } from '../../features/analytics/twitchVideos.ts';
@@ -54,9 +53,7 @@ export function wireAnalytics(ground: Ground, others: Others) {
   const { shell, build, store, hub, notifications, t, tp } = ground;
   const { twitch, kick, youtube, moderation } = others;
   const userDataDir = shell.paths.userData();
-  const questions: Record<string, (...asked: never[]) => unknown> = { ...logs };
-  const ask = (async (name: string, ...asked: never[]) => questions[name]!(...asked)) as Ask;
-
+  const { ask, stop: stopAsking } = createAsk();
   const notes = createViewerNotes(userDataDir);
   const metrics = createViewerMetrics({
     userDataDir,
@@ -122,7 +119,7 @@ export function wireAnalytics(ground: Ground, others: Others) {
     settingsSaved: metrics.settingsSaved,
     async stop() {
       await streams.stop();
-      await Promise.all([metrics.stop(), videos.stop()]);
+      await Promise.all([metrics.stop(), videos.stop(), stopAsking()]);
     },
   };
   return { ...wired, notes };

@@ -38,18 +38,20 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
   };
 
   /** Every request needs a token, and the client that it was made for. */
-  function answer(route: string, respond: (request: SeenRequest, asker: User) => Answer | Promise<Answer>) {
+  type Respond = (request: SeenRequest, asker: User) => Answer | Promise<Answer>;
+  function answer(route: string, respond: Respond, scope?: string) {
     const [method, path] = route.split(' ');
-    server.answer(`${method} /helix${path}`, guarded(respond));
+    server.answer(`${method} /helix${path}`, guarded(respond, scope));
   }
   const guarded =
-    (respond: (request: SeenRequest, asker: User) => Answer | Promise<Answer>): Responder =>
+    (respond: Respond, scope?: string): Responder =>
     async request => {
       const token = state.tokens.get(String(request.headers.authorization).replace('Bearer ', ''));
       if (!token) return refused(401, 'Invalid OAuth token');
       if (token.clientId !== request.headers['client-id']) {
         return refused(401, 'Client ID and OAuth token do not match');
       }
+      if (scope && !token.scopes.includes(scope)) return refused(401, `Missing scope: ${scope}`);
       if (state.requestsLeft <= 0) return refused(429, 'Too Many Requests');
       const answer = await respond(request, token.user);
       return { ...answer, headers: { 'ratelimit-remaining': String(--state.requestsLeft) } };
@@ -99,10 +101,37 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     const wanted = query.get('user_id');
     const all = [...state.followers].map(user => ({
       ...person(user),
-      followed_at: '2025-01-01T00:00:00Z',
+      followed_at: state.followedAt.get(user) ?? '2025-01-01T00:00:00Z',
     }));
     return page(wanted ? all.filter(({ user_id }) => user_id === wanted) : all, query);
   });
+
+  answer('GET /videos', ({ query }) => {
+    const id = query.get('id');
+    const wanted = id ? state.videos.filter(video => video.id === id) : state.videos;
+    const thumbnail_url = `${server.address}/pictures/%{width}x%{height}.jpg`;
+    return page(
+      wanted.map(video => ({ thumbnail_url, ...video })),
+      query,
+    );
+  });
+  server.answer('GET /pictures/:name', () => ({
+    headers: { 'content-type': 'image/jpeg' },
+    body: Buffer.concat([Buffer.from([0xff, 0xd8]), Buffer.alloc(1000)]),
+  }));
+  answer(
+    'GET /subscriptions',
+    () => ({ body: { data: [], total: state.subscribers, points: state.subscribers } }),
+    'channel:read:subscriptions',
+  );
+  answer(
+    'GET /bits/leaderboard',
+    () => {
+      const board = [...state.bits].sort(([, a], [, b]) => b - a);
+      return found(...board.map(([user, score], index) => ({ ...person(user), score, rank: index + 1 })));
+    },
+    'bits:read',
+  );
 
   answer('GET /streams', () =>
     state.stream ? found({ ...person(me), id: '1', type: 'live', ...state.stream }) : found(),

@@ -24,6 +24,20 @@ export interface Clip {
   view_count: number;
 }
 
+/** A past stream. */
+export interface Video {
+  id: string;
+  title: string;
+  created_at: string;
+  published_at: string;
+  /** "1h2m3s" */
+  duration: string;
+  view_count: number;
+  url: string;
+  /** By itself one that is there. */
+  thumbnail_url?: string;
+}
+
 interface Reward {
   id: string;
   title: string;
@@ -87,6 +101,13 @@ export function createState() {
     /** Null while offline. */
     stream: null as Stream | null,
     followers: new Set<User>(),
+    /** Since when; long ago for all others. */
+    followedAt: new Map<User, string>(),
+    subscribers: 0,
+    /** What viewers have cheered. */
+    bits: new Map<User, number>(),
+    /** The newest first. */
+    videos: [] as Video[],
     /** Who is in the chat. */
     chatters: new Set<User>(),
     moderators: new Set<User>(),

@@ -14,7 +14,8 @@ export function dataApi(world: State): Record<string, Responder> {
   const calls: Record<string, Responder> = {
     'GET /channels'() {
       const { id, title, handle: customUrl } = CHANNEL;
-      const channel = { id, snippet: { title, customUrl }, statistics: { subscriberCount: '1200' } };
+      const statistics = { subscriberCount: '1200', viewCount: '50000', videoCount: '12' };
+      const channel = { id, snippet: { title, customUrl }, statistics };
       return { body: { items: state.hasChannel ? [channel] : [] } };
     },
     'GET /liveBroadcasts'({ query }) {
@@ -28,12 +29,26 @@ export function dataApi(world: State): Record<string, Responder> {
       return { body: { items } };
     },
     'GET /videos'({ query }) {
-      const broadcast = find(query.get('id'));
-      if (!broadcast) return { body: { items: [] } };
-      const { live, viewers, startedAt, title } = broadcast;
-      const snippet = { title, categoryId: '20', liveBroadcastContent: live ? 'live' : 'none' };
-      const liveStreamingDetails = { concurrentViewers: String(viewers), actualStartTime: iso(startedAt) };
-      return { body: { items: [{ snippet, liveStreamingDetails }] } };
+      const wanted = toText(query.get('id')).split(',').map(find);
+      const items = wanted
+        .filter(broadcast => broadcast !== undefined)
+        .map(({ id, live, viewers, startedAt, title, views }) => ({
+          id,
+          snippet: { title, categoryId: '20', liveBroadcastContent: live ? 'live' : 'none' },
+          statistics: { viewCount: String(views) },
+          liveStreamingDetails: {
+            concurrentViewers: String(viewers),
+            actualStartTime: iso(startedAt),
+            ...(!live && { actualEndTime: iso(startedAt + 3_600_000) }),
+          },
+        }));
+      return { body: { items } };
+    },
+    'GET /playlistItems'({ query }) {
+      if (query.get('playlistId') !== CHANNEL.id.replace(/^UC/, 'UU'))
+        return refusal(404, 'playlistNotFound');
+      const items = state.broadcasts.map(({ id }) => ({ contentDetails: { videoId: id } }));
+      return { body: { items: items.reverse().slice(0, Number(query.get('maxResults'))) } };
     },
     'PUT /videos'({ body }) {
       const broadcast = find(own(body, 'id'));

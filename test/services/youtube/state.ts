@@ -23,6 +23,8 @@ export interface Broadcast {
   hidden: boolean;
   chatOn: boolean;
   viewers: number;
+  /** All who ever watched it. */
+  views: number;
   messages: Message[];
   /** For good without `seconds`. */
   bans: { id: string; channelId: string; seconds?: unknown }[];
@@ -93,6 +95,7 @@ export function createState() {
         hidden: false,
         chatOn: true,
         viewers: 10,
+        views: 100,
         messages: [],
         bans: [],
         ...more,
