@@ -58,6 +58,13 @@ it('names a killed run at the next start, and a clean quit never', async () => {
   await last.stop('SIGINT');
 });
 
+it('finds what runs in a thread of its own', async () => {
+  const app = await startApp({ folder });
+  const backup = await fetch(`${app.address}/api/backup/export`);
+  expect(await backup.json()).toMatchObject({ schema: 'sendaro/backup/v1' });
+  await app.stop();
+});
+
 it('sees no crash in a terminal that closes while the app runs', async () => {
   const app = await startApp({ folder });
   app.closeTerminal();

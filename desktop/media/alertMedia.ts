@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, rmSync, statSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
+import { setImmediate as turn } from 'node:timers/promises';
 import { isList, isText, own } from '#shared/settings/rules.ts';
 import { writeWhole } from '../lib/files.ts';
 
@@ -29,6 +30,16 @@ export interface AlertVideoBackupSet {
   missing: string[];
   maxBytes: number;
   tooBig: boolean;
+}
+
+/** Bit by bit: a whole video at once would hold up chat for a tenth of a second. */
+async function hashOf(bytes: Buffer) {
+  const hash = createHash('sha1');
+  for (let at = 0; at < bytes.length; at += 1024 * 1024) {
+    hash.update(bytes.subarray(at, at + 1024 * 1024));
+    await turn();
+  }
+  return hash.digest('hex');
 }
 
 /** By the first bytes: a file's name may say anything. */
@@ -91,7 +102,7 @@ export function createAlertMedia({ userDataDir }: { userDataDir: string }) {
       }
       const kind = kindOf(bytes);
       if (!kind) return refuse('only WebM and MP4 video files can be used');
-      const name = `${createHash('sha1').update(bytes).digest('hex').slice(0, 16)}.${kind}`;
+      const name = `${(await hashOf(bytes)).slice(0, 16)}.${kind}`;
       try {
         const there = resolve(name);
         // Chosen anew: the clean-up must not take it before the settings are saved.

@@ -94,7 +94,7 @@ function plainConnections(connections: unknown, keep: (value: unknown, name: str
   ) as Record<string, Members>;
 }
 
-interface Source {
+export interface BackupSource {
   settings: object;
   connections: object;
   version: string;
@@ -102,7 +102,7 @@ interface Source {
   viewerNotes?: Members | null;
 }
 
-export function build({ settings, connections, version, includeSecrets = false, viewerNotes }: Source) {
+export function build({ settings, connections, version, includeSecrets = false, viewerNotes }: BackupSource) {
   const backup: BackupFile = {
     schema: SCHEMA,
     app: 'Sendaro',

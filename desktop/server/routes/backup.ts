@@ -8,9 +8,14 @@ import { writeWholeSync } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { AlertMedia } from '../../media/index.ts';
-import { backup as backups, type PreparedRestore, type Store, stamp } from '../../store/index.ts';
+import {
+  backup as backups,
+  createBackupWriter,
+  type PreparedRestore,
+  type Store,
+  stamp,
+} from '../../store/index.ts';
 import { type Route, reply } from '../router.ts';
-import { backupContent } from './backupContent.ts';
 
 /** Only a backup outgrows the common limit: it carries the overlay pictures inside. */
 export const BACKUP_BODIES = { '/api/backup/restore': express.json({ limit: '256mb' }) };
@@ -39,6 +44,7 @@ const megabytes = (bytes: number) => Math.round(bytes / 1024 / 1024);
 
 export function mountBackupRoutes(route: Route, deps: Deps) {
   const { store, broadcastSettings, version, t, alertMedia, viewerNotes, afterRestore } = deps;
+  const writeBackup = createBackupWriter();
   const videos = () => alertMedia.forBackup(store.settings.alertBoxOverlay);
   const notes = () => viewerNotes()?.exportAll() ?? {};
   const folder = () => join(dirname(store.filePath() ?? ''), 'backups');
@@ -62,8 +68,10 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
       );
       return reply(413, { error });
     }
-    const file = backups.build({
-      settings: store.settingsWithPictures(),
+    const file = writeBackup({
+      settings: store.settings,
+      pictures: store.pictures?.dir ?? null,
+      videos: media?.files ?? [],
       connections: store.connections,
       version,
       includeSecrets: query.secrets === '1',
@@ -74,7 +82,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
       'Content-Type': 'application/json; charset=utf-8',
       'Content-Disposition': `attachment; filename="sendaro-backup-${stamp()}.json"`,
     });
-    await pipeline(backupContent(file, media?.files ?? []), res);
+    await pipeline(file, res);
   });
 
   /** The streamer's way back, never pruned and never loaded by itself. A second click must not replace it. */

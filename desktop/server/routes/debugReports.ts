@@ -1,17 +1,17 @@
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
+import { createThread } from '../../lib/thread/index.ts';
 
 /** A quick revoke after a request is the strongest sign that the search picked the wrong song. */
 const WRONG_PICK_MS = 30_000;
 
 type Query = Record<string, string | undefined>;
-type Entry = Record<string, unknown>;
+export type Entry = Record<string, unknown>;
 
 const lower = (value: unknown) => toText(value).trim().toLowerCase();
-const contains = (value: unknown, part: string | undefined) => lower(value).includes(lower(part));
-const isFrom = (since: string | undefined) => (entry: Entry) =>
+export const contains = (value: unknown, part: string | undefined) => lower(value).includes(lower(part));
+export const isFrom = (since: string | undefined) => (entry: Entry) =>
   !since || toNumber(entry.at) >= (toNumber(since) || 0);
 
 /** How many there are of each kind. */
@@ -90,11 +90,15 @@ interface Logs {
   pathFor: (channel: string) => string | null;
 }
 
-function parsed(line: string): Entry[] {
+/** A busy day's log has a hundred megabytes. */
+async function readDay(path: string, query: Query): Promise<Entry[]> {
+  const thread = createThread<typeof import('./decodedLog.thread.ts')>(
+    new URL('./decodedLog.thread.ts', import.meta.url),
+  );
   try {
-    return [JSON.parse(line)];
-  } catch {
-    return [];
+    return await thread.run('findDecoded', path, query);
+  } finally {
+    void thread.stop();
   }
 }
 
@@ -110,12 +114,7 @@ export async function decodedTypes(query: Query, tiktok: DecodedTypes, logs: Log
   let fileSource = dir && (day ?? logs.pathFor('tiktok-decoded'));
   let file: Entry[] = [];
   try {
-    const text = fileSource && existsSync(fileSource) ? await readFile(fileSource, 'utf8') : '';
-    file = text
-      .split('\n')
-      .flatMap(line => (line.trim() ? parsed(line) : []))
-      .filter(entry => contains(entry.user, user) && (!type || entry.typeName === type))
-      .filter(isFrom(since));
+    if (fileSource && existsSync(fileSource)) file = await readDay(fileSource, query);
   } catch (error) {
     fileSource = `read failed: ${(error as Error).message}`;
   }

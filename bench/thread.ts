@@ -1,0 +1,62 @@
+import { once } from 'node:events';
+import { createWriteStream, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { finished } from 'node:stream/promises';
+import { createThread } from '../desktop/lib/thread/index.ts';
+import { startHub } from '../test/hub.ts';
+import { makeLine, withPages } from './hub.ts';
+import type { Measure } from './run.ts';
+
+const FILE_BYTES = 500e6;
+const A_SECOND = 50;
+const GOAL_MS = 20;
+
+/** Months of chat, as many lines as fill the file. */
+async function writeLog(path: string) {
+  const lines = Array.from({ length: 10_000 }, (_, index) => `${JSON.stringify(makeLine(index))}\n`).join('');
+  const file = createWriteStream(path);
+  for (let size = 0; size < FILE_BYTES; size += lines.length) {
+    if (!file.write(lines)) await once(file, 'drain');
+  }
+  await finished(file.end());
+}
+
+/** How long a chat line waits while a thread reads a large file. */
+export async function run(): Promise<Measure[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'sendaro-bench-'));
+  const path = join(folder, 'chat.jsonl');
+  await writeLog(path);
+  const { hub, port, stop } = await startHub();
+  const pages = await withPages(port);
+  const thread = createThread<typeof import('./chatLog/search.thread.ts')>(
+    new URL('./chatLog/search.thread.ts', import.meta.url),
+  );
+
+  const delays: number[] = [];
+  let reading = true;
+  const found = thread.run('count', path, 'viewer_7').finally(() => {
+    reading = false;
+  });
+  while (reading) {
+    const shown = once(pages, 'message');
+    const before = Number(process.hrtime.bigint());
+    hub.onChat(makeLine(delays.length));
+    hub.broadcast('clear', {});
+    const [at] = await shown;
+    delays.push((at - before) / 1e6);
+    await new Promise(resolve => setTimeout(resolve, 1000 / A_SECOND));
+  }
+  const lines = await found;
+  await Promise.all([thread.stop(), pages.terminate(), stop()]);
+  rmSync(folder, { recursive: true });
+  const longest = Math.max(...delays);
+  return [
+    {
+      what: `longest delay of ${delays.length} chat lines while a thread reads 500 MB`,
+      result: `${longest.toFixed(1)} ms`,
+      goal: `under ${GOAL_MS} ms`,
+      ok: lines > 0 && longest < GOAL_MS,
+    },
+  ];
+}
