@@ -1,0 +1,36 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { freePort } from './app.ts';
+import { startBrowser } from './browser.ts';
+
+it('pages are drawn from their sources under the policy of the built ones, and wait for changes', async () => {
+  const home = mkdtempSync(join(tmpdir(), 'sendaro-dev-'));
+  const port = await freePort();
+  const env = { SENDARO_TEST_PORT: String(port), SENDARO_NO_WINDOW: '1', XDG_CONFIG_HOME: home };
+  const dev = spawn(process.execPath, ['scripts/dev.ts'], {
+    env: { ...process.env, ...env },
+    stdio: 'ignore',
+  });
+  const browser = await startBrowser();
+  await expect.poll(() => fetch(`http://127.0.0.1:${port}`).catch(() => null)).toBeTruthy();
+
+  for (const path of ['/', '/?view=alertbox']) {
+    const page = await browser.open('about:blank');
+    const said: string[] = [];
+    page.on('console', line => said.push(`${line.type()} ${line.text()}`));
+    await page.goto(`http://127.0.0.1:${port}${path}`);
+    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    await expect.poll(() => said).toContain('debug [vite] connected.');
+    expect(said.filter(line => line.startsWith('error'))).toEqual([]);
+    await page.close();
+  }
+  await browser.stop();
+  dev.kill();
+  await once(dev, 'exit');
+  await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow();
+  rmSync(home, { recursive: true });
+});
