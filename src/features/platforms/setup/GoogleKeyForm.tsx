@@ -6,6 +6,7 @@ import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePage } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
+import { ID_END, SECRET_START, sortGoogleKeys, wrongGoogleKey } from './googleKeys.ts';
 
 interface GoogleKeyFormProps {
   youtubeAuth: YoutubeSignIn;
@@ -25,8 +26,8 @@ export function GoogleKeyForm({ youtubeAuth, signIn }: GoogleKeyFormProps) {
   const [isNew, setNew] = useState(false);
   useEffect(() => setClientId(savedId), [savedId]);
 
-  const id = clientId.trim();
-  const clientSecret = secret.trim();
+  const typed = sortGoogleKeys({ clientId: clientId.trim(), clientSecret: secret.trim() });
+  const { clientId: id, clientSecret } = typed;
 
   /** Answers whether it went well. */
   async function run(act: () => Promise<string>, failed: (error: string) => string) {
@@ -47,6 +48,8 @@ export function GoogleKeyForm({ youtubeAuth, signIn }: GoogleKeyFormProps) {
   }
 
   async function save() {
+    const wrong = wrongGoogleKey(typed);
+    if (wrong) return setResult({ text: wrong, isError: true });
     const isSaved = await run(
       async () => {
         await post({ clientId: id, ...(clientSecret && { clientSecret }) });
@@ -76,7 +79,7 @@ export function GoogleKeyForm({ youtubeAuth, signIn }: GoogleKeyFormProps) {
       <p>
         {t(
           'Copy both from the window that Google left open. The Client ID ends in {ending}, and the secret begins with {beginning}.',
-          { ending: '.apps.googleusercontent.com', beginning: 'GOCSPX-' },
+          { ending: ID_END, beginning: SECRET_START },
         )}
       </p>
       <Field label={t('Client ID')}>
