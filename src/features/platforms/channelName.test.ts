@@ -8,6 +8,8 @@ test.each([
   ['luma.live', 'luma.live'],
   ['https://kick.com/Luma/', 'Luma'],
   ['kick.com/luma#about', 'luma'],
+  ['https://kick.com/luma/about', 'luma'],
+  ['https://kick.com/popout/luma/chat', 'luma'],
   ['https://kick.com', ''],
   ['  ', ''],
 ])('the channel in "%s" is "%s"', (typed, name) => {

@@ -10,6 +10,6 @@ export function channelNameFromUrl(text: string): string {
     .filter(Boolean);
   const hasHost = (SCHEME.test(address) || parts.length > 1) && parts[0]?.includes('.');
   const names = hasHost ? parts.slice(1) : parts;
-  const name = names.find(part => part.startsWith('@')) ?? names.at(-1) ?? '';
+  const name = names.find(part => part.startsWith('@')) ?? names.find(part => part !== 'popout') ?? '';
   return name.replace(/^@/, '').trim();
 }
