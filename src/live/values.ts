@@ -122,6 +122,7 @@ export const START = {
     authExpired: false,
   } as KickSignIn,
   kofi: {
+    reached: false,
     enabled: true,
     tokenConfigured: false,
     acceptDonation: true,

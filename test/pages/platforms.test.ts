@@ -121,6 +121,57 @@ test('a tip service connects with its token, and a wrong one is asked for again'
   await page.keyboard.press('Escape');
 });
 
+test('the address for a tip service takes any secret, and its tips arrive', async () => {
+  await open('more');
+  await button(/^TipeeeStream/).click();
+  const secret = 'a+b & c#d%20';
+  const box = dialog().getByRole('textbox', { name: 'TipeeeStream shared secret' });
+  await box.fill(secret);
+  await box.press('Enter');
+  await says('Secret saved');
+  await dialog().getByRole('textbox', { name: 'Address of your tunnel' }).fill('luma.ngrok-free.app/x');
+  const copied = page.evaluate(
+    () =>
+      new Promise<string>(resolve => {
+        navigator.clipboard.writeText = async text => resolve(text);
+      }),
+  );
+  await button('Copy TipeeeStream webhook address').click();
+  const address = await copied;
+  const answer = await fetch(address.replace('https://luma.ngrok-free.app', app.address), {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ event: { id: 1, parameters: { username: 'Ann', amount: 3 } } }),
+  });
+  expect([answer.status, await answer.json()]).toEqual([200, { ok: true }]);
+});
+
+test('the keyboard keeps its place between the list and a platform, and Enter saves', async () => {
+  const more = page.getByRole('dialog', { name: /tips$/ });
+  await page.keyboard.press('Escape');
+  await more.waitFor({ state: 'detached' });
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await open();
+  await dialog().getByRole('button', { name: /^Kick/ }).focus();
+  await page.keyboard.press('Enter');
+  await expect.poll(focused).toBe('Platforms');
+  await page.keyboard.press('Enter');
+  await expect.poll(focused).toBe('Kick');
+
+  await open('kofi');
+  const token = dialog().getByRole('textbox', { name: 'Verification token' });
+  await token.fill('kofi-token');
+  await token.press('Enter');
+  await expect.poll(async () => (await app.request('GET /api/kofi/config')).tokenConfigured).toBe(true);
+  await open('kick');
+  await button('Use my own Kick app').click();
+  await dialog().getByRole('textbox', { name: 'Kick Client ID' }).fill('id');
+  const appSecret = dialog().getByRole('textbox', { name: 'Kick Client Secret' });
+  await appSecret.fill('secret');
+  await appSecret.press('Enter');
+  await says('Credentials saved.');
+});
+
 const nowhere: SignInHere = {
   ...{ from: '', connId: '', name: '', inAccount: false, afterStream: '', off: false, error: '' },
 };

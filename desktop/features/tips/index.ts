@@ -42,9 +42,12 @@ export function createTips({ store, addresses, onEvent }: Deps) {
 
     view() {
       const views = TIP_SERVICE_IDS.map(service => {
-        const { enabled, token } = store.donations[service];
-        const view = { enabled: Boolean(enabled), tokenConfigured: Boolean(token) };
-        return [service, dialsOut(service) ? { ...view, live: feeds.status(service) } : view];
+        const saved = store.donations[service];
+        const view = { enabled: Boolean(saved.enabled), tokenConfigured: Boolean(saved.token) };
+        const state = dialsOut(service)
+          ? { live: feeds.status(service) }
+          : { reached: Boolean(store.donations[service].reached) };
+        return [service, { ...view, ...state }];
       });
       return Object.fromEntries(views) as TipServicesView;
     },
@@ -58,7 +61,7 @@ export function createTips({ store, addresses, onEvent }: Deps) {
         const token = isText(entry.token) ? entry.token.trim() : undefined;
         const enabled = isSwitch(entry.enabled) ? entry.enabled : Boolean(token) || undefined;
         patch[service] = {
-          ...(token !== undefined && { token }),
+          ...(token !== undefined && { token, ...(!dialsOut(service) && { reached: false }) }),
           ...(enabled !== undefined && { enabled }),
         };
       }
@@ -75,12 +78,13 @@ export function createTips({ store, addresses, onEvent }: Deps) {
     /** A notice at the service's webhook. Of the secrets that came along, the first one counts. */
     receive(service: WebhookTipService, secrets: unknown[], body: object): WebhookAnswer {
       const refuse = (status: number, error: string) => ({ status, body: { error } });
-      const { enabled, token } = store.donations[service];
+      const { enabled, token, reached } = store.donations[service];
       if (!enabled) return refuse(403, `${service} donations disabled`);
       const wanted = token.trim();
       if (!wanted) return refuse(401, `no ${service} token configured`);
       const given = secrets.map(secret => toText(secret).trim()).find(Boolean);
       if (!sameSecret(given, wanted)) return refuse(401, 'bad token');
+      if (!reached) store.updateDonations({ [service]: { reached: true } });
       const { id, tip } = READERS[service](body);
       if (!isRepeat(id, JSON.stringify(body))) emitTip(service, tip);
       return { status: 200, body: { ok: true } };

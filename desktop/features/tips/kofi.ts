@@ -15,6 +15,7 @@ interface Deps extends Pick<ConnectorCallbacks, 'onEvent'> {
 
 const ACCEPTS = ['acceptDonation', 'acceptSubscription', 'acceptShopOrder', 'acceptCommission'] as const;
 const SWITCHES = ['enabled', ...ACCEPTS] as const;
+const SHOWN = [...SWITCHES, 'reached'] as const;
 
 /** Which switch lets a kind of payment in. Ko-fi names the kinds in words; an unknown one is a donation. */
 function switchFor(kind: string): (typeof ACCEPTS)[number] {
@@ -45,6 +46,7 @@ export function createKofi({ store, onEvent }: Deps) {
       if (!sameSecret(own(sent, 'verification_token'), kofi.verificationToken)) {
         return refuse(401, 'bad verification_token');
       }
+      if (!kofi.reached) store.updateKofi({ reached: true });
       if (!kofi.enabled) return { status: 200, body: { ok: true, skipped: 'kofi disabled' } };
       const kind = toText(own(sent, 'type'));
       if (!kofi[switchFor(kind)]) {
@@ -71,7 +73,7 @@ export function createKofi({ store, onEvent }: Deps) {
 
     view(): KofiView {
       const { kofi } = store;
-      const switches = Object.fromEntries(SWITCHES.map(name => [name, Boolean(kofi[name])]));
+      const switches = Object.fromEntries(SHOWN.map(name => [name, Boolean(kofi[name])]));
       return { ...(switches as KofiSwitches), tokenConfigured: Boolean(kofi.verificationToken) };
     },
 
@@ -82,6 +84,7 @@ export function createKofi({ store, onEvent }: Deps) {
       for (const name of SWITCHES) if (isSwitch(sent[name])) patch[name] = sent[name];
       if (isText(verificationToken)) {
         patch.verificationToken = verificationToken.trim();
+        if (patch.verificationToken !== store.kofi.verificationToken) patch.reached = false;
         if (patch.verificationToken && !store.kofi.verificationToken) patch.enabled ??= true;
       }
       store.updateKofi(patch);

@@ -54,6 +54,7 @@ test('Ko-fi: a tip needs the streamer’s token and its switch, and plays once',
   await app.request('POST /api/kofi/config', { verificationToken: ' SECRET-kofi ' });
   expect(await app.request('GET /api/kofi/config')).toEqual({
     enabled: true,
+    reached: false,
     tokenConfigured: true,
     acceptDonation: true,
     acceptSubscription: true,
@@ -99,6 +100,7 @@ test('Ko-fi: a tip needs the streamer’s token and its switch, and plays once',
   expect(await send()).toEqual({ status: 200, ok: true, skipped: 'kofi disabled' });
   expect((await app.openPage('view=alerts')).config.kofi).toMatchObject({
     enabled: false,
+    reached: true,
     tokenConfigured: true,
   });
 });

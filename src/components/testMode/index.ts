@@ -3,3 +3,4 @@ export { sendTest } from './sendTest.ts';
 export { TestMode } from './TestMode.tsx';
 export { type RowTest, TestRow } from './TestRow.tsx';
 export { TEST_EVENTS } from './tests.ts';
+export { UnlockTests } from './UnlockTests.tsx';

@@ -41,6 +41,7 @@ function Row({ panel, platform, onOpen }: RowProps) {
       <button
         type="button"
         className="platforms-open"
+        data-to={platform}
         title={t('Open {platform}', { platform: label })}
         aria-label={words ? `${label}, ${words}` : label}
         onClick={onOpen}

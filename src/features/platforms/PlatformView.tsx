@@ -57,7 +57,7 @@ export function PlatformView({ panel, platform }: PlatformViewProps) {
           <h4 className="ui-section-title">{platform === 'kofi' ? t('Tips') : t('Chat and alerts')}</h4>
           {isSetUp && <PlatformSwitch panel={panel} platform={platform} />}
         </header>
-        {isSetUp && isOn && !trouble && !OWN_STATE.includes(platform) && (
+        {isSetUp && isOn && (!trouble || trouble === 'broken') && !OWN_STATE.includes(platform) && (
           <ConnectionLine panel={panel} platform={platform} />
         )}
         <Setup panel={panel} />

@@ -8,6 +8,7 @@ import { PlatformList } from './PlatformList.tsx';
 import type { View } from './PlatformsPanel.tsx';
 import { PlatformView } from './PlatformView.tsx';
 import type { Panel } from './panel.ts';
+import { useViewFocus } from './useViewFocus.ts';
 
 interface PlatformsDialogProps {
   open: boolean;
@@ -23,6 +24,7 @@ export default function PlatformsDialog(props: PlatformsDialogProps) {
   const { open, onClose, view, onView, onMore, panel } = props;
   const box = useRef<HTMLDivElement>(null);
   const heading = useId();
+  useViewFocus(view);
   return (
     <Backdrop open={open} onClose={onClose} box={box} className="platforms-backdrop">
       {closing => (
@@ -40,7 +42,12 @@ export default function PlatformsDialog(props: PlatformsDialogProps) {
               {view === 'list' ? (
                 t('Platforms')
               ) : (
-                <button type="button" className="platforms-back" onClick={() => onView('list')}>
+                <button
+                  type="button"
+                  className="platforms-back"
+                  data-to="list"
+                  onClick={() => onView('list')}
+                >
                   <ArrowLeft size={18} aria-hidden="true" />
                   {t('Platforms')}
                 </button>

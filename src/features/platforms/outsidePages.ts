@@ -12,5 +12,6 @@ export const GOOGLE_CONSOLE_PAGES = {
 export const KICK_DEVELOPER_PAGE = 'https://kick.com/settings/developer';
 export const EULERSTREAM_PAGE = 'https://www.eulerstream.com';
 export const RUMBLE_LINK_PAGE = 'https://rumble.com/account/livestream-api';
+export const TUNNEL_PAGE = 'https://ngrok.com/download';
 export const STREAMLABS_TOKEN_PAGE = 'https://streamlabs.com/dashboard#/settings/api-settings';
 export const STREAMELEMENTS_TOKEN_PAGE = 'https://streamelements.com/dashboard/account/channels';

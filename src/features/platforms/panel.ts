@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useLive } from '../../live/index.tsx';
+import { useFrame, useLive, usePage } from '../../live/index.tsx';
 import { useAccountConnections } from './account/useAccountConnections.ts';
 import { useFacebookStatus, useRumbleStatus } from './readers.ts';
 import type { Facts } from './rows.ts';
@@ -12,6 +12,11 @@ export function usePlatformsPanel(open: boolean, close: () => void) {
   const account = useAccountConnections(open, expectYoutube);
   const facebook = useFacebookStatus(open);
   const rumble = useRumbleStatus(open);
+  const { live } = usePage();
+  useFrame('chat', ({ message }) => {
+    const isFromKofi = 'type' in message && message.type === 'kofi_tip' && !message.provider;
+    if (isFromKofi && !message.simulated) live.kofi.change(kofi => ({ ...kofi, reached: true }));
+  });
   const facts: Facts = {
     twitchAuth: useLive('twitchAuth'),
     youtubeAuth: useLive('youtubeAuth'),
@@ -20,6 +25,8 @@ export function usePlatformsPanel(open: boolean, close: () => void) {
     connections: useLive('connections'),
     statuses: useLive('statuses'),
     kofi: useLive('kofi'),
+    troubles: useTroubles(),
+    isAccountSignedIn: account.view?.signedIn ?? null,
     facebook: facebook.value,
     rumble: rumble.value,
   };
@@ -30,7 +37,6 @@ export function usePlatformsPanel(open: boolean, close: () => void) {
     facts,
     account,
     expectYoutube,
-    troubles: useTroubles(),
     askFacebook: facebook.ask,
     rumbleAnswer: rumble,
     kofiToken,

@@ -2,7 +2,13 @@ import { expect, test } from 'vitest';
 import { START } from '../../live/values.ts';
 import { type Facts, needingLogin, PANEL_KEYS, standingOf, statusWords } from './rows.ts';
 
-const NEW: Facts = { ...START, facebook: null, rumble: null };
+const NEW: Facts = {
+  ...START,
+  facebook: null,
+  rumble: null,
+  troubles: {},
+  isAccountSignedIn: true,
+};
 const words = (facts: Facts) =>
   Object.fromEntries(
     PANEL_KEYS.map(key => [key, statusWords(key, standingOf(key, facts))]).filter(([, text]) => text),
@@ -36,6 +42,31 @@ test('each platform says in a few words how it stands', () => {
     tiktok: 'Chat on',
     kick: 'Chat off',
     rumble: 'Not working',
+    kofi: 'Tips on',
+  });
+});
+
+test('nothing counts as on that its own page says is not working', () => {
+  const facts: Facts = {
+    ...CONNECTED,
+    connections: { ...CONNECTED.connections, kick: { enabled: true, channel: 'luma' } },
+    statuses: {
+      tiktok: { platform: 'tiktok', state: 'error', reason: 'sign_key', error: 'The key is wrong.' },
+      // On its way back, which says nothing by itself.
+      kick: { platform: 'kick', state: 'connecting' },
+    },
+    troubles: { kick: 'There is no internet.' },
+    isAccountSignedIn: false,
+  };
+  expect(words(facts)).toMatchObject({
+    tiktok: 'Not working',
+    kick: 'Not working',
+    kofi: "Tips can't get here yet",
+  });
+  const offline = { platform: 'tiktok', state: 'error', reason: 'offline', error: 'Not live.' } as const;
+  const reached = { ...CONNECTED.kofi, reached: true };
+  expect(words({ ...facts, statuses: { tiktok: offline }, kofi: reached })).toMatchObject({
+    tiktok: 'Chat on',
     kofi: 'Tips on',
   });
 });

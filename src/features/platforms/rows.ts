@@ -3,6 +3,7 @@ import type { RumbleStatus } from '#shared/contract/rumble.ts';
 import { msg } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { Live } from '../../live/index.tsx';
+import { unreadReason } from './useTroubles.ts';
 
 /** Every platform that the app connects to, in the order of the list. */
 export const PANEL_PLATFORMS: Readonly<Record<PlatformId, string>> = {
@@ -24,10 +25,14 @@ type FromPage =
 export interface Facts extends Pick<Live, FromPage> {
   facebook: FacebookReaderStatus | null;
   rumble: RumbleStatus | null;
+  /** By platform: what went wrong last. */
+  troubles: Readonly<Record<string, string>>;
+  /** Null until it is known. */
+  isAccountSignedIn: boolean | null;
 }
 
-/** The login has to be made anew, the name leads nowhere, or the platform can't be read. */
-type Trouble = 'login' | 'name' | 'broken';
+/** The login has to be made anew, the name leads nowhere, the platform can't be read, or it can't reach this PC. */
+type Trouble = 'login' | 'name' | 'broken' | 'unreached';
 
 export interface Standing {
   isSetUp: boolean;
@@ -80,10 +85,13 @@ const STANDINGS: Record<PlatformId, (facts: Facts) => Standing> = {
   },
   facebook({ facebook: reader, connections: { facebook } }) {
     const isSetUp = reader?.signedIn === true;
+    const isOn = isSetUp && facebook.enabled;
     return {
       isSetUp,
-      isOn: isSetUp && facebook.enabled,
-      trouble: when(facebook.enabled && reader?.state === 'login_wall', 'login'),
+      isOn,
+      trouble:
+        when(facebook.enabled && reader?.state === 'login_wall', 'login') ??
+        when(isOn && (reader.state === 'bad_target' || reader.state === 'not_found'), 'broken'),
     };
   },
   rumble({ rumble }) {
@@ -91,14 +99,19 @@ const STANDINGS: Record<PlatformId, (facts: Facts) => Standing> = {
     const isOn = isSetUp && rumble.enabled;
     return { isSetUp, isOn, trouble: when(isOn && rumble.state === 'error', 'broken') };
   },
-  kofi: ({ kofi: { tokenConfigured, enabled } }) => ({
+  kofi: ({ kofi: { tokenConfigured, enabled, reached }, isAccountSignedIn }) => ({
     isSetUp: tokenConfigured,
     isOn: enabled,
-    trouble: null,
+    trouble: when(tokenConfigured && enabled && !reached && isAccountSignedIn === false, 'unreached'),
   }),
 };
 
-export const standingOf = (platform: PlatformId, facts: Facts) => STANDINGS[platform](facts);
+export function standingOf(platform: PlatformId, facts: Facts): Standing {
+  const standing = STANDINGS[platform](facts);
+  const isUnread =
+    standing.isSetUp && standing.isOn && unreadReason(facts.statuses[platform], facts.troubles[platform]);
+  return { ...standing, trouble: standing.trouble ?? (isUnread ? 'broken' : null) };
+}
 
 /** The first platform that nothing but a new login brings back. */
 export const needingLogin = (facts: Facts) =>
@@ -108,6 +121,7 @@ const TROUBLES: Record<Trouble, string> = {
   login: msg('Needs a new login'),
   name: msg('Name not found'),
   broken: msg('Not working'),
+  unreached: msg("Tips can't get here yet"),
 };
 
 /** A few words for the list; empty for what isn't set up. */

@@ -1,11 +1,24 @@
 import { useState } from 'react';
-import type { ConnectionState } from '#shared/records.ts';
+import type { ConnectionState, ConnectionStatus } from '#shared/records.ts';
 import { useFrame } from '../../live/index.tsx';
 
 /** On its way back: such a status seldom repeats what went wrong. */
 const TRYING = new Set<ConnectionState>(['connecting', 'reconnecting', 'disconnected']);
 
 export const isTrying = (state: ConnectionState) => TRYING.has(state);
+
+/** Until the streamer is live there is nothing to read. */
+export const isWaiting = ({ state, reason }: ConnectionStatus) =>
+  state === 'waiting_for_live' ||
+  state === 'waiting_for_broadcast' ||
+  state === 'ended' ||
+  reason === 'offline';
+
+/** Why a platform's chat isn't read although it should be, with what was said last; empty while nothing is wrong. */
+export function unreadReason(status: ConnectionStatus | undefined, last = ''): string {
+  if (!status || isWaiting(status)) return '';
+  return status.state === 'error' || isTrying(status.state) ? status.error || last : '';
+}
 
 /** By platform: why its chat can't be read, in a sentence, until it can be again. */
 export function useTroubles() {

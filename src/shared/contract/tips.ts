@@ -22,7 +22,7 @@ interface TipServiceView {
   enabled: boolean;
   tokenConfigured: boolean;
 }
-export type TipServicesView = Record<WebhookTipService, TipServiceView> &
+export type TipServicesView = Record<WebhookTipService, TipServiceView & { reached: boolean }> &
   Record<LiveTipService, TipServiceView & { live: TipFeedStatus }>;
 
 type Webhook = {
@@ -40,7 +40,7 @@ export interface TipRoutes {
   'GET /api/kofi/config': { answer: KofiView };
   /** What isn't sent stays; an empty token clears. The first token switches Ko-fi on. */
   'POST /api/kofi/config': {
-    body: Partial<KofiSwitches> & { verificationToken?: string };
+    body: Partial<Omit<KofiSwitches, 'reached'>> & { verificationToken?: string };
     answer: { ok: true };
   };
   /** Where Ko-fi reaches this streamer: the service takes the tip and passes it on to the app. */

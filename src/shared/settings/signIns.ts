@@ -144,13 +144,16 @@ export const kofi = {
   acceptSubscription: true,
   acceptShopOrder: false,
   acceptCommission: false,
+  /** A tip has come in since the token was saved: the way to this PC is there. */
+  reached: false,
 };
 
 export const donations = {
   streamlabs: { enabled: false, token: '' },
   streamelements: { enabled: false, token: '' },
-  tipeee: { enabled: false, token: '' },
-  fourthwall: { enabled: false, token: '' },
+  // These call the app, and `reached` tells that they could.
+  tipeee: { enabled: false, token: '', reached: false },
+  fourthwall: { enabled: false, token: '', reached: false },
 };
 
 export interface RelayVideo {

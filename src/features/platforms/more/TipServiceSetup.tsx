@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { TIP_SERVICES } from '#shared/tipServices.ts';
 import { useMoment } from '../../../components/controls/copying.tsx';
 import { ConfirmButton, ConnectionStatePill, SwitchRow } from '../../../components/controls/index.ts';
-import { sendTest } from '../../../components/testMode/index.ts';
+import { sendTest, UnlockTests } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { Press } from '../setup/parts.tsx';
@@ -27,10 +27,13 @@ function ConnectedTools({ id, donations, onChange }: TipServiceSetupProps & { on
 
   return (
     <>
+      {isLocked && <UnlockTests />}
       <div className="sd-line">
-        <Press className="ui-btn-secondary ui-btn-sm" run={test}>
-          {isSent ? t('Sent') : t('Send a test tip')}
-        </Press>
+        {!isLocked && (
+          <Press className="ui-btn-secondary ui-btn-sm" run={test}>
+            {isSent ? t('Sent') : t('Send a test tip')}
+          </Press>
+        )}
         {onChange && (
           <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={onChange}>
             {t('Change token')}

@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { TIP_SERVICES, type WebhookTipService } from '#shared/tipServices.ts';
-import { Notice, SecretInput, SwitchRow } from '../../../components/controls/index.ts';
-import { CopyField } from '../../../components/widgets/index.ts';
+import { SecretInput, SwitchRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
+import { TunnelGuide } from './TunnelGuide.tsx';
 import type { DonationsConfig } from './useDonationsConfig.ts';
 
 interface WebhookSetupProps {
@@ -14,15 +13,20 @@ interface WebhookSetupProps {
 /** A service that calls the app, and proves itself by a secret that the streamer gives to both. */
 export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupProps) {
   const [typed, setTyped] = useState('');
+  /** Saved just now, and needed once more for the address. It never comes back from the app. */
+  const [kept, setKept] = useState('');
   const view = config?.[id];
   if (!view) return null;
   const service = TIP_SERVICES[id].name;
   const { enabled, tokenConfigured } = view;
   const token = typed.trim();
+  const known = token || kept;
 
   async function saveSecret() {
     if (!token) return;
-    if (await save({ [id]: { token } }, t('Could not save the {service} secret', { service }))) setTyped('');
+    if (!(await save({ [id]: { token } }, t('Could not save the {service} secret', { service })))) return;
+    setKept(token);
+    setTyped('');
   }
 
   return (
@@ -32,22 +36,6 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
           service,
         })}
       </p>
-      <p className="sd-hint">
-        {t(
-          'Give {service} the address below, with a secret of your choosing in place of YOUR_SECRET, and save the same secret here.',
-          { service },
-        )}
-      </p>
-      <CopyField
-        label={t('{service} webhook address', { service })}
-        value={`${PC_ORIGIN}/api/webhooks/${id}?token=YOUR_SECRET`}
-      />
-      <Notice>
-        {t(
-          'This address only works on this PC. {service} reaches you over the internet, so it needs a tunnel (Cloudflare Tunnel or ngrok, for example) pointing at this address before tips arrive.',
-          { service },
-        )}
-      </Notice>
       <form
         className="sd-stack"
         onSubmit={event => {
@@ -55,6 +43,9 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
           void saveSecret();
         }}
       >
+        <p className="sd-hint">
+          {t('Think of a secret and save it. It stands in the address below, and keeps made-up tips out.')}
+        </p>
         <div className="platforms-inline">
           <SecretInput
             saved={false}
@@ -71,6 +62,16 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
           {tokenConfigured ? t('Secret saved') : t('No secret yet')}
         </p>
       </form>
+      <TunnelGuide
+        service={service}
+        isSecret={known !== ''}
+        path={`/api/webhooks/${id}?token=${known ? encodeURIComponent(known) : 'YOUR_SECRET'}`}
+      />
+      {tokenConfigured && !known && (
+        <p className="sd-hint">
+          {t('Your secret belongs in place of YOUR_SECRET. Save one above, and the address has it.')}
+        </p>
+      )}
       <SwitchRow
         label={t('Show tips from {service}', { service })}
         checked={enabled}

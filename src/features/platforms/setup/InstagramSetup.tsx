@@ -46,7 +46,7 @@ export function InstagramSetup({ panel: { facts } }: SetupProps) {
   }
   return (
     <>
-      {standingOf('instagram', facts).trouble && (
+      {standingOf('instagram', facts).trouble === 'login' && (
         <ReconnectNotice start={signIn}>
           {t("Your Instagram login expired, so Instagram comments aren't coming in. Reconnect to fix it.")}
         </ReconnectNotice>

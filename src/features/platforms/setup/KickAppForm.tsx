@@ -6,7 +6,7 @@ import { usePage } from '../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { KICK_DEVELOPER_PAGE } from '../outsidePages.ts';
-import { Press } from './parts.tsx';
+import { Press, PressForm } from './parts.tsx';
 
 /** Kick compares it with what the app sends, letter by letter: an IP address would not match. */
 const redirectAddress = () => `http://localhost:${new URL(PC_ORIGIN).port || '14563'}/kick-callback`;
@@ -27,7 +27,7 @@ export function KickAppForm({ canCancel, onDone }: { canCancel: boolean; onDone:
   }
 
   return (
-    <div className="sd-well sd-stack">
+    <PressForm className="sd-well sd-stack">
       <p className="sd-hint">
         {fillSlot(
           t("Make an app on {x} and give it this address. Then copy the app's ID and secret from there."),
@@ -48,7 +48,7 @@ export function KickAppForm({ canCancel, onDone }: { canCancel: boolean; onDone:
         <SecretInput saved={false} value={clientSecret} onChange={setClientSecret} />
       </Field>
       <div className="sd-line">
-        <Press run={save} disabled={!clientId.trim() || !clientSecret.trim()}>
+        <Press submits run={save} disabled={!clientId.trim() || !clientSecret.trim()}>
           {t('Save credentials')}
         </Press>
         {canCancel && (
@@ -57,6 +57,6 @@ export function KickAppForm({ canCancel, onDone }: { canCancel: boolean; onDone:
           </button>
         )}
       </div>
-    </div>
+    </PressForm>
   );
 }

@@ -1,8 +1,8 @@
 import { msg } from '#shared/msg.ts';
-import { Field, Notice, SecretInput, Tick } from '../../../components/controls/index.ts';
+import { Field, SecretInput, Tick } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { canSignInToAccount, openAccountSignIn } from '../../../components/nav/accountPage.ts';
-import { sendTest } from '../../../components/testMode/index.ts';
+import { sendTest, UnlockTests } from '../../../components/testMode/index.ts';
 import { CopyField } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
@@ -10,8 +10,9 @@ import { usePanel } from '../../../live/panel.ts';
 import { apiRead } from '../../../services/api.ts';
 import { useMask } from '../../streamerMode/index.ts';
 import { useSaveKofi } from '../kofi.ts';
+import { TunnelGuide } from '../more/TunnelGuide.tsx';
 import type { SetupProps } from '../panel.ts';
-import { Press } from './parts.tsx';
+import { Press, PressForm } from './parts.tsx';
 
 const EVENTS = {
   acceptDonation: msg('Donations'),
@@ -55,9 +56,10 @@ function KofiAddress({ panel: { close } }: SetupProps) {
   }
   if (!canSignInToAccount()) {
     return (
-      <Notice tone="warning">
-        {t("Ko-fi's tips come through a Sendaro account. This version can't sign in to one, so none arrive.")}
-      </Notice>
+      <>
+        <TunnelGuide service="Ko-fi" path="/api/webhooks/kofi" />
+        <p className="sd-hint">{t('In Ko-fi, open More, then API, and paste it as the Webhook URL.')}</p>
+      </>
     );
   }
   return (
@@ -105,17 +107,17 @@ export function KofiSetup({ panel }: SetupProps) {
           'In Ko-fi, open More, then API, then Advanced, and copy the Verification Token. It makes sure tips really come from Ko-fi.',
         )}
       >
-        <div className="platforms-inline">
+        <PressForm className="platforms-inline">
           <SecretInput
             saved={kofi.tokenConfigured}
             value={kofiToken}
             onChange={setKofiToken}
             placeholder={t('paste token')}
           />
-          <Press run={saveToken} disabled={!verificationToken}>
+          <Press submits run={saveToken} disabled={!verificationToken}>
             {t('Save')}
           </Press>
-        </div>
+        </PressForm>
       </Field>
       <fieldset className="sd-ticks">
         <legend className="ui-label">{t('Accept these events')}</legend>
@@ -128,9 +130,13 @@ export function KofiSetup({ panel }: SetupProps) {
           />
         ))}
       </fieldset>
-      <Press className="ui-btn-secondary" run={test}>
-        {t('Send a test tip')}
-      </Press>
+      {isLocked ? (
+        <UnlockTests />
+      ) : (
+        <Press className="ui-btn-secondary" run={test}>
+          {t('Send a test tip')}
+        </Press>
+      )}
     </>
   );
 }

@@ -14,6 +14,8 @@ interface PressProps {
   className?: string;
   disabled?: boolean;
   title?: string;
+  /** Enter in a box of its form presses it too. */
+  submits?: boolean;
 }
 
 /** A button that waits for what it started, and says why that failed. */
@@ -24,6 +26,7 @@ export function Press({
   className = 'ui-btn',
   disabled = false,
   title,
+  submits,
 }: PressProps) {
   const [isBusy, setBusy] = useState(false);
   async function press() {
@@ -34,7 +37,7 @@ export function Press({
   }
   return (
     <button
-      type="button"
+      type={submits ? 'submit' : 'button'}
       className={className}
       disabled={disabled}
       aria-busy={isBusy || undefined}
@@ -45,6 +48,13 @@ export function Press({
     </button>
   );
 }
+
+/** Boxes with a button that `submits`. */
+export const PressForm = ({ className, children }: { className: string; children: ReactNode }) => (
+  <form className={className} onSubmit={event => event.preventDefault()}>
+    {children}
+  </form>
+);
 
 /** A login that only the streamer can bring back. */
 export const ReconnectNotice = ({ start, children }: { start: () => Promise<unknown>; children: string }) => (
