@@ -29,12 +29,12 @@ export async function run(): Promise<Measure[]> {
     notifications: { add: () => null },
     postChat: hub.postChat,
     stream: hub.audience.twitch,
-    nowPlaying: hub.nowPlaying,
+    nowPlaying: () => null,
     steps: [],
     verbose: false,
     t: text => text,
   });
-  hub.use({ actions });
+  hub.join('actions', { chatSteps: { actions: actions.processMessage } });
   const sides = [
     { hub: plain.hub, pages: await withPages(plain.port), times: [] as number[] },
     { hub, pages: await withPages(full.port), times: [] as number[] },

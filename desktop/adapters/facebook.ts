@@ -50,6 +50,7 @@ export function createFacebookAdapter({ reader, t }: Deps): FacebookAdapter {
 
   return {
     id: 'facebook',
+    signedIn: () => reader.getStatus().signedIn,
     apply({ conn, ...callbacks }) {
       hub = callbacks;
       reader.configure({ enabled: Boolean(conn.enabled), target: toText(conn.target) });

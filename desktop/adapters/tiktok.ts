@@ -14,13 +14,19 @@ interface Deps {
   };
   /** The signed-in page, the second way to the same chat. */
   page: { configure(next: { username: string; enabled: boolean }): void };
+  /** Hears how the normal feed stands. */
+  noteState: (state: string) => void;
   /** Clears the likers and viewers of this stream. */
   resetStats: () => void;
 }
 
-export const createTiktokAdapter = ({ tiktok, page, resetStats }: Deps): PlatformAdapter => ({
+export const createTiktokAdapter = ({ tiktok, page, noteState, resetStats }: Deps): PlatformAdapter => ({
   id: 'tiktok',
-  apply({ conn, onChat, onStatus }) {
+  apply({ conn, onChat, onStatus: tell }) {
+    const onStatus: typeof tell = status => {
+      guard('tiktok', 'telling the page feed', () => noteState(status.state));
+      tell(status);
+    };
     const username = conn.enabled ? toText(conn.username) : '';
     if (username) {
       const signApiKey = toText(conn.signApiKey);

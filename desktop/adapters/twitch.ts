@@ -31,7 +31,7 @@ interface Deps {
   t: Translate;
 }
 
-/** Posts and moderates on Twitch. Being signed in is what connects it, so there is nothing to apply. */
+/** Posts and moderates on Twitch. */
 export function createTwitchAdapter(deps: Deps): PlatformAdapter {
   const { store, clientId, ownClientId, auth, relay, botHealth, extraAccount, t } = deps;
 

@@ -5,9 +5,6 @@ const RING_MAX = 100;
 const RECENT_MAX = 200;
 /** Shown as they come and never again. Hundreds a second on TikTok would leave no room for the chat. */
 const PASSING = new Set<unknown>(['like', 'join']);
-/** Far more viewers than any stream has: names made up by the thousand must not fill the memory. */
-const SEEN_MAX = 50_000;
-
 interface SavedChat {
   add(message: ShownMessage): void;
   remove(removal: Removal): void;
@@ -49,11 +46,10 @@ function append<T>(list: T[], item: T, max: number): T | undefined {
   return list.length > max ? list.shift() : undefined;
 }
 
-/** The short memory of chat: for diagnosis, for pages that open later, and for who has written already. */
+/** The short memory of chat: for diagnosis, and for pages that open later. */
 export function createChatBuffers(saved: SavedChat) {
   const ring: { entry: ReturnType<typeof describe>; message: ShownMessage }[] = [];
   let recent: ShownMessage[] = [];
-  const seen = new Set<string>();
   /** Only ever rises: pages tell by it what they have shown already. */
   let lastId = 0;
   let pushedOut = 0;
@@ -63,14 +59,6 @@ export function createChatBuffers(saved: SavedChat) {
     /** Each with the number that its message was given later, if any. */
     ring: (): RingEntry[] =>
       ring.map(({ entry, message }) => ({ ...entry, _serverMsgId: message._serverMsgId })),
-
-    /** True once for each viewer. */
-    isNewHere(viewer: string) {
-      if (seen.has(viewer)) return false;
-      seen.add(viewer);
-      if (seen.size > SEEN_MAX) seen.delete(seen.values().next().value!);
-      return true;
-    },
 
     /** Numbers a message and keeps it for pages that open later. */
     remember(message: ShownMessage) {

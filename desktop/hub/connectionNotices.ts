@@ -3,10 +3,8 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
 import type { NoticeRequest } from '../notices/notifications.ts';
 import { RECONNECT_WINDOW_MS } from '../platforms/index.ts';
-import type { HubFeatures } from './features.ts';
-import type { Quietly } from './quietly.ts';
+import type { Tell } from './joining.ts';
 
-const HOUR = 3_600_000;
 const MINUTE = 60_000;
 
 const SIGN_IN_WORDS = ['401', 'unauthor', 'invalid', 'token', 'revoke', 'forbidden'];
@@ -14,19 +12,16 @@ const SIGN_IN_WORDS = ['401', 'unauthor', 'invalid', 'token', 'revoke', 'forbidd
 export const isTwitch = (platform: string) => platform === 'twitch' || platform === 'twitch_events';
 
 interface Deps {
-  features: Partial<HubFeatures>;
+  tell: Tell;
   t: Translate;
-  quietly: Quietly;
 }
 
 /** The bell's rows about connections: what an overlay can't show, and what only the streamer can mend. */
-export function createConnectionNotices({ features, t, quietly }: Deps) {
+export function createConnectionNotices({ tell, t }: Deps) {
   /** It leads to where the platform's sign-in and its state are. */
   const add = (connections: string, notice: Omit<NoticeRequest, 'category' | 'link'>) =>
-    quietly('notices.add', () =>
-      features.notifications?.add({ ...notice, category: 'alert', link: { connections } }),
-    );
-  const clear = (key: string) => quietly('notices.clear', () => features.notifications?.resolveByKey(key));
+    tell('notice', { ...notice, category: 'alert', link: { connections } });
+  const clear = (key: string) => tell('noticeSettled', key);
 
   return {
     unstable(platform: string, count: number) {
@@ -72,33 +67,6 @@ export function createConnectionNotices({ features, t, quietly }: Deps) {
         cooldownMs: 30 * MINUTE,
       });
     },
-
-    tiktokPageSignedOut: () =>
-      add('tiktok', {
-        kind: 'signedout',
-        type: 'auth_failure',
-        title: t('TikTok page feed needs sign-in'),
-        body: t(
-          'Your TikTok login for the signed-in page feed has expired, so only the normal TikTok feed is running this stream. Sign in again under Connections → TikTok.',
-        ),
-        dedupKey: 'auth_fail:tiktok_page',
-        cooldownMs: 6 * HOUR,
-      }),
-    tiktokPageSignedIn: () => clear('auth_fail:tiktok_page'),
-
-    /** Most likely a login prompt or a CAPTCHA, which a streamer in VR can't see. */
-    tiktokPageStalled: () =>
-      add('tiktok', {
-        kind: 'unstable',
-        type: 'platform_unstable',
-        title: t("TikTok page feed isn't receiving chat"),
-        body: t(
-          "The signed-in TikTok page loaded but no chat is coming through it. Your normal TikTok feed is unaffected. When you're at your desk: Connections → TikTok → Show capture page, and clear any login prompt or CAPTCHA.",
-        ),
-        dedupKey: 'tiktok_page_stalled',
-        cooldownMs: 30 * MINUTE,
-      }),
-    tiktokPageCapturing: () => clear('tiktok_page_stalled'),
   };
 }
 export type ConnectionNotices = ReturnType<typeof createConnectionNotices>;

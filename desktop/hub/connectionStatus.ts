@@ -5,7 +5,6 @@ import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
 import { guard } from '../lib/guard.ts';
 import { buildLiveEvent, createLiveEventGate, createReconnectWatch } from '../platforms/index.ts';
 import { type ConnectionNotices, isTwitch } from './connectionNotices.ts';
-import type { HubFeatures } from './features.ts';
 import type { Tell } from './joining.ts';
 import type { LiveStateKeeper } from './liveState.ts';
 import type { Quietly } from './quietly.ts';
@@ -24,13 +23,10 @@ const NAMES = new Map([
 const platformName = (id: string) => NAMES.get(id.replace(/_events$/, '')) ?? '';
 
 interface Deps {
-  features: Partial<HubFeatures>;
   tell: Tell;
   broadcast: Broadcast;
   notices: ConnectionNotices;
   live: () => Pick<LiveStateKeeper, 'set' | 'forget' | 'feedViewerGoal'>;
-  /** Learns what the normal TikTok feed is doing. */
-  noteTiktok: (state: string) => void;
   twitchChannel: () => string;
   onEvent: (event: PlatformEvent) => void;
   quietly: Quietly;
@@ -38,7 +34,7 @@ interface Deps {
 
 /** How every connection stands, and what follows from a change. */
 export function createConnectionStatus(deps: Deps) {
-  const { features, tell, broadcast, notices, live, quietly } = deps;
+  const { tell, broadcast, notices, live, quietly } = deps;
   const known = new Map<string, KnownStatus>();
   const gate = createLiveEventGate();
   const watch = createReconnectWatch();
@@ -56,7 +52,7 @@ export function createConnectionStatus(deps: Deps) {
     if (isTwitch(platform) || platform === 'kick') return;
     if (platform === 'youtube') {
       // A chat can be connected to a broadcast that isn't on air: YouTube itself has to say.
-      if (connected !== wasConnected) quietly('youtube.live', () => features.youtube?.pollLive());
+      if (connected !== wasConnected) tell('streamDoubted', 'youtube');
     } else if (state === 'idle') {
       live().forget(platform);
       live().feedViewerGoal(platform, 0);
@@ -94,7 +90,6 @@ export function createConnectionStatus(deps: Deps) {
 
   return {
     onStatus(status: ConnectionStatus) {
-      if (status.platform === 'tiktok') quietly('tiktok.page', () => deps.noteTiktok(status.state));
       broadcast('status', { status: plain(status.platform ? note(status) : status) });
     },
     get: (platform: string) => known.get(platform) ?? null,

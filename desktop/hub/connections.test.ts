@@ -1,8 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import type { TikTokPageReport } from '#shared/contract/tiktok.ts';
 import { hubForTest as start } from '../../test/hub.ts';
 import type { NoticeRequest } from '../notices/index.ts';
-import type { HubFeatures, ObsLinkOptions } from './index.ts';
 
 /** A bell that shows the keys of its open notices, and where the newest leads. */
 function bell() {
@@ -14,14 +12,15 @@ function bell() {
       ({ link } = notice);
     },
     resolveByKey: (key: string) => void open.delete(key),
-  } as unknown as HubFeatures['notifications'];
-  return { notifications, open, link: () => link };
+  };
+  const on = { notice: notifications.add, noticeSettled: notifications.resolveByKey };
+  return { on, open, link: () => link };
 }
 
 it('tells pages how a connection stands, in words that help', async () => {
   const { hub, openPage } = await start();
-  const { notifications, open, link } = bell();
-  hub.use({ notifications });
+  const { on, open, link } = bell();
+  hub.join('notifications', { on });
   const page = await openPage();
   hub.onStatus({ platform: 'twitch', state: 'error', error: '401 Unauthorized' });
   await page.got('status');
@@ -51,7 +50,9 @@ it('tells pages how a connection stands, in words that help', async () => {
   expect(page.of('status').at(-1)?.status).toMatchObject({ unstable: true, recentReconnects: 3 });
   expect(open.get('unstable:tiktok')).toMatch(/^TikTok has reconnected 3 times/);
   // One notice more or less never costs the page its status.
-  hub.use({ notifications: {} as never });
+  on.notice = () => {
+    throw new Error('disk full');
+  };
   hub.onStatus({ platform: 'twitch', state: 'needs_auth' });
   await page.got('status', 12);
 });
@@ -59,7 +60,7 @@ it('tells pages how a connection stands, in words that help', async () => {
 it('feeds the live state with what each connection can know', async () => {
   const { hub } = await start();
   const pollLive = vi.fn(async () => {});
-  hub.use({ youtube: { pollLive, currentChat: () => null } });
+  hub.join('youtube', { on: { streamDoubted: pollLive } });
   for (const platform of ['youtube', 'twitch', 'kick', 'rumble', 'instagram']) {
     hub.onStatus({ platform, state: 'connected' });
     hub.onStatus({ platform, state: 'connected' });
@@ -84,16 +85,13 @@ it('connects platforms as their settings say, and one failure costs no other', a
       },
     });
   for (const id of ['kofi', 'youtube', 'kick', 'tiktok'] as const) register(id);
-  hub.platforms.register({ id: 'twitch' });
-  const applyEvents = vi.fn(async () => {});
+  const applyEvents = vi.fn();
+  hub.platforms.register({ id: 'twitch', apply: applyEvents });
   let paused = ['tiktok'];
-  hub.use({
-    twitchSignIn: { applyEvents },
-    appRules: { paused: name => paused.includes(name) } as HubFeatures['appRules'],
-  });
+  hub.join('service rules', { pauses: platform => paused.includes(platform) });
   store.updateConnections({ kick: { enabled: true }, tiktok: { enabled: true } });
 
-  await hub.connections.apply();
+  hub.connections.apply();
   expect(applied.splice(0)).toEqual(['tiktok false', 'kick true', 'youtube false', 'kofi -']);
   expect(applyEvents).toHaveBeenCalledTimes(1);
   expect(hub.connections.status('youtube')).toMatchObject({ state: 'error', error: 'no quota' });
@@ -103,7 +101,7 @@ it('connects platforms as their settings say, and one failure costs no other', a
   });
   expect(hub.platforms.runtime('kick')).toEqual({ enabled: true, connected: true, authed: false });
 
-  await hub.connections.apply({ kick: {}, twitch: {}, constructor: {} });
+  hub.connections.apply({ kick: {}, constructor: {} });
   expect(applied.splice(0)).toEqual(['kick true']);
   expect(applyEvents).toHaveBeenCalledTimes(1);
 
@@ -118,51 +116,13 @@ it('connects platforms as their settings say, and one failure costs no other', a
   expect(applyEvents).toHaveBeenCalledTimes(2);
 });
 
-it('reconnects to OBS only when its settings changed', async () => {
-  const { hub, store, openPage } = await start();
-  const page = await openPage();
-  const links: ObsLinkOptions[] = [];
-  const disconnect = vi.fn();
-  const onObsStreamEnded = vi.fn();
-  hub.use({
-    obs: {
-      connect: options => void links.push(options),
-      disconnect,
-      isConnected: () => true,
-      isStreaming: () => false,
-      onObsStatus() {},
-      onObsEvent() {
-        throw new Error('odd event');
-      },
-    },
-  });
-  hub.join('relay', { on: { obsStreamEnded: onObsStreamEnded } });
-  const { obs } = store.settings.actions;
-  Object.assign(obs, { enabled: true, host: '127.0.0.1', port: 4455, password: 'p' });
-  hub.obsLink.apply();
-  hub.obsLink.apply();
-  expect(links).toHaveLength(1);
-  links[0]!.onStatus({ state: 'connected', error: null, kind: null });
-  links[0]!.onEvent('StreamStateChanged', { outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' });
-  expect(onObsStreamEnded).toHaveBeenCalledTimes(1);
-
-  hub.obsLink.forget();
-  hub.obsLink.apply();
-  expect(links).toHaveLength(2);
-  obs.enabled = false;
-  hub.obsLink.apply();
-  expect([links.length, disconnect.mock.calls.length]).toEqual([2, 3]);
-  await page.got('obsStatus', 2);
-  expect(page.of('obsStatus').map(({ status }) => status.state)).toEqual(['connected', 'idle']);
-});
-
 it('names a further account only with a key that works', async () => {
   const { hub } = await start();
   expect(await hub.connections.extraAccount('2')).toBeNull();
   expect(await hub.connections.otherAccounts('kick')).toEqual([]);
   const second = { platform: 'kick', name: 'Second', login: 'second', accountId: '7', clientId: '' };
-  hub.use({
-    extraChannels: {
+  hub.join('account', {
+    accounts: {
       account: id => (id === '1' ? null : { id, ...second }),
       rows: () => ['2', '3'].map(id => ({ id, ...second })),
       connector: () => 'reader',
@@ -177,26 +137,4 @@ it('names a further account only with a key that works', async () => {
   });
   await expect(hub.connections.extraAccount('3')).rejects.toThrow('no working sign-in for Second right now');
   expect(await hub.connections.otherAccounts('kick')).toMatchObject([{ id: '2', token: 'key' }]);
-});
-
-it('follows TikTok’s signed-in page, for those who ever signed in', async () => {
-  const { hub, store } = await start();
-  const { notifications, open } = bell();
-  const page = {
-    state: 'signed_out',
-    signedIn: false,
-    running: false,
-    reloads: 0,
-    frames: 0,
-  } as TikTokPageReport;
-  hub.use({ notifications, tiktokPage: { notePrimaryState() {}, getStatus: () => page } });
-  hub.onStatus({ platform: 'tiktok', state: 'connected' });
-  expect(open.size).toBe(0);
-  hub.tiktokPage.onState({ ...page, state: 'waiting', signedIn: true });
-  expect(store.connections.tiktok.pageSignedInOnce).toBe(true);
-  hub.onStatus({ platform: 'tiktok', state: 'connected' });
-  hub.tiktokPage.onState({ ...page, state: 'loading', running: true, reloads: 2 });
-  expect([...open.keys()]).toEqual(['auth_fail:tiktok_page', 'tiktok_page_stalled']);
-  hub.tiktokPage.onState({ ...page, state: 'capturing', signedIn: true, running: true, frames: 5 });
-  expect(open.size).toBe(0);
 });

@@ -1,29 +1,29 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
-import { guard } from '../lib/guard.ts';
 import { messageOf } from '../lib/messageOf.ts';
 import type { ConnectionSettings, Platforms } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
-import type { HubFeatures } from './features.ts';
+import type { Joined } from './joining.ts';
 
 const CONNECT_ORDER = ['tiktok', 'kick', 'youtube', 'instagram', 'facebook', 'rumble'];
 
 interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onEvent' | 'onStatus'> {
   store: Pick<Store, 'connections'>;
-  features: Partial<HubFeatures>;
+  joined: Pick<Joined, 'anySays' | 'accounts'>;
   platforms: Platforms;
   t: Translate;
 }
 
 /** Connects and disconnects the platforms to match their saved connections. */
-export function createConnections({ store, features, platforms, t, onChat, onEvent, onStatus }: Deps) {
+export function createConnections({ store, joined, platforms, t, onChat, onEvent, onStatus }: Deps) {
+  const { anySays } = joined;
   const pausedStatus = (platform: string): ConnectionStatus => ({
     platform,
     state: 'paused',
     error: t('Paused until you update Sendaro'),
   });
 
-  const isPaused = (platform: string) => Boolean(features.appRules?.paused(platform));
+  const isPaused = (platform: string) => anySays('pauses', platform);
   const pausedNow = () => platforms.adapterIds().filter(isPaused);
   /** As they were applied last. */
   let paused: string[] = [];
@@ -47,13 +47,13 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
 
   /** A further account with its working key; null for a platform's first one. */
   async function extraAccount(channelId: string) {
-    const { extraChannels } = features;
-    const account = extraChannels?.account(channelId);
-    if (!extraChannels || !account) return null;
-    const token = await extraChannels.token(channelId);
+    const all = joined.accounts();
+    const account = all?.account(channelId);
+    if (!all || !account) return null;
+    const token = await all.token(channelId);
     // Answering in the first channel instead would be worse than not answering.
     if (!token) throw new Error(`no working sign-in for ${account.name || channelId} right now`);
-    return { ...account, token, conn: extraChannels.connector(channelId) };
+    return { ...account, token, conn: all.connector(channelId) };
   }
 
   return {
@@ -61,29 +61,26 @@ export function createConnections({ store, features, platforms, t, onChat, onEve
     isPaused,
     pausedStatus,
     /** All of them, or only those that the patch names. */
-    async apply(patch?: object) {
+    apply(patch?: object) {
       if (patch) {
         for (const platform of Object.keys(patch)) applyPlatform(platform);
         return;
       }
       paused = pausedNow();
       for (const platform of new Set([...CONNECT_ORDER, ...platforms.adapterIds()])) applyPlatform(platform);
-      await features.twitchSignIn?.applyEvents();
     },
     /** After the service's rules changed. All others go on as they are: a new start costs chat lines. */
     recheck() {
       const before = paused;
       paused = pausedNow();
       for (const platform of platforms.adapterIds()) {
-        if (before.includes(platform) === paused.includes(platform)) continue;
-        if (platform !== 'twitch') applyPlatform(platform);
-        else guard('twitch', 'apply', () => features.twitchSignIn?.applyEvents());
+        if (before.includes(platform) !== paused.includes(platform)) applyPlatform(platform);
       }
     },
     extraAccount,
     /** A platform's further accounts, less those without a key that works. */
     async otherAccounts(platform: string) {
-      const rows = features.extraChannels?.rows(platform) ?? [];
+      const rows = joined.accounts()?.rows(platform) ?? [];
       const accounts = await Promise.all(rows.map(({ id }) => extraAccount(id).catch(() => null)));
       return accounts.filter(account => account !== null);
     },

@@ -1,6 +1,5 @@
 import type { EngineEvent } from '#shared/records.ts';
-import type { HubFeatures } from './features.ts';
-import type { Quietly } from './quietly.ts';
+import type { Tell } from './joining.ts';
 
 /** What happened in one of the app's own engines. `user` is the viewer to whom it is due, if anyone. */
 export interface Happening {
@@ -11,19 +10,13 @@ export interface Happening {
 }
 export type Emit = (happening: Happening) => void;
 
-interface Deps {
-  features: Partial<HubFeatures>;
-  quietly: Quietly;
-}
-
 /**
- * Tells the action engine, so that the streamer's actions can answer. Pages, speech and the event list never see it,
- * and whatever goes wrong there is not felt by the engine that tells.
+ * Lets the streamer's actions answer. Pages, speech and the event list never see it, and whatever goes wrong there is
+ * not felt by the engine that tells.
  */
 export const createEmit =
-  ({ features, quietly }: Deps): Emit =>
+  (tell: Tell): Emit =>
   happening => {
-    const id = Date.now() + Math.random();
-    const event: EngineEvent = { user: '', ...happening, kind: 'event', id };
-    quietly('engine.actions', () => features.actions?.processMessage(event));
+    const event: EngineEvent = { user: '', ...happening, kind: 'event', id: Date.now() + Math.random() };
+    tell('happened', event);
   };

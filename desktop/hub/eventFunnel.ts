@@ -5,20 +5,17 @@ import { guard } from '../lib/guard.ts';
 import { createTimers } from '../lib/timers.ts';
 import { normalize } from '../platforms/index.ts';
 import { isReal } from './chat/road.ts';
-import type { HubFeatures } from './features.ts';
 import type { Tell } from './joining.ts';
 import type { Quietly } from './quietly.ts';
 import { RESUME_GRACE_MS, type StreamSession } from './streamSession.ts';
 
 interface Deps {
-  features: Partial<HubFeatures>;
   tell: Tell;
   session: Pick<StreamSession, 'note'>;
   stampChannel: (message: ChatMessage) => void;
   onChat: (message: ChatMessage) => void;
   /** How the connection to Twitch's events stands. */
   twitchStatus: () => KnownStatus | null;
-  logTrigger: (line: string) => void;
   quietly: Quietly;
 }
 
@@ -27,7 +24,7 @@ const STATS_LOOKS_MS = [15_000, 60_000];
 
 /** The road of platform events: into chat like any message, after the stream's start and end are judged. */
 export function createEventFunnel(deps: Deps) {
-  const { features, tell, session, stampChannel, onChat, twitchStatus, logTrigger, quietly } = deps;
+  const { tell, session, stampChannel, onChat, twitchStatus, quietly } = deps;
   const timers = createTimers();
   /** Since Twitch's "online", until its "offline". `recordedAt`: when its stream record last said so too. */
   let online: { user: PlatformEvent['user']; at: number; recordedAt: number } | null = null;
@@ -39,7 +36,7 @@ export function createEventFunnel(deps: Deps) {
     return status?.state === 'connected' && status.updatedAt > time;
   }
 
-  const pollTwitch = () => quietly('twitch.stats', () => features.twitch?.pollStats());
+  const pollTwitch = () => tell('streamDoubted', 'twitch');
 
   /** OBS restarted or a short outage would otherwise end the stream and fire every go-live automation again. */
   function holdOffline(event: PlatformEvent, { endedAt = Date.now(), isGuess = false } = {}) {
@@ -74,14 +71,12 @@ export function createEventFunnel(deps: Deps) {
       session.note('twitch', 'start');
     }
     tell('streamOnline', event);
-    quietly('events.bot', () => features.bot?.onStreamOnline());
   }
 
   /** For automations alone: after a reconnect it would put a "live" pill on every overlay. */
   function announceLive(event: PlatformEvent) {
     guard('normalize', 'live event', () => normalize(event));
-    quietly('events.triggers', () => features.triggers?.processMessage(event, logTrigger));
-    quietly('events.actions', () => features.actions?.processMessage(event));
+    tell('wentLive', event);
   }
 
   function passOn(event: PlatformEvent) {

@@ -1,17 +1,8 @@
-import type { HelloConfig } from '#shared/contract/hub.ts';
-
-export type HelloMembers = {
-  [Member in Exclude<keyof HelloConfig, 'settings'>]: () => HelloConfig[Member];
-} & {
-  /** JSON that the store keeps ready: encoding very large ones for every page would hold up the chat. */
-  settings: () => Buffer[];
-};
-
 /**
  * Writes the snapshot that every page starts from. Each member is read and encoded on its own: one that fails
  * is null and never costs a page all the others.
  */
-export function writeHello(members: HelloMembers): Buffer[] {
+export function writeHello(members: Record<string, () => unknown>): Buffer[] {
   const pieces = Object.entries(members).flatMap(([member, read], index) => {
     const name = Buffer.from(`${index === 0 ? '{' : ','}"${member}":`);
     try {

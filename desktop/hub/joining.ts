@@ -1,7 +1,13 @@
 import type { HelloFeatures } from '#shared/contract/hub.ts';
+import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { ChatMessage, EngineEvent, PlatformEvent } from '#shared/records.ts';
+import type { NoticeRequest } from '../notices/notifications.ts';
+import type { ExtraAccountRow } from '../platforms/index.ts';
 import type { Step } from './chat/road.ts';
 import type { Quietly } from './quietly.ts';
+
+/** A clip begins to play, or has ended. */
+export type SpeechMoment = 'tts_speech_start' | 'tts_speech_end';
 
 /** What became of a line that was to be read aloud. */
 export interface SpeechDispatch {
@@ -32,6 +38,12 @@ export interface ModAttempt {
 
 /** What happens beside chat's road. Whoever joined with a function of that name is told. */
 export interface Moments {
+  /** In one of the app's own engines: the streamer's actions can answer. */
+  happened(event: EngineEvent): void;
+  /** One of the streamer's actions is to run at once, as a reached goal asks for. */
+  actionWanted(id: string, event: EngineEvent): void;
+  /** A connection found its platform live, maybe once more after a drop: for automations alone. */
+  wentLive(event: PlatformEvent): void;
   /** What is counted for one stream begins anew. `synthetic`: no platform said so, and nothing comes along chat's road. */
   streamOnline(event: PlatformEvent | (EngineEvent & { synthetic: true })): void;
   /** The stream session, after the signal that the streamer chose. */
@@ -39,14 +51,47 @@ export interface Moments {
   streamEnded(): void;
   /** All pages were sent this line or event, or the removal of one. */
   shown(message: ChatMessage): void;
+  /** Known only from a follower count going up: it counts, and nobody is shown without a name. */
+  namelessFollow(event: PlatformEvent): void;
+  /** How many watch a live stream, in steps fit for a record. */
   viewersCounted(platform: string, count: number): void;
+  /** The same at once, and 0 where the streamer wants none to count. */
+  viewersChanged(platform: string, count: number): void;
+  /** Twitch's own polls and predictions, by their subscription type. */
+  twitchVote(type: string, event: unknown): void;
+  /** Platforms say themselves how their streams stand: ask this one at once instead of at the next tick. */
+  streamDoubted(platform: string): void;
+  /** Whether any signal says that a stream runs, chosen or not. */
+  streaming(isOn: boolean): void;
+  /** Title and category, as the streamer set them here. */
+  streamInfoSet(info: { title: string; category: string }): void;
   connectionChanged(platform: string, state: string, details: { error: string | null }): void;
+  /** A clip begins to play, or has ended. */
+  clipPlayed(moment: SpeechMoment, item: TtsQueueItem): void;
   readAloud(dispatch: SpeechDispatch): void;
   moderated(attempt: ModAttempt): void;
   pageOpened(kind: string): void;
+  /** The last one of this kind. */
+  pageClosed(kind: string): void;
   obsConnected(): void;
   obsStreamEnded(): void;
+  /** Overlay texts name values that have changed. */
+  valuesChanged(): void;
+  /** The streamer should know, until it is settled. */
+  notice(notice: NoticeRequest): void;
+  noticeSettled(key: string): void;
 }
+
+/** The streamer's further accounts. */
+export interface ExtraAccounts {
+  account(channelId: string): ExtraAccountRow | null;
+  connector(channelId: string): unknown;
+  rows(platform?: string): readonly ExtraAccountRow[];
+  /** Renewed when it is about to run out. */
+  token(id: string): Promise<string | null>;
+}
+
+type HelloOfFeatures = Partial<{ [Member in keyof HelloFeatures]: () => HelloFeatures[Member] }>;
 
 /** What a feature does in the hub. */
 export interface Joining {
@@ -54,15 +99,25 @@ export interface Joining {
   chatSteps?: { [name: string]: Step };
   on?: Partial<Moments>;
   /** Members of the first frame that every page gets. */
-  hello?: Partial<{ [Member in keyof HelloFeatures]: () => HelloFeatures[Member] }>;
+  hello?: HelloOfFeatures;
+  /** What an outside tool hears when it writes to the app over the pages' socket. */
+  answerTool?(socket: object, text: string): Promise<object | null> | undefined;
   /** Sends to this platform right now, which counts as being live there. */
   sendsTo?(platform: string): boolean;
+  /** The platform rests until the app is updated. */
+  pauses?(platform: string): boolean;
+  /** How OBS stands, which may say whether a stream runs. */
+  obsState?(): { connected: boolean; streaming: boolean };
+  accounts?: ExtraAccounts;
 }
 
 /** The features as the hub knows them: by what they joined with, never by name. */
 export function createJoined(quietly: Quietly) {
   const parts = new Map<string, Joining>();
   const steps = new Map<string, Step>();
+
+  const first = <Member extends keyof Joining>(member: Member) =>
+    [...parts.values()].find(part => part[member])?.[member];
 
   return {
     steps,
@@ -85,10 +140,21 @@ export function createJoined(quietly: Quietly) {
         if (hear) quietly(`${name} ${moment}`, () => hear(...news));
       }
     },
-    sendsTo: (platform: string) =>
+    async answerTool(socket: object, text: string) {
+      for (const { answerTool } of parts.values()) {
+        const answer = await answerTool?.(socket, text);
+        if (answer) return answer;
+      }
+      return null;
+    },
+    /** One that can't say says no. */
+    anySays: (question: 'sendsTo' | 'pauses', platform: string) =>
       [...parts].some(
-        ([name, { sendsTo }]) => quietly(`${name} sendsTo`, () => sendsTo?.(platform)) === true,
+        ([name, part]) => quietly(`${name} ${question}`, () => part[question]?.(platform)) === true,
       ),
+    obs: () => first('obsState')?.() ?? { connected: false, streaming: false },
+    accounts: () => first('accounts'),
+    hello: () => Object.assign({}, ...[...parts.values()].map(({ hello }) => hello)) as HelloOfFeatures,
   };
 }
 export type Joined = ReturnType<typeof createJoined>;

@@ -6,9 +6,7 @@ import { createLiveness } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
 import type { Audience } from './audience/index.ts';
 import type { Emit } from './engineEvents.ts';
-import type { HubFeatures } from './features.ts';
 import type { Tell } from './joining.ts';
-import type { Quietly } from './quietly.ts';
 import type { StreamSession } from './streamSession.ts';
 
 /** Viewer counts change all the time, and no overlay needs each one. */
@@ -16,18 +14,16 @@ const FRAME_MS = 1000;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  features: Partial<HubFeatures>;
   tell: Tell;
   session: Pick<StreamSession, 'note'>;
   audience: Pick<Audience, 'twitch' | 'kick'>;
   isConnected: (platform: string) => boolean;
   broadcast: Broadcast;
   emit: Emit;
-  quietly: Quietly;
 }
 
 export function createLiveState(deps: Deps) {
-  const { store, features, tell, session, audience, isConnected, broadcast, emit, quietly } = deps;
+  const { store, tell, session, audience, isConnected, broadcast, emit } = deps;
   const frame = coalesce(() => broadcast('liveState', { liveState: payload() }), FRAME_MS);
 
   const announce = (type: string, words: string) => (platform: string) => {
@@ -55,9 +51,7 @@ export function createLiveState(deps: Deps) {
   });
 
   function feedViewerGoal(platform: string, count: number) {
-    quietly('live.goal', () =>
-      features.goals?.setViewerCount(platform, counted()[platform] === false ? 0 : count),
-    );
+    tell('viewersChanged', platform, counted()[platform] === false ? 0 : count);
   }
 
   return {

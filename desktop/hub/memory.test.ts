@@ -64,33 +64,12 @@ it('never shows again what a moderator took away', async () => {
   expect(saved('recent-chat.json')).toEqual([]);
 });
 
-it('keeps the last supporters, and tests only while it runs', async () => {
-  const { hub, stop } = await startHub({ home });
-  hub.onChat(event('raid', { value: 128, user: 'R'.repeat(70), timestamp: 5 }));
-  hub.onChat(event('gift', { platform: 'tiktok', giftName: 'Rose', repeatCount: 5, coins: 5 }));
-  hub.onChat(event('cheer', { bits: 500, simulated: true }));
-  for (const unlisted of [event('like'), event('follow', { user: ' ' }), line()]) hub.onChat(unlisted);
-  const [cheer, rose, raid] = hub.recentEvents.list();
-  expect(cheer).toMatchObject({ eventClass: 'cheer', money: { value: 500, unit: 'bits' }, test: true });
-  expect(rose).toMatchObject({ eventClass: 'virtual_gift', quantity: 5, detail: 'Rose' });
-  expect(raid).toMatchObject({ at: 5, detail: '128', user: 'R'.repeat(64), money: null });
-  expect(hub.recentEvents.list(0, { includeTests: false })).toEqual([rose, raid]);
-  expect([hub.recentEvents.list(-5).length, hub.recentEvents.list('many').length]).toEqual([1, 3]);
-  await stop();
-  expect(saved('recent-events.json')).toEqual([raid, rose]);
-
-  const after = await startHub({ home });
-  expect(after.hub.recentEvents.list()).toEqual([rose, raid]);
-  await after.stop();
-});
-
 it('starts empty from a damaged file, which it keeps aside', async () => {
   const first = await startHub({ home });
   await first.stop();
   writeFileSync(join(home.userData, 'recent-chat.json'), '[{"text":');
-  writeFileSync(join(home.userData, 'recent-events.json'), '[null, 5, {"eventClass":"follow"}]');
-  const { hub, openPage, stop } = await startHub({ home });
-  expect([(await openPage()).config.recentChat, hub.recentEvents.list()]).toEqual([[], []]);
+  const { openPage, stop } = await startHub({ home });
+  expect((await openPage()).config.recentChat).toEqual([]);
   await stop();
   expect(existsSync(join(home.userData, 'recent-chat.json'))).toBe(false);
 });

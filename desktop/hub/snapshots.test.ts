@@ -4,38 +4,6 @@ import { expect, it } from 'vitest';
 import { startHub } from '../../test/hub.ts';
 import { newUserData } from '../../test/store.ts';
 
-it('tells pages about changed conditions only, and keeps the last answer when judging fails', async () => {
-  const { hub, openPage, stop } = await startHub();
-  expect((await openPage()).config.appState).toBeNull();
-  let flags: Record<string, boolean> = { always: true };
-  hub.use({
-    conditions: {
-      evaluateAll: async ({ connStatus }) => {
-        if (!flags.always) throw new Error('no process list');
-        return { ...flags, obs: connStatus.obs?.state === 'connected' };
-      },
-      deriveAppVars: ({ nowPlaying }) => ({ nowPlaying }),
-      manifest: ['always'],
-    },
-  });
-  const page = await openPage();
-  await hub.refreshAppState();
-  await hub.refreshAppState();
-  flags = { ...flags, 'tts-on': true };
-  await hub.refreshAppState();
-  flags = {};
-  await hub.refreshAppState();
-  hub.broadcast('clear', {});
-  await page.got('clear');
-  const last = { flags: { always: true, 'tts-on': true, obs: false }, vars: { nowPlaying: null } };
-  expect(page.of('appState')).toEqual([
-    { type: 'appState', flags: { always: true, obs: false }, vars: { nowPlaying: null } },
-    { type: 'appState', ...last },
-  ]);
-  expect((await openPage()).config.appState).toEqual({ ...last, manifest: ['always'] });
-  await stop();
-});
-
 it('describes this PC without a secret or a name that is signed out', async () => {
   const home = newUserData();
   const { hub, store, stop } = await startHub({ home });

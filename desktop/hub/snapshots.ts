@@ -6,12 +6,12 @@ import type { LiveState } from '#shared/live.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { type Platforms, twitchChannelName } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
-import type { HubFeatures } from './features.ts';
+import type { Joined } from './joining.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections'>;
   build: Pick<BuildInfo, 'version' | 'appInfo'>;
-  features: Partial<HubFeatures>;
+  joined: Pick<Joined, 'obs' | 'hello'>;
   platforms: Pick<Platforms, 'list' | 'runtime'>;
   status: (platform: string) => KnownStatus | null;
   liveState: () => LiveState;
@@ -37,16 +37,12 @@ async function measure(folder: string, ending: string) {
 
 /** What others are told about this PC: never a token, a password or a chat message. */
 export function createSnapshots(deps: Deps) {
-  const { store, build, features, platforms, status, liveState, logRetention, userDataDir } = deps;
+  const { store, build, platforms, status, liveState, logRetention, userDataDir } = deps;
+  const { obs, hello } = deps.joined;
 
-  const obs = () => ({
-    connected: features.obs?.isConnected() ?? false,
-    streaming: features.obs?.isStreaming() ?? false,
-  });
   const stateOf = (platform: string) => (status(platform)?.state || 'idle').toLowerCase();
 
   return {
-    obs,
     /** For the service's website, while this PC is linked to the streamer's account. */
     pcStatus() {
       const { twitchAuth, youtubeAuth, kickAuth, settings } = store;
@@ -87,7 +83,7 @@ export function createSnapshots(deps: Deps) {
           .list({ kind: 'streaming' })
           .map(({ id }) => ({ id, ...platforms.runtime(id), state: stateOf(id) })),
         obs: obs(),
-        ttsEngine: features.hello?.ttsEngineDown?.() ?? null,
+        ttsEngine: hello().ttsEngineDown?.() ?? null,
         session: liveState().session,
         counts: {
           actions: lengthOf(actions?.items),

@@ -73,7 +73,7 @@ it('sends the rest of the first frame when one member fails', async () => {
   const { hub, openPage } = await start();
   const circular: Record<string, unknown> = {};
   circular.self = circular;
-  hub.use({
+  hub.join('twitch', {
     hello: {
       twitchAuth: () => {
         throw new Error('no login');

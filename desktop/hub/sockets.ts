@@ -2,9 +2,7 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
 import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
-import { guard } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
-import type { HubFeatures } from './features.ts';
 import type { Identity } from './identity.ts';
 import type { Tell } from './joining.ts';
 import { overlayKind } from './overlayKind.ts';
@@ -25,7 +23,8 @@ interface Deps {
   identity: Identity;
   /** The token that only the app's own windows carry in their user agent, as "Electron/45.0.0". */
   userAgentToken: string;
-  features: Partial<HubFeatures>;
+  /** Outside tools speak to the app over the same socket. */
+  answerTool: (socket: object, text: string) => Promise<object | null>;
   tell: Tell;
   /** The snapshot for a page that just opened, as JSON in pieces. */
   hello: () => Buffer[];
@@ -52,7 +51,7 @@ const frameOf = (start: string, json: Buffer[]) =>
 export function createSockets({
   identity,
   userAgentToken,
-  features,
+  answerTool,
   tell,
   hello,
   settingsJson,
@@ -113,7 +112,7 @@ export function createSockets({
     // Every page answers every ping: look before parsing.
     if (text.length < PONG_MAX_BYTES && text.includes('"preflightPong"')) return notePong(socket, text);
     try {
-      const reply = await features.speechApi?.handleMessage(socket, text);
+      const reply = await answerTool(socket, text);
       if (reply && socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(reply));
     } catch (error) {
       console.warn('[native-tts/wsapi] message handler failed:', (error as Error)?.message ?? error);
@@ -133,7 +132,7 @@ export function createSockets({
     tell('pageOpened', client.kind);
     socket.on('close', () => {
       if (isOpen(client.kind)) return;
-      guard('speech', 'noting a closed page', () => features.speech?.notePageClosed(client.kind));
+      tell('pageClosed', client.kind);
     });
   }
 

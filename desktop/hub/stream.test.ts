@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { event } from '../../test/hub.ts';
 import { createEmit } from './engineEvents.ts';
 import { createEventFunnel } from './eventFunnel.ts';
-import type { HubFeatures } from './features.ts';
 import { createJoined } from './joining.ts';
 import { createLiveState } from './liveState.ts';
 import { createQuietly } from './quietly.ts';
@@ -15,74 +14,55 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 /** The roads of events and of live states, with everything that they lead to noted down. */
-function setUp(
-  settings: { sessionSource?: string; viewerTotal?: object; clearOnStreamStart?: boolean } = {},
-) {
+function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
   const calls: string[] = [];
-  const note = (name: string) => () => void calls.push(name);
   const typed = (name: string) => (message: { type?: unknown }) => void calls.push(`${name} ${message.type}`);
-  const { clearOnStreamStart, ...sendaro } = settings;
   const store = {
-    settings: { sendaro, eventList: { clearOnStreamStart } },
+    settings: { sendaro },
     twitchAuth: { tokens: null, user: null, eventsEnabled: true },
   } as never;
-  const features = {
-    actions: { processMessage: typed('actions') },
-    triggers: { processMessage: typed('triggers') },
-    goals: {
-      processEvent: typed('goals'),
-      setViewerCount: (...args: unknown[]) => void calls.push(`goal ${args}`),
-    },
-    labels: { processEvent: typed('labels') },
-    twitch: { pollStats: async () => void calls.push('stats') } as Partial<HubFeatures['twitch']>,
-    facebook: { signedIn: () => false, noteStreaming: (on: boolean) => void calls.push(`facebook ${on}`) },
-    bot: {
-      onStreamOnline: note('rotation'),
-      onSessionStart: note('credit'),
-      onSessionEnd: note('no credit'),
-    },
-  } as unknown as Partial<HubFeatures>;
   const frames: string[] = [];
   const broadcast = (type: string) => void frames.push(type);
   const quietly = createQuietly((tag, error) => calls.push(`${tag}: ${error}`));
-  const emit = createEmit({ features, quietly });
-  const { join, tell } = createJoined(quietly);
-  join('music', { on: { streamOnline: note('requests') } });
-  const session = createStreamSession({
-    store,
-    features,
-    tell,
-    broadcast,
-    clearRecentEvents: note('events cleared'),
-    emit,
-    quietly,
+  const { join, tell, obs } = createJoined(quietly);
+  const now = { obs: false };
+  join('features', {
+    on: {
+      happened: typed('actions'),
+      wentLive: typed('went'),
+      streamOnline: ({ synthetic }) => void calls.push(synthetic ? 'reset' : 'online'),
+      streamStarted: () => void calls.push('started'),
+      streamEnded: () => void calls.push('ended'),
+      streaming: isOn => void calls.push(`streaming ${isOn}`),
+      streamDoubted: () => void calls.push('stats'),
+      viewersChanged: (...news) => void calls.push(`goal ${news}`),
+    },
+    obsState: () => ({ connected: now.obs, streaming: now.obs }),
   });
+  const emit = createEmit(tell);
+  const session = createStreamSession({ store, tell, obs, emit });
   let connectedAt = 0;
   const events = createEventFunnel({
-    features,
     tell,
     session,
     stampChannel() {},
     onChat: typed('chat') as never,
     twitchStatus: () => ({ platform: 'twitch', state: 'connected', updatedAt: connectedAt }),
-    logTrigger() {},
     quietly,
   });
   const live = createLiveState({
     store,
-    features,
     tell,
     session,
     audience: { twitch: () => ({ live: true }) as never, kick: () => ({ live: false }) as never },
     isConnected: platform => platform === 'youtube',
     broadcast,
     emit,
-    quietly,
   });
   return {
     ...events,
     live,
-    features,
+    now,
     frames,
     reconnect() {
       connectedAt = Date.now();
@@ -103,7 +83,7 @@ it('takes a Twitch stream that comes back within three minutes for the same one'
   const { onEvent, told, stop } = setUp({ sessionSource: 'twitch' });
   onEvent(event('stream_online'));
   expect(told()).toBe(
-    'stats, facebook true, credit, actions stream_session_start, requests, rotation, chat stream_online',
+    'stats, streaming true, started, actions stream_session_start, online, chat stream_online',
   );
   wait(2 * MINUTE);
   expect(told()).toBe('stats, stats');
@@ -118,9 +98,9 @@ it('takes a Twitch stream that comes back within three minutes for the same one'
 
   onEvent(event('stream_offline'));
   wait(3 * MINUTE);
-  expect(told()).toBe('facebook false, no credit, actions stream_session_end, chat stream_offline');
+  expect(told()).toBe('streaming false, ended, actions stream_session_end, chat stream_offline');
   onEvent(event('stream_online', { platform: 'kick' }));
-  expect(told()).toBe('requests, rotation, chat stream_online');
+  expect(told()).toBe('online, chat stream_online');
   stop();
 });
 
@@ -166,20 +146,17 @@ it('starts and ends no stream for a test', () => {
 it('sends the go-live of a reconnect to automations alone', () => {
   const { onEvent, told, stop } = setUp();
   onEvent(event('live', { platform: 'tiktok' }));
-  expect(told()).toBe('triggers live, actions live');
+  expect(told()).toBe('went live');
   stop();
 });
 
 it('lets one chosen signal start and end the stream, and a video always', () => {
-  const { session, told, frames, stop } = setUp({ sessionSource: 'obs', clearOnStreamStart: true });
+  const { session, told, stop } = setUp({ sessionSource: 'obs' });
   const edges = () => told('stream_session');
   session('platforms', 'start');
-  expect(told()).toBe('facebook true');
+  expect(told()).toBe('streaming true');
   session('obs', 'start');
-  expect(told()).toBe(
-    'facebook true, requests, rotation, goals stream_online, labels stream_online, events cleared, credit, actions stream_session_start',
-  );
-  expect(frames).toEqual(['eventListClear']);
+  expect(told()).toBe('streaming true, reset, started, actions stream_session_start');
 
   session('obs', 'end');
   wait(2 * MINUTE);
@@ -218,23 +195,21 @@ it('ends a stream that was running before the app, and never swallows the next s
 });
 
 it('ends a stream also when OBS was closed right after it, or opened meanwhile', () => {
-  const { session, features, told, stop } = setUp();
-  let isOpen = true;
-  features.obs = { isConnected: () => isOpen } as never;
+  const { session, now, told, stop } = setUp();
   for (const _ of ['one evening', 'the next']) {
-    isOpen = true;
+    now.obs = true;
     session('obs', 'start');
     session('obs', 'end');
-    isOpen = false;
+    now.obs = false;
     wait(3 * MINUTE);
     expect(told('stream_session')).toBe('actions stream_session_start, actions stream_session_end');
   }
 
-  isOpen = true;
+  now.obs = true;
   session('obs', 'start');
   session('platforms', 'start');
   session('obs', 'end');
-  isOpen = false;
+  now.obs = false;
   wait(3 * MINUTE);
   expect(told('stream_session')).toBe('actions stream_session_start');
   session('platforms', 'end');
@@ -243,7 +218,7 @@ it('ends a stream also when OBS was closed right after it, or opened meanwhile',
 
   // A stream from the phone, and OBS is opened only to look at something.
   session('platforms', 'start');
-  isOpen = true;
+  now.obs = true;
   session('platforms', 'end');
   wait(MINUTE);
   // The phone had only lost its connection.

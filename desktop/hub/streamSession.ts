@@ -1,10 +1,7 @@
-import type { Broadcast } from '#shared/contract/index.ts';
 import { createTimers } from '../lib/timers.ts';
 import type { Store } from '../store/index.ts';
 import type { Emit } from './engineEvents.ts';
-import type { HubFeatures } from './features.ts';
-import type { Tell } from './joining.ts';
-import type { Quietly } from './quietly.ts';
+import type { Joined, Tell } from './joining.ts';
 
 /** An end followed by a start within it is the same stream. */
 export const RESUME_GRACE_MS = 3 * 60_000;
@@ -16,24 +13,13 @@ export type SessionSource = Choice | 'video';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth'>;
-  features: Partial<HubFeatures>;
   tell: Tell;
-  broadcast: Broadcast;
-  clearRecentEvents: () => void;
+  obs: Joined['obs'];
   emit: Emit;
-  quietly: Quietly;
 }
 
 /** The app's one notion of a running stream. */
-export function createStreamSession({
-  store,
-  features,
-  tell,
-  broadcast,
-  clearRecentEvents,
-  emit,
-  quietly,
-}: Deps) {
+export function createStreamSession({ store, tell, obs, emit }: Deps) {
   const signals = new Map<SessionSource, boolean>();
   const timers = createTimers();
   let open = false;
@@ -45,34 +31,22 @@ export function createStreamSession({
     if (chosen) return chosen;
     const { tokens, user, eventsEnabled } = store.twitchAuth;
     if (tokens?.access_token && user && eventsEnabled) return 'twitch';
-    return features.obs?.isConnected() ? 'obs' : 'platforms';
+    return obs().connected ? 'obs' : 'platforms';
   }
   const counts = (source: SessionSource) => source === 'video' || source === sourceNow();
   /** A video may hand over to a live picture, and whoever ended may be back: then its end is not the stream's. */
   const goesOn = (ended: SessionSource) =>
     ([ended, 'video', sourceNow()] as const).some(source => signals.get(source));
 
-  /** What Twitch's own "online" sets back on its way through the event funnel. */
-  function resetForNewStream(source: SessionSource) {
-    const reset = () =>
-      ({ kind: 'event', type: 'stream_online', platform: source, synthetic: true }) as const;
-    tell('streamOnline', reset());
-    quietly('session.bot', () => features.bot?.onStreamOnline());
-    quietly('session.goals', () => features.goals?.processEvent(reset()));
-    quietly('session.labels', () => features.labels?.processEvent(reset()));
-  }
-
   function start(source: SessionSource) {
     if (open) return;
     open = true;
     lastEdge = 'start';
-    if (source !== 'twitch') resetForNewStream(source);
-    if (store.settings.eventList?.clearOnStreamStart) {
-      quietly('session.events', clearRecentEvents);
-      broadcast('eventListClear', {});
+    // Twitch's own "online" sets it back on its way through the event funnel.
+    if (source !== 'twitch') {
+      tell('streamOnline', { kind: 'event', type: 'stream_online', platform: source, synthetic: true });
     }
     console.log(`[session] stream session started (source=${source})`);
-    quietly('session.credit', () => features.bot?.onSessionStart());
     tell('streamStarted');
     emit({ type: 'stream_session_start', platform: source });
   }
@@ -84,7 +58,6 @@ export function createStreamSession({
     open = false;
     lastEdge = 'end';
     console.log(`[session] stream session ended (source=${source})`);
-    quietly('session.credit', () => features.bot?.onSessionEnd());
     tell('streamEnded');
     emit({ type: 'stream_session_end', platform: source });
   }
@@ -107,7 +80,7 @@ export function createStreamSession({
       signals.set(source, edge === 'start');
       const anyRuns = [...signals.values()].includes(true);
       // Facebook's page is only read while any signal says that a stream runs.
-      quietly('session.facebook', () => features.facebook?.noteStreaming(anyRuns));
+      tell('streaming', anyRuns);
       // Which signal counts may have changed since the start: the last one to end takes the stream with it.
       const wasLast = open && !anyRuns && !cancelHeldEnd;
       if (!counts(source) && !wasLast) return;

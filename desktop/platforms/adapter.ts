@@ -29,6 +29,8 @@ export interface PlatformAdapter {
   id: PlatformId;
   /** Connects or disconnects to match `conn`, and reports the outcome through `onStatus`. */
   apply?(options: { conn: ConnectionSettings } & ConnectorCallbacks): void;
+  /** Where the settings hold no sign-in of it. */
+  signedIn?(): boolean;
   /** Empty when a message may go out now, else the sentence to show. */
   sendBlocked?(meta: SendMeta): string;
   /** Fails when it can't post: it never ends quietly without having posted. */

@@ -123,9 +123,9 @@ export function createFeatures({
     pretended: switches.fakeUpdate,
   });
 
-  hub.use({
-    notifications,
-    appRules,
+  hub.join('service rules', { pauses: name => Boolean(appRules.paused(name)) });
+  hub.join('notifications', {
+    on: { notice: notifications.add, noticeSettled: notifications.resolveByKey },
     hello: {
       notifications: () => notifications.list(),
       notificationsUnread: () => ({

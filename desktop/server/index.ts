@@ -72,7 +72,6 @@ export function createServer(deps: ServerDeps) {
       appRules.start();
       for (const [name, part] of parts) guard(name, 'start', () => part.start?.());
       guard('connections', 'apply', () => hub.connections.apply());
-      guard('obs', 'apply', hub.obsLink.apply);
       return { port: PORT };
     },
 

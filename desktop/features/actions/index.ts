@@ -1,6 +1,6 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { HubFeatures, PostChat } from '../../hub/index.ts';
+import type { PostChat } from '../../hub/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import { createChatPace } from './chatPace.ts';
@@ -98,6 +98,6 @@ export function createActions(deps: Deps) {
       flow.stop();
       return patterns.stop();
     },
-  } satisfies HubFeatures['actions'] & Record<string, unknown>;
+  };
 }
 export type Actions = ReturnType<typeof createActions>;

@@ -1,10 +1,23 @@
 import { cut } from '#shared/settings/rules.ts';
-import type { SpeakNow } from '../../hub/index.ts';
 import type { Expand } from './expand.ts';
 import { newRun } from './runner.ts';
 import { createCall, type Steps } from './steps/step.ts';
 
 const TEXT_MAX = 400;
+
+/** A text that is spoken as it stands, through the chosen engine with its censor and its blocked users. */
+export type SpeakNow = (speech: {
+  text: string;
+  /** Who it is spoken for. */
+  msg: { platform: string; user: string };
+  /** Names it in the speech queue. */
+  label: string;
+  /** Without one the streamer's choice speaks. */
+  engine?: string;
+  voice?: string;
+  /** Speaks the name before the text. */
+  readUsername?: boolean;
+}) => Promise<{ ok: boolean; detail: string }>;
 
 /** Speaks like a step of an action, outside any action. */
 export const createSpeakNow =

@@ -1,6 +1,6 @@
-import type { TwitchStats } from '#shared/contract/hub.ts';
+import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { Hub, HubFeatures, PostChat } from '../../hub/index.ts';
+import type { Hub, PostChat } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { makeModState } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -8,8 +8,10 @@ import type { AskTwitch } from './askTwitch.ts';
 import { createCustomCommands } from './commands/customCommands.ts';
 import { createCommands } from './commands/index.ts';
 import { createCreditLine } from './creditLine.ts';
+import type { CrossPlatform } from './crossPlatform.ts';
 import { createBotData } from './data/index.ts';
 import { createGiveaway } from './giveaway/index.ts';
+import { createGreeting } from './greeting.ts';
 import type { BotModule } from './module.ts';
 import { createPageFetch } from './pageFetch.ts';
 import { createPoints } from './points.ts';
@@ -20,6 +22,7 @@ import { createBotTimers } from './timers.ts';
 
 export { createAskTwitch } from './askTwitch.ts';
 export { type CloudBot, createCloudBot } from './cloudBot.ts';
+export { createCrossPlatform } from './crossPlatform.ts';
 export type { Giveaway } from './giveaway/index.ts';
 export { createGiveawayShow, type GiveawayShow } from './giveaway/show.ts';
 export { createCommandImport, type ImportCommands } from './import/index.ts';
@@ -28,10 +31,12 @@ interface Deps {
   userDataDir: string;
   store: Pick<Store, 'settings' | 'updateSettings' | 'twitchAuth' | 'connections'>;
   askTwitch: AskTwitch;
-  cross: Hub['outbound']['forCommands'];
+  cross: CrossPlatform;
   postChat: PostChat;
-  /** Refuses where the account's own bot answers. */
-  timerPostChat: PostChat;
+  /** The account's own bot answers on this platform, and this one stands down. */
+  cloudCovers: (platform: string) => boolean;
+  /** The line of a bot, ours or another. */
+  isBot: (message: ShownMessage) => boolean;
   /** What the bot did in chat, as its page lists it. */
   log: Hub['outbound']['chatEvents'];
   twitchStats: () => TwitchStats;
@@ -40,13 +45,19 @@ interface Deps {
 
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
-  const { userDataDir, store, askTwitch, cross, postChat, timerPostChat, log, twitchStats, t } = deps;
+  const { userDataDir, store, askTwitch, cross, postChat, cloudCovers, isBot, log, twitchStats, t } = deps;
   const data = createBotData(userDataDir);
   const roles = createRoles(store);
   const modState = makeModState();
   const render = createTemplates({ store, data, askTwitch, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
   const commands = createCommands({ store, data, custom, roles, modState, render, askTwitch, cross });
+
+  /** For what the bot posts by itself. */
+  const timerPostChat: PostChat = async (platform, ...message) =>
+    cloudCovers(platform)
+      ? { ok: false, error: t('The cloud bot answers on this platform.') }
+      : postChat(platform, ...message);
 
   const giveaway = createGiveaway(userDataDir);
   const timers = createBotTimers({ store, postChat: timerPostChat, render, twitchStats, t });
@@ -67,12 +78,29 @@ export function createBot(deps: Deps) {
       }
     };
 
+  const noteChat = each('noteChat');
+
+  async function answer(message: ShownMessage) {
+    const { platform, user, channelId } = message;
+    const { handled, reply } = await commands.processCommand(message);
+    if (handled && reply) await postChat(platform, reply, { kind: 'command', user, channelId });
+  }
+
   return {
     render,
     matchesAny: commands.matchesAny,
     processCommand: commands.processCommand,
+    greetFirstTimer: createGreeting({ store, render, postChat, isBot }),
     onMessage: each('onMessage'),
-    noteChat: each('noteChat'),
+    noteChat(message: ShownMessage) {
+      if (!cloudCovers(message.platform)) noteChat(message);
+    },
+    /** True for a command, whichever bot answers it. */
+    answerCommand(message: ShownMessage) {
+      if (!commands.matchesAny(message)) return false;
+      if (!cloudCovers(message.platform)) void guard('bot', 'command', () => answer(message));
+      return true;
+    },
     onStreamOnline: each('onStreamOnline'),
     onSessionStart: each('onSessionStart'),
     onSessionEnd: each('onSessionEnd'),
@@ -90,6 +118,6 @@ export function createBot(deps: Deps) {
       commands.stop();
       data.persistNow();
     },
-  } satisfies HubFeatures['bot'] & Record<string, unknown>;
+  };
 }
 export type Bot = ReturnType<typeof createBot>;

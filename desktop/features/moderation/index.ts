@@ -1,6 +1,6 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { CreateMessage } from '../../connectors/languageModel.ts';
-import type { HubFeatures } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import {
   checkAutoMod,
@@ -29,12 +29,14 @@ interface Deps extends ActingDeps {
   /** Null in copies that have no language model. */
   createMessage: CreateMessage | null;
   savedLines: SavedLines;
+  /** The account's own bot answers on this platform, and moderates there. */
+  cloudCovers: (platform: string) => boolean;
   t: Translate;
 }
 
 /** Keeps the chat clean by the streamer's rules, and by a language model where they want one. */
 export function createModeration(deps: Deps) {
-  const { store, modState, rankOptions, createMessage, savedLines, t } = deps;
+  const { store, modState, rankOptions, createMessage, savedLines, cloudCovers, t } = deps;
   const applyAction = createApplyAction(deps);
   const ai = createMessage && createAiMod({ createMessage, t });
   let inFlight = 0;
@@ -47,32 +49,47 @@ export function createModeration(deps: Deps) {
     names: { botLogin: store.twitchBotAuth.user?.login },
   });
 
+  async function askModel(message: ShownMessage) {
+    const { enabled, autoMod } = settings();
+    if (!ai || !enabled || !autoMod.ai.enabled || !autoMod.ai.apiKey.trim()) return null;
+    const rank = judgedRank(message, judging());
+    if (typeof rank !== 'number' || !isBound(rank, autoMod.ai)) return null;
+    // Only a look: the permit is for a link.
+    if (modState.holdsPermit(message) || inFlight >= IN_FLIGHT_MAX) return null;
+    inFlight++;
+    try {
+      return await ai.moderate(String(message.text), autoMod.ai);
+    } catch (error) {
+      console.warn('[bot/aimod] a line was not judged:', (error as Error).message);
+      return null;
+    } finally {
+      inFlight--;
+    }
+  }
+  const act = (...given: Parameters<typeof applyAction>) =>
+    void guard('bot/automod', 'apply', () => applyAction(...given));
+
   return {
-    checkAutoMod(message) {
-      const verdict = settings().enabled ? checkAutoMod(message, judging()) : null;
-      return verdict === 'exempt' ? null : verdict;
+    /** By the streamer's rules. True when no page may see it. */
+    takesDown(message: ShownMessage) {
+      if (!settings().enabled || cloudCovers(message.platform)) return false;
+      const verdict = checkAutoMod(message, judging());
+      if (!verdict || verdict === 'exempt') return false;
+      act(verdict, message);
+      return verdict.action !== 'warn';
     },
-    async checkAiMod(message) {
-      const { enabled, autoMod } = settings();
-      if (!ai || !enabled || !autoMod.ai.enabled || !autoMod.ai.apiKey.trim()) return null;
-      const rank = judgedRank(message, judging());
-      if (typeof rank !== 'number' || !isBound(rank, autoMod.ai)) return null;
-      // Only a look: the permit is for a link.
-      if (modState.holdsPermit(message) || inFlight >= IN_FLIGHT_MAX) return null;
-      inFlight++;
-      try {
-        return await ai.moderate(String(message.text), autoMod.ai);
-      } catch (error) {
-        console.warn('[bot/aimod] a line was not judged:', (error as Error).message);
-        return null;
-      } finally {
-        inFlight--;
-      }
+    /** Once it is shown, since the model takes seconds. The removal then comes back through the platform. */
+    async moderateByModel(message: ShownMessage) {
+      if (cloudCovers(message.platform)) return;
+      const verdict = await askModel(message);
+      if (!verdict?.flagged) return;
+      const { category: aiCategory, reason: aiReason } = verdict;
+      // The viewer's next step on the ladder of the model's own rule.
+      const action = resolveModAction('ai', settings().autoMod.ai, message, judging());
+      act(action, message, { aiCategory, aiReason });
     },
-    resolveAiAction: message => resolveModAction('ai', settings().autoMod.ai, message, judging()),
-    apply: (...given) => void guard('bot/automod', 'apply', () => applyAction(...given)),
 
     ...createRehearsal({ settings, judging, ai, savedLines }),
-  } satisfies HubFeatures['moderation'] & Record<string, unknown>;
+  };
 }
 export type Moderation = ReturnType<typeof createModeration>;

@@ -1,2 +1,3 @@
+export * from './link.ts';
 export * from './program.ts';
 export * from './stream.ts';

@@ -2,8 +2,9 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
-import type { Emit, HubFeatures } from '../../hub/index.ts';
+import type { Emit } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
+import type { Notifications } from '../../notices/notifications.ts';
 import type { RelayEvent } from './channel/index.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
@@ -38,7 +39,7 @@ const ALERTS: Partial<Record<RelayEvent['type'], Alert>> = {
 interface Deps {
   broadcast: Broadcast;
   emit: Emit;
-  notifications: HubFeatures['notifications'];
+  notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
   t: Translate;
 }
 

@@ -6,11 +6,12 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { presetOf, relayPlatformLabel, retiredNote } from '#shared/relay/presets.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
 import type { Protection, RelayPorts } from '../../connectors/mediaMtx/index.ts';
-import type { Emit, HubFeatures } from '../../hub/index.ts';
+import type { Emit } from '../../hub/index.ts';
 import { guard, orElse } from '../../lib/guard.ts';
 import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import { throttle } from '../../lib/throttle.ts';
+import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import { createAlerts } from './alerts.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
@@ -33,7 +34,7 @@ interface Deps {
   store: Pick<Store, 'settings' | 'relay' | 'setRelayDestinations' | 'getRelayDestinationsPublic'>;
   broadcast: Broadcast;
   emit: Emit;
-  notifications: HubFeatures['notifications'];
+  notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
   /** The usage reports. */
   noteFeature(label: string, detail: string): unknown;
   obs: { isConnected(): boolean; isOpen(): boolean | null };

@@ -7,6 +7,7 @@ import type { SpeechDispatch, SpeechMoment } from '../../hub/index.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { Store } from '../../store/index.ts';
 import { createAliasVoices } from './alias.ts';
+import { createAnswerCommand } from './answerCommand.ts';
 import { blockedName, type Gifters } from './audience.ts';
 import { createSpeechCensor } from './censor.ts';
 import { createSpeechCommands } from './commands.ts';
@@ -37,6 +38,8 @@ interface Deps {
   gifters: Gifters;
   /** Lets the streamer's actions answer. */
   onSpeech: (type: SpeechMoment, item: TtsQueueItem) => void;
+  /** As the streamer, in the channel of this further account or the first one. */
+  sayOnTwitch: (text: string, channelId?: string) => Promise<unknown>;
   record: (dispatch: SpeechDispatch) => void;
   verbose: boolean;
 }
@@ -65,10 +68,13 @@ export function createSpeech(deps: Deps) {
     ...{ store, broadcast, gate, native, outside, enqueueExternal, health, record },
   });
 
+  const processCommand = createSpeechCommands({ store, queue, broadcast });
+
   return {
     /** What the hub asks. */
     noteChat: gate.noteChat,
-    processCommand: createSpeechCommands({ store, queue, broadcast }),
+    processCommand,
+    answerCommand: createAnswerCommand({ store, broadcast, processCommand, sayOnTwitch: deps.sayOnTwitch }),
     read(message: ShownMessage) {
       const request = evaluateTts(message);
       if (request) dispatch(request, message);

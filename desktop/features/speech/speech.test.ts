@@ -48,6 +48,7 @@ function setUp(
   const moments: string[] = [];
   const rows: SpeechDispatch[] = [];
   const outside = vi.fn((_: string) => handed);
+  const sayOnTwitch = vi.fn(async () => {});
   const made = createSpeech({
     store: {
       settings,
@@ -64,6 +65,7 @@ function setUp(
     isEcho: () => false,
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
     onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),
+    sayOnTwitch,
     record: row => void rows.push(row),
     verbose: false,
   });
@@ -74,6 +76,7 @@ function setUp(
     now,
     asked,
     outside,
+    sayOnTwitch,
     frames: () => frames.splice(0),
     moments: () => moments.splice(0),
     /** A line of chat, and why it isn't spoken. */
@@ -387,5 +390,19 @@ test('tools that know Speaker.bot speak through the app once they are let in', a
   expect(await ask('Speak', { message: 'hi' })).toEqual(refused('gate: user denied'));
   await ask('Stop');
   expect(waiting()).toEqual([]);
+  await stop();
+});
+
+test('a command is answered on screen, and on Twitch where the streamer wants it', async () => {
+  const { answerCommand, sayOnTwitch, settings, frames, stop } = setUp();
+  const ask = (fields: Partial<ChatLine>) =>
+    answerCommand(line({ text: '!voices', channelId: '2', ...fields }));
+  expect([ask({ text: 'hello' }), ask({}), ask({ platform: 'kick' })]).toEqual([false, true, true]);
+  const [onTwitch, onKick] = frames();
+  expect([onTwitch, onKick]).toMatchObject([{ platform: 'twitch', user: 'Alice' }, { platform: 'kick' }]);
+  expect(sayOnTwitch).not.toHaveBeenCalled();
+  settings.nativeTts.commands.replyInChat = true;
+  for (const platform of ['twitch', 'kick'] as const) ask({ platform });
+  expect(sayOnTwitch.mock.calls).toEqual([[onTwitch!.text, '2']]);
   await stop();
 });

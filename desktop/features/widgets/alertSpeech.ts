@@ -1,9 +1,9 @@
 import type { AlertSpeechEngine } from '#shared/contract/alertBox.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { SpeakNow } from '../../hub/index.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { Settings } from '../../store/index.ts';
+import type { SpeakNow } from '../actions/speakNow.ts';
 
 const KEY_MS = 60_000;
 
@@ -17,8 +17,7 @@ const isEngine = (name: string): name is AlertSpeechEngine => Object.hasOwn(LABE
 
 interface Deps {
   settings: () => Settings;
-  /** Null while nothing speaks. */
-  speakNow: () => SpeakNow | null;
+  speakNow: SpeakNow;
   isSpeakerBotConnected: () => boolean;
   t: Translate;
 }
@@ -65,10 +64,8 @@ export function createAlertSpeech({ settings, speakNow, isSpeakerBotConnected, t
 
     /** At once it ends with the speech; after a delay, which leaves room for the alert's own sound, right away. */
     async speak({ text, platform, user }: Alert, delayMs: number): Promise<Spoken> {
-      const engine = speakNow();
-      if (!engine) return { ok: false, error: t("Spoken alerts aren't available right now") };
       const run = () =>
-        engine({ text, msg: { platform, user }, label: 'Alert' }).catch((error: Error) => ({
+        speakNow({ text, msg: { platform, user }, label: 'Alert' }).catch((error: Error) => ({
           ok: false,
           detail: error.message,
         }));

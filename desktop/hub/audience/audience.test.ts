@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TiktokStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { event, line } from '../../../test/hub.ts';
-import type { HubFeatures } from '../features.ts';
 import { createAudience } from './index.ts';
 
 const MINUTE = 60_000;
@@ -11,10 +10,10 @@ const wait = (ms: number) => vi.advanceTimersByTime(ms);
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-function setUp(features: Partial<HubFeatures> = {}) {
+function setUp() {
   const frames: { type: string; stats: TiktokStats }[] = [];
   const broadcast = ((type, fields) => void frames.push({ type, ...fields } as never)) as Broadcast;
-  const audience = createAudience({ broadcast, features, likesTtlMs: 30 * MINUTE, verbose: false });
+  const audience = createAudience({ broadcast, likesTtlMs: 30 * MINUTE });
   audience.start();
   const feed = (type: string, fields = {}) => audience.count(event(type, { platform: 'tiktok', ...fields }));
   const count = (type: string) => frames.filter(frame => frame.type === type).length;
@@ -77,49 +76,8 @@ it('weighs gifts of every platform on one board', () => {
   );
   const { topTiktokGifters } = audience.supporters;
   expect([topTiktokGifters(0, -5).length, topTiktokGifters(3, 6).length]).toEqual([1, 1]);
-  expect(audience.history.isTopTiktokGifter('  BOB ', 1)).toBe(true);
-  expect(audience.history.isTopTiktokGifter('ann', 1)).toBe(false);
   audience.supporters.reset();
   expect(latest()).toMatchObject({ top: [], topGifts: [], viewers: [], recentJoins: [] });
-  audience.stop();
-});
-
-it('asks the viewer’s whole history before this stream’s gifts', () => {
-  const known = new Map([
-    ['Old', { coinsTotal: 500, coinsByChannel: { me: 20 } }],
-    ['New', { coinsTotal: 10 }],
-  ]);
-  const { audience, feed } = setUp({
-    viewerMetrics: {
-      isNewcomer: () => false,
-      getDefaultChannel: () => 'Me',
-      getUser(_, viewer) {
-        if (viewer === 'Broken') throw new Error('no file');
-        return known.get(viewer) ?? null;
-      },
-    },
-  });
-  for (const user of ['New', 'Broken', 'Guest']) feed('gift', { user, coins: 300 });
-  const { hasHistoricalTiktokGiftTotal, log } = audience.history;
-  const asked: [string, number, boolean][] = [
-    ['Old', 100, true],
-    ['New', 100, true],
-    ['Broken', 100, true],
-    [' guest ', 100, true],
-    ['Guest', 301, false],
-    ['Nobody', 0, false],
-    ['', 1, false],
-  ];
-  for (const [user, coins, answer] of asked)
-    expect(hasHistoricalTiktokGiftTotal(user, coins), user).toBe(answer);
-  expect(log().map(({ decision }) => decision)).toEqual([
-    'PASS',
-    'FAIL_BELOW_MIN_PASS_SESSION_FALLBACK',
-    'ERROR_PASS_SESSION_FALLBACK',
-    'PASS_SESSION_FALLBACK',
-    'NOT_FOUND',
-    'NOT_FOUND',
-  ]);
   audience.stop();
 });
 

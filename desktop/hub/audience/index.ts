@@ -1,8 +1,6 @@
 import type { KickStats, ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { throttle } from '../../lib/throttle.ts';
-import type { HubFeatures } from '../features.ts';
-import { createGifterHistory } from './gifterHistory.ts';
 import { createPresence } from './presence.ts';
 import { createSupporters } from './supporters.ts';
 
@@ -10,15 +8,12 @@ const HEARTBEAT_MS = 15_000;
 
 interface Deps {
   broadcast: Broadcast;
-  features: Partial<HubFeatures>;
   likesTtlMs: number;
-  verbose: boolean;
 }
 
 /** Who watches, likes and gives during the running stream. A restart starts every table empty. */
-export function createAudience({ broadcast, features, likesTtlMs, verbose }: Deps) {
+export function createAudience({ broadcast, likesTtlMs }: Deps) {
   const supporters = createSupporters({ broadcast, likesTtlMs });
-  const history = createGifterHistory({ features, supporters, verbose });
   const kickChatters = createPresence();
   let heartbeat: NodeJS.Timeout | undefined;
   let kick: KickStats = {
@@ -79,7 +74,6 @@ export function createAudience({ broadcast, features, likesTtlMs, verbose }: Dep
   return {
     count,
     supporters,
-    history,
     kick: () => kick,
     /** What the Kick poll found; the chatters come from the chat. */
     setKick(found: Partial<Omit<KickStats, 'chatters' | 'chattersTotal' | 'serverNow'>>) {

@@ -1,11 +1,11 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { HubFeatures } from '../features.ts';
+import type { Tell } from '../joining.ts';
 import type { Quietly } from '../quietly.ts';
 
 const KEY = 'bot_signin:twitch';
 
 interface Deps {
-  features: Partial<HubFeatures>;
+  tell: Tell;
   t: Translate;
   quietly: Quietly;
   /** Pages show in the sign-in's own view whether the bot can use it. */
@@ -13,7 +13,7 @@ interface Deps {
 }
 
 /** The relay turned the streamer's Twitch login down: the shared bot can't stay in their chat with it. */
-export function createBotSignIn({ features, t, quietly, onChange }: Deps) {
+export function createBotSignIn({ tell, t, quietly, onChange }: Deps) {
   let rejected = false;
 
   function set(next: boolean) {
@@ -27,23 +27,21 @@ export function createBotSignIn({ features, t, quietly, onChange }: Deps) {
     rejected({ notify = true } = {}) {
       set(true);
       if (!notify) return;
-      quietly('notices.add', () =>
-        features.notifications?.add({
-          kind: 'signedout',
-          type: 'auth_failure',
-          category: 'alert',
-          title: t('Sendaro Bot needs you to sign in to Twitch again'),
-          body: t(
-            'Twitch stopped accepting your sign-in for the bot, so it left your chat and its replies may come from your own account. Open Connections > Twitch and press Reconnect.',
-          ),
-          link: { connections: 'twitch' },
-          dedupKey: KEY,
-          cooldownMs: 6 * 3_600_000,
-        }),
-      );
+      tell('notice', {
+        kind: 'signedout',
+        type: 'auth_failure',
+        category: 'alert',
+        title: t('Sendaro Bot needs you to sign in to Twitch again'),
+        body: t(
+          'Twitch stopped accepting your sign-in for the bot, so it left your chat and its replies may come from your own account. Open Connections > Twitch and press Reconnect.',
+        ),
+        link: { connections: 'twitch' },
+        dedupKey: KEY,
+        cooldownMs: 6 * 3_600_000,
+      });
     },
     accepted() {
-      quietly('notices.clear', () => features.notifications?.resolveByKey(KEY));
+      tell('noticeSettled', KEY);
       set(false);
     },
     isRejected: () => rejected,

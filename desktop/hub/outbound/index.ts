@@ -1,14 +1,14 @@
-import type { AutoModLogEntry, ChatEventLogEntry, KickStats, ShownMessage } from '#shared/contract/hub.ts';
+import type { AutoModLogEntry, ChatEventLogEntry, ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import type { TwitchSignIn } from '#shared/contract/signIns.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isExemptBot, isOwnBot } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
-import type { HubFeatures } from '../features.ts';
+import type { Tell } from '../joining.ts';
 import type { Quietly } from '../quietly.ts';
 import { createBotHealth } from './botHealth.ts';
 import { createBotSignIn } from './botSignIn.ts';
 import { createChatRelay } from './chatRelay.ts';
-import { createCrossPlatform } from './crossPlatform.ts';
 import { createEchoes } from './echoes.ts';
 import { createLiveLog } from './liveLog.ts';
 import { createSendLimits } from './sendLimits.ts';
@@ -17,9 +17,9 @@ const LOG_MAX = 200;
 
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchBotAuth'>;
-  features: Partial<HubFeatures>;
+  tell: Tell;
+  signIn: (name: 'twitchAuth') => TwitchSignIn | null;
   broadcast: Broadcast;
-  kickStats: () => KickStats;
   relayAddress: string;
   t: Translate;
   quietly: Quietly;
@@ -27,7 +27,7 @@ interface Deps {
 
 /** What posting in chat rests on: pacing, the app's own echoes, the logs, and how the bot is doing. */
 export function createOutbound(deps: Deps) {
-  const { store, features, broadcast, kickStats, relayAddress, t, quietly } = deps;
+  const { store, tell, signIn, broadcast, relayAddress, t, quietly } = deps;
   const bot = () => store.settings.sendaroBot ?? {};
   const botNames = () => ({ botLogin: store.twitchBotAuth.user?.login });
   /** The line of a bot, ours or another. */
@@ -46,23 +46,14 @@ export function createOutbound(deps: Deps) {
     health: createBotHealth(broadcast),
     relay: createChatRelay(relayAddress),
     signIn: createBotSignIn({
-      features,
+      tell,
       t,
       quietly,
       onChange() {
-        const twitchAuth = features.hello?.twitchAuth?.();
+        const twitchAuth = signIn('twitchAuth');
         if (twitchAuth) broadcast('auth', { twitchAuth });
       },
     }),
-    forCommands: createCrossPlatform(features, kickStats),
-    /** The account's own bot answers on this platform right now, so the app's bot stands down there. */
-    cloudBotCovers(platform: string) {
-      try {
-        return features.cloudBot?.covers(platform) ?? false;
-      } catch {
-        return false;
-      }
-    },
   };
 }
 export type Outbound = ReturnType<typeof createOutbound>;

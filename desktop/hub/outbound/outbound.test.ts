@@ -2,10 +2,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { effectiveRate } from '#shared/sendRate.ts';
 import type { RateLimitRule } from '#shared/settings/sendaroBot/index.ts';
 import { event, line } from '../../../test/hub.ts';
-import type { HubFeatures } from '../features.ts';
+import type { Tell } from '../joining.ts';
 import { createBotHealth } from './botHealth.ts';
 import { createBotSignIn } from './botSignIn.ts';
-import { createCrossPlatform } from './crossPlatform.ts';
 import { createEchoes } from './echoes.ts';
 import { createLiveLog } from './liveLog.ts';
 import { createSendLimits } from './sendLimits.ts';
@@ -144,12 +143,9 @@ it('keeps its logs short and their numbers rising, and warns once about a silent
 
 it('says once that the bot can’t use the Twitch sign-in, until it can again', () => {
   const calls: string[] = [];
-  const notifications = {
-    add: ({ dedupKey = '' }) => calls.push(`add ${dedupKey}`),
-    resolveByKey: (key: string) => calls.push(`clear ${key}`),
-  } as unknown as HubFeatures['notifications'];
   const signIn = createBotSignIn({
-    features: { notifications },
+    tell: ((moment: string, news: string | { dedupKey: string }) =>
+      calls.push(`${moment} ${typeof news === 'string' ? news : news.dedupKey}`)) as Tell,
     t: text => text,
     quietly: (_, step) => step(),
     onChange: () => calls.push('change'),
@@ -157,34 +153,6 @@ it('says once that the bot can’t use the Twitch sign-in, until it can again', 
   signIn.rejected({ notify: false });
   signIn.rejected();
   signIn.accepted();
-  expect(calls).toEqual(['change', 'add bot_signin:twitch', 'clear bot_signin:twitch', 'change']);
+  expect(calls).toEqual(['change', 'notice bot_signin:twitch', 'noticeSettled bot_signin:twitch', 'change']);
   expect(signIn.isRejected()).toBe(false);
-});
-
-it('answers commands on every platform that can tell', async () => {
-  const timeouts: unknown[] = [];
-  const timeoutUser = async (...args: unknown[]) => timeouts.push(args);
-  const ago = (minutes: number) => Date.now() - minutes * 60_000;
-  const { getUptimeMs, timeoutChatter } = createCrossPlatform(
-    {
-      twitch: { timeoutUser, getStream: async () => ({ started_at: new Date(ago(10)).toISOString() }) },
-      kick: { timeoutUser },
-      youtube: { currentChat: () => ({ startedAt: ago(5) }) },
-    } as Partial<HubFeatures>,
-    () => ({ live: false, startedAt: ago(3) }) as never,
-  );
-  const minutes = async (platform: string) => (await getUptimeMs(platform)) / 60_000;
-  expect(await Promise.all(['twitch', 'youtube', 'kick', 'tiktok'].map(minutes))).toEqual([10, 5, 0, 0]);
-
-  const lost = (platform: string, fields = {}) => timeoutChatter(platform, line(fields), 60, 'lost');
-  expect([
-    await lost('twitch', { userName: 'alice' }),
-    await lost('kick', { userId: '7', channelId: 'second' }),
-    await lost('kick'),
-    await lost('tiktok', { userId: '7' }),
-  ]).toEqual([true, true, false, false]);
-  expect(timeouts).toEqual([
-    ['alice', 60, 'lost'],
-    [7, 60, 'lost', 'second'],
-  ]);
 });

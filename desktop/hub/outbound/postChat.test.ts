@@ -92,11 +92,6 @@ it('knows the echo of what the app posted by itself, even before the platform ha
   expect(log()[0]).toMatchObject({ id: 1, platform: 'twitch', user: 'Ann', kind: 'command', ok: true });
   expect(log()[2]).toMatchObject({ user: null, kind: 'manual', ok: false, error: 'Twitch said no' });
 
-  hub.use({ cloudBot: { covers: platform => platform === 'twitch' } });
-  expect(await hub.timerPostChat('twitch', 'hi')).toEqual({
-    ok: false,
-    error: 'The cloud bot answers on this platform.',
-  });
   for (const kind of ['timer', 'greeting']) {
     expect(await hub.postChat('tiktok', 'hi', { kind })).toMatchObject({ ok: false, unsupported: true });
   }

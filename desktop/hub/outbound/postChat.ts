@@ -1,9 +1,7 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
-import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
 import type { Platforms, SendMeta } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
-import type { PostChat } from '../features.ts';
 import type { Outbound } from './index.ts';
 
 /** What the bot says without being asked: the log would fill with it where no app can post at all. */
@@ -13,16 +11,18 @@ const UNASKED = new Set(['greeting', 'timer', 'credit']);
 const groupOf = (kind: string, user: string | null) =>
   kind === 'greeting' ? kind : kind === 'command' && user ? `@${user}` : undefined;
 
+/** Never fails: why a message didn't go out is its answer. */
+export type PostChat = (platform: string, text: string, meta?: SendMeta) => Promise<PostChatResult>;
+
 interface Deps {
   store: Pick<Store, 'settings'>;
   platforms: Pick<Platforms, 'get' | 'capability' | 'adapter'>;
-  outbound: Pick<Outbound, 'limits' | 'echoes' | 'chatEvents' | 'cloudBotCovers'>;
-  t: Translate;
+  outbound: Pick<Outbound, 'limits' | 'echoes' | 'chatEvents'>;
 }
 
 /** The one way by which the app posts in a live chat. */
-export function createPostChat({ store, platforms, outbound, t }: Deps) {
-  const { limits, echoes, chatEvents, cloudBotCovers } = outbound;
+export function createPostChat({ store, platforms, outbound }: Deps) {
+  const { limits, echoes, chatEvents } = outbound;
   const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
 
   /** What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. */
@@ -77,15 +77,8 @@ export function createPostChat({ store, platforms, outbound, t }: Deps) {
     return { ok: true };
   };
 
-  /** For what the bot posts by itself: it stands down where the account's own bot answers. */
-  const timerPostChat: PostChat = async (platform, ...message) =>
-    cloudBotCovers(platform)
-      ? { ok: false, error: t('The cloud bot answers on this platform.') }
-      : postChat(platform, ...message);
-
   return {
     postChat,
-    timerPostChat,
     /** A message would go out now. */
     canPost: (platform: string) =>
       store.settings.sendaroBot.enabled &&

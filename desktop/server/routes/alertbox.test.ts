@@ -2,15 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Answer } from '#shared/contract/index.ts';
 import { serveRoutes } from '../../../test/routes.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
+import type { SpeakNow } from '../../features/actions/speakNow.ts';
 import { createAlertSpeech } from '../../features/widgets/alertSpeech.ts';
-import type { SpeakNow } from '../../hub/index.ts';
 import { createAlertMedia } from '../../media/index.ts';
 import type { Store } from '../../store/index.ts';
 import { mountAlertBoxRoutes } from './alertbox.ts';
 
 let store: Store;
 let served: Awaited<ReturnType<typeof serveRoutes>>;
-let speakNow: SpeakNow | null;
+let speakNow: SpeakNow;
 let said: Parameters<SpeakNow>[0][];
 let end: () => Promise<unknown>;
 
@@ -26,7 +26,7 @@ beforeEach(async () => {
   };
   const speech = createAlertSpeech({
     settings: () => store.settings,
-    speakNow: () => speakNow,
+    speakNow: speech => speakNow(speech),
     isSpeakerBotConnected: () => false,
     t: text => text,
   });
@@ -138,8 +138,6 @@ test('says what keeps an alert from being spoken, and counts it as spoken all th
     status: 409,
     body: { error: 'skipped (blockedUser)' },
   });
-  speakNow = null;
-  expect((await speak({ text: 'hi', delayMs: 500 })).status).toBe(409);
 });
 
 test('leaves room for the alert’s own sound, but never more than ten seconds', async () => {

@@ -1,6 +1,6 @@
 import { isObject, toText } from '#shared/settings/rules.ts';
+import type { CustomScenes } from '../../features/widgets/customScenes.ts';
 import type { TwitchAvatars } from '../../features/widgets/twitchAvatars.ts';
-import { scenePlay } from '../../hub/index.ts';
 import { pause } from '../../lib/pause.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
@@ -9,19 +9,19 @@ const OPENS_WITHIN_MS = 3000;
 const LOOK_EVERY_MS = 50;
 
 interface Deps extends Pick<Ground, 'windows' | 'hub'> {
+  scenes: Pick<CustomScenes, 'play'>;
   twitchAvatars: TwitchAvatars;
 }
 
 /** Whether a scene exists and may play is for the pages that play it to say. */
-export function mountCustomSceneRoutes(route: Route, { windows, hub, twitchAvatars }: Deps) {
+export function mountCustomSceneRoutes(route: Route, { windows, hub, scenes, twitchAvatars }: Deps) {
   const done = { ok: true } as const;
 
   route('POST /api/customscenes/trigger', ({ body }) => {
     const sceneId = toText(body.sceneId);
     if (!sceneId) return reply(400, { error: 'sceneId required' });
-    const play = scenePlay(sceneId, isObject(body.eventContext) ? body.eventContext : null);
-    hub.broadcast('customScenePlay', play);
-    return { ok: true, playId: play.playId };
+    const playId = scenes.play(sceneId, isObject(body.eventContext) ? body.eventContext : null);
+    return { ok: true, playId };
   });
 
   const isListening = () => hub.pages.open().some(({ kind, inApp }) => kind === 'customscenes' && inApp);

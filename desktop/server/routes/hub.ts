@@ -2,14 +2,13 @@ import type { Hub } from '../../hub/index.ts';
 import type { Route } from '../router.ts';
 
 interface Deps {
-  hub: Pick<Hub, 'recentEvents' | 'platforms' | 'liveState' | 'broadcast' | 'pages'>;
-  productionMode: () => boolean;
+  hub: Pick<Hub, 'platforms' | 'liveState' | 'pages'>;
 }
 
 /** Pages that no viewer sees. */
 const FOR_THE_STREAMER = ['app', 'docks', 'dashboard'];
 
-export function mountHubRoutes(route: Route, { hub, productionMode }: Deps) {
+export function mountHubRoutes(route: Route, { hub }: Deps) {
   route('GET /api/platforms', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     return { ok: true, ...hub.platforms.snapshot() };
@@ -17,17 +16,6 @@ export function mountHubRoutes(route: Route, { hub, productionMode }: Deps) {
   route('GET /api/live-state', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     return { ok: true, ...hub.liveState() };
-  });
-
-  route('GET /api/events/recent', ({ query, res }) => {
-    res.set('Cache-Control', 'no-store');
-    const events = hub.recentEvents.list(query.limit, { includeTests: !productionMode() });
-    return { ok: true, events };
-  });
-  route('POST /api/events/recent/clear', () => {
-    hub.recentEvents.clear();
-    hub.broadcast('eventListClear', {});
-    return { ok: true };
   });
 
   route('GET /api/preflight/overlays', () => {

@@ -31,16 +31,13 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   const route = createRoute(app);
   const control = createRoute(app, { anyMethod: true });
   const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
-  const inside: DebugSources = Object.assign(
-    { historicalGifters: hub.audience.history.log },
-    ...[...parts.values()].map(part => part.inside),
-  );
+  const inside: DebugSources = Object.assign({}, ...[...parts.values()].map(part => part.inside));
   const followers = [...parts].map(([area, part]) => ({
     area,
     apply: () => part.settingsSaved?.(),
   }));
 
-  mountHubRoutes(route, { hub, productionMode });
+  mountHubRoutes(route, { hub });
   mountConfigRoutes(route, {
     store,
     broadcast,
@@ -49,11 +46,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     appInfo: build.appInfo,
     languages: () => ({ app: i18n.lang(), overlay: i18n.overlayLang() }),
     signIn: hub.signIn,
-    followers: [
-      { area: 'obs', apply: hub.obsLink.apply },
-      ...followers,
-      { area: 'app-state', apply: () => hub.refreshAppState() },
-    ],
+    followers,
   });
   mountBackupRoutes(route, {
     store,
@@ -63,7 +56,6 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     alertMedia,
     viewerNotes: () => notes,
     afterRestore({ connections }) {
-      guard('obs', 'apply', hub.obsLink.apply);
       for (const { area, apply } of followers) guard(area, 'apply', apply);
       if (Object.keys(connections).length > 0) return hub.connections.apply(connections);
     },

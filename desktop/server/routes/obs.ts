@@ -1,22 +1,23 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
-import type { ObsProgram, ObsStream } from '../../features/obs/index.ts';
+import type { ObsLink, ObsProgram, ObsStream } from '../../features/obs/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
 const LOOK_EVERY_MS = 150;
 const PATIENCE_MS = 2500;
 
-interface Deps extends Pick<Ground, 'hub' | 't'> {
+interface Deps extends Pick<Ground, 't'> {
   obs: ObsWs;
+  link: Pick<ObsLink, 'apply' | 'forget'>;
   stream: ObsStream;
   program: ObsProgram;
 }
 
 const isOff = (message: string) => /not connected/i.test(message);
 
-export function mountObsRoutes(route: Route, { hub, t, obs, stream, program }: Deps) {
+export function mountObsRoutes(route: Route, { t, obs, link, stream, program }: Deps) {
   route('GET /api/obs/stream/status', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     const connected = obs.isConnected();
@@ -38,8 +39,8 @@ export function mountObsRoutes(route: Route, { hub, t, obs, stream, program }: D
 
   route('POST /api/obs/stream/retry', async () => {
     if (!obs.isConnected() && !obs.retryNow()) {
-      hub.obsLink.forget();
-      hub.obsLink.apply();
+      link.forget();
+      link.apply();
     }
     const startedAt = performance.now();
     while (!obs.isConnected() && performance.now() - startedAt < PATIENCE_MS) await wait(LOOK_EVERY_MS);

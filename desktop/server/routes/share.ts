@@ -8,7 +8,12 @@ import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { actionOf, readCode, sharedAction, themeOf, writeCode } from './shareCodes.ts';
 
-export function mountShareRoutes(route: Route, { store, hub, t }: Pick<Ground, 'store' | 'hub' | 't'>) {
+interface Deps extends Pick<Ground, 'store' | 'hub' | 't'> {
+  /** New timers and keyboard shortcuts work at once. */
+  followActions: () => void;
+}
+
+export function mountShareRoutes(route: Route, { store, hub, followActions, t }: Deps) {
   route('POST /api/share/export', ({ body }) => {
     const { actions, customScenes } = store.settings;
     const wanted = ({ id }: { id: string }) => id === toText(body.id);
@@ -39,7 +44,7 @@ export function mountShareRoutes(route: Route, { store, hub, t }: Pick<Ground, '
       const name = imported(given || 'Action');
       const action = { ...actionOf(data), id: newId('a'), name } as Action;
       store.updateSettings({ actions: { items: [...store.settings.actions.items, action] } });
-      hub.followActions();
+      followActions();
       return { name };
     },
     scene(given, data) {

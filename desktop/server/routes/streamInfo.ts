@@ -1,7 +1,6 @@
 import { isList, toText } from '#shared/settings/rules.ts';
 import { type TwitchActions, TwitchRefusal } from '../../adapters/index.ts';
 import type { StreamInfoEditor } from '../../features/streamInfo/index.ts';
-import type { Hub } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
@@ -10,7 +9,8 @@ import type { Ground } from '../wiring/ground.ts';
 interface Deps extends Pick<Ground, 't'> {
   streamInfo: StreamInfoEditor;
   twitch: Pick<TwitchActions, 'updateChannelInfo' | 'createMarker'>;
-  shareStreamInfo: Hub['shareStreamInfo'];
+  /** The website shows the title that the app has set. */
+  shareStreamInfo: (info: { title: string; category: string }) => void;
 }
 
 const platformOf = (name = '') => name.trim().toLowerCase() || 'twitch';

@@ -32,7 +32,7 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
     async twitch() {
       hub.broadcast('auth', { twitchAuth: twitch.safeAuthSnapshot() });
       await twitch.applyTwitchEvents();
-      hub.pollTwitchStats();
+      void platforms.twitch.viewers.poll();
     },
     // Kick's chat is read by the channel's name.
     kick() {
@@ -86,9 +86,9 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
     onEvent: hub.onEvent,
     isPaused: hub.connections.isPaused,
   });
-  hub.use({ extraChannels: { ...channels, token: account.extraToken } });
 
   const wired: Wired = {
+    accounts: { ...channels, token: account.extraToken },
     routes: ({ route }) => mountAccountConnectionRoutes(route, { accounts: account, shell }),
     start: account.start,
     stop() {

@@ -12,10 +12,13 @@ import { createStreamInfoSteps } from '../../features/actions/steps/streamInfo.t
 import { createTwitchSteps } from '../../features/actions/steps/twitch.ts';
 import { createWidgetSteps } from '../../features/actions/steps/widgets.ts';
 import { createWebhookTriggers } from '../../features/webhookTriggers/index.ts';
+import type { Step } from '../../hub/index.ts';
+import { guard } from '../../lib/guard.ts';
 import { mountActionRoutes } from '../routes/actions.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireIntegrations } from './integrations.ts';
 import type { wireModeration } from './moderation.ts';
+import type { wireMusic } from './music.ts';
 import type { wireObs } from './obs.ts';
 import type { wireSpeech } from './speech.ts';
 import type { wireStreamInfo } from './streamInfo.ts';
@@ -27,6 +30,7 @@ interface Others {
   widgets: ReturnType<typeof wireWidgets>;
   moderation: ReturnType<typeof wireModeration>;
   speech: ReturnType<typeof wireSpeech>;
+  music: ReturnType<typeof wireMusic>['music'];
   streamInfo: ReturnType<typeof wireStreamInfo>;
   obs: ReturnType<typeof wireObs>;
   integrations: ReturnType<typeof wireIntegrations>;
@@ -35,7 +39,7 @@ interface Others {
 /** The streamer's own automations, and all that they can do with the rest of the app. */
 export function wireActions(ground: Ground, others: Others) {
   const { shell, switches, store, notifications, hub, t } = ground;
-  const { broadcast, postChat, canPost, platforms, audience, nowPlaying } = hub;
+  const { broadcast, postChat, canPost, platforms, audience } = hub;
   const twitch = others.twitch.actions;
   const chatTargets = () => platforms.ids({ kind: 'streaming' }).filter(canPost);
 
@@ -45,14 +49,14 @@ export function wireActions(ground: Ground, others: Others) {
     notifications,
     postChat,
     stream: audience.twitch,
-    nowPlaying,
+    nowPlaying: others.music.song,
     steps: [
       createChatSteps({ postChat, chatTargets }),
       createSpeechSteps(others.speech.speech.forActions),
       createTwitchSteps({ twitch, postChat }),
       createRewardSteps(twitch),
       createStreamInfoSteps(others.streamInfo.streamInfo),
-      createWidgetSteps({ ...others.widgets, store, broadcast }),
+      createWidgetSteps(others.widgets),
       createShieldSteps(others.moderation.shield),
       createSoundSteps(broadcast),
       createObsSteps(others.obs),
@@ -68,15 +72,21 @@ export function wireActions(ground: Ground, others: Others) {
     hotkeys.rebuild();
   }
   const triggers = createWebhookTriggers(store);
-  hub.use({
-    actions,
-    actionTriggers: { rebuild },
-    speakNow: actions.speakNow,
-    triggers,
-    hello: { triggerTypes: triggers.types },
-  });
+  const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });
+  const runTriggers: Step = message => triggers.processMessage(message, logTrigger);
 
   const wired: Wired = {
+    chatSteps: { triggers: runTriggers, actions: actions.processMessage },
+    on: {
+      happened: actions.processMessage,
+      actionWanted: actions.manualFire,
+      clipPlayed: actions.processTtsSpeechEvent,
+      wentLive(event) {
+        guard('triggers', 'going live', () => runTriggers(event));
+        actions.processMessage(event);
+      },
+    },
+    hello: { triggerTypes: triggers.types },
     routes: ({ route, control }) => mountActionRoutes(route, control, { actions, hotkeys, t }),
     start: rebuild,
     settingsSaved: rebuild,
@@ -85,5 +95,5 @@ export function wireActions(ground: Ground, others: Others) {
       return actions.stop();
     },
   };
-  return { ...wired, actions };
+  return { ...wired, actions, rebuild };
 }

@@ -1,4 +1,5 @@
 import { createAsk } from '../../features/analytics/ask.ts';
+import { createFirstTimers } from '../../features/analytics/firstTimers.ts';
 import { createPlatformNumbers } from '../../features/analytics/platformNumbers/index.ts';
 import { createStreamAnalytics } from '../../features/analytics/streams/index.ts';
 import { createTwitchVideos } from '../../features/analytics/twitchVideos.ts';
@@ -96,9 +97,9 @@ export function wireAnalytics(ground: Ground, others: Others) {
     kick: { site: kick.site, slug: () => store.connections.kick.channel.trim().toLowerCase() },
   });
 
-  hub.use({ viewerMetrics: metrics });
   const wired: Wired = {
     chatSteps: {
+      'first-timer': createFirstTimers(metrics),
       metrics(message) {
         if (isReal(message)) metrics.record(metrics.toRow(message));
       },
@@ -122,5 +123,5 @@ export function wireAnalytics(ground: Ground, others: Others) {
       await Promise.all([metrics.stop(), videos.stop(), stopAsking()]);
     },
   };
-  return { ...wired, notes };
+  return { ...wired, metrics, notes };
 }

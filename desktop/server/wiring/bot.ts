@@ -1,28 +1,60 @@
-import { createAskTwitch, createBot, createCloudBot, createCommandImport } from '../../features/bot/index.ts';
+import {
+  createAskTwitch,
+  createBot,
+  createCloudBot,
+  createCommandImport,
+  createCrossPlatform,
+} from '../../features/bot/index.ts';
+import { END } from '../../hub/index.ts';
 import { mountBotRoutes } from '../routes/bot.ts';
 import type { Ground, Wired } from './ground.ts';
+import type { wireKick } from './kick.ts';
 import type { wireTwitch } from './twitch.ts';
+import type { wireYoutube } from './youtube.ts';
+
+interface Others {
+  twitch: ReturnType<typeof wireTwitch>;
+  kick: ReturnType<typeof wireKick>;
+  youtube: ReturnType<typeof wireYoutube>;
+}
 
 /** The chat bot, with everything that it says and keeps. */
-export function wireBot(ground: Ground, { actions: twitch }: ReturnType<typeof wireTwitch>) {
+export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, youtube }: Others) {
   const { shell, store, cloud, hub, services, t } = ground;
+  const { audience, outbound } = hub;
   const { extraAccount } = hub.connections;
+  const cloudBot = createCloudBot({ store, cloud });
   const bot = createBot({
     userDataDir: shell.paths.userData(),
     store,
     askTwitch: createAskTwitch({ twitch, extraAccount }),
-    cross: hub.outbound.forCommands,
+    cross: createCrossPlatform({
+      twitch,
+      youtubeChat: youtube.chat.currentChat,
+      kickStats: audience.kick,
+      timeoutOnKick: kick.timeoutUser,
+    }),
     postChat: hub.postChat,
-    timerPostChat: hub.timerPostChat,
-    log: hub.outbound.chatEvents,
-    twitchStats: hub.audience.twitch,
+    cloudCovers: cloudBot.covers,
+    isBot: outbound.isBot,
+    log: outbound.chatEvents,
+    twitchStats: audience.twitch,
     t,
   });
-  const cloudBot = createCloudBot({ store, cloud });
   const importCommands = createCommandImport({ store, custom: bot.custom, addresses: services });
-  hub.use({ bot, cloudBot });
 
   const wired: Wired = {
+    chatSteps: {
+      greeting: bot.greetFirstTimer,
+      bot: bot.onMessage,
+      'bot/points': bot.noteChat,
+      'bot/command': message => bot.answerCommand(message) && END,
+    },
+    on: {
+      streamOnline: bot.onStreamOnline,
+      streamStarted: bot.onSessionStart,
+      streamEnded: bot.onSessionEnd,
+    },
     routes: ({ route }) => mountBotRoutes(route, { ground, bot, cloudBot, importCommands }),
     start() {
       bot.apply();
@@ -34,5 +66,5 @@ export function wireBot(ground: Ground, { actions: twitch }: ReturnType<typeof w
       bot.stop();
     },
   };
-  return { ...wired, bot };
+  return { ...wired, bot, cloudBot };
 }

@@ -1,18 +1,22 @@
 import { expect, it } from 'vitest';
 import { hubForTest, line } from '../../../test/hub.ts';
-import { END } from '../../hub/index.ts';
 import type { ChatSteps } from './chatRoad.ts';
 
 it('leads every line past all features in one order, whichever joined first', async () => {
   const { hub } = await hubForTest();
-  const order: (keyof ChatSteps | 'shown')[] = ['stream-analytics', 'chat-log', 'shown', 'music'];
+  const order: (keyof ChatSteps | 'shown')[] = [
+    ...(['first-timer', 'metrics', 'stream-analytics', 'chat-log', 'redeem-discovery'] as const),
+    ...(['bot/automod', 'greeting', 'shown', 'bot/aimod'] as const),
+    ...(['triggers', 'actions', 'timers', 'goals', 'polls', 'labels', 'recent-events', 'scenes'] as const),
+    ...(['bot', 'native-tts/gate', 'bot/points', 'native-tts', 'bot/command', 'music', 'speech'] as const),
+  ];
   const took: string[] = [];
   for (const name of order.toReversed()) {
-    if (name === 'shown') hub.join(name, { on: { shown: () => void took.push(name) } });
-    else hub.join(name, { chatSteps: { [name]: () => void took.push(name) } });
+    const take = () => void took.push(name);
+    hub.join(name, name === 'shown' ? { on: { shown: take } } : { chatSteps: { [name]: take } });
   }
   hub.onChat(line());
   expect(took).toEqual(order);
   // Two features under one name would cost one of them every line.
-  expect(() => hub.join('another one', { chatSteps: { music: () => END } })).toThrow('music');
+  expect(() => hub.join('another one', { chatSteps: { music() {} } })).toThrow('music');
 });

@@ -17,13 +17,11 @@ export function wireFacebook({ shell, services, crashLogger, hub, wake, t }: Gro
   });
   const adapter = createFacebookAdapter({ reader, t });
   hub.platforms.register(adapter);
-  hub.use({
-    facebook: { noteStreaming: reader.noteStreaming, signedIn: () => reader.getStatus().signedIn },
-    hello: { facebookStatus: reader.getStatus },
-  });
   wake.onWake('facebook', reader.wake);
 
   return {
+    on: { streaming: reader.noteStreaming },
+    hello: { facebookStatus: reader.getStatus },
     routes: ({ route }) => mountFacebookRoutes(route, { facebook: reader, t }),
     start: reader.init,
     stop: reader.stop,

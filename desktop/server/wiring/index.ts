@@ -51,20 +51,28 @@ export function wireFeatures(ground: Ground) {
   add('rumble', wireRumble(ground));
 
   const widgets = add('widgets', wireWidgets(ground, twitch));
-  const bot = add('bot', wireBot(ground, twitch));
+  const bot = add('bot', wireBot(ground, { twitch, kick, youtube }));
   add('giveaway', wireGiveaway(ground, { bot, widgets }));
   const moderation = add('moderation', wireModeration(ground, { twitch, bot }));
-  const { notes } = add('analytics', wireAnalytics(ground, { twitch, kick, youtube, account, moderation }));
-  const speech = add('speech', wireSpeech(ground));
-  add('music', wireMusic(ground, twitch));
+  const { metrics, notes } = add(
+    'analytics',
+    wireAnalytics(ground, { twitch, kick, youtube, account, moderation }),
+  );
+  const speech = add('speech', wireSpeech(ground, { metrics, twitch }));
+  const { music } = add('music', wireMusic(ground, twitch));
   add('tips', wireTips(ground));
   const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
-  add('overlays', wireOverlays(ground, twitch));
   const obs = add('obs', wireObs(ground));
   const relay = add('relay', wireRelay(ground, { twitch, kick, youtube, obs }));
   const integrations = add('integrations', wireIntegrations(ground));
-  add('actions', wireActions(ground, { twitch, widgets, moderation, speech, streamInfo, obs, integrations }));
-  add('share codes', { routes: ({ route }) => mountShareRoutes(route, ground) });
+  const actions = add(
+    'actions',
+    wireActions(ground, { twitch, widgets, moderation, speech, music, streamInfo, obs, integrations }),
+  );
+  add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
+  add('share codes', {
+    routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),
+  });
 
   return { parts, youtube, account, relay, notes };
 }

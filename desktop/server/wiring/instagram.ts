@@ -16,16 +16,14 @@ export function wireInstagram({ shell, services, store, crashLogger, hub, t, lan
   const heard = createHeard({ userDataDir: shell.paths.userData(), platform: 'instagram', max: HEARD_MAX });
   const reader = createInstagram({ buildClient, heard, breadcrumb: crashLogger.breadcrumb });
   hub.platforms.register(createInstagramAdapter({ store, reader }));
-  hub.use({
-    hello: {
-      instagramAuth() {
-        const { session, user } = store.instagramAuth;
-        return { connected: Boolean(session?.sessionid), user, obtainedAt: session?.obtainedAt ?? 0 };
-      },
-    },
-  });
+
+  function view() {
+    const { session, user } = store.instagramAuth;
+    return { connected: Boolean(session?.sessionid), user, obtainedAt: session?.obtainedAt ?? 0 };
+  }
 
   return {
+    hello: { instagramAuth: view },
     routes: ({ route }) =>
       mountInstagramRoutes(route, {
         store,

@@ -73,17 +73,14 @@ export function wireKick(ground: Ground) {
       t,
     }),
   );
-  hub.use({
-    hello: { kickAuth: session.view },
-    kick: {
-      async timeoutUser(userId, durationSec, reason, channelId) {
-        const account = await mod?.prepare('timeout', { channelId });
-        return mod?.timeout?.({ userId: String(userId), durationSec, reason }, account);
-      },
-    },
-  });
+  /** In the channel of this further account, or the first one. */
+  async function timeoutUser(userId: number, durationSec: number, reason: string, channelId?: string) {
+    const account = await mod?.prepare('timeout', { channelId });
+    return mod?.timeout?.({ userId: String(userId), durationSec, reason }, account);
+  }
 
   const wired: Wired = {
+    hello: { kickAuth: session.view },
     routes: ({ route, app }) => mountKickRoutes(route, app, { ...ground, kick, session, signIn }),
     start() {
       follows.start();
@@ -95,5 +92,5 @@ export function wireKick(ground: Ground) {
       chat.disconnect();
     },
   };
-  return { ...wired, site, chat, createChat, session, api, follows, followAccount };
+  return { ...wired, site, chat, createChat, session, api, follows, followAccount, timeoutUser };
 }

@@ -1,6 +1,7 @@
 import { createLanguageModel } from '../../connectors/languageModel.ts';
 import { createAskTwitch } from '../../features/bot/index.ts';
 import { createModeration, createShield } from '../../features/moderation/index.ts';
+import { END } from '../../hub/index.ts';
 import { mountModerationRoutes } from '../routes/moderation.ts';
 import type { wireBot } from './bot.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -14,7 +15,7 @@ interface Others {
 /** What keeps the chat clean: the streamer's rules, a language model, and the lockdown of a raid. */
 export function wireModeration(
   ground: Ground,
-  { twitch: { actions: twitch, viewers }, bot: { bot } }: Others,
+  { twitch: { actions: twitch, viewers }, bot: { bot, cloudBot } }: Others,
 ) {
   const { build, switches, services, store, hub, t } = ground;
   const packaged = build.isPackaged();
@@ -35,16 +36,17 @@ export function wireModeration(
     postChat: hub.postChat,
     log: hub.outbound.autoMod,
     createMessage: packaged ? null : createMessage,
-    async savedLines(streamId) {
-      const rows = streamId ? await hub.savedLines(streamId) : undefined;
-      return rows ? { source: 'stream', rows } : { source: 'buffer', rows: hub.chatRing() };
-    },
+    savedLines: async () => ({ source: 'buffer', rows: hub.chatRing() }),
+    cloudCovers: cloudBot.covers,
     t,
   });
   const shield = createShield({ store, twitch, broadcast: hub.broadcast });
-  hub.use({ moderation });
 
   const wired: Wired = {
+    chatSteps: {
+      'bot/automod': message => moderation.takesDown(message) && END,
+      'bot/aimod': moderation.moderateByModel,
+    },
     routes({ route }) {
       mountModerationRoutes(route, { ground, moderation, shield });
       route('GET /api/bot/twitch-mod', ({ query }) => viewers.botModStatus({ ask: query.ask === '1' }));

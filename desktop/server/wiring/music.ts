@@ -12,7 +12,7 @@ import type { wireTwitch } from './twitch.ts';
 /** The songs that viewers ask for, on the streamer's Spotify. */
 export function wireMusic(ground: Ground, { actions: twitch, helixReward }: ReturnType<typeof wireTwitch>) {
   const { services: addresses, store, config, hub, notifications, t, tp } = ground;
-  const { broadcast, broadcastSettings, postChat, pages } = hub;
+  const { broadcast, broadcastSettings, postChat, pages, tell } = hub;
   const lastFm = createLastFm({ addresses });
   const signIn = createSpotifySignIn({
     store,
@@ -34,9 +34,8 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     broadcastSettings,
     postChat,
     isPageOpen: pages.isOpen,
-    refreshAppState: hub.refreshAppState,
+    refreshAppState: () => tell('valuesChanged'),
   });
-  hub.use({ music: { nowPlaying: music.song } });
 
   const wired: Wired = {
     chatSteps: { music: message => (music.maybeHandle(message) ? END : undefined) },

@@ -1,5 +1,5 @@
 import { createObsWs } from '../../connectors/obsWs/index.ts';
-import { createObsProgram, createObsStream } from '../../features/obs/index.ts';
+import { createObsLink, createObsProgram, createObsStream } from '../../features/obs/index.ts';
 import type { Happening } from '../../hub/index.ts';
 import { featuresOn } from '../../logs/usageObs.ts';
 import { mountObsRoutes } from '../routes/obs.ts';
@@ -35,20 +35,21 @@ export function wireObs(ground: Ground) {
     noteFail: crashLogger.noteFail,
   });
 
-  const { connect, disconnect, isConnected } = obs;
-  const { getStatus, onObsStatus, onObsEvent } = stream;
-  const isStreaming = () => getStatus().active;
-  hub.use({
-    obs: { connect, disconnect, isConnected, isStreaming, onObsStatus, onObsEvent },
-    hello: { obsStream: getStatus },
-  });
+  const link = createObsLink({ store, obs, stream, broadcast, tell: hub.tell });
+  const isStreaming = () => stream.getStatus().active;
 
   const wired: Wired = {
-    routes: ({ route }) => mountObsRoutes(route, { hub, t, obs, stream, program }),
+    hello: { obsStream: stream.getStatus },
+    obsState: () => ({ connected: obs.isConnected(), streaming: isStreaming() }),
+    // Wherever it sends to.
+    sendsTo: isStreaming,
+    routes: ({ route }) => mountObsRoutes(route, { t, obs, link, stream, program }),
+    start: link.apply,
+    settingsSaved: link.apply,
     stop() {
-      disconnect();
+      obs.disconnect();
       stream.shutdown();
     },
   };
-  return { ...wired, obs, stream, program };
+  return { ...wired, obs, link, stream, program };
 }

@@ -8,14 +8,19 @@ import { createGoogle } from '../../features/speech/engines/online/google.ts';
 import { createPolly } from '../../features/speech/engines/online/polly.ts';
 import { createStreamElements } from '../../features/speech/engines/online/streamelements.ts';
 import { createSystemVoices } from '../../features/speech/engines/systemVoices/index.ts';
+import { createGifterHistory } from '../../features/speech/gifterHistory.ts';
 import { createSpeech } from '../../features/speech/index.ts';
 import { monsterVoices, speakerBotVoices, talkmodachiVoice } from '../../features/speech/outsideEngines.ts';
 import { createSpeakerBotLink } from '../../features/speech/speakerBotLink.ts';
+import { END } from '../../hub/index.ts';
+import { guard } from '../../lib/guard.ts';
 import { runTool } from '../../lib/runTool.ts';
 import { mountNativeTtsRoutes } from '../routes/nativeTts.ts';
 import { mountTtsRoutes } from '../routes/tts.ts';
 import { mountTtsControlRoutes } from '../routes/ttsControls.ts';
+import type { wireAnalytics } from './analytics.ts';
 import type { Ground, Wired } from './ground.ts';
+import type { wireTwitch } from './twitch.ts';
 
 /** In the order of every list. */
 function createEngines({ shell, build, switches, config, services: addresses, t }: Ground) {
@@ -32,13 +37,23 @@ function createEngines({ shell, build, switches, config, services: addresses, t 
   ];
 }
 
+interface Others {
+  metrics: ReturnType<typeof wireAnalytics>['metrics'];
+  twitch: ReturnType<typeof wireTwitch>;
+}
+
 /** Chat read aloud. */
-export function wireSpeech(ground: Ground) {
+export function wireSpeech(ground: Ground, { metrics, twitch }: Others) {
   const { shell, services: addresses, switches, store, hub, t } = ground;
-  const { broadcast, outbound, audience, onSpeech, tell } = hub;
+  const { broadcast, outbound, audience, tell } = hub;
   const monster = createTtsMonster({ broadcast, addresses });
   const talkmodachi = createTalkmodachi({ broadcast, addresses });
   const speakerBot = createSpeakerBot({ t, verbose: switches.speakerBotDebug });
+  const gifters = createGifterHistory({
+    viewers: metrics,
+    supporters: audience.supporters,
+    verbose: switches.speechDebug,
+  });
   const speech = createSpeech({
     store,
     userDataDir: shell.paths.userData(),
@@ -50,27 +65,34 @@ export function wireSpeech(ground: Ground) {
       speakerbot: speakerBotVoices(store, speakerBot, t),
     },
     isEcho: outbound.echoes.isEcho,
-    gifters: audience.history,
-    onSpeech,
+    gifters,
+    onSpeech: (moment, item) => tell('clipPlayed', moment, item),
+    sayOnTwitch(text, channelId) {
+      outbound.echoes.note('twitch', text);
+      return twitch.sendChat(text, channelId);
+    },
     record: dispatch => tell('readAloud', dispatch),
     verbose: switches.speechDebug,
   });
-  const { noteChat, processCommand, read, notePageClosed, health } = speech;
+  const { health } = speech;
   const followSpeakerBot = createSpeakerBotLink({ store, health, broadcast, speakerBot });
-  hub.use({
-    speech: { noteChat, processCommand, read, notePageClosed },
-    speechApi: speech.api,
-    speakerBot: { isConnected: speakerBot.isConnected },
-    hello: { ttsEngineDown: health.snapshot },
-  });
 
   const wired: Wired = {
+    chatSteps: {
+      'native-tts/gate': speech.noteChat,
+      'native-tts': message => speech.answerCommand(message) && END,
+      speech: speech.read,
+    },
+    on: { pageClosed: speech.notePageClosed },
+    hello: { ttsEngineDown: health.snapshot },
+    answerTool: (socket, text) =>
+      guard('native-tts/wsapi', 'message handler', () => speech.api.handleMessage(socket, text)),
     routes({ route, control }) {
       mountNativeTtsRoutes({ route, control }, ground, speech);
       mountTtsControlRoutes(control, ground);
       mountTtsRoutes(route, { store, monster, talkmodachi, speakerBot, t });
     },
-    inside: { speechEngine: health.snapshot },
+    inside: { speechEngine: health.snapshot, historicalGifters: gifters.log },
     start: followSpeakerBot,
     settingsSaved: followSpeakerBot,
     stop() {
@@ -78,5 +100,5 @@ export function wireSpeech(ground: Ground) {
       return speech.stop();
     },
   };
-  return { ...wired, speech };
+  return { ...wired, speech, speakerBot };
 }

@@ -24,7 +24,7 @@ export function wireStreamInfo({ store, hub, t }: Ground, { twitch, kick, youtub
     t,
   });
   const streamInfo = createStreamInfo({ adapters, t });
-  const { shareStreamInfo } = hub;
+  const shareStreamInfo = (info: { title: string; category: string }) => hub.tell('streamInfoSet', info);
 
   const wired: Wired = {
     routes: ({ route }) =>

@@ -1,11 +1,13 @@
 import { createTiktokAdapter } from '../../adapters/index.ts';
 import { createTiktok } from '../../connectors/tiktok/index.ts';
 import { createTiktokPage } from '../../connectors/tiktokPage/index.ts';
+import { createTiktokPageSignIn } from '../../signIns/tiktokPage.ts';
 import { mountTiktokRoutes } from '../routes/tiktok.ts';
 import { mountTiktokPageRoutes } from '../routes/tiktokPage.ts';
 import type { Ground, Wired } from './ground.ts';
 
-export function wireTiktok({ shell, services, crashLogger, wake, hub, t, switches }: Ground) {
+export function wireTiktok(ground: Ground) {
+  const { shell, services, store, crashLogger, notifications, wake, hub, t, switches } = ground;
   const { supporters } = hub.audience;
   const tiktok = createTiktok({
     userDataDir: shell.paths.userData(),
@@ -23,10 +25,12 @@ export function wireTiktok({ shell, services, crashLogger, wake, hub, t, switche
     breadcrumb: crashLogger.breadcrumb,
     t,
     onChat: tiktok.ingestPageChat,
-    onStateChange: status => hub.tiktokPage.onState({ ...status, feeds: tiktok.getFeedStats() }),
+    onStateChange: status => signIn.onState({ ...status, feeds: tiktok.getFeedStats() }),
   });
-  hub.use({ tiktokPage: page });
-  hub.platforms.register(createTiktokAdapter({ tiktok, page, resetStats: supporters.reset }));
+  const signIn = createTiktokPageSignIn({ store, page, notifications, broadcast: hub.broadcast, t });
+  hub.platforms.register(
+    createTiktokAdapter({ tiktok, page, noteState: signIn.notePrimary, resetStats: supporters.reset }),
+  );
 
   return {
     inside: { tiktok },

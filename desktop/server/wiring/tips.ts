@@ -9,10 +9,10 @@ export function wireTips(ground: Ground) {
   const { onEvent } = hub;
   const kofi = createKofi({ store, onEvent });
   const tips = createTips({ store, addresses: services, onEvent });
-  hub.use({ hello: { kofi: kofi.view } });
   wake.onWake('tips', tips.wake);
 
   const wired: Wired = {
+    hello: { kofi: kofi.view },
     routes({ route, control }) {
       mountKofiRoutes(route, control, { ...ground, kofi });
       mountDonationRoutes(route, { ...ground, tips });

@@ -5,6 +5,7 @@ import { createTwitchBotIrc } from '../../connectors/twitchBotIrc.ts';
 import { createTwitchClips } from '../../connectors/twitchClips.ts';
 import { createTwitchEvents } from '../../connectors/twitchEvents/index.ts';
 import { createTwitchViewers } from '../../features/analytics/viewerCounts/twitch.ts';
+import { guard } from '../../lib/guard.ts';
 import { createTwitchSignIn } from '../../signIns/index.ts';
 import { mountRedemptionRoutes } from '../routes/redemptions.ts';
 import { mountTwitchRoutes } from '../routes/twitch.ts';
@@ -46,27 +47,25 @@ export function wireTwitch(ground: Ground) {
     relay,
   });
 
-  hub.platforms.register(
-    createTwitchAdapter({ store, clientId, ownClientId, auth, relay, botHealth: health, extraAccount, t }),
-  );
-  hub.use({
-    twitchSignIn: { applyEvents: twitch.applyTwitchEvents },
-    twitch: {
-      ...actions,
-      pollStats: viewers.poll,
-      async sendChat(text, channelId = '') {
-        const account = await extraAccount(channelId);
-        return actions.asChannel(account, () => actions.sendChat(text));
-      },
-    },
+  hub.platforms.register({
+    ...createTwitchAdapter({ store, clientId, ownClientId, auth, relay, botHealth: health, extraAccount, t }),
+    // Being signed in is what connects it.
+    apply: () => void guard('twitch', 'apply', twitch.applyTwitchEvents),
+  });
+
+  /** In the channel of this further account, or the first one. */
+  async function sendChat(text: string, channelId = '') {
+    const account = await extraAccount(channelId);
+    return actions.asChannel(account, () => actions.sendChat(text));
+  }
+
+  const wired: Wired = {
+    on: { streamDoubted: platform => platform === 'twitch' && viewers.poll() },
     hello: {
       twitchAuth: twitch.safeAuthSnapshot,
       twitchBotAuth: twitch.botAuthSnapshot,
       sharedBot: twitch.sharedBotSnapshot,
     },
-  });
-
-  const wired: Wired = {
     routes({ route, app }) {
       mountTwitchRoutes(route, app, { ground, twitch, auth });
       mountTwitchRewardRoutes(route, { ground, twitch, auth, helixReward });
@@ -85,5 +84,5 @@ export function wireTwitch(ground: Ground) {
       twitch.stop();
     },
   };
-  return { ...wired, twitch, auth, events, actions, viewers, helixReward };
+  return { ...wired, twitch, auth, events, actions, viewers, helixReward, sendChat };
 }

@@ -1,9 +1,13 @@
 import type { TwitchActions } from '../../adapters/index.ts';
+import { createCustomScenes } from '../../features/widgets/customScenes.ts';
+import { createEventList } from '../../features/widgets/eventList.ts';
 import { createGoals } from '../../features/widgets/goals/index.ts';
 import { createLabels } from '../../features/widgets/labels/index.ts';
 import { createPolls } from '../../features/widgets/polls/index.ts';
 import { createStreamTimers } from '../../features/widgets/timers/index.ts';
 import { createWheel } from '../../features/widgets/wheel.ts';
+import { unlessTest } from '../../hub/index.ts';
+import { guard } from '../../lib/guard.ts';
 import { mountGoalRoutes } from '../routes/goals.ts';
 import { mountPollRoutes } from '../routes/polls.ts';
 import { mountTimerRoutes } from '../routes/timers.ts';
@@ -13,24 +17,51 @@ import type { Ground, Wired } from './ground.ts';
 /** What moves on stream when viewers chat and support. */
 export function wireWidgets(ground: Ground, { actions }: { actions: TwitchActions }) {
   const { shell, store, hub } = ground;
-  const { broadcast, emit, runAction } = hub;
+  const { broadcast, emit, tell } = hub;
   const userDataDir = shell.paths.userData();
 
-  const goals = createGoals({ store, broadcast, emit, runAction });
+  const goals = createGoals({
+    store,
+    broadcast,
+    emit,
+    runAction: (id, event) => tell('actionWanted', id, event),
+  });
   const timers = createStreamTimers({ store, broadcast, emit });
   const polls = createPolls({ store, userDataDir, broadcast, emit });
   const wheel = createWheel({ store, broadcast, emit });
   const labels = createLabels({ userDataDir, broadcast });
-  hub.use({ goals, timers, polls, labels });
+  const eventList = createEventList({ userDataDir, store, broadcast });
+  const customScenes = createCustomScenes({ store, broadcast });
 
   const wired: Wired = {
+    chatSteps: {
+      timers: unlessTest(timers.processEvent),
+      goals: unlessTest(goals.processEvent),
+      polls: polls.processChat,
+      labels: unlessTest(labels.processEvent),
+      'recent-events': eventList.record,
+      scenes: customScenes.playTriggered,
+    },
+    on: {
+      streamOnline(event) {
+        if (!event.synthetic) return;
+        for (const widget of [goals, labels]) {
+          guard('widgets', 'a new stream', () => widget.processEvent({ ...event }));
+        }
+      },
+      streamStarted: eventList.streamStarted,
+      namelessFollow: goals.processEvent,
+      viewersChanged: goals.setViewerCount,
+      twitchVote: polls.onTwitchEvent,
+    },
     routes({ route }) {
       mountGoalRoutes(route, ground, goals);
       mountTimerRoutes(route, ground, timers);
       mountPollRoutes(route, { store, polls, twitch: actions });
-      mountWidgetRoutes(route, { store, labels, wheel });
+      mountWidgetRoutes(route, { ...ground, eventList, labels, wheel });
     },
     start() {
+      eventList.load();
       timers.start();
       polls.start();
       labels.start();
@@ -39,8 +70,8 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
       goals.stop();
       timers.stop();
       wheel.stop();
-      return Promise.all([polls.stop(), labels.stop()]);
+      return Promise.all([polls.stop(), labels.stop(), eventList.flush()]);
     },
   };
-  return { ...wired, goals, timers, polls, wheel };
+  return { ...wired, goals, timers, polls, wheel, customScenes };
 }

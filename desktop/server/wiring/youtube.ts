@@ -72,12 +72,10 @@ export function wireYoutube(ground: Ground) {
 
   const { extraAccount } = hub.connections;
   hub.platforms.register(createYoutubeAdapter({ store, chat, auth, getAccessToken, extraAccount, t }));
-  hub.use({
-    hello: { youtubeAuth: signIn.view },
-    youtube: { pollLive: viewers.poll, currentChat: chat.currentChat },
-  });
 
   const wired: Wired = {
+    on: { streamDoubted: platform => platform === 'youtube' && viewers.poll() },
+    hello: { youtubeAuth: signIn.view },
     routes: ({ route, app }) => mountYoutubeRoutes(route, app, { ...ground, auth, clients, signIn }),
     start() {
       signIn.dropSharedLogin();

@@ -89,7 +89,7 @@ export function createTwitchSignIn(deps: Deps) {
       store.updateTwitchAuth(await whose(token, clients.ownClientId()));
       tell();
       await applyTwitchEvents();
-      hub.pollTwitchStats();
+      hub.tell('streamDoubted', 'twitch');
       return store.twitchAuth.user;
     },
     async signOut() {

@@ -18,7 +18,7 @@ export interface Readers {
 interface Deps extends Readers {
   store: Pick<Store, 'twitchAuth'>;
   clients: Pick<TwitchClients, 'clientId' | 'twitchToken'>;
-  hub: Pick<Hub, 'onChat' | 'onEvent' | 'onStatus' | 'onTwitchVote' | 'emit' | 'connections' | 'outbound'>;
+  hub: Pick<Hub, 'onChat' | 'onEvent' | 'onStatus' | 'tell' | 'emit' | 'connections' | 'outbound'>;
   ensureUser(): Promise<unknown>;
   check: ScopeCheck;
   /** The address of the service's relay; without one, the bot stays away. */
@@ -83,7 +83,7 @@ export function createTwitchReading(deps: Deps) {
         // The account may have another key for a borrowed sign-in.
         if (status.state === 'needs_auth') checkScopes();
       },
-      onPoll: hub.onTwitchVote,
+      onPoll: (type, event) => hub.tell('twitchVote', type, event),
       onHype: (type, event) => hub.emit(hypeTrain(type, event)),
     });
     clips.start({ ...channel, onEvent });

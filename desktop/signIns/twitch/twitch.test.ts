@@ -219,7 +219,7 @@ test('nothing runs while Twitch is switched off or paused', async () => {
   await signIn.applyTwitchEvents();
   expect([reading, state()]).toEqual([{}, 'idle']);
   store.updateTwitchAuth({ eventsEnabled: true });
-  hub.use({ appRules: { paused: name => name === 'twitch' } });
+  hub.join('service rules', { pauses: platform => platform === 'twitch' });
   await signIn.applyTwitchEvents();
   expect([reading, state()]).toEqual([{}, 'paused']);
 });
@@ -228,17 +228,13 @@ test('hype trains reach the actions, votes their overlay, and a refused bot the 
   const { hub } = running;
   const heard: unknown[] = [];
   const open = new Set<string>();
-  hub.use({
-    actions: {
-      processMessage: event => void heard.push(event),
-      manualFire() {},
-      processTtsSpeechEvent: () => 0,
+  hub.join('the others', {
+    on: {
+      happened: event => void heard.push(event),
+      twitchVote: (...vote) => void heard.push(vote),
+      notice: ({ dedupKey = '' }) => void open.add(dedupKey),
+      noticeSettled: key => void open.delete(key),
     },
-    polls: { processChat() {}, onTwitchEvent: (...vote) => void heard.push(vote) },
-    notifications: {
-      add: ({ dedupKey = '' }) => void open.add(dedupKey),
-      resolveByKey: (key: string) => void open.delete(key),
-    } as never,
   });
   const signIn = start();
   await signIn.completeAuth('key');

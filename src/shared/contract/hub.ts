@@ -163,6 +163,8 @@ export interface HelloFeatures {
   kofi: KofiView | null;
   triggerTypes: WebhookTriggerType[] | null;
   musicRequests: SongRequestView[] | null;
+  /** `manifest`: the condition types that the tip editor offers. */
+  appState: (AppState & { manifest: unknown }) | null;
   musicEventLog: MusicLogEntry[] | null;
   notifications: NotificationEntry[] | null;
   notificationsUnread: (UnreadByCategory & { total: number }) | null;
@@ -175,8 +177,6 @@ export interface HelloConfig extends HelloFeatures {
   liveState: LiveState | null;
   connections: SettingsTree['connections'] | null;
   settings: SettingsFrames['settings']['settings'] | null;
-  /** `manifest`: the condition types that the tip editor offers. */
-  appState: (AppState & { manifest: unknown }) | null;
   tiktokStats: TiktokStats | null;
   twitchStats: TwitchStats | null;
   kickStats: KickStats | null;

@@ -1,6 +1,4 @@
-import type { Broadcast } from '#shared/contract/index.ts';
-import { sceneContext, scenePlay } from '../../../hub/index.ts';
-import type { Store } from '../../../store/index.ts';
+import type { CustomScenes } from '../../widgets/customScenes.ts';
 import type { Goals } from '../../widgets/goals/index.ts';
 import type { Polls } from '../../widgets/polls/index.ts';
 import type { StreamTimers } from '../../widgets/timers/index.ts';
@@ -14,12 +12,11 @@ interface Deps {
   goals: Pick<Goals, 'adjust'>;
   polls: Pick<Polls, 'startChatPoll' | 'endChatPoll'>;
   wheel: Pick<Wheel, 'spin'>;
-  store: Pick<Store, 'settings'>;
-  broadcast: Broadcast;
+  customScenes: Pick<CustomScenes, 'has' | 'playFor'>;
 }
 
 /** What moves on stream. */
-export function createWidgetSteps({ timers, goals, polls, wheel, store, broadcast }: Deps): Steps {
+export function createWidgetSteps({ timers, goals, polls, wheel, customScenes }: Deps): Steps {
   /** By id or name. Where there is only one, it needs none. */
   function findTimer(wanted: string) {
     const all = timers.list();
@@ -74,11 +71,9 @@ export function createWidgetSteps({ timers, goals, polls, wheel, store, broadcas
     custom_scene_play({ message, fill, log, failed }) {
       const sceneId = fill('sceneId').trim();
       if (!sceneId) return failed('custom_scene_play: missing sceneId');
-      const isThere = store.settings.customScenes.scenes.some(({ id }) => id === sceneId);
-      if (!isThere) return failed(`custom_scene_play: scene "${sceneId}" not found`);
-      const context = sceneContext(message);
-      broadcast('customScenePlay', scenePlay(sceneId, context));
-      log(`custom scene play -> ${sceneId} (user=${context.user || '-'})`);
+      if (!customScenes.has(sceneId)) return failed(`custom_scene_play: scene "${sceneId}" not found`);
+      const { user } = customScenes.playFor(sceneId, message);
+      log(`custom scene play -> ${sceneId} (user=${user || '-'})`);
     },
   };
 }

@@ -26,7 +26,7 @@ beforeEach(async () => {
   onRefused = vi.fn();
   [twitch, app] = await Promise.all([startTwitch(), startHub()]);
   const { hub, store } = app;
-  hub.use({ goals: { processEvent() {}, setViewerCount: goal } });
+  hub.join('goals', { on: { viewersChanged: goal } });
   store.updateTwitchAuth({
     tokens: { access_token: 'key' },
     user: { user_id: '100', login: 'Streamer', display_name: 'Streamer' },

@@ -26,7 +26,10 @@ const twitch = {
 };
 const cross = { getUptimeMs: async () => 7_200_000, timeoutChatter: vi.fn(async () => true) };
 
+const postChat = vi.fn(async () => ({ ok: true }));
+
 beforeEach(() => {
+  postChat.mockClear();
   home = newUserData();
   store = storeIn(home.userData);
   store.init();
@@ -39,8 +42,9 @@ beforeEach(() => {
     store,
     askTwitch: (_, question) => question(twitch as unknown as TwitchActions),
     cross,
-    postChat: async () => ({ ok: true }),
-    timerPostChat: async () => ({ ok: true }),
+    postChat,
+    cloudCovers: platform => platform === 'kick',
+    isBot: () => false,
     log: createLiveLog<ChatEventLogEntry>(
       () => {},
       () => 10,
@@ -63,6 +67,14 @@ async function type(text: string, fields: Partial<ChatLine> = {}) {
   return handled ? (reply ?? '') : null;
 }
 const MOD = { user: 'Mo', userName: 'mo', role: 'mod' } as const;
+
+it('replies where it was asked, and leaves the rest to the account’s own bot', async () => {
+  const ask = (fields: Partial<ChatLine>) => bot.answerCommand(line({ text: '!uptime', ...fields }));
+  expect([ask({}), ask({ platform: 'kick' }), ask({ text: 'hello' })]).toEqual([true, true, false]);
+  await vi.waitFor(() => expect(postChat).toHaveBeenCalled());
+  const meta = { kind: 'command', user: 'Alice', channelId: undefined };
+  expect(postChat.mock.calls).toEqual([['twitch', 'Live for 2h 0m', meta]]);
+});
 
 it('answers viewers on their platform, and nobody who may not ask', async () => {
   expect(await type(' !UPTIME now')).toBe('Live for 2h 0m');

@@ -1,7 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
-import type { Hub } from '../../../hub/index.ts';
 import {
   cmdAllowsPlatform,
   type ModState,
@@ -10,6 +9,7 @@ import {
 } from '../../../platforms/botRules/index.ts';
 import type { Store } from '../../../store/index.ts';
 import type { AskTwitch } from '../askTwitch.ts';
+import type { CrossPlatform } from '../crossPlatform.ts';
 import type { BotData } from '../data/index.ts';
 import type { Roles } from '../roles.ts';
 import type { Render } from '../templates.ts';
@@ -17,8 +17,6 @@ import { createBuiltIns } from './builtIns/index.ts';
 import type { Call, Handler } from './call.ts';
 import type { CustomCommands } from './customCommands.ts';
 import { cantSpendReply, spenderLogin } from './spending.ts';
-
-export type ForCommands = Hub['outbound']['forCommands'];
 
 export interface CommandDeps {
   store: Pick<Store, 'settings'>;
@@ -29,7 +27,7 @@ export interface CommandDeps {
   render: Render;
   askTwitch: AskTwitch;
   /** What differs by platform. */
-  cross: ForCommands;
+  cross: CrossPlatform;
 }
 
 /** A line that is handled has no reply where its caller may not use the command, or has to wait. */

@@ -1,10 +1,7 @@
 import { CONDITION_MANIFEST, type ConditionId, conditionKey, isCondition } from '#shared/conditions.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
-import type { HubFeatures } from '../../../hub/index.ts';
 import type { Settings } from '../../../store/index.ts';
 import { deriveAppVars, isReadAloud } from './appVars.ts';
-
-type Conditions = HubFeatures['conditions'];
 
 interface Deps {
   settings: () => Settings;
@@ -32,7 +29,7 @@ function termsOf({ carrouselOverlay, carrouselProfiles }: Settings) {
 }
 
 /** Judges what the tips wait for, and finds the values that their texts name. */
-export function createConditions({ settings, listProcesses }: Deps): Conditions {
+export function createConditions({ settings, listProcesses }: Deps) {
   const hasMusic = () => settings().music.enabled === true;
 
   const isTrue: Record<ConditionId, (wanted: string, now: Now) => boolean> = {
@@ -49,7 +46,7 @@ export function createConditions({ settings, listProcesses }: Deps): Conditions 
 
   return {
     /** Only what some tip waits for, each once. */
-    async evaluateAll(now) {
+    async evaluateAll(now: Omit<Now, 'programs'>): Promise<Record<string, boolean>> {
       const wanted = new Map<string, { type: ConditionId; arg: string }>([
         ['always', { type: 'always', arg: '' }],
       ]);
@@ -65,7 +62,8 @@ export function createConditions({ settings, listProcesses }: Deps): Conditions 
         ]),
       );
     },
-    deriveAppVars: now => deriveAppVars(settings().tts, now),
+    deriveAppVars: (now: Parameters<typeof deriveAppVars>[1]) => deriveAppVars(settings().tts, now),
     manifest: CONDITION_MANIFEST,
   };
 }
+export type Conditions = ReturnType<typeof createConditions>;

@@ -1,14 +1,14 @@
 import type { Store } from '../../../../store/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
+import type { CrossPlatform } from '../../crossPlatform.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Call, Handler } from '../call.ts';
-import type { ForCommands } from '../index.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   data: Pick<BotData, 'getPoints' | 'addPoints'>;
   askTwitch: AskTwitch;
-  cross: Pick<ForCommands, 'timeoutChatter'>;
+  cross: Pick<CrossPlatform, 'timeoutChatter'>;
 }
 
 const SYMBOLS = ['🍒', '🍋', '🔔', '⭐', '7️⃣'];

@@ -1,12 +1,12 @@
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
+import type { CrossPlatform } from '../../crossPlatform.ts';
 import type { Handler } from '../call.ts';
-import type { ForCommands } from '../index.ts';
 import { describeAdSchedule } from './adSchedule.ts';
 
 interface Deps {
   askTwitch: AskTwitch;
-  cross: Pick<ForCommands, 'getUptimeMs'>;
+  cross: Pick<CrossPlatform, 'getUptimeMs'>;
 }
 
 /** What viewers ask about the stream. */

@@ -1,5 +1,4 @@
-import type { HubFeatures } from '../features.ts';
-import type { Supporters } from './supporters.ts';
+import type { Hub } from '../../hub/index.ts';
 
 const LOG_MAX = 500;
 
@@ -18,8 +17,16 @@ type Decision = {
 };
 
 interface Deps {
-  features: Partial<HubFeatures>;
-  supporters: Pick<Supporters, 'topTiktokGifters' | 'tiktokGifters'>;
+  /** What viewers gave on all evenings. */
+  viewers: {
+    getUser(
+      platform: string,
+      viewer: string,
+    ): { coinsTotal?: number; coinsByChannel?: Record<string, number> } | null;
+    /** The streamer's own channel; empty when unset. */
+    getDefaultChannel(): string;
+  };
+  supporters: Pick<Hub['audience']['supporters'], 'topTiktokGifters' | 'tiktokGifters'>;
   /** Logs every decision, not only the good ones. */
   verbose: boolean;
 }
@@ -30,15 +37,15 @@ const clean = (name: unknown) =>
     .toLowerCase();
 
 /** Answers for read-aloud whether a TikTok viewer has given enough, now or ever. */
-export function createGifterHistory({ features, supporters, verbose }: Deps) {
+export function createGifterHistory({ viewers, supporters, verbose }: Deps) {
   const log: Decision[] = [];
 
   function lookUp(user: string, threshold: number) {
     const unknown = { coinsTotal: 0, channelOnly: 0, channel: '*', foundInMetrics: false };
     try {
-      const viewer = features.viewerMetrics?.getUser('tiktok', user);
+      const viewer = viewers.getUser('tiktok', user);
       if (!viewer) return { ...unknown, decision: 'NOT_FOUND' };
-      const channel = clean(features.viewerMetrics?.getDefaultChannel());
+      const channel = clean(viewers.getDefaultChannel());
       const coinsTotal = viewer.coinsTotal ?? 0;
       const channelOnly = channel ? (viewer.coinsByChannel?.[channel] ?? 0) : coinsTotal;
       const decision = Math.max(coinsTotal, channelOnly) >= threshold ? 'PASS' : 'FAIL_BELOW_MIN';

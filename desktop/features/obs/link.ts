@@ -1,33 +1,36 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
-import type { Store } from '../store/index.ts';
-import type { HubFeatures } from './features.ts';
-import type { Tell } from './joining.ts';
-import type { Quietly } from './quietly.ts';
+import type { ObsWs } from '../../connectors/obsWs/index.ts';
+import type { Tell } from '../../hub/index.ts';
+import { guard } from '../../lib/guard.ts';
+import type { Store } from '../../store/index.ts';
+import type { ObsStream } from './stream.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  features: Partial<HubFeatures>;
-  tell: Tell;
+  obs: Pick<ObsWs, 'connect' | 'disconnect'>;
+  /** Follows the link. */
+  stream: Pick<ObsStream, 'onObsStatus' | 'onObsEvent'>;
   broadcast: Broadcast;
-  quietly: Quietly;
+  tell: Tell;
 }
 
 const OFF: ObsLinkStatus = { state: 'idle', error: null, kind: null };
 
 /** Keeps the link to OBS in step with its settings. */
-export function createObsLink({ store, features, tell, broadcast, quietly }: Deps) {
+export function createObsLink({ store, obs, stream, broadcast, tell }: Deps) {
   let status: ObsLinkStatus = OFF;
   let applied = '';
 
   function note(next: ObsLinkStatus) {
     status = { ...next, updatedAt: Date.now() };
     broadcast('obsStatus', { status });
-    quietly('obs-stream.status', () => features.obs?.onObsStatus(status));
+    guard('obs', 'following the link', () => stream.onObsStatus(status));
+    if (next.state === 'connected') tell('obsConnected');
   }
 
   function onEvent(type: string, data: Record<string, unknown>) {
-    quietly('obs-stream.event', () => features.obs?.onObsEvent(type, data));
+    guard('obs', `event ${type}`, () => stream.onObsEvent(type, data));
     if (type === 'StreamStateChanged' && data.outputState === 'OBS_WEBSOCKET_OUTPUT_STOPPED') {
       tell('obsStreamEnded');
     }
@@ -37,23 +40,13 @@ export function createObsLink({ store, features, tell, broadcast, quietly }: Dep
     status: () => status,
     /** After every settings save: only changed OBS settings reconnect. */
     apply() {
-      if (!features.obs) return;
-      const { enabled, host, port, password } = store.settings.actions?.obs ?? {};
+      const { enabled, host, port, password } = store.settings.actions.obs;
       const wanted = [enabled ? '1' : '0', host, port, password].join('|');
       if (wanted === applied) return;
       applied = wanted;
-      features.obs.disconnect();
-      if (!enabled) return note(OFF);
-      features.obs.connect({
-        host,
-        port,
-        password,
-        onStatus(next) {
-          note(next);
-          if (next.state === 'connected') tell('obsConnected');
-        },
-        onEvent,
-      });
+      obs.disconnect();
+      if (enabled) obs.connect({ host, port, password, onStatus: note, onEvent });
+      else note(OFF);
     },
     /** The next `apply` connects anew, changed or not. */
     forget() {
@@ -61,3 +54,4 @@ export function createObsLink({ store, features, tell, broadcast, quietly }: Dep
     },
   };
 }
+export type ObsLink = ReturnType<typeof createObsLink>;

@@ -1,9 +1,11 @@
 import { join } from 'node:path';
 import type { RecentEvent, ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
 import { cut } from '#shared/settings/rules.ts';
-import { readJson } from '../lib/files.ts';
-import { createSavedFile } from '../lib/savedFile.ts';
-import { normalize } from '../platforms/index.ts';
+import { readJson } from '../../lib/files.ts';
+import { createSavedFile } from '../../lib/savedFile.ts';
+import { normalize } from '../../platforms/index.ts';
+import type { Store } from '../../store/index.ts';
 
 const MAX = 100;
 const DEFAULT_LIMIT = 30;
@@ -26,8 +28,14 @@ const isSaved = (entry: Partial<RecentEvent> | null): entry is RecentEvent =>
 
 const newId = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`;
 
+interface Deps {
+  userDataDir: string;
+  store: Pick<Store, 'settings'>;
+  broadcast: Broadcast;
+}
+
 /** The last supporters of every platform, for the event list. No message texts, no ids of the platforms. */
-export function createRecentEvents(userDataDir: string) {
+export function createEventList({ userDataDir, store, broadcast }: Deps) {
   const path = join(userDataDir, 'recent-events.json');
   let events: RecentEvent[] = [];
   const file = createSavedFile({
@@ -36,6 +44,12 @@ export function createRecentEvents(userDataDir: string) {
     delayMs: 2000,
     content: () => events.filter(({ test }) => !test),
   });
+
+  function clear() {
+    events = [];
+    broadcast('eventListClear', {});
+    file.saveNow();
+  }
 
   return {
     load() {
@@ -71,11 +85,12 @@ export function createRecentEvents(userDataDir: string) {
         .slice(-count)
         .reverse();
     },
-    clear() {
-      events = [];
-      file.saveNow();
+    clear,
+    /** Where the streamer wants every stream to begin with an empty one. */
+    streamStarted() {
+      if (store.settings.eventList.clearOnStreamStart) clear();
     },
     flush: file.flush,
   };
 }
-export type RecentEvents = ReturnType<typeof createRecentEvents>;
+export type EventList = ReturnType<typeof createEventList>;

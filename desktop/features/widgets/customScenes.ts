@@ -1,5 +1,7 @@
 import type { CustomSceneFrames, SceneEventContext } from '#shared/contract/customScenes.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { Store } from '../../store/index.ts';
 
 interface Scene {
   id: string;
@@ -29,7 +31,7 @@ function matches({ type = '', platform, chatCommand }: NonNullable<Scene['trigge
 }
 
 /** Who and what started a scene: its texts and pictures name them. */
-export const sceneContext = (message: Readonly<Record<string, unknown>>): SceneEventContext => ({
+const contextOf = (message: Readonly<Record<string, unknown>>): SceneEventContext => ({
   user: String(message.user || message.nickname || ''),
   platform: String(message.platform ?? ''),
   avatarUrl: (message.avatarUrl as string | null) || null,
@@ -38,21 +40,37 @@ export const sceneContext = (message: Readonly<Record<string, unknown>>): SceneE
   giftName: String(message.giftName ?? ''),
 });
 
-/** Pages tell two plays of one scene apart by the `playId`. */
-export const scenePlay = (sceneId: string, eventContext: Play['eventContext']): Play => ({
-  sceneId,
-  playId: Date.now().toString(36) + Math.random().toString(36).slice(2, 6).padEnd(4, '0'),
-  eventContext,
-});
-
-/** Several scenes may play for one message. */
-export function evaluateCustomSceneTriggers(
-  message: ShownMessage,
-  scenes: readonly Scene[] | undefined,
-  play: (scene: Play) => void,
-) {
-  if (!Array.isArray(scenes)) return;
-  for (const { id, trigger } of scenes as readonly Scene[]) {
-    if (trigger && matches(trigger, message)) play(scenePlay(id, sceneContext(message)));
-  }
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  broadcast: Broadcast;
 }
+
+/** Plays the streamer's own scenes. Whether one may play now is for the pages to say. */
+export function createCustomScenes({ store, broadcast }: Deps) {
+  const scenes = () => store.settings.customScenes.scenes;
+
+  /** Pages tell two plays of one scene apart by the id that it answers. */
+  function play(sceneId: string, eventContext: Play['eventContext']) {
+    const playId = Date.now().toString(36) + Math.random().toString(36).slice(2, 6).padEnd(4, '0');
+    broadcast('customScenePlay', { sceneId, playId, eventContext });
+    return playId;
+  }
+
+  return {
+    play,
+    has: (sceneId: string) => scenes().some(({ id }) => id === sceneId),
+    /** Answers who is named in it. */
+    playFor(sceneId: string, message: Readonly<Record<string, unknown>>) {
+      const context = contextOf(message);
+      play(sceneId, context);
+      return context;
+    },
+    /** Several scenes may play for one message. */
+    playTriggered(message: ShownMessage) {
+      for (const { id, trigger } of scenes() as readonly Scene[]) {
+        if (trigger && matches(trigger, message)) play(id, contextOf(message));
+      }
+    },
+  };
+}
+export type CustomScenes = ReturnType<typeof createCustomScenes>;

@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest';
+import { event, line } from '../../../test/hub.ts';
+import { createFirstTimers } from './firstTimers.ts';
+
+it('marks a viewer without a history once, on each platform', () => {
+  const tag = createFirstTimers({ isNewcomer: (_, viewer) => viewer !== '7' });
+  const lines = [
+    line({ user: 'New', simulated: true }),
+    event('follow', { user: 'New' }),
+    line({ user: 'New' }),
+    line({ user: 'NEW' }),
+    line({ user: 'Regular', userId: '7' }),
+    line({ user: 'New', platform: 'kick' }),
+  ];
+  for (const message of lines) tag(message);
+  const tagged = lines.map(({ firstTimeChatter }) => firstTimeChatter ?? false);
+  expect(tagged).toEqual([false, false, true, false, false, true]);
+});

@@ -1,0 +1,28 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+
+/** Far more viewers than any stream has: names made up by the thousand must not fill the memory. */
+const SEEN_MAX = 50_000;
+
+interface Deps {
+  /** Has never written on any stream. */
+  isNewcomer(platform: string, viewer: string): boolean;
+}
+
+/** Marks a viewer's first line ever. Each viewer is judged once, since platforms may name them in another way later. */
+export function createFirstTimers({ isNewcomer }: Deps) {
+  const seen = new Set<string>();
+
+  function isNewHere(viewer: string) {
+    if (seen.has(viewer)) return false;
+    seen.add(viewer);
+    if (seen.size > SEEN_MAX) seen.delete(seen.values().next().value!);
+    return true;
+  }
+
+  return function tagFirstTimer(message: ShownMessage) {
+    const viewer = message.userId || message.user;
+    if (message.kind === 'event' || message.simulated || !viewer) return;
+    if (!isNewHere(`${message.platform}:${viewer}`.toLowerCase())) return;
+    if (isNewcomer(message.platform, String(viewer))) message.firstTimeChatter = true;
+  };
+}

@@ -1,0 +1,27 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { own } from '#shared/settings/rules.ts';
+import type { PostChat } from '../../hub/index.ts';
+import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
+import type { Store } from '../../store/index.ts';
+import type { Render } from './templates.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  render: Render;
+  postChat: PostChat;
+  /** The line of a bot, ours or another. */
+  isBot: (message: ShownMessage) => boolean;
+}
+
+/** Welcomes whoever writes for the first time ever. Neither the streamer nor a bot is new here. */
+export function createGreeting({ store, render, postChat, isBot }: Deps) {
+  return async function greetFirstTimer(message: ShownMessage) {
+    const { user, platform, channelId, firstTimeChatter } = message;
+    const { enabled, greetings } = store.settings.sendaroBot;
+    if (!firstTimeChatter || !user || rankOf(message) >= ROLE_RANK.broadcaster || isBot(message)) return;
+    if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
+    if (!own(greetings.platforms, platform)) return;
+    const text = await render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
+    if (text.trim()) await postChat(platform, text, { kind: 'greeting', user, channelId });
+  };
+}

@@ -1,0 +1,27 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import { guard } from '../../lib/guard.ts';
+import type { Store } from '../../store/index.ts';
+import type { createSpeechCommands } from './commands.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  broadcast: Broadcast;
+  processCommand: ReturnType<typeof createSpeechCommands>;
+  /** As the streamer, in the channel of this further account or the first one. */
+  sayOnTwitch(text: string, channelId?: string): Promise<unknown>;
+}
+
+/** Answers true for a command of read-aloud. Pages show the reply; of all chats, only Twitch's can have it. */
+export function createAnswerCommand({ store, broadcast, processCommand, sayOnTwitch }: Deps) {
+  return function answerCommand(message: ShownMessage) {
+    const { handled, reply } = processCommand(message);
+    if (!handled || !reply) return handled;
+    const { platform, user, channelId } = message;
+    broadcast('tts:commandReply', { text: reply, platform, user: user ?? '' });
+    if (platform === 'twitch' && store.settings.nativeTts.commands.replyInChat) {
+      void guard('native-tts', 'reply send', () => sayOnTwitch(reply, channelId));
+    }
+    return true;
+  };
+}

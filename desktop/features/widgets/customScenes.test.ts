@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { event, line } from '../../../test/hub.ts';
+import { createCustomScenes } from './customScenes.ts';
+
+it('starts the custom scenes that a message triggers', () => {
+  const settings = structuredClone(DEFAULTS.settings);
+  const scene = (id: string, trigger?: object) => ({ id, trigger }) as never;
+  settings.customScenes.scenes = [
+    scene('gift', { type: 'gift' }),
+    scene('kick-follow', { type: 'follow', platform: 'kick' }),
+    scene('hype', { type: 'chat_command', platform: '*', chatCommand: ' !Hype' }),
+    scene('blank', { type: 'chat_command', chatCommand: '  ' }),
+    scene('manual', { type: 'manual' }),
+    scene('none'),
+  ];
+  const plays: { sceneId: string; playId: string; eventContext: object }[] = [];
+  const { playTriggered } = createCustomScenes({
+    store: { settings },
+    broadcast: (_, play) => void plays.push(play as never),
+  });
+  playTriggered(event('gift', { platform: 'tiktok', giftName: 'Rose', value: '5x Rose' }));
+  playTriggered(event('gift_sub'));
+  playTriggered(event('follow'));
+  playTriggered(event('follow', { platform: 'kick' }));
+  playTriggered(line({ text: ' !HYPE train' }));
+  playTriggered(line({ text: 'hello' }));
+  expect(plays.map(({ sceneId }) => sceneId)).toEqual(['gift', 'gift', 'kick-follow', 'hype']);
+  expect(plays[0]!.eventContext).toEqual({
+    user: 'Alice',
+    platform: 'tiktok',
+    avatarUrl: null,
+    eventType: 'gift',
+    value: '5x Rose',
+    giftName: 'Rose',
+  });
+  expect(new Set(plays.map(({ playId }) => playId)).size).toBe(4);
+});

@@ -1,0 +1,75 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { ChatMessage } from '#shared/records.ts';
+import { normalize } from '../../platforms/index.ts';
+import type { Store } from '../../store/index.ts';
+import type { Audience } from '../audience/index.ts';
+import { stampChannel } from '../channels.ts';
+import type { ChatBuffers } from '../chatBuffers.ts';
+import type { Tell } from '../joining.ts';
+import type { Outbound } from '../outbound/index.ts';
+import type { Quietly } from '../quietly.ts';
+import { END, isEvent, type Step } from './road.ts';
+
+const COMMAND = /^\s*!\S/;
+
+interface Deps {
+  store: Pick<Store, 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections'>;
+  tell: Tell;
+  broadcast: Broadcast;
+  buffers: ChatBuffers;
+  audience: Pick<Audience, 'count'>;
+  echoes: Outbound['echoes'];
+  quietly: Quietly;
+  /** One console line per message, for looking into speech. */
+  verbose: boolean;
+}
+
+/** The steps that the hub takes itself. */
+export const createOwnSteps = (deps: Deps) => {
+  const { store, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
+
+  return {
+    channel: message => stampChannel(message, store),
+    normalize,
+
+    /** A deleted message, a banned viewer or a cleared chat: pages drop it, and nobody else sees it. */
+    removal(message: ChatMessage) {
+      if (message.kind !== 'moderation') return;
+      const { platform, msgId = null, userId = null, all } = message;
+      const removal = { platform, msgId, userId, all: Boolean(all) };
+      broadcast('chatRemove', removal);
+      quietly('chat.removal', () => buffers.remove(removal));
+      tell('shown', message);
+      return END;
+    },
+
+    /** For diagnosis, before anything can drop or change the message. */
+    ring: buffers.pushRing,
+
+    /** Known only from a follower count going up: it counts, and nobody is shown without a name. */
+    follow(message) {
+      if (!isEvent(message) || !message.anonymous) return;
+      tell('namelessFollow', message);
+      return END;
+    },
+
+    /** So that a streamer can see that a command reached the app. */
+    'chat-in'(message) {
+      const { platform, user, kind = 'chat', type = '-' } = message;
+      const text = typeof message.text === 'string' ? message.text : '';
+      if (verbose) console.log('[chat-in]', platform, user ?? '?', kind, type, text.length);
+      if (!isEvent(message) && COMMAND.test(text)) console.log('[chat-in]', platform, user, text);
+    },
+
+    audience: audience.count,
+    echo: echoes.tag,
+
+    show(message: ShownMessage) {
+      buffers.remember(message);
+      broadcast('chat', { message });
+      tell('shown', message);
+    },
+  } satisfies Record<string, Step>;
+};
+export type OwnStep = keyof ReturnType<typeof createOwnSteps>;

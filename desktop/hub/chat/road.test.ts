@@ -1,0 +1,97 @@
+import { expect, it } from 'vitest';
+import { event, line, hubForTest as start } from '../../../test/hub.ts';
+import { END } from '../index.ts';
+
+/** Steps behind the moment when pages see a message, each of which notes what reached it. */
+function consumers() {
+  const reached: string[] = [];
+  const note =
+    (name: string) =>
+    ({ type, text }: { type?: unknown; text?: unknown }) =>
+      void reached.push(`${name} ${type ?? text}`);
+  const names = ['actions', 'timers', 'goals', 'polls', 'labels', 'speech'];
+  const chatSteps = Object.fromEntries(names.map(name => [name, note(name)]));
+  return { chatSteps, reached: () => reached.splice(0).sort(), note };
+}
+
+it('shows every message to every page and every feature, whatever breaks or hangs beside them', async () => {
+  const { hub, openPage, openStuckPage, fails } = await start();
+  const { chatSteps, reached } = consumers();
+  const broken = () => {
+    throw new Error('broken');
+  };
+  const stuck = await openStuckPage();
+  const pages = [await openPage(), await openPage('obs=1'), await openPage(null)];
+  const steps = ['first-timer', 'metrics', 'stream-analytics', 'chat-log', 'bot/automod'];
+  hub.join('features', { chatSteps });
+  hub.join('broken', {
+    chatSteps: { ...Object.fromEntries(steps.map(step => [step, broken])), triggers: async () => broken() },
+    on: { shown: broken },
+  });
+  for (let index = 0; index < 5000; index++) hub.onChat(line({ text: `line ${index}` }));
+  for (const page of pages) {
+    await page.got('chat', 5000);
+    expect(page.of('chat').map(({ message }) => message._serverMsgId)).toEqual(
+      Array.from({ length: 5000 }, (_, index) => index + 1),
+    );
+  }
+  expect(new Set(fails)).toEqual(
+    new Set([...[...steps, 'triggers'].map(step => `chat ${step}: broken`), 'broken shown: broken']),
+  );
+  expect(reached()).toHaveLength(6 * 5000);
+  const late = await openPage();
+  expect(late.config.recentChat).toHaveLength(200);
+  expect(late.config.recentChat?.[0]).toMatchObject({ text: 'line 4800' });
+  expect(late.config.recentChatAfter).toBe(4800);
+  hub.clearRecentChat();
+  // A page that was away keeps none of its rows.
+  expect((await openPage()).config).toMatchObject({ recentChat: [], recentChatAfter: 0 });
+  stuck.destroy();
+});
+
+it('ends the road of what is no message for everyone', async () => {
+  const { hub, openPage } = await start();
+  const { chatSteps, reached, note } = consumers();
+  hub.join('features', { chatSteps, on: { namelessFollow: note('nameless') } });
+  const page = await openPage();
+  hub.onChat({ kind: 'moderation', platform: 'twitch', msgId: 'm1', userId: 'u1' });
+  hub.onChat({ kind: 'moderation', platform: 'kick', all: true });
+  hub.onChat(event('follow', { platform: 'kick', anonymous: true }));
+  hub.onChat(event('cheer', { bits: 5, simulated: true }));
+  await page.got('chat');
+  expect(page.of('chatRemove')).toEqual([
+    { type: 'chatRemove', platform: 'twitch', msgId: 'm1', userId: 'u1', all: false },
+    { type: 'chatRemove', platform: 'kick', msgId: null, userId: null, all: true },
+  ]);
+  expect(page.of('chat')).toHaveLength(1);
+  expect(reached().filter(entry => !entry.endsWith('cheer'))).toEqual(['nameless follow']);
+  expect(hub.chatRing().map(({ type, _serverMsgId }) => [type, _serverMsgId])).toEqual([
+    ['follow', undefined],
+    ['cheer', 1],
+  ]);
+});
+
+it('takes a line off before any page sees it', async () => {
+  const { hub, openPage } = await start();
+  hub.join('moderation', { chatSteps: { 'bot/automod': ({ text }) => text === 'bad' && END } });
+  const page = await openPage();
+  for (const text of ['bad', 'good']) hub.onChat(line({ text }));
+  await page.got('chat');
+  expect(page.of('chat').map(({ message }) => message.text)).toEqual(['good']);
+  expect(hub.chatRing()).toHaveLength(2);
+});
+
+it('says which of the streamer’s accounts a message came from', async () => {
+  const { hub, store } = await start();
+  store.twitchAuth.user = { user_id: '1', display_name: '', login: 'me' };
+  store.twitchAuth.tokens = { access_token: 'x', fromAccount: 'conn-1' };
+  store.connections.kick.channel = 'typed';
+  const stamped = (message: ReturnType<typeof line>) => {
+    hub.onChat(message);
+    return [message.channelId, message.channelName];
+  };
+  expect(stamped(line())).toEqual(['conn-1', 'me']);
+  expect(stamped(line({ platform: 'kick' }))).toEqual(['', 'typed']);
+  expect(stamped(line({ platform: 'tiktok' }))).toEqual([undefined, undefined]);
+  expect(stamped(line({ channelId: 'conn-2', channelName: '' }))).toEqual(['conn-2', '']);
+});
