@@ -7,7 +7,7 @@ import { layered } from './layers.ts';
 import { loadSettings } from './sections.ts';
 import { migrateLegacyTriggers } from './triggers.ts';
 
-/** Slices whose saved members stand over the defaults, one level deep. */
+/** Slices whose saved members stand over the defaults. */
 const SLICES = [
   'connections',
   'twitchAuth',
@@ -18,6 +18,7 @@ const SLICES = [
   'kickAuth',
   'rumble',
   'kofi',
+  'donations',
 ] as const;
 
 /** A colour preset once made the name pill dark but left the name dark too, so no name was readable on stream. */
@@ -57,12 +58,6 @@ export function loadTree(saved: Members): { tree: SettingsTree; changed: boolean
       firstRunAt: isNumber(firstRunAt) && Number.isFinite(firstRunAt) && firstRunAt > 0 ? firstRunAt : 0,
     },
     ...Object.fromEntries(slices),
-    donations: layered(DEFAULTS.donations, own(saved, 'donations'), {
-      streamlabs: {},
-      streamelements: {},
-      tipeee: {},
-      fourthwall: {},
-    }),
     relay: loadRelay(own(saved, 'relay')),
     settings: loadSettings(own(saved, 'settings')),
   } as SettingsTree;

@@ -1,15 +1,20 @@
-import { type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
 
-/** The maps inside a section that are filled up from the defaults one level down, by name. */
-export interface Layers {
-  [map: string]: Layers;
-}
+/** Maps whose records count as they were saved: a limit without its numbers is none. */
+const WHOLE_RECORDS = ['rateLimits'];
 
-/** A saved value always wins, whatever it is; the defaults only fill in what the file lacks. */
-export function layered(defaults: unknown, saved: unknown, layers: Layers = {}): Members {
+/**
+ * A saved value wins; the defaults fill in what the file lacks, however deep, since every version adds switches that
+ * older files don't have.
+ */
+export function layered(defaults: unknown, saved: unknown): Members {
   const result = { ...(structuredClone(defaults) as object), ...membersOf(saved) } as Members;
-  for (const [name, inner] of Object.entries(layers)) {
-    result[name] = layered(own(defaults, name), own(saved, name), inner);
+  for (const [name, usual] of Object.entries(membersOf(defaults))) {
+    if (!isObject(usual)) continue;
+    const kept = own(saved, name);
+    result[name] = WHOLE_RECORDS.includes(name)
+      ? { ...structuredClone(usual), ...membersOf(kept) }
+      : layered(usual, kept);
   }
   return result;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { isObject } from '#shared/settings/rules.ts';
 import { loadTree } from './index.ts';
 
 /** The settings that a file with these ones gives. */
@@ -23,6 +24,26 @@ test('saved values win, gaps are filled, and what a newer version wrote survives
   for (const name of ['eventList', 'mutedUsers', 'shieldMode'] as const)
     expect(settings[name]).toEqual(DEFAULTS.settings[name]);
   expect(settings.emoteWall).toEqual({ ...DEFAULTS.settings.emoteWall, driftPx: 20, modes: {} });
+});
+
+/** As an older version wrote it: of each record, the last member wasn't there yet. */
+const older = (node: object): object =>
+  Object.fromEntries(
+    Object.entries(node)
+      .slice(0, -1)
+      .map(([name, value]) => [name, isObject(value) ? older(value) : value]),
+  );
+
+test('whatever an older file lacks, however deep, comes from the defaults', () => {
+  const { connections, settings } = loadTree({
+    meta: { schemaVersion: 6 },
+    connections: { tiktok: { enabled: true, username: 'luma' } },
+    settings: older(DEFAULTS.settings),
+  }).tree;
+  expect(connections.tiktok).toEqual({ enabled: true, username: 'luma', signApiKey: '' });
+  // In these, what is missing has a meaning of its own.
+  const { emoteWall, sendaroBot, chatEvents, ...rest } = load(DEFAULTS.settings);
+  expect(settings).toMatchObject(rest);
 });
 
 test('loading never touches the defaults, and loading its own result changes nothing', () => {

@@ -5,42 +5,20 @@ import { timer } from '#shared/settings/timers.ts';
 import { inBraces } from './braceTokens.ts';
 import { loadCensor } from './censor.ts';
 import { mergeChatSounds } from './chatSounds.ts';
-import { type Layers, layered, sameRecords } from './layers.ts';
+import { layered, sameRecords } from './layers.ts';
 import { loadSendaroBot } from './sendaroBot.ts';
-
-const CHAT_WINDOW: Layers = { eventTypes: {}, platforms: {}, firstTimeHighlight: {}, translation: {} };
-
-/** The maps of a section that are filled up from their defaults as the section itself is. */
-const LAYERS: Record<string, Layers> = {
-  eventList: { types: {} },
-  docks: { widgets: {} },
-  labels: { overlay: {}, templates: {}, show: {} },
-  streamInfo: { applyTo: {}, custom: {} },
-  music: { chatEvents: { types: {} }, platforms: {} },
-  vrChatOverlay: CHAT_WINDOW,
-  desktopChatOverlay: CHAT_WINDOW,
-  chatEvents: { platforms: {}, rateLimits: {} },
-  giftAlertOverlay: { eventTypes: {}, platforms: {} },
-  alertBoxOverlay: { eventTypes: {}, platforms: {} },
-  nativeTts: {
-    ...{ engines: {}, saveToFile: {}, voiceGate: {}, speaking: {}, users: {}, wsApi: {}, commands: {} },
-  },
-  actions: { obs: {}, vrchat: {} },
-};
 
 /** A list of records as a save would clean it. */
 const cleanList = (section: string, list: string, value: unknown) =>
   itemsOf(own(own(sanitizeSettingsPatch({ [section]: { [list]: value } }), section), list));
 
 /** Engines change their records in place: an older one gets the fields that were added since. */
-const withRecords =
-  (record: { defaults: object }, layers: Layers = {}) =>
-  (section: Members) => ({
-    ...section,
-    items: itemsOf(section.items)
-      .filter(isObject)
-      .map(item => layered(record.defaults, item, layers)),
-  });
+const withRecords = (record: { defaults: object }) => (section: Members) => ({
+  ...section,
+  items: itemsOf(section.items)
+    .filter(isObject)
+    .map(item => layered(record.defaults, item)),
+});
 
 /** Sections with rules of their own, given what the layers made of them and the saved settings. */
 const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
@@ -51,7 +29,7 @@ const RULES: Record<string, (section: Members, saved: unknown) => Members> = {
     custom: cleanList('labels', 'custom', own(own(saved, 'labels'), 'custom')),
   }),
   goals: withRecords(goal),
-  timers: withRecords(timer, { addTime: {} }),
+  timers: withRecords(timer),
   alertBoxOverlay: section => ({
     ...section,
     variants: cleanList('alertBoxOverlay', 'variants', section.variants),
@@ -146,8 +124,8 @@ function loadActions(section: Members): Members {
 }
 
 /** A switch that was added later must reach old installs. */
-function fillUp(defaults: unknown, saved: unknown, layers?: Layers): unknown {
-  if (isObject(defaults)) return layered(defaults, saved, layers);
+function fillUp(defaults: unknown, saved: unknown): unknown {
+  if (isObject(defaults)) return layered(defaults, saved);
   const isMissing = isList(defaults) ? !isList(saved) : saved === undefined || saved === null;
   return isMissing ? structuredClone(defaults) : saved;
 }
@@ -155,7 +133,7 @@ function fillUp(defaults: unknown, saved: unknown, layers?: Layers): unknown {
 /** The `settings` of a file: its own values where it has them, and the defaults for the rest. */
 export function loadSettings(saved: unknown): Settings {
   const sections = Object.entries(DEFAULTS.settings).map(([name, defaults]) => {
-    const section = fillUp(defaults, own(saved, name), LAYERS[name]);
+    const section = fillUp(defaults, own(saved, name));
     return [name, RULES[name]?.(section as Members, saved) ?? section];
   });
   // What the defaults don't know belongs to a newer version, which may run again tomorrow.

@@ -2,32 +2,7 @@ import { isList, isObject, itemsOf, type Members, own } from '#shared/settings/r
 import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { botTimer, redemption } from '#shared/settings/sendaroBot/index.ts';
 import { inBraces } from './braceTokens.ts';
-import { type Layers, layered, sameRecords } from './layers.ts';
-
-const LAYERS: Layers = {
-  platforms: {},
-  rateLimits: {},
-  points: { platforms: {}, gambling: {}, betting: {}, ranks: {} },
-  greetings: { platforms: {}, firstTime: {} },
-  creditLine: { platforms: {} },
-  commandsPage: {},
-  raid: {},
-  ads: {},
-  autoMod: {
-    platforms: {},
-    blockLinks: {},
-    blockWords: {},
-    blockCaps: {},
-    blockSymbols: {},
-    blockAscii: {},
-    maxLength: {},
-    blockSpam: {},
-    blockRepeat: {},
-    warn: {},
-    ai: { categories: {} },
-    escalation: {},
-  },
-};
+import { layered, sameRecords } from './layers.ts';
 
 /** Texts that the app itself once wrote, and that said "shortly" twice over. */
 const OLD_AD_TEXTS = [
@@ -67,7 +42,7 @@ function seeded(defaults: Members, legacy: unknown): Members {
 }
 
 export function loadSendaroBot(defaults: Members, saved: unknown, chatEvents: unknown): Members {
-  const bot = layered(seeded(defaults, chatEvents), saved, LAYERS);
+  const bot = layered(seeded(defaults, chatEvents), saved);
   const { points, greetings, ads, autoMod, raid } = bot as Record<string, Members>;
 
   const tiers = own(own(own(saved, 'points'), 'ranks'), 'tiers');
