@@ -46,7 +46,7 @@ async function openWindow() {
   const heard = new Promise<void>(resolve => {
     socket.on('message', data => {
       const frame = JSON.parse(String(data));
-      if (frame.type === 'settings') editor.take(frame.settings, frame.save);
+      if (frame.type === 'settings') editor.takeSettings(frame.settings, frame.save);
       if (frame.type !== 'settingsOwned') return;
       editor.takeOwned(frame.values);
       resolve();

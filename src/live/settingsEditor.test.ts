@@ -42,7 +42,7 @@ function open() {
   /** Somebody saved. */
   function tell(patch: Partial<Settings>, id?: string) {
     server.settings = structuredClone({ ...server.settings, ...patch });
-    editor.take(structuredClone(server.settings), id);
+    editor.takeSettings(structuredClone(server.settings), id);
   }
   return { editor, server, posts, refused, tell, now: () => settings.now() };
 }

@@ -54,7 +54,7 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
   }
 
   /** Takes settings from the server. `id` is that of the save which they follow. */
-  function take(frame: Partial<Settings>, id?: string) {
+  function takeSettings(frame: Partial<Settings>, id?: string) {
     const before = stored;
     stored = { ...stored, ...frame };
     isReady = true;
@@ -101,10 +101,10 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
   }
 
   return {
-    take,
+    takeSettings,
     /** Takes what engines wrote by themselves. */
     takeOwned(values: Record<string, unknown>) {
-      take(
+      takeSettings(
         withEdits(
           stored,
           Object.entries(values).map(([path, to]) => ({ at: path.split('.'), to })),
@@ -113,7 +113,7 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     },
     /** Takes the settings of a fresh connection. What couldn't be saved meanwhile is sent again. */
     takeAll(frame: Partial<Settings>) {
-      take(frame);
+      takeSettings(frame);
       if (unsaved().length > 0) plan();
     },
 

@@ -59,7 +59,7 @@ export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
         takeOwned: editor.takeOwned,
         takeSettings(settings, { fresh, save }) {
           if (fresh) editor.takeAll(settings);
-          else editor.take(settings, save);
+          else editor.takeSettings(settings, save);
           // Drawn together with them: `loaded` a moment earlier would pass the defaults off as the streamer's own.
           live.loaded.change(() => true);
         },
@@ -88,7 +88,7 @@ export function createWindow({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
   apiFetchConfig().then(config => {
     // What the live connection has brought meanwhile is newer.
     if (live.loaded.now()) return;
-    if (isObject(config?.settings)) editor.take(config.settings);
+    if (isObject(config?.settings)) editor.takeSettings(config.settings);
     for (const name of PLATFORM_FACTS) if (config?.[name]) live[name].change(() => config[name] as never);
     // Without an answer the defaults stay, and the live connection brings the rest.
     live.loaded.change(() => true);

@@ -25,7 +25,10 @@ it('shows every message to every page and every feature, whatever breaks or hang
   const steps = ['first-timer', 'metrics', 'stream-analytics', 'chat-log', 'bot/automod'];
   hub.join('features', { chatSteps });
   hub.join('broken', {
-    chatSteps: { ...Object.fromEntries(steps.map(step => [step, broken])), triggers: async () => broken() },
+    chatSteps: {
+      ...Object.fromEntries(steps.map(step => [step, broken])),
+      'webhook-triggers': async () => broken(),
+    },
     on: { shown: broken },
   });
   for (let index = 0; index < 5000; index++) hub.onChat(line({ text: `line ${index}` }));
@@ -36,7 +39,7 @@ it('shows every message to every page and every feature, whatever breaks or hang
     );
   }
   expect(new Set(fails)).toEqual(
-    new Set([...[...steps, 'triggers'].map(step => `chat ${step}: broken`), 'broken shown: broken']),
+    new Set([...[...steps, 'webhook-triggers'].map(step => `chat ${step}: broken`), 'broken shown: broken']),
   );
   expect(reached()).toHaveLength(6 * 5000);
   const late = await openPage();

@@ -68,7 +68,7 @@ export function createEchoes({ isExemptBot, isOwnBot }: Deps) {
   }
 
   /** True for the line of a bot that echoes nothing: it belongs to no group. */
-  function take(message: ShownMessage): Send | true | null {
+  function takeEcho(message: ShownMessage): Send | true | null {
     const isBot = isExemptBot(message);
     // Another bot may give the same answer as ours, whose echo is still to come.
     const send = isBot && !isOwnBot(message) ? null : takeSend(message);
@@ -90,7 +90,7 @@ export function createEchoes({ isExemptBot, isOwnBot }: Deps) {
     },
     tag(message: ShownMessage) {
       if (message.kind === 'event' || message.automatedEcho !== undefined) return;
-      const send = take(message);
+      const send = takeEcho(message);
       message.automatedEcho = send !== null;
       if (!send || send === true) return;
       const { platforms } = entryOf(echoed, send.group, () => ({
@@ -101,6 +101,6 @@ export function createEchoes({ isExemptBot, isOwnBot }: Deps) {
       message.echoGroup = send.group;
       message.echoPlatforms = [...platforms];
     },
-    isEcho: (message: ShownMessage) => message.automatedEcho ?? take(message) !== null,
+    isEcho: (message: ShownMessage) => message.automatedEcho ?? takeEcho(message) !== null,
   };
 }

@@ -71,22 +71,22 @@ export function wireActions(ground: Ground, others: Others) {
     actions.rebuildTimers();
     hotkeys.rebuild();
   }
-  const triggers = createWebhookTriggers(store);
+  const webhookTriggers = createWebhookTriggers(store);
   const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });
-  const runTriggers: Step = message => triggers.processMessage(message, logTrigger);
+  const callWebhooks: Step = message => webhookTriggers.processMessage(message, logTrigger);
 
   const wired: Wired = {
-    chatSteps: { triggers: runTriggers, actions: actions.processMessage },
+    chatSteps: { 'webhook-triggers': callWebhooks, actions: actions.processMessage },
     on: {
       happened: actions.processMessage,
       actionWanted: actions.manualFire,
       clipPlayed: actions.processTtsSpeechEvent,
       wentLive(event) {
-        guard('triggers', 'going live', () => runTriggers(event));
+        guard('triggers', 'going live', () => callWebhooks(event));
         actions.processMessage(event);
       },
     },
-    hello: { triggerTypes: triggers.types },
+    hello: { triggerTypes: webhookTriggers.types },
     routes: ({ route, control }) => mountActionRoutes(route, control, { actions, hotkeys, t }),
     start: rebuild,
     settingsSaved: rebuild,

@@ -7,7 +7,16 @@ it('leads every line past all features in one order, whichever joined first', as
   const order: (keyof ChatSteps | 'shown')[] = [
     ...(['first-timer', 'metrics', 'stream-analytics', 'chat-log', 'redeem-discovery'] as const),
     ...(['bot/automod', 'greeting', 'shown', 'bot/aimod'] as const),
-    ...(['triggers', 'actions', 'timers', 'goals', 'polls', 'labels', 'recent-events', 'scenes'] as const),
+    ...([
+      'webhook-triggers',
+      'actions',
+      'timers',
+      'goals',
+      'polls',
+      'labels',
+      'recent-events',
+      'scenes',
+    ] as const),
     ...(['bot', 'native-tts/gate', 'bot/points', 'native-tts', 'bot/command', 'music', 'speech'] as const),
   ];
   const took: string[] = [];

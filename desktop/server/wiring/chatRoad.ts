@@ -24,7 +24,7 @@ export const CHAT_ROAD = [
   // Up to here no page has seen it.
   'show',
   'bot/aimod',
-  'triggers',
+  'webhook-triggers',
   'actions',
   'timers',
   'goals',
