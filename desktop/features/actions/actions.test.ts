@@ -1,5 +1,6 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
+import type { Action } from '#shared/settings/actions.ts';
 import { type RunningActions, startActions } from '../../../test/actions.ts';
 import { event, line } from '../../../test/hub.ts';
 import type { Step } from './steps/step.ts';
@@ -266,15 +267,56 @@ test('starts by speech, by key and by a link that knows the secret', async () =>
   expect(await app.runs(4)).toEqual([['spoken'], ['spoken'], ['key'], ['Ann {"user":"Ann"}']]);
 });
 
-test('with actions switched off, chat sets off nothing, and the streamer still does', async () => {
+test('with all actions off nothing sets one off, and the streamer still does', async () => {
+  vi.useFakeTimers();
   app = startActions();
-  app.save({ on: { type: 'follow' } }, { on: { type: 'twitch_follow' } });
-  app.processMessage(event('follow'));
-  await app.runs(1);
+  const params = {
+    slug: 'lamp',
+    secret: 'hush',
+    accelerator: 'Ctrl+1',
+    intervalSec: 10,
+    onlyWhenLive: false,
+  };
+  const types = ['twitch_follow', 'timer', 'tts_speech_start', 'hotkey', 'webhook_in', 'goal_progress'];
+  app.save({ on: types.map(type => ({ type, params })) }, {});
+  async function everything() {
+    app.processMessage(event('follow'));
+    await vi.advanceTimersByTimeAsync(10_000);
+    app.processMessage(goal);
+    app.manualFire('a0', {}, 'trigger');
+    const clip = {} as Parameters<typeof app.processTtsSpeechEvent>[1];
+    return [
+      app.processTtsSpeechEvent('tts_speech_start', { ...clip, alias: '' }),
+      app.processHotkey('Ctrl+1'),
+      app.processWebhookIn('lamp', {}, 'hush'),
+    ];
+  }
+  expect(await everything()).toEqual([1, 1, 1]);
+  await vi.waitFor(() => expect(app.getHistory()).toHaveLength(7));
+
+  app.clearHistory();
   app.store.updateSettings({ actions: { enabled: false } });
-  app.processMessage(event('follow'));
-  expect(app.manualFire('a1', {})).toBe(true);
-  expect(app.manualFire('gone', {})).toBe(false);
-  await app.runs(2);
-  expect(app.getHistory().map(({ triggerSource }) => triggerSource)).toEqual(['manual', 'twitch_follow']);
+  expect(await everything()).toEqual([0, 0, 0]);
+  // The keys work in other programs again.
+  expect(app.getHotkeyBindings()).toEqual([]);
+  expect([app.manualFire('a1', {}), app.manualFire('gone', {})]).toEqual([true, false]);
+  await vi.waitFor(() => expect(app.getHistory()).toHaveLength(1));
+  expect(app.getHistory()[0]).toMatchObject({ actionId: 'a1', triggerSource: 'manual' });
+});
+
+test.each([
+  ['switched off', (items: Action[]) => ({ items: items.map(one => ({ ...one, enabled: false })) })],
+  ['deleted', () => ({ items: [] })],
+  ['stopped with all others', () => ({ enabled: false })],
+])('nothing that waits goes on once its action is %s', async (_, change) => {
+  const gates: (() => void)[] = [];
+  const wait = () => new Promise<void>(resolve => gates.push(resolve));
+  app = startActions({ steps: { twitch_clear: wait } });
+  app.save({ queue: 'alerts', on: { type: 'twitch_follow' }, steps: [{ type: 'twitch_clear' }] });
+  for (let follows = 0; follows < 5; follows++) app.processMessage(event('follow'));
+  app.store.updateSettings({ actions: change(app.store.settings.actions.items) });
+  gates[0]!();
+  await app.runs(1);
+  for (let turns = 0; turns < 20; turns++) await turn();
+  expect([gates.length, app.getHistory().length]).toEqual([1, 1]);
 });

@@ -1,4 +1,3 @@
-import type { Action } from '#shared/settings/actions.ts';
 import { guard } from '../../lib/guard.ts';
 import { entryOf } from '../../lib/maps.ts';
 import { createSparingWarn } from '../../lib/sparingWarn.ts';
@@ -6,10 +5,12 @@ import type { History } from './history.ts';
 import type { Nesting } from './nesting.ts';
 import type { Happening } from './run.ts';
 import { CONCURRENT, queueOf, type RunAction } from './runner.ts';
+import type { Saved } from './saved.ts';
 
 const WAITING_MAX = 200;
 
 interface Deps {
+  saved: Pick<Saved, 'mayRun'>;
   run: RunAction;
   nesting: Pick<Nesting, 'enter'>;
   history: Pick<History, 'skipped'>;
@@ -21,7 +22,7 @@ interface Queue {
 }
 
 /** Starts runs: at once, or one after the other where the action has a queue. */
-export function createDispatch({ run, nesting, history }: Deps) {
+export function createDispatch({ saved, run, nesting, history }: Deps) {
   const queues = new Map<string, Queue>();
   const warn = createSparingWarn();
 
@@ -35,18 +36,19 @@ export function createDispatch({ run, nesting, history }: Deps) {
   }
 
   /** Ends with the run, but never waits for a queue. */
-  return async (
-    action: Action,
-    message: Happening,
-    reason: string,
-    nest = nesting.enter(),
-  ): Promise<void> => {
-    if (action.enabled === false || !nest) return;
+  return async (id: string, message: Happening, reason: string, nest = nesting.enter()): Promise<void> => {
+    const current = () => (nest ? saved.mayRun(id, nest.family.by) : undefined);
+    const action = current();
+    if (!action || !nest) return;
     const name = queueOf(action);
     if (name === CONCURRENT) return run(action, message, reason, nest);
 
     const queue = entryOf(queues, name, () => ({ busy: false, waiting: [] }));
-    queue.waiting.push(() => run(action, message, reason, nest));
+    // It may be switched off, changed or deleted until its turn comes.
+    queue.waiting.push(async () => {
+      const then = current();
+      if (then) await run(then, message, reason, nest);
+    });
     const dropped = queue.waiting.splice(0, Math.max(0, queue.waiting.length - WAITING_MAX)).length;
     if (dropped > 0) {
       warn(`[actions] queue "${name}" overflow: dropped ${dropped} oldest entries (cap=${WAITING_MAX})`);

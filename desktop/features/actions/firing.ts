@@ -8,9 +8,11 @@ import type { Expand } from './expand.ts';
 import type { History } from './history.ts';
 import type { Happening } from './run.ts';
 import { newRun } from './runner.ts';
+import type { Saved } from './saved.ts';
 import { metaFor } from './sendMeta.ts';
 
 interface Deps {
+  saved: Pick<Saved, 'mayRun'>;
   cooldowns: Cooldowns;
   dispatch: Dispatch;
   history: Pick<History, 'skipped'>;
@@ -29,7 +31,7 @@ export interface Firing {
 }
 
 /** Lets a trigger that has matched run its action, unless that has to rest. */
-export function createFiring({ cooldowns, dispatch, history, expand, postChat }: Deps) {
+export function createFiring({ saved, cooldowns, dispatch, history, expand, postChat }: Deps) {
   function askToWait({ action, trigger, message }: Firing, wait: number) {
     const { cooldownReplyText: template } = trigger;
     const { platform } = message;
@@ -41,12 +43,13 @@ export function createFiring({ cooldowns, dispatch, history, expand, postChat }:
     history.skipped(action, message, `${trigger.type} (cooldown)`, { type: 'cooldown_reply', text });
   }
 
-  /** False when the action has to rest. */
+  /** Every trigger comes by here. False when the action is switched off or has to rest. */
   return (firing: Firing): boolean => {
     const { action, trigger, message, reason, inChat = false } = firing;
+    if (!saved.mayRun(action.id, 'trigger')) return false;
     const wait = cooldowns.claimRun(action, trigger, message);
     if (wait === 0) {
-      void dispatch(action, message, reason);
+      void dispatch(action.id, message, reason);
       return true;
     }
     const answer = toText(trigger.onCooldown).toLowerCase();

@@ -15,7 +15,7 @@ import { createOtherWays } from './otherWays.ts';
 import { createPatterns } from './patterns.ts';
 import type { Happening } from './run.ts';
 import { createRunner } from './runner.ts';
-import { createSaved } from './saved.ts';
+import { createSaved, type StartedBy } from './saved.ts';
 import { createSpeakNow } from './speakNow.ts';
 import { createFlowSteps } from './steps/flow.ts';
 import type { Steps } from './steps/step.ts';
@@ -55,11 +55,11 @@ export function createActions(deps: Deps) {
 
   const steps: Steps = Object.assign({}, createVariableSteps(variables), ...deps.steps);
   const run = createRunner({ steps, expand, nesting, history });
-  const dispatch = createDispatch({ run, nesting, history });
+  const dispatch = createDispatch({ saved, run, nesting, history });
   const flow = createFlowSteps({ find: saved.find, run, dispatch, nesting, patterns });
   Object.assign(steps, flow.steps);
 
-  const fire = createFiring({ cooldowns, dispatch, history, expand, postChat });
+  const fire = createFiring({ saved, cooldowns, dispatch, history, expand, postChat });
   const otherWays = createOtherWays({ saved, fire });
   const timers = createTimerTriggers({
     saved,
@@ -69,7 +69,6 @@ export function createActions(deps: Deps) {
   });
 
   const processMessage = createMessages({
-    isOn: () => store.settings.actions.enabled !== false,
     saved,
     patterns,
     fire,
@@ -81,12 +80,10 @@ export function createActions(deps: Deps) {
     processMessage,
     ...otherWays,
 
-    /** Runs this one action at once, whatever triggers and cooldowns it has. A test also runs what is switched off. */
-    manualFire(id: string, message: Happening, { test = false } = {}): boolean {
-      const action = saved.find(id);
-      if (!action) return false;
-      void dispatch(test ? { ...action, enabled: true } : action, message, 'manual');
-      return true;
+    /** Runs this one action at once, whatever triggers and cooldowns it has. False when it isn't there. */
+    manualFire(id: string, message: Happening, by: StartedBy = 'hand'): boolean {
+      void dispatch(id, message, 'manual', nesting.enter(by));
+      return saved.find(id) !== undefined;
     },
 
     speakNow: createSpeakNow(steps, expand),

@@ -6,17 +6,16 @@ import type { Happening } from './run.ts';
 import type { Candidate, Saved } from './saved.ts';
 
 interface Deps {
-  isOn: () => boolean;
   saved: Pick<Saved, 'forLines' | 'forEvents'>;
   patterns: Pick<Patterns, 'matching'>;
   fire: Fire;
-  /** Of every viewer's line, also while actions are off. */
+  /** Of every viewer's line. */
   noteLine: () => void;
   trace: (seen: Seen) => void;
 }
 
 /** Runs what chat lines and events set off. */
-export function createMessages({ isOn, saved, patterns, fire, noteLine, trace }: Deps) {
+export function createMessages({ saved, patterns, fire, noteLine, trace }: Deps) {
   /** An action runs once for a message, by the first of its triggers that takes it. */
   function answer(seen: Seen, candidates: readonly Candidate[]) {
     trace(seen);
@@ -32,7 +31,6 @@ export function createMessages({ isOn, saved, patterns, fire, noteLine, trace }:
     if (message.automatedEcho) return;
     const seen = seenFrom(message);
     if (seen.line && !message.simulated) noteLine();
-    if (!isOn()) return;
     if (!seen.line) return answer(seen, saved.forEvents());
 
     const candidates = saved.forLines();

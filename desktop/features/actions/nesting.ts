@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import type { StartedBy } from './saved.ts';
 import type { Call, Step } from './steps/step.ts';
 
 const DEPTH_MAX = 8;
@@ -8,10 +9,10 @@ const RUNS_MAX = 1000;
 const RUNS_A_SECOND = 100;
 const TOO_DEEP = 'ABORT: run_action nested more than 8 deep: does an action run itself?';
 
-/** Where a run stands: how many are around it, and how much they have all started lately. */
+/** Where a run stands: how many are around it, what began them, and how much they have all started lately. */
 export interface Nest {
   depth: number;
-  family: { runs: number; at: number };
+  family: { runs: number; at: number; by: StartedBy };
 }
 
 /**
@@ -33,10 +34,10 @@ export function createNesting() {
     },
 
     /** For a run that is to begin now. Null where it may not, which the step's own run tells. */
-    enter(): Nest | null {
+    enter(by: StartedBy = 'trigger'): Nest | null {
       const around = place.getStore()?.at;
       const now = Date.now();
-      if (!around) return { depth: 0, family: { runs: 1, at: now } };
+      if (!around) return { depth: 0, family: { runs: 1, at: now, by } };
       const { depth, family } = around.nest;
       const forgotten = ((now - family.at) / 1000) * RUNS_A_SECOND;
       family.runs = Math.max(0, family.runs - forgotten);

@@ -8,7 +8,7 @@ import type { Happening } from './run.ts';
 import type { Saved } from './saved.ts';
 
 interface Deps {
-  saved: Pick<Saved, 'triggersOf'>;
+  saved: Pick<Saved, 'triggersOf' | 'isOn'>;
   fire: Fire;
 }
 
@@ -58,12 +58,11 @@ export function createOtherWays({ saved, fire }: Deps) {
       return count(firstOfEach(called), message, 'webhook_in');
     },
 
-    /** One for each trigger. */
+    /** One for each trigger. None while actions are off: the keys are free for other programs. */
     getHotkeyBindings: () =>
-      find('hotkey', trigger => param(trigger, 'accelerator') !== '').map(({ action, trigger }) => ({
-        accelerator: param(trigger, 'accelerator'),
-        actionId: action.id,
-      })),
+      find('hotkey', trigger => saved.isOn() && param(trigger, 'accelerator') !== '').map(
+        ({ action, trigger }) => ({ accelerator: param(trigger, 'accelerator'), actionId: action.id }),
+      ),
     processHotkey(accelerator: string) {
       const pressed = find('hotkey', trigger => param(trigger, 'accelerator') === accelerator.trim());
       const message = { kind: 'event', type: 'hotkey', platform: 'hotkey', user: '' };

@@ -17,6 +17,8 @@ const withTriggers = (actions: readonly Action[], keep: (trigger: ActionTrigger)
     }))
     .filter(({ triggers }) => triggers.length > 0);
 
+export type StartedBy = 'trigger' | 'hand' | 'test';
+
 /** The streamer's actions as they are saved now. */
 export function createSaved(store: Pick<Store, 'settings'>) {
   let from: unknown;
@@ -40,9 +42,22 @@ export function createSaved(store: Pick<Store, 'settings'>) {
     return known;
   }
 
+  const find = (wanted: string) => now().all.find(({ id }) => id === wanted);
+  const isOn = () => store.settings.actions.enabled !== false;
+
   return {
     all: () => now().all,
-    find: (wanted: string) => now().all.find(({ id }) => id === wanted),
+    find,
+    isOn,
+    /**
+     * The action as it is now, unless it is switched off or gone. The streamer's own hand needs no switch of all
+     * actions, and a test not even the action's own.
+     */
+    mayRun(id: string, by: StartedBy): Action | undefined {
+      const action = find(id);
+      if (by === 'test') return action;
+      return action?.enabled !== false && (by === 'hand' || isOn()) ? action : undefined;
+    },
     /** What chat lines can set off, of the actions that are switched on. */
     forLines: () => now().forLines,
     /** What all else can. */

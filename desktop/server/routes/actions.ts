@@ -47,7 +47,7 @@ export function mountActionRoutes(route: Route, control: Route, { actions, hotke
   });
 
   control('POST /api/actions/run/:id', ({ params, body }) =>
-    actions.manualFire(params.id, simulated(body.mock), { test: true })
+    actions.manualFire(params.id, simulated(body.mock), 'test')
       ? { ok: true }
       : reply(404, { error: 'action not found' }),
   );

@@ -79,7 +79,7 @@ export function wireActions(ground: Ground, others: Others) {
     chatSteps: { 'webhook-triggers': callWebhooks, actions: actions.processMessage },
     on: {
       happened: actions.processMessage,
-      actionWanted: actions.manualFire,
+      actionWanted: (id, event) => actions.manualFire(id, event, 'trigger'),
       clipPlayed: actions.processTtsSpeechEvent,
       wentLive(event) {
         guard('triggers', 'going live', () => callWebhooks(event));
