@@ -1,56 +1,64 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
-import { group, isObject, itemsOf, mapOf, toNumber, toText } from '#shared/settings/rules.ts';
+import { isObject, itemsOf, membersOf, toNumber, toText } from '#shared/settings/rules.ts';
 import { firstNumber, tipAmount } from './counting.ts';
 
 const ALIASES_MAX = 16;
 
 const number = (value: unknown) => toNumber(value) || 0;
-const byChannel = mapOf(Number.MAX_SAFE_INTEGER, number);
 
-const COUNTERS = {
-  chats: number,
-  textChars: number,
-  likes: number,
-  likesTotal: number,
-  gifts: number,
-  coinsTotal: number,
-  tips: number,
-  tipsTotal: number,
-  cheers: number,
-  bitsTotal: number,
-  raids: number,
-  raidViewersTotal: number,
-  subs: number,
-  subMonthsTotal: number,
-  giftSubs: number,
-  giftSubsTotal: number,
-  follows: number,
-  rewards: number,
-  shares: number,
-  joins: number,
+const NO_COUNTS = {
+  chats: 0,
+  textChars: 0,
+  likes: 0,
+  likesTotal: 0,
+  gifts: 0,
+  coinsTotal: 0,
+  tips: 0,
+  tipsTotal: 0,
+  cheers: 0,
+  bitsTotal: 0,
+  raids: 0,
+  raidViewersTotal: 0,
+  subs: 0,
+  subMonthsTotal: 0,
+  giftSubs: 0,
+  giftSubsTotal: 0,
+  follows: 0,
+  rewards: 0,
+  shares: 0,
+  joins: 0,
 };
-type Counter = keyof typeof COUNTERS;
+const COUNTERS = Object.keys(NO_COUNTS) as (keyof typeof NO_COUNTS)[];
+const NUMBERS = ['firstSeen', 'lastSeen', ...COUNTERS] as const;
 const CHANNEL_MAPS = ['coinsByChannel', 'giftsByChannel', 'chatsByChannel'] as const;
 
-const readRecord = group({
-  platform: toText,
-  user: toText,
-  userId: toText,
-  firstSeen: number,
-  lastSeen: number,
-  ...COUNTERS,
-  coinsByChannel: byChannel,
-  giftsByChannel: byChannel,
-  chatsByChannel: byChannel,
-  nameAliases: (value): string[] => itemsOf(value).map(toText),
+/** Written out: there may be a hundred thousand of them, and objects that grow take three times the room. */
+export const mkUser = (platform: string, user: string, userId: string): ViewerStats => ({
+  platform,
+  user,
+  userId,
+  firstSeen: 0,
+  lastSeen: 0,
+  ...NO_COUNTS,
+  coinsByChannel: {},
+  giftsByChannel: {},
+  chatsByChannel: {},
+  nameAliases: [],
 });
 
 /** A saved viewer; older versions kept fewer numbers. */
-export const readViewerStats = (saved: unknown): ViewerStats | null =>
-  isObject(saved) ? readRecord(saved) : null;
-
-export const mkUser = (platform: string, user: string, userId: string): ViewerStats =>
-  readRecord({ platform, user, userId });
+export function readViewerStats(saved: unknown): ViewerStats | null {
+  if (!isObject(saved)) return null;
+  const viewer = mkUser(toText(saved.platform), toText(saved.user), toText(saved.userId));
+  for (const name of NUMBERS) viewer[name] = number(saved[name]);
+  for (const name of CHANNEL_MAPS) {
+    for (const [channel, count] of Object.entries(membersOf(saved[name]))) {
+      add(viewer[name], channel, number(count));
+    }
+  }
+  viewer.nameAliases = itemsOf(saved.nameAliases).map(toText);
+  return viewer;
+}
 
 const add = (map: Record<string, number>, channel: string, count: number) => {
   if (channel) map[channel] = (map[channel] ?? 0) + count;
@@ -124,7 +132,7 @@ export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel
 
 /** Both were the same person. */
 export function sumIntoUser(into: ViewerStats, from: ViewerStats) {
-  for (const counter of Object.keys(COUNTERS) as Counter[]) into[counter] += from[counter];
+  for (const counter of COUNTERS) into[counter] += from[counter];
   for (const map of CHANNEL_MAPS) {
     for (const [channel, count] of Object.entries(from[map])) add(into[map], channel, count);
   }

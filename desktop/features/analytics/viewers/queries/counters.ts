@@ -39,18 +39,27 @@ interface Series {
   bucket: Bucket;
   /** Null for all. */
   platform?: string | null;
+  /** How many were there in each, which takes as long as all the rest. */
+  countUsers?: boolean;
 }
 
-export function countTime({ platform = null, ...series }: Series): Counter<TimeseriesRow[]> {
+export function countTime({
+  platform = null,
+  countUsers = true,
+  ...series
+}: Series): Counter<TimeseriesRow[]> {
   const buckets = new Map<number, TimeseriesRow & { users: Set<Somebody> }>();
   const empty = (ts: number) => ({ ts, ...noCounts(), activeUsers: 0, users: new Set<Somebody>() });
+  // Rows mostly follow each other.
+  let bucket = empty(Number.NaN);
   return {
     visit(row, who) {
       if (platform && row.p !== platform) return;
       const ts = bucketStart(row.at, series.bucket);
-      const bucket = entryOf(buckets, ts, () => empty(ts));
+      if (ts !== bucket.ts) bucket = entryOf(buckets, ts, () => empty(ts));
       countRow(bucket, row);
-      if (who.bucket !== ts && !who.isNobody) bucket.users.add(who);
+      if (!countUsers || who.bucket === ts) return;
+      if (!who.isNobody) bucket.users.add(who);
       who.bucket = ts;
     },
     result: () =>

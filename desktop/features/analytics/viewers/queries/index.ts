@@ -28,7 +28,7 @@ const LIVE_EVENTS = 5;
 /** All of the overview's window in one pass. */
 export async function overview(filter: RowFilter, supporters: number) {
   const { from, to } = filter;
-  const [platforms, days] = [countPlatforms(), countTime({ from, to, bucket: 'day' })];
+  const [platforms, days] = [countPlatforms(), countTime({ from, to, bucket: 'day', countUsers: false })];
   const hours = countHours({ minEvents: LIVE_EVENTS, counts: type => type === 'chat' });
   const people = countPeople(supporters);
   await visitRows(filter, [platforms.visit, days.visit, hours.visit, people.visit]);

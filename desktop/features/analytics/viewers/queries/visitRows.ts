@@ -1,7 +1,7 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { isObject, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../../../lib/guard.ts';
-import { listEventLogs, readPieces } from '../log.ts';
+import { LARGE_PIECE_BYTES, listEventLogs, readPieces } from '../log.ts';
 import { isNobody, knowPeople, type PeopleNames } from '../people.ts';
 import { createCrowd } from './crowd.ts';
 import { createPlainType, type Head, readHead } from './plainRows.ts';
@@ -78,7 +78,7 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
   }
 
   for (const path of await listEventLogs(folder, filter)) {
-    for await (const piece of readPieces(path)) {
+    for await (const piece of readPieces(path, LARGE_PIECE_BYTES)) {
       for (let start = 0, end = 0; start < piece.length; start = end + 1) {
         end = piece.indexOf(LINE_END, start);
         if (end < 0) end = piece.length;
