@@ -2,9 +2,9 @@
 import { type ReactNode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { CommandRow } from '../../src/components/controls/index.ts';
 import { Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
 import { LookEditor } from '../../src/components/look/index.ts';
-import { CommandRow } from '../../src/features/chat/profiles/CommandRow.tsx';
 import type { ConfigProfile } from '../../src/features/chat/profiles/lists.ts';
 import { ProfilePicker } from '../../src/features/chat/profiles/ProfilePicker.tsx';
 import { StyleGallery } from '../../src/features/chat/settings/StyleGallery.tsx';

@@ -7,6 +7,7 @@ export {
 } from './ColorInput.tsx';
 export { ColorField, ColorPicker } from './ColorPicker.tsx';
 export { ComboInput } from './ComboInput.tsx';
+export { CommandRow } from './CommandRow.tsx';
 export { copyToClipboard, copyViaTextarea } from './clipboard.ts';
 export { CHECKERBOARD, hexToRgba, normalizeHexColor, readableColor, splitHexAlpha } from './colors.ts';
 export { ConfirmButton, ResetConfirm, ResetDefaultsButton } from './confirming.tsx';
@@ -33,6 +34,7 @@ export { SecretInput } from './SecretInput.tsx';
 export { SegmentedControl, type SegmentedOption } from './SegmentedControl.tsx';
 export { DockSelect, SelectMenu, type SelectOption } from './SelectMenu.tsx';
 export { DockSlider, SettingsSlider, SliderField, type SliderFieldProps } from './SliderField.tsx';
+export { StreamDeckCard } from './StreamDeckCard.tsx';
 export { SuggestInput } from './SuggestInput.tsx';
 export * from './switches.tsx';
 export { TagArt } from './TagArt.tsx';

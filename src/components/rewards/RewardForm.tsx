@@ -23,6 +23,64 @@ interface RewardFormProps {
   withStatus?: boolean;
 }
 
+interface RewardBasicsProps extends Pick<RewardFormProps, 'draft' | 'onChange'> {
+  promptHint?: string;
+  promptMax?: number;
+}
+
+/** What viewers see of a reward: its name, price, text and colour. */
+export function RewardBasics({ draft, onChange, promptHint, promptMax = PROMPT_MAX }: RewardBasicsProps) {
+  const set = (fields: Partial<RewardDraft>) => onChange({ ...draft, ...fields });
+  const prompt = {
+    className: 'ui-input',
+    maxLength: promptMax,
+    placeholder: t('What does this reward do?'),
+    value: draft.prompt,
+    onChange: ({ target }: { target: { value: string } }) => set({ prompt: target.value }),
+  };
+  return (
+    <>
+      <Field label={t('Title')} hintInline={`${draft.title.length}/${TITLE_MAX}`}>
+        <input
+          className="ui-input"
+          maxLength={TITLE_MAX}
+          placeholder={t('Reward name')}
+          value={draft.title}
+          onChange={({ target }) => set({ title: target.value })}
+        />
+      </Field>
+      <Field
+        label={t('Prompt')}
+        hint={promptHint}
+        hintInline={t('optional · shown to viewers when redeeming')}
+      >
+        {promptMax > PROMPT_MAX ? <textarea {...prompt} rows={3} /> : <input {...prompt} />}
+      </Field>
+      <div className="reward-row">
+        <Field label={t('Cost')}>
+          <span className="reward-cost">
+            <NumberBox
+              aria-label={t('Cost in channel points')}
+              min={1}
+              max={COST_MAX}
+              value={draft.cost}
+              onChange={({ target }) => set({ cost: typedCost(target.value) })}
+            />
+            {t('pts')}
+          </span>
+        </Field>
+        <Field label={t('Color')}>
+          <ColorField
+            value={draft.backgroundColor}
+            placeholder={PLATFORM_COLORS.twitch}
+            onChange={backgroundColor => set({ backgroundColor })}
+          />
+        </Field>
+      </div>
+    </>
+  );
+}
+
 /** The fields of a channel-point reward. Whoever shows them sends the draft, with buttons and words of its own. */
 export function RewardForm({ draft, onChange, withStatus = false }: RewardFormProps) {
   const set = (fields: Partial<RewardDraft>) => onChange({ ...draft, ...fields });
@@ -44,45 +102,7 @@ export function RewardForm({ draft, onChange, withStatus = false }: RewardFormPr
   return (
     <div className="reward-form">
       <Group title={t('Basics')}>
-        <Field label={t('Title')} hintInline={`${draft.title.length}/${TITLE_MAX}`}>
-          <input
-            className="ui-input"
-            maxLength={TITLE_MAX}
-            placeholder={t('Reward name')}
-            value={draft.title}
-            onChange={({ target }) => set({ title: target.value })}
-          />
-        </Field>
-        <Field label={t('Prompt')} hintInline={t('optional · shown to viewers when redeeming')}>
-          <input
-            className="ui-input"
-            maxLength={PROMPT_MAX}
-            placeholder={t('What does this reward do?')}
-            value={draft.prompt}
-            onChange={({ target }) => set({ prompt: target.value })}
-          />
-        </Field>
-        <div className="reward-row">
-          <Field label={t('Cost')}>
-            <span className="reward-cost">
-              <NumberBox
-                aria-label={t('Cost in channel points')}
-                min={1}
-                max={COST_MAX}
-                value={draft.cost}
-                onChange={({ target }) => set({ cost: typedCost(target.value) })}
-              />
-              {t('pts')}
-            </span>
-          </Field>
-          <Field label={t('Color')}>
-            <ColorField
-              value={draft.backgroundColor}
-              placeholder={PLATFORM_COLORS.twitch}
-              onChange={backgroundColor => set({ backgroundColor })}
-            />
-          </Field>
-        </div>
+        <RewardBasics draft={draft} onChange={onChange} />
       </Group>
       <Group title={t('Behavior')}>
         <SwitchRow

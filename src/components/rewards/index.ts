@@ -1,2 +1,3 @@
 export { changedReward, draftOf, NEW_REWARD, type RewardDraft } from './fields.ts';
-export { RewardForm } from './RewardForm.tsx';
+export { openTwitch, RefusalNotice } from './RefusalNotice.tsx';
+export { RewardBasics, RewardForm } from './RewardForm.tsx';

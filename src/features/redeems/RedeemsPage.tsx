@@ -4,13 +4,13 @@ import { useEffect, useState } from 'react';
 import { own } from '#shared/settings/rules.ts';
 import { SectionCard } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
+import { openTwitch, RefusalNotice } from '../../components/rewards/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useFrame, useLive } from '../../live/index.tsx';
 import { ApiError, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { usePoll } from '../../services/usePoll.ts';
 import { askQueue, RedemptionQueue } from './RedemptionQueue.tsx';
-import { openTwitch, RefusalNotice } from './RefusalNotice.tsx';
 import { RewardEditor } from './RewardEditor.tsx';
 import { ForeignReward, RewardRow } from './RewardRow.tsx';
 

@@ -3,13 +3,13 @@ import type { Answer } from '#shared/contract/index.ts';
 import type { PendingRedemption } from '#shared/contract/twitch.ts';
 import { own } from '#shared/settings/rules.ts';
 import { ConfirmButton, SectionCard } from '../../components/controls/index.ts';
+import { RefusalNotice } from '../../components/rewards/index.ts';
 import { formatNumber, t, tp } from '../../i18n/index.ts';
 import { timeAgoShort } from '../../i18n/timeAgo.ts';
 import { useFrame } from '../../live/index.tsx';
 import { ApiError, apiPostWithToast, apiRequest } from '../../services/api.ts';
 import type { useAnswer } from '../../services/useAnswer.ts';
 import { usePoll } from '../../services/usePoll.ts';
-import { RefusalNotice } from './RefusalNotice.tsx';
 
 const POLL_MS = 15_000;
 

@@ -1,10 +1,15 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import type { TwitchReward } from '#shared/contract/twitch.ts';
-import { changedReward, draftOf, NEW_REWARD, RewardForm } from '../../components/rewards/index.ts';
+import {
+  changedReward,
+  draftOf,
+  NEW_REWARD,
+  RefusalNotice,
+  RewardForm,
+} from '../../components/rewards/index.ts';
 import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
-import { RefusalNotice } from './RefusalNotice.tsx';
 
 interface RewardEditorProps {
   /** Without it a new one is made. */

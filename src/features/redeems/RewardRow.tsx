@@ -4,10 +4,10 @@ import type { TwitchReward } from '#shared/contract/twitch.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { ConfirmButton, EditToggle, StatusPill, Switch } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
+import { RefusalNotice } from '../../components/rewards/index.ts';
 import { formatNumber, t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { PLATFORM_COLORS } from '../../theme/tokens.ts';
-import { RefusalNotice } from './RefusalNotice.tsx';
 import { RewardEditor } from './RewardEditor.tsx';
 
 function Head({ reward, children }: { reward: TwitchReward; children: ReactNode }) {

@@ -1,6 +1,12 @@
 import './speech.css';
 import { msg } from '#shared/msg.ts';
-import { CopyButton, Field, SecretInput, SectionCard, SwitchRow } from '../../components/controls/index.ts';
+import {
+  Field,
+  SecretInput,
+  SectionCard,
+  StreamDeckCard,
+  SwitchRow,
+} from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { useSpeech } from './useSpeech.ts';
@@ -34,42 +40,15 @@ const REQUESTS = [
 ];
 const EVENTS = ['Speaker.Started', 'Speaker.Completed'];
 
-function Control({ label, path }: { label: string; path: string }) {
-  const address = `${PC_ORIGIN}/api/tts/${path}`;
-  return (
-    <li>
-      <div>
-        <span>{label}</span>
-        <code>{address}</code>
-      </div>
-      <CopyButton
-        value={address}
-        title={t('Copy the URL for "{label}"', { label })}
-        className="ui-btn-secondary ui-btn-sm"
-      />
-    </li>
-  );
-}
-
 const ControlsCard = () => (
-  <SectionCard
-    title={<span translate="no">Stream Deck</span>}
-    hint={t(
-      'Any HTTP button works (Stream Deck\'s built-in "Website" action, or a plugin like BarRaider Web Requests or API Ninja). GET or POST both work. In Stream Deck\'s Website action, tick "GET request in background". These links only work from Stream Deck or your browser\'s address bar, not when clicked on a web page.',
-    )}
-  >
-    <ul className="sd-rows speech-addresses">
-      {CONTROLS.map(([label, path]) => (
-        <Control key={path} label={t(label)} path={path} />
-      ))}
-    </ul>
+  <StreamDeckCard addresses={CONTROLS.map(([label, path]) => [t(label), `/api/tts/${path}`])}>
     <p className="sd-hint">
       {t(
         'You can read the current state at {url}. It returns JSON with "enabled" and "audience". Use it for Stream Deck title or icon feedback if the plugin supports it.',
         { url: '/api/tts/tiktok/state' },
       )}
     </p>
-  </SectionCard>
+  </StreamDeckCard>
 );
 
 function SpeakerBotCard() {

@@ -1,5 +1,5 @@
-import { Switch } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t } from '../../i18n/index.ts';
+import { Switch } from './switches.tsx';
 
 interface CommandRowProps {
   /** What the command does, in a word. */
@@ -26,7 +26,7 @@ export function CommandRow({
   onToggleModOnly,
 }: CommandRowProps) {
   return (
-    <div className="command-row">
+    <div className="sd-command">
       <code>{cmd}</code>
       <input
         className="ui-input"

@@ -1,9 +1,9 @@
 import { rewardRefusal } from '#shared/plainError/index.ts';
 import { own } from '#shared/settings/rules.ts';
-import { Notice } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { ApiError } from '../../services/api.ts';
 import { tell } from '../../services/pageEvents.ts';
+import { Notice } from '../controls/index.ts';
 
 export const openTwitch = () => tell('sendaro:open-connections', { platform: 'twitch' });
 
