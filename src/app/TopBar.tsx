@@ -12,6 +12,7 @@ import { sitePageUrl } from '../services/siteApi.ts';
 import { trackPageView } from '../services/usageReports.ts';
 import type { Navigation } from './navigation.ts';
 import { useProblems } from './useProblems.ts';
+import { useSongWatch } from './useSongWatch.ts';
 
 const IS_MAC = /Mac/.test(navigator.platform);
 
@@ -39,6 +40,7 @@ function usePageTitle(tab: string) {
 /** The row above the page: where the streamer is, what needs them, and what they reach from everywhere. */
 export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
   const { title, part } = usePageTitle(tab);
+  useSongWatch(tab);
   const tutorial = placeOf(tab)?.item.tutorial;
   return (
     <header className="app-bar">

@@ -19,7 +19,7 @@ const MOST_ROWS = 50;
 
 /** What the first frame brings whole, under the names of the page's own values. */
 const REPLACED = [
-  ...(['connections', 'liveState', 'chatEventsLog', 'autoModLog', 'musicEventLog'] as const),
+  ...(['connections', 'liveState', 'chatEventsLog', 'autoModLog', 'musicEventLog', 'musicRequests'] as const),
   ...(['twitchAuth', 'twitchBotAuth', 'sharedBot', 'spotifyAuth'] as const),
   ...(['youtubeAuth', 'instagramAuth', 'kickAuth', 'ttsEngineDown'] as const),
 ];
@@ -60,8 +60,10 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
   const merge = <Name extends keyof Live>(name: Name, fields: unknown) => {
     if (isObject(fields)) live[name].change(old => ({ ...(old as object), ...fields }) as Live[Name]);
   };
-  const log = <Name extends 'chatEventsLog' | 'autoModLog'>(name: Name, entry: Live[Name][number]) =>
-    live[name].change(entries => [...entries, entry].slice(-MOST_LOG_LINES) as unknown as Live[Name]);
+  const log = <Name extends 'chatEventsLog' | 'autoModLog' | 'musicEventLog'>(
+    name: Name,
+    entry: Live[Name][number],
+  ) => live[name].change(entries => [...entries, entry].slice(-MOST_LOG_LINES) as unknown as Live[Name]);
 
   function show(message: ShownMessage) {
     const now = performance.now();
@@ -187,6 +189,9 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     autoModLog: ({ entry }) => log('autoModLog', entry),
     chatEventsLogCleared: () => set('chatEventsLog', []),
     autoModLogCleared: () => set('autoModLog', []),
+    musicEventLog: ({ entry }) => log('musicEventLog', entry),
+    musicEventLogCleared: () => set('musicEventLog', []),
+    musicRequests: ({ requests }) => set('musicRequests', requests),
     auth: ({ twitchAuth }) => set('twitchAuth', twitchAuth),
     twitchBotAuth: frame => set('twitchBotAuth', frame.twitchBotAuth),
     spotifyAuth: frame => set('spotifyAuth', frame.spotifyAuth),

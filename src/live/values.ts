@@ -8,7 +8,7 @@ import type {
   TiktokStats,
   TwitchStats,
 } from '#shared/contract/hub.ts';
-import type { NowPlayingState } from '#shared/contract/music.ts';
+import type { MusicLogEntry, NowPlayingState, SongRequestView } from '#shared/contract/music.ts';
 import type {
   InstagramSignIn,
   KickSignIn,
@@ -95,7 +95,14 @@ export const START = {
   } as TwitchSignIn,
   twitchBotAuth: { connected: false, user: null } as TwitchBotSignIn,
   sharedBot: { configured: false, user: null } as SharedBot,
-  spotifyAuth: { hasClientId: false, connected: false, user: null } as SpotifySignIn,
+  spotifyAuth: {
+    hasClientId: false,
+    clientId: '',
+    clientIdOverride: false,
+    connected: false,
+    user: null,
+    problem: '',
+  } as SpotifySignIn,
   youtubeAuth: {
     hasClientId: false,
     clientId: '',
@@ -158,7 +165,10 @@ export const START = {
 
   chatEventsLog: [] as readonly ChatEventLogEntry[],
   autoModLog: [] as readonly AutoModLogEntry[],
-  musicEventLog: [] as readonly unknown[],
+  /** What became of song requests. */
+  musicEventLog: [] as readonly MusicLogEntry[],
+  /** Viewers' songs that play or wait. */
+  musicRequests: [] as readonly SongRequestView[],
   nowPlaying: null as NowPlayingState | null,
 
   /** Whether the engine that reads chat aloud can speak. */

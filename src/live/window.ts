@@ -24,7 +24,9 @@ type Key = keyof Settings;
 type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
 
 /** Where the streamer is connected, which pages ask as soon as they are drawn. */
-const PLATFORM_FACTS = ['connections', 'twitchAuth', 'youtubeAuth', 'instagramAuth', 'kickAuth'] as const;
+const PLATFORM_FACTS = [
+  ...(['connections', 'twitchAuth', 'youtubeAuth', 'instagramAuth', 'kickAuth', 'spotifyAuth'] as const),
+];
 
 /** The request that saves edits. From the service's website only whole sections get through. */
 const saveOf = (edits: readonly Edit[], settings: Settings) =>

@@ -35,7 +35,7 @@ const ROWS = [
     label: msg('Tools'),
     railLabel: msg('Tools [rail]'),
     groups: [
-      { label: msg('Chat'), entries: ['sendaroBot', 'tts'] },
+      { label: msg('Chat'), entries: ['sendaroBot', 'tts', 'music'] },
       { label: msg('Windows'), entries: ['vrOverlay'] },
       { label: msg('Automation'), entries: ['triggers', 'redeems'] },
       { label: msg('Broadcast'), entries: ['streamInfo'] },

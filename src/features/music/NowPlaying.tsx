@@ -5,7 +5,9 @@ import { defaultSettings } from '../../live/defaultSettings.ts';
 import { PageProvider, useLive } from '../../live/index.tsx';
 import { createSource } from '../../live/source.ts';
 import { profileSection, queryValue } from '../../live/sourceAddress.ts';
+import { isPreview } from '../../overlay/useOverlay.ts';
 import { NowPlayingStack } from './nowPlaying/NowPlayingStack.tsx';
+import { SAMPLE } from './nowPlaying/sample.ts';
 
 const source = createSource();
 const profile = queryValue(new URLSearchParams(location.search), 'musicProfile');
@@ -23,7 +25,8 @@ function Music() {
   const settings = useLive('settings');
   // A profile is older than some of the settings.
   const section = { ...defaultSettings.nowPlaying, ...profileSection(settings, 'nowPlaying', profile) };
-  const state = useLive('nowPlaying');
+  const playing = useLive('nowPlaying');
+  const state = isPreview && !playing?.current ? SAMPLE : playing;
   if (!useLive('loaded')) return null;
   return (
     <div className="overlay-page" style={{ zoom: section.scale || 1 }}>

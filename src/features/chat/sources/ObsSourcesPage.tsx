@@ -23,7 +23,6 @@ import {
   type SourceCard,
   type SourceLink,
   SPEECH_ADDRESS,
-  UNFED,
 } from './links.ts';
 
 const TWO_COLUMNS = 1000;
@@ -118,9 +117,7 @@ function Cards() {
 
   const isOffered = ({ address }: SourceLink) => {
     const view = new URLSearchParams(address.slice(1)).get('view') ?? '';
-    return (
-      !UNFED.has(address) && hasOverlay(address.slice(1)) && (sourceRun || !SOURCE_RUN_OVERLAYS.has(view))
-    );
+    return hasOverlay(address.slice(1)) && (sourceRun || !SOURCE_RUN_OVERLAYS.has(view));
   };
   const cards = SOURCE_CARDS.map(card => ({ ...card, links: card.links.filter(isOffered) })).filter(
     ({ links }) => links.length > 0,

@@ -22,9 +22,6 @@ export const SPEECH_ADDRESS = '/?view=ttsaudio';
 export const MUSIC_ADDRESS = '/?obs=nowplaying';
 export const DOCKS_ADDRESS = '/?view=docks';
 
-/** Draws what music sends. Until there is any, a source with it stays empty. */
-export const UNFED: ReadonlySet<string> = new Set([MUSIC_ADDRESS]);
-
 /** Every overlay and dock, in the order of the page. One that this build doesn't draw yet is left out there. */
 export const SOURCE_CARDS: readonly SourceCard[] = [
   {

@@ -1,0 +1,156 @@
+import { CollapsibleCard, Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
+import { lookFields } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
+import { useNowPlaying } from './useNowPlaying.ts';
+
+/** The profile whose look is being edited; nothing where there are none. */
+function EditedProfile() {
+  const profiles = useLive('settings', ({ musicProfiles }) => musicProfiles);
+  const chosen = useLive('profiles', ({ music }) => music);
+  if (profiles.length === 0) return null;
+  const label = profiles.find(({ id }) => id === chosen)?.label;
+  return (
+    <p className="sd-hint">
+      {t('Editing profile')} <b data-usage-ignore>{label ?? t('Default')}</b>
+    </p>
+  );
+}
+
+/** How the card with the playing song looks on stream. */
+export default function OverlayTab() {
+  const { section, change } = useNowPlaying();
+  const { slider, toggle, color } = lookFields(section, change);
+  return (
+    <>
+      <EditedProfile />
+      <SectionCard title={t('Position & size')}>
+        <Field
+          label={t('Screen position')}
+          hint={t('Which corner of the browser source the pill anchors to.')}
+        >
+          <SegmentedControl
+            oneRow
+            value={section.position}
+            options={[
+              {
+                value: 'top-left',
+                label: (
+                  <span role="img" aria-label={t('Top left')}>
+                    ↖
+                  </span>
+                ),
+              },
+              {
+                value: 'top-right',
+                label: (
+                  <span role="img" aria-label={t('Top right')}>
+                    ↗
+                  </span>
+                ),
+              },
+              {
+                value: 'bottom-left',
+                label: (
+                  <span role="img" aria-label={t('Bottom left')}>
+                    ↙
+                  </span>
+                ),
+              },
+              {
+                value: 'bottom-right',
+                label: (
+                  <span role="img" aria-label={t('Bottom right')}>
+                    ↘
+                  </span>
+                ),
+              },
+            ]}
+            onChange={position => change({ position })}
+          />
+        </Field>
+        {slider('edgeX', t('Edge margin X'), 0, 200, { step: 2 })}
+        {slider('edgeY', t('Edge margin Y'), 0, 200, { step: 2 })}
+        {slider('scale', t('Overlay scale'), 50, 300, {
+          isPart: true,
+          step: 5,
+          hint: t('Independent from the Chat Overlay scale.'),
+        })}
+      </SectionCard>
+      <SectionCard title={t('Content')}>
+        <Field
+          label={t('Theme')}
+          hint={t('Card: linear progress under text. Capsule: circular art with a progress ring.')}
+        >
+          <SegmentedControl
+            value={section.theme}
+            options={[
+              { value: 'card', label: t('Card') },
+              { value: 'capsule', label: t('Capsule') },
+            ]}
+            onChange={theme => change({ theme })}
+          />
+        </Field>
+        {toggle('showAlbumArt', t('Album art'))}
+        {toggle('showArtist', t('Artist name'))}
+        {toggle('showProgress', t('Progress bar'))}
+        {toggle(
+          'showRequester',
+          t('Requester'),
+          t("Pill with the requester's name. Hidden for non-requested tracks."),
+        )}
+        {section.showRequester && (
+          <Field label={t('Requester position')}>
+            <SegmentedControl
+              value={section.requesterPosition}
+              options={[
+                { value: 'above', label: t('Above') },
+                { value: 'overlap', label: t('Overlap') },
+                { value: 'titleCycle', label: t('In title') },
+              ]}
+              onChange={requesterPosition => change({ requesterPosition })}
+            />
+          </Field>
+        )}
+        {section.showRequester &&
+          section.requesterPosition === 'titleCycle' &&
+          color('requesterColor', t('Requester color'))}
+      </SectionCard>
+      <CollapsibleCard title={t('Colors')} summary={t('background, text, accent')}>
+        {color('bg', t('Background'))}
+        {color('fg', t('Title'))}
+        {color('subFg', t('Sub-text'))}
+        {color('accentColor', t('Accent (progress)'))}
+      </CollapsibleCard>
+      <CollapsibleCard title={t('Layout fine-tuning')} summary={t('radius, padding, title width')}>
+        {slider('cornerRadius', t('Corner radius'), 0, 60)}
+        {slider('padding', t('Padding'), 4, 30)}
+        {slider('size', t('Size multiplier'), 0.5, 2.5, { step: 0.05, suffix: '×' })}
+        {slider('titleMaxWidthCh', t('Title max width'), 8, 60, {
+          suffix: t('ch'),
+          hint: t('Longer titles scroll Spotify-style with fade edges and loop.'),
+        })}
+      </CollapsibleCard>
+      <CollapsibleCard title={t('Queue stack')} summary={t('how many cards + spacing')}>
+        {slider('queueDisplayCount', t('Cards shown'), 1, 8, {
+          suffix: '',
+          hint: t('Current track + upcoming queue items, stacked.'),
+        })}
+        {slider('stackSpacing', t('Stack spacing'), 0, 40)}
+      </CollapsibleCard>
+      <CollapsibleCard
+        title={t('Pause behavior')}
+        summary={section.hideWhenPaused ? t('auto-hides when paused') : t('always visible')}
+      >
+        {toggle(
+          'hideWhenPaused',
+          t('Hide overlay when paused'),
+          t('After the delay, the whole stack animates off-screen. Resuming brings it back.'),
+        )}
+        {section.hideWhenPaused &&
+          // The store ends every number there.
+          slider('hideWhenPausedDelayMs', t('Hide after'), 1000, 100_000, { step: 1000, suffix: 'ms' })}
+      </CollapsibleCard>
+    </>
+  );
+}

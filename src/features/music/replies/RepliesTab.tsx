@@ -1,0 +1,83 @@
+import './replies.css';
+import { ChevronDown } from 'lucide-react';
+import { useState } from 'react';
+import { own } from '#shared/settings/rules.ts';
+import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
+import { Collapse } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useMusic } from '../useMusic.ts';
+import { REPLY_GROUPS } from './catalogue.ts';
+import { ReplyRow, type ReplyText } from './ReplyRow.tsx';
+
+const UNWRITTEN: ReplyText = { enabled: false, template: '' };
+
+interface GroupProps {
+  group: (typeof REPLY_GROUPS)[number];
+  startsOpen: boolean;
+}
+
+function ReplyGroup({ group: { label, hint, replies }, startsOpen }: GroupProps) {
+  const { music, patch } = useMusic();
+  const [isOpen, setOpen] = useState(startsOpen);
+  const { chatEvents } = music;
+  const textOf = (key: string) => (own(chatEvents.types, key) as ReplyText | undefined) ?? UNWRITTEN;
+  const change = (key: string, fields: Partial<ReplyText>) =>
+    patch({
+      chatEvents: { ...chatEvents, types: { ...chatEvents.types, [key]: { ...textOf(key), ...fields } } },
+    });
+  return (
+    <section>
+      <button type="button" className="reply-group" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        <span>
+          <b>{t(label)}</b>
+          <span className="sd-hint">{t(hint)}</span>
+        </span>
+        <span className="sd-hint">
+          {t('{on} of {total} on', {
+            on: replies.filter(({ key }) => textOf(key).enabled).length,
+            total: replies.length,
+          })}
+        </span>
+        <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
+      </button>
+      <Collapse show={isOpen} gap={6}>
+        <ul className="sd-list">
+          {replies.map(reply => (
+            <ReplyRow
+              key={reply.key}
+              reply={reply}
+              text={textOf(reply.key)}
+              onChange={fields => change(reply.key, fields)}
+            />
+          ))}
+        </ul>
+      </Collapse>
+    </section>
+  );
+}
+
+/** What the bot answers to each request. */
+export default function RepliesTab() {
+  const { music, patch } = useMusic();
+  const { chatEvents } = music;
+  return (
+    <SectionCard
+      title={t('Chat events')}
+      hint={t(
+        "Replies in your Twitch chat when someone uses !play, !skip or !revoke. Click a reply to edit it. If replies don't appear, reconnect Twitch once so the app may post in chat.",
+      )}
+    >
+      <SwitchRow
+        label={t('Reply in Twitch chat')}
+        hintInline={t('Replies post in your Twitch chat. Off sends nothing.')}
+        checked={chatEvents.enabled}
+        onChange={enabled => patch({ chatEvents: { ...chatEvents, enabled } })}
+      />
+      <div className="reply-groups" inert={!chatEvents.enabled}>
+        {REPLY_GROUPS.map((group, at) => (
+          <ReplyGroup key={group.key} group={group} startsOpen={at === 0} />
+        ))}
+      </div>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,182 @@
+import '../music.css';
+import {
+  CommandRow,
+  DurationInput,
+  Field,
+  NumberBox,
+  SectionCard,
+  SelectMenu,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { AUDIENCES } from '../audiences.ts';
+import { type MusicSettings, useMusic } from '../useMusic.ts';
+import { BlockListCard } from './blocks/BlockListCard.tsx';
+import { RewardCard } from './reward/RewardCard.tsx';
+
+function CommandsCard() {
+  const { music, patch } = useMusic();
+  return (
+    <SectionCard title={t('Commands')} hint={t('What viewers type in chat. Each begins with "!".')}>
+      <CommandRow
+        cmd={t('Request')}
+        value={music.commandPlay}
+        onChangeName={commandPlay => patch({ commandPlay })}
+      />
+      <CommandRow
+        cmd={t('Skip')}
+        value={music.commandSkip}
+        onChangeName={commandSkip => patch({ commandSkip })}
+        enabled={music.skipEnabled}
+        onToggleEnabled={skipEnabled => patch({ skipEnabled })}
+        modOnly={music.skipRequiresMod}
+        onToggleModOnly={skipRequiresMod => patch({ skipRequiresMod })}
+      />
+      <CommandRow
+        cmd={t('Revoke')}
+        value={music.commandRevoke}
+        onChangeName={commandRevoke => patch({ commandRevoke })}
+        enabled={music.revokeEnabled}
+        onToggleEnabled={revokeEnabled => patch({ revokeEnabled })}
+      />
+      <SwitchRow
+        label={t('Skip songs that were taken back')}
+        hint={t("Spotify can't remove a song from its queue. On, it is skipped as soon as it starts.")}
+        checked={music.autoSkipRevoked}
+        onChange={autoSkipRevoked => patch({ autoSkipRevoked })}
+      />
+    </SectionCard>
+  );
+}
+
+function AudienceCard() {
+  const { music, patch } = useMusic();
+  return (
+    <SectionCard
+      title={t('Who can ask')}
+      hint={t('For the commands in chat. Whoever redeems the reward can ask.')}
+    >
+      <SelectMenu
+        size="md"
+        ariaLabel={t('Who can ask')}
+        value={music.audience}
+        options={[...AUDIENCES].map(([value, label]) => ({ value, label: t(label) }))}
+        onChange={audience => patch({ audience })}
+      />
+      <SwitchRow
+        label={t('Allow explicit songs')}
+        checked={music.allowExplicit}
+        onChange={allowExplicit => patch({ allowExplicit })}
+      />
+    </SectionCard>
+  );
+}
+
+type Count = 'maxQueuePerUser' | 'maxQueueOverall' | 'maxPerStreamPerUser' | 'maxPerStreamOverall';
+const MOST_SONGS = 1000;
+
+/** The store ends every number there, and these are kept in milliseconds. */
+const LONGEST_S = 100;
+
+interface SecondsProps {
+  label: string;
+  hint?: string;
+  name: 'cooldownMs' | 'externalSkipThresholdMs';
+  min: number;
+}
+
+function Seconds({ label, hint, name, min }: SecondsProps) {
+  const { music, patch } = useMusic();
+  return (
+    <Field label={label} hint={hint}>
+      <NumberBox
+        deferred
+        min={min}
+        max={LONGEST_S}
+        value={Math.round(music[name] / 1000)}
+        onChange={({ target }) => patch({ [name]: target.valueAsNumber * 1000 })}
+      />
+    </Field>
+  );
+}
+
+function LimitsCard() {
+  const { music, patch } = useMusic();
+  const count = (name: Count, label: string) => (
+    <Field label={label}>
+      <NumberBox
+        deferred
+        min={0}
+        max={MOST_SONGS}
+        value={music[name]}
+        onChange={({ target }) => patch({ [name]: Math.trunc(target.valueAsNumber) })}
+      />
+    </Field>
+  );
+  return (
+    <SectionCard title={t('Limits')} hintInline={t("0 means no limit. Your own requests aren't limited.")}>
+      <div className="music-numbers">
+        {count('maxQueuePerUser', t('Waiting songs per viewer'))}
+        {count('maxQueueOverall', t('Waiting songs in all'))}
+        {count('maxPerStreamPerUser', t('Songs per viewer and stream'))}
+        {count('maxPerStreamOverall', t('Songs per stream'))}
+        <Seconds name="cooldownMs" min={0} label={t('Seconds between two requests of a viewer')} />
+      </div>
+      <Field
+        label={t('Longest song')}
+        hint={t('A shorter version of the same song is taken where there is one.')}
+      >
+        <DurationInput
+          units={['seconds', 'minutes']}
+          max={60}
+          minutes={music.maxDurationSec / 60}
+          onChange={minutes => patch({ maxDurationSec: Math.round(minutes * 60) })}
+        />
+      </Field>
+    </SectionCard>
+  );
+}
+
+function RefundsCard() {
+  const { music, patch } = useMusic();
+  const refund = (name: keyof MusicSettings & `redeemRefund${string}`, label: string, hint?: string) => (
+    <SwitchRow label={label} hint={hint} checked={music[name]} onChange={on => patch({ [name]: on })} />
+  );
+  return (
+    <SectionCard
+      title={t('Refunds')}
+      hint={t(
+        'When channel points go back to the viewer. This works for the reward that Sendaro made. All others wait on the Redeems page.',
+      )}
+    >
+      {refund('redeemRefundOnFailure', t("The song can't be added"))}
+      {refund('redeemRefundOnRevoke', t('The viewer takes it back'))}
+      {refund('redeemRefundOnSkip', t('The skip command skips it'))}
+      {refund('redeemRefundOnExternalSkip', t('You skip it in Spotify'))}
+      {music.redeemRefundOnExternalSkip && (
+        <div className="music-numbers">
+          <Seconds
+            name="externalSkipThresholdMs"
+            min={1}
+            label={t('Seconds left that count as skipped')}
+            hint={t('A song that ends with less than this to play counts as played.')}
+          />
+        </div>
+      )}
+    </SectionCard>
+  );
+}
+
+/** What viewers may ask for, how often, and what it costs them. */
+export default function RequestsTab() {
+  return (
+    <>
+      <CommandsCard />
+      <AudienceCard />
+      <LimitsCard />
+      <RefundsCard />
+      <RewardCard />
+      <BlockListCard />
+    </>
+  );
+}

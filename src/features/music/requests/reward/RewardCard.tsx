@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { Field, SectionCard, SegmentedControl } from '../../../../components/controls/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { useMusic } from '../../useMusic.ts';
+import { CreateReward } from './CreateReward.tsx';
+import { ExternalReward } from './ExternalReward.tsx';
+import { ManagedReward } from './ManagedReward.tsx';
+import { MissingReward } from './MissingReward.tsx';
+
+type Mode = 'managed' | 'external' | null;
+
+/** The Twitch reward by which viewers ask for songs: one that Sendaro makes, or one that is there. */
+export function RewardCard() {
+  const { music, patch } = useMusic();
+  const { redeemManaged, redeemRewardId, redeemRewardTitle, redeemMissing } = music;
+  const hasManaged = redeemManaged && redeemRewardId !== '';
+  const [mode, setMode] = useState<Mode>(() => {
+    if (hasManaged) return 'managed';
+    return redeemRewardId || redeemRewardTitle ? 'external' : null;
+  });
+
+  function choose(next: Mode) {
+    setMode(next);
+    if (next === 'external') patch({ redeemManaged: false });
+  }
+  const managed = redeemMissing ? (
+    <MissingReward />
+  ) : (
+    <ManagedReward key={redeemRewardId} onDeleted={() => setMode(null)} />
+  );
+  return (
+    <SectionCard title={t('Channel-point reward')}>
+      <Field
+        label={t('How to set up')}
+        hint={t(
+          'Pick whether Sendaro creates & manages the reward (recommended: enables auto-pause) or just matches an existing reward you created yourself.',
+        )}
+      >
+        <SegmentedControl
+          value={mode}
+          options={[
+            { value: 'managed', label: t('Managed by Sendaro') },
+            { value: 'external', label: t('Existing reward') },
+          ]}
+          onChange={choose}
+        />
+      </Field>
+      {mode === 'managed' && (hasManaged ? managed : <CreateReward />)}
+      {mode === 'external' && <ExternalReward />}
+      <p className="sd-hint">
+        {t(
+          'The wait between two requests ({seconds} s) and the limit of waiting songs ({limit} per viewer) hold for redeems too. Who can ask does not: they cost points.',
+          { seconds: Math.round(music.cooldownMs / 1000), limit: music.maxQueuePerUser || '∞' },
+        )}
+      </p>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,91 @@
+import '../music.css';
+import { musicRequestSource } from '#shared/music/rules.ts';
+import { platformIds } from '#shared/platforms/list.ts';
+import {
+  PlatformTogglePills,
+  SectionCard,
+  SegmentedControl,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
+import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
+import { PC_ORIGIN } from '../../../services/address.ts';
+import { openTab } from '../../../services/pageEvents.ts';
+import { useMusic } from '../useMusic.ts';
+import { SpotifyCard } from './SpotifyCard.tsx';
+
+const CHATS = platformIds({ kind: 'streaming', feature: 'events', order: 'chat' });
+
+function OriginCard() {
+  const { music, patch } = useMusic();
+  const source = musicRequestSource(music);
+  const hasReward = music.redeemRewardId !== '' || music.redeemRewardTitle !== '';
+  return (
+    <SectionCard title={t('Where requests come from')}>
+      <SegmentedControl
+        ariaLabel={t('Where requests come from')}
+        value={source}
+        options={[
+          { value: 'chat', label: t('Chat') },
+          { value: 'redeem', label: t('Channel points') },
+        ]}
+        onChange={requestSource => patch({ requestSource })}
+      />
+      {source === 'chat' ? (
+        <p className="sd-hint">
+          {t('Viewers type {command} and a song in chat.', { command: music.commandPlay || '!play' })}
+        </p>
+      ) : (
+        <>
+          <p className="sd-hint">
+            {hasReward
+              ? t('Viewers redeem your Twitch reward and type a song.')
+              : t("Viewers redeem a Twitch reward and type a song. You don't have that reward yet.")}
+          </p>
+          <button type="button" className="ui-btn-secondary" onClick={() => openTab('musicRequests')}>
+            {hasReward ? t('Change the reward') : t('Set up the reward')}
+          </button>
+        </>
+      )}
+    </SectionCard>
+  );
+}
+
+/** All that it takes until the first song of a viewer plays. */
+export default function SetupTab() {
+  const { music, patch } = useMusic();
+  const profile = useLive('profiles', ({ music: chosen }) => chosen);
+  const address = `${PC_ORIGIN}/?view=nowplaying`;
+  return (
+    <>
+      <SectionCard title={t('Song requests')}>
+        <SwitchRow
+          label={t('Let viewers ask for songs')}
+          hintInline={t('They play on your Spotify, one after the other.')}
+          checked={music.enabled}
+          onChange={enabled => patch({ enabled })}
+        />
+      </SectionCard>
+      <SpotifyCard />
+      <OriginCard />
+      <SectionCard
+        title={t('Which chats can ask')}
+        hint={t('For the commands in chat. A channel-point reward works on Twitch alone.')}
+      >
+        <PlatformTogglePills
+          value={music.platforms}
+          keys={CHATS}
+          onChange={change => patch({ platforms: { ...music.platforms, ...change } })}
+        />
+      </SectionCard>
+      <SourceCard>
+        <CopyUrlRow
+          label={t('Now playing')}
+          hint={t('Shows the song, and who asked for it.')}
+          url={profile ? `${address}&musicProfile=${encodeURIComponent(profile)}` : address}
+        />
+      </SourceCard>
+    </>
+  );
+}
