@@ -50,7 +50,6 @@ export async function scan(folder: string, days: unknown, now = Date.now()) {
   }
   return result;
 }
-export type LogScan = Awaited<ReturnType<typeof scan>>;
 
 /** Removes what has expired. A file that is open elsewhere counts as failed and waits for the next time. */
 export async function prune(folder: string, days: unknown, now = Date.now()) {

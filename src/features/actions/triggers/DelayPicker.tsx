@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { msg } from '#shared/msg.ts';
-import { Field, NumberBox, SegmentedControl } from '../../../components/controls/index.ts';
+import { DurationInput, Field } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 
 const SECOND = 1000;
@@ -27,7 +27,6 @@ interface DelayPickerProps {
 export function DelayPicker({ label, value, onChange }: DelayPickerProps) {
   const isPreset = PRESETS.some(([, ms]) => ms === value);
   const [isCustom, setCustom] = useState(!isPreset && value > 0);
-  const [unit, setUnit] = useState(value >= MINUTE && value % MINUTE === 0 ? MINUTE : SECOND);
   return (
     <Field label={label}>
       <div className="delay-chips">
@@ -49,23 +48,11 @@ export function DelayPicker({ label, value, onChange }: DelayPickerProps) {
           {t('Custom…')}
         </button>
         {isCustom && (
-          <>
-            <NumberBox
-              min={0}
-              aria-label={label}
-              value={Math.round(value / unit)}
-              onChange={({ target }) => onChange(Math.max(0, target.valueAsNumber || 0) * unit)}
-            />
-            <SegmentedControl
-              ariaLabel={t('Unit')}
-              value={String(unit)}
-              onChange={next => setUnit(Number(next))}
-              options={[
-                { value: String(SECOND), label: t('seconds') },
-                { value: String(MINUTE), label: t('minutes') },
-              ]}
-            />
-          </>
+          <DurationInput
+            minutes={value / MINUTE}
+            units={['seconds', 'minutes']}
+            onChange={minutes => onChange(Math.round(minutes * MINUTE))}
+          />
         )}
       </div>
     </Field>
