@@ -62,7 +62,7 @@ beforeAll(async () => {
   app = await startServer({
     services: { ...twitch.services, ...kick.services, ...youtube.services },
     prepare(store) {
-      store.setRelayCloud(sendaro.account.state.signIn);
+      store.setRelayCloud(sendaro.signIns.state.signIn);
       store.updateConnections({ kick: { enabled: true, channel: 'Streamer' }, youtube: { enabled: true } });
     },
   });
@@ -110,7 +110,7 @@ test('reads every channel that the account lends, and says which one a line came
   app.store.flushNow();
   const seen =
     readFileSync(`${app.userData}/config.json`, 'utf8') + JSON.stringify([page.frames, connections]);
-  for (const secret of ['lent for', sendaro.account.state.signIn.token]) expect(seen).not.toContain(secret);
+  for (const secret of ['lent for', sendaro.signIns.state.signIn.token]) expect(seen).not.toContain(secret);
 });
 
 test('a Kick channel that is switched off is read no more, and the next one goes on under its own name', async () => {
@@ -171,7 +171,7 @@ test('Disconnect takes the channel out of the account, and the others go on', as
 });
 
 test('signed out of the account, the app lets go of all that was lent', async () => {
-  sendaro.account.state.signIn.token = 'of another sign-in';
+  sendaro.signIns.state.signIn.token = 'of another sign-in';
   const view = await app.request('GET /api/account-connections', {}, '/api/account-connections?fresh=1');
   expect(view).toMatchObject({ signedIn: false, connections: [], here: { youtube: { from: '' } } });
   await expect

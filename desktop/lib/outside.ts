@@ -2,7 +2,7 @@ import { fetchOutside } from './fetchOutside.ts';
 import { orElse } from './guard.ts';
 
 interface Question extends Omit<RequestInit, 'signal'> {
-  /** Until the whole answer is there. */
+  /** Until the whole answer is there; `Infinity` for one that stays open. */
   timeoutMs?: number;
   /** Ends the request early. */
   signal?: AbortSignal;
@@ -53,7 +53,7 @@ const reach = async (
   { timeoutMs = TIMEOUT_MS, signal, json, form, namedBy, fetch, ...init }: Question,
 ) => {
   const content = contentOf({ json, form });
-  const limit = AbortSignal.timeout(timeoutMs);
+  const limit = timeoutMs === Number.POSITIVE_INFINITY ? [] : [AbortSignal.timeout(timeoutMs)];
   const request: RequestInit = {
     cache: 'no-store',
     ...init,
@@ -62,7 +62,7 @@ const reach = async (
       ...(content && { 'content-type': content.type }),
       ...(init.headers as Record<string, string>),
     },
-    signal: signal ? AbortSignal.any([signal, limit]) : limit,
+    signal: AbortSignal.any(signal ? [signal, ...limit] : limit),
   };
   if (fetch) return fetch(address, request);
   return init.redirect ? globalThis.fetch(address, request) : fetchOutside(address, request, namedBy);
@@ -123,6 +123,10 @@ export const loadOutside = (address: string, question: Question = {}): Promise<O
     contentType: response.headers.get('content-type') ?? '',
     body: await bytesOf(response),
   }));
+
+/** The same for an answer that is read while it arrives. The time limit holds until its end. */
+export const openOutside = (address: string, question: Question = {}): Promise<Response> =>
+  answered(address, question, async response => response);
 
 /** The same where only the status counts: what follows it is left unread, however long it would be. */
 export const knockOutside = (address: string, question: Question = {}): Promise<number> =>

@@ -10,7 +10,8 @@ import { isWebhook } from './gates.ts';
 /** What the streamer types into an open box. */
 const SHOWN = ['accessKeyId', 'supabaseUrl'];
 /** Where links of other sites lead; none of these changes anything. */
-const FOR_LINKS = /^\/(?:(?:twitch|youtube|kick|spotify)-callback|alert-media\/|download\/)/;
+const FOR_LINKS =
+  /^\/(?:(?:twitch|youtube|kick|spotify)-callback|alert-media\/|download\/|api\/relay\/cloud\/link\/done$)/;
 
 let app: RunningServer;
 let routes: { method: string; path: string }[];

@@ -2,7 +2,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createAppRules } from '../app/appRules.ts';
 import { createUpdates } from '../app/updates/index.ts';
 import { readConfig } from '../config.ts';
-import { createCloudLink } from '../connectors/cloudLink.ts';
+import { createCloudLink } from '../connectors/cloudLink/index.ts';
 import { isStandIn } from '../connectors/serviceAddresses.ts';
 import { createHub } from '../hub/index.ts';
 import { createBugReports } from '../logs/bugReports.ts';
@@ -13,6 +13,7 @@ import { createNotifications } from '../notices/notifications.ts';
 import { createWake } from '../platforms/index.ts';
 import { type AccountSignIns, createPendingSignIns } from '../signIns/index.ts';
 import type { ServerDeps } from './deps.ts';
+import { createSaveSettings } from './saveSettings.ts';
 import { CHAT_ROAD } from './wiring/chatRoad.ts';
 import { type Ground, wireFeatures } from './wiring/index.ts';
 
@@ -85,6 +86,7 @@ export function createFeatures({
   const cloud = createCloudLink({
     saved: () => store.relay.cloud,
     save: store.setRelayCloud,
+    address: services.sendaro,
     version: build.version(),
     t,
   });
@@ -137,6 +139,12 @@ export function createFeatures({
     },
   });
 
+  const saveSettings = createSaveSettings({
+    store,
+    broadcastSettings: hub.broadcastSettings,
+    followers: () => [...wired.parts].map(([area, part]) => ({ area, apply: () => part.settingsSaved?.() })),
+  });
+
   const pending = createPendingSignIns();
   let signIns: AccountSignIns | null = null;
   const ground: Ground = {
@@ -147,6 +155,7 @@ export function createFeatures({
     services,
     service,
     store,
+    saveSettings,
     crashLogger,
     config,
     cloud,
@@ -177,6 +186,8 @@ export function createFeatures({
     usage,
     appRules,
     updates,
+    cloud,
+    saveSettings,
     parts,
     notes,
   };

@@ -24,7 +24,18 @@ const STYLE = `
   h1 { margin: 0 0 .5rem; color: #f4f3ff; font-size: 1.25rem }
   h1.good { color: #7ee0b0 }
   h1.bad { color: #ff9eb0 }
-  p { margin: 0; white-space: pre-line; overflow-wrap: anywhere }`;
+  p { margin: 0; white-space: pre-line; overflow-wrap: anywhere }
+  .mark { display: grid; width: 3rem; height: 3rem; margin: 0 auto 1rem; place-items: center; border-radius: 50% }
+  .mark svg { width: 1.5rem; fill: none; stroke: currentColor; stroke-width: 2.5; stroke-linecap: round;
+    stroke-linejoin: round }
+  .mark ~ * { text-align: center }
+  .mark.good { background: #7ee0b026; color: #7ee0b0 }
+  .mark.bad { background: #ff9eb026; color: #ff9eb0 }`;
+
+/** A check or a cross, drawn as lines. */
+const MARKS = { good: 'M5 13l4 4L19 7', bad: 'M6 6l12 12M18 6L6 18' };
+const markOf = (mark: keyof typeof MARKS) =>
+  `<div class="mark ${mark}" aria-hidden="true"><svg viewBox="0 0 24 24"><path d="${MARKS[mark]}"/></svg></div>`;
 
 interface Page {
   title: string;
@@ -32,6 +43,8 @@ interface Page {
   /** Of the browser tab, where it is another. */
   tab?: string;
   language?: string;
+  /** How it went, for a page that says so at once. */
+  mark?: keyof typeof MARKS;
   /** What follows the card, with the policy that lets it run. */
   script?: { markup: string; policy: string };
 }
@@ -40,13 +53,16 @@ interface Page {
 export function sendCard(
   res: Response,
   status: number,
-  { title, text, tab = title, language = 'en', script }: Page,
+  { title, text, tab = title, language = 'en', mark, script }: Page,
 ) {
+  const role = mark && (mark === 'good' ? ' role="status"' : ' role="alert"');
   const policy = `default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'`;
   res
     .status(status)
     .set({
       'Cache-Control': 'no-store',
+      // Its address may hold a key.
+      'Referrer-Policy': 'no-referrer',
       'Content-Security-Policy': script ? `${policy}; ${script.policy}` : policy,
     })
     .type('html')
@@ -58,7 +74,7 @@ export function sendCard(
 <title>${escaped(tab)}</title>
 <style>${STYLE}</style>
 </head>
-<body><main><h1>${escaped(title)}</h1><p>${escaped(text)}</p></main>${script?.markup ?? ''}</body>
+<body><main${role ?? ''}>${mark ? markOf(mark) : ''}<h1>${escaped(title)}</h1><p>${escaped(text)}</p></main>${script?.markup ?? ''}</body>
 </html>`);
 }
 

@@ -60,17 +60,24 @@ function isLuredAway(name: string, incoming: Members, current: unknown) {
  * A deep copy of `incoming` with this PC's secrets where it brings none: restoring one's own backup never blanks a
  * password. List items are matched by their id, at any depth, and never by their position.
  */
-function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''): T {
+export function keepCurrentSecrets<T>(
+  incoming: T,
+  current: unknown,
+  /** What is this PC's own too, whatever is brought. */
+  isOurs: (name: string, parent: string) => boolean = () => false,
+  parent = '',
+): T {
   if (isList(incoming)) {
     const known = counterparts(current);
     return incoming.map((item, index) =>
-      keepCurrentSecrets(item, own(item, 'id') ? known(item, index) : undefined, parent),
+      keepCurrentSecrets(item, own(item, 'id') ? known(item, index) : undefined, isOurs, parent),
     ) as T;
   }
   if (!isObject(incoming)) return incoming;
   const kept = mapMembers(
     membersOf(current),
     (value, name) => {
+      if (isOurs(name, parent)) return true;
       const brought = own(incoming, name) ?? '';
       return Boolean(value) && isSecret(value, name, parent) && (brought === '' || brought === SECRET_MASK);
     },
@@ -79,7 +86,7 @@ function keepCurrentSecrets<T>(incoming: T, current: unknown, parent = ''): T {
   const members = mapMembers(
     incoming,
     () => true,
-    (value, name) => keepCurrentSecrets(value, own(current, name), name),
+    (value, name) => keepCurrentSecrets(value, own(current, name), isOurs, name),
   );
   return { ...members, ...kept } as T;
 }

@@ -8,6 +8,7 @@ import {
   type Kept,
   list,
   own,
+  plainId,
   type Rule,
   record,
   text,
@@ -69,7 +70,12 @@ const TOKEN = /^[A-Za-z0-9_-]{20,200}$/;
 function sanitizeRelayCloud(saved: unknown): Relay['cloud'] {
   const [url, token, email] = ['url', 'token', 'email'].map(name => text(1000)(own(saved, name)));
   if (!ADDRESS.test(url!)) return null;
-  return { url: url!, email: email!.slice(0, 200), token: TOKEN.test(token!) ? token! : '' };
+  return {
+    url: url!,
+    email: email!.slice(0, 200),
+    token: TOKEN.test(token!) ? token! : '',
+    account: plainId(own(saved, 'account')),
+  };
 }
 
 const sanitizeRelaySchedules = (saved: unknown): Relay['videoSchedules'] =>

@@ -132,6 +132,7 @@ test('the relay keeps clean lists, shows no key, and takes only an address as it
     url: 'https://cloud.test',
     email: '',
     token,
+    account: '',
   });
   expect(store.setRelayCloud({ url: 'https://cloud.test:8443', token: 'short' })?.token).toBe('');
   for (const url of [

@@ -1,6 +1,8 @@
 import { own } from '#shared/settings/rules.ts';
 import { createModel } from './model.ts';
 import { createAccount } from './sendaro/account.ts';
+import { createLiveLink } from './sendaro/liveLink.ts';
+import { createSignIns } from './sendaro/signIns.ts';
 import { startStandIn } from './standIn.ts';
 
 interface Bug {
@@ -78,14 +80,15 @@ export async function startSendaro() {
     bug.messages.push({ id, fromOwner: false, body: String(own(body, 'body')), at: Date.now() });
     return { body: { report: statusOf(Number(own(body, 'id')), bug) } };
   });
-  const account = createAccount(server);
+  const signIns = createSignIns(server);
   const model = createModel();
   /** For whoever is signed in. */
   server.answer('POST /ai/messages', ({ body }) =>
-    own(body, 'token') === account.state.signIn.token
+    signIns.knows(own(body, 'token'))
       ? { body: { message: model.reply(own(body, 'params')) } }
       : { status: 401, body: { error: 'Sign in to your Sendaro account first.' } },
   );
-  return { ...server, state, account };
+  const link = createLiveLink(signIns);
+  return { ...server, state, signIns, link, account: createAccount(server, signIns) };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

@@ -1,5 +1,6 @@
 import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 
 export interface SeenRequest {
@@ -9,10 +10,11 @@ export interface SeenRequest {
   /** What stands in the address where the route has a name, as in "/users/:id". */
   params: Record<string, string | undefined>;
   headers: IncomingHttpHeaders;
-  /** Parsed where it was JSON, else the text. */
+  /** Parsed where it was JSON, bytes where it was a file, else the text. */
   body: unknown;
 }
 
+/** A stream as its body stays open until it ends, or the other side is gone. */
 export type Answer = { status?: number; headers?: Record<string, string>; body?: unknown };
 export type Responder = (request: SeenRequest) => Answer | Promise<Answer>;
 
@@ -28,6 +30,12 @@ interface Trouble {
   status?: number;
   delayMs?: number;
   silent?: boolean;
+}
+
+function readBody(bytes: Buffer, type = ''): unknown {
+  if (/octet-stream|image|audio|video/.test(type)) return bytes;
+  const text = bytes.toString();
+  return type.includes('json') && text ? JSON.parse(text) : text;
 }
 
 /** "GET /users/:id" also answers for "/users/7", and tells the id. */
@@ -59,7 +67,6 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     const address = new URL(req.url ?? '/', 'http://stand.in');
     const chunks: Buffer[] = [];
     for await (const chunk of req) chunks.push(chunk);
-    const text = Buffer.concat(chunks).toString();
     const route = findRoute(responders, `${req.method} ${address.pathname}`);
     const request: SeenRequest = {
       method: req.method ?? 'GET',
@@ -67,7 +74,7 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
       query: address.searchParams,
       params: route?.params ?? {},
       headers: req.headers,
-      body: req.headers['content-type']?.includes('json') && text ? JSON.parse(text) : text,
+      body: readBody(Buffer.concat(chunks), req.headers['content-type']),
     };
     requests.push(request);
 
@@ -79,6 +86,13 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
       ? { status: trouble.status, body: { error: 'trouble' } }
       : await responder(request);
     const { status = 200, headers = {}, body } = answer;
+    if (body instanceof Readable) {
+      res.writeHead(status, headers).flushHeaders();
+      body.pipe(res);
+      body.on('close', () => res.destroy());
+      res.on('close', () => body.destroy());
+      return;
+    }
     const plain = typeof body === 'string' || body instanceof Uint8Array;
     res.writeHead(status, { 'content-type': plain ? 'text/plain' : 'application/json', ...headers });
     res.end(plain ? body : JSON.stringify(body ?? {}));

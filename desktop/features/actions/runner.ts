@@ -47,6 +47,7 @@ export function createRunner({ steps, expand, nesting, history }: Deps) {
 
   async function work(step: ActionStep, run: Run, nest: Nest) {
     const call = createCall(step, run, expand);
+    if (step.pcOnly) return call.skipped('it is kept on another PC');
     const act = own(steps, toText(step.type)) as Step | undefined;
     if (!act) return call.failed(`unknown event type ${toText(step.type)}`);
     try {

@@ -1,13 +1,16 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import type { CloudRequest } from '../../connectors/cloudLink.ts';
+import type { CloudRequest } from '../../connectors/cloudLink/index.ts';
 import { createCloudBot } from './cloudBot.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 it('stands down where the account’s bot answers, until nobody has heard of it for a while', async () => {
-  const relay = { ...structuredClone(DEFAULTS.relay), cloud: { url: '', email: '', token: 'mine' } };
+  const relay = {
+    ...structuredClone(DEFAULTS.relay),
+    cloud: { url: '', email: '', token: 'mine', account: '' },
+  };
   const settings = structuredClone(DEFAULTS.settings);
   settings.sendaroBot.autoMod.ai.apiKey = 'sk-secret';
   const asked: CloudRequest[] = [];

@@ -1,5 +1,5 @@
 import { clamp, own, toNumber, toText } from '#shared/settings/rules.ts';
-import type { CloudLink } from '../../connectors/cloudLink.ts';
+import type { CloudAccount } from '../../connectors/cloudLink/index.ts';
 import type { Store } from '../../store/index.ts';
 
 const ASK_EVERY_MS = 30_000;
@@ -7,7 +7,7 @@ const PLATFORMS = ['twitch', 'kick', 'youtube'];
 
 interface Deps {
   store: Pick<Store, 'settings' | 'relay'>;
-  cloud: CloudLink;
+  cloud: CloudAccount;
 }
 
 interface Coverage {

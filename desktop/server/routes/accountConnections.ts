@@ -1,4 +1,4 @@
-import { type AccountConnections, statusOf } from '../../features/account/index.ts';
+import { type AccountConnections, statusOf } from '../../features/account/connections/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { isWebAddress } from '../../lib/outside.ts';
 import { isAccountPlatform } from '../../signIns/index.ts';

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { serveRoutes } from '../../../test/routes.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
 import type { Store } from '../../store/index.ts';
-import { mountConfigRoutes, type SettingsFollower } from './config.ts';
+import { createSaveSettings, type SettingsFollower } from '../saveSettings.ts';
+import { mountConfigRoutes } from './config.ts';
 
 let store: Store;
 let served: Awaited<ReturnType<typeof serveRoutes>>;
@@ -20,12 +21,15 @@ beforeEach(async () => {
     mountConfigRoutes(route, {
       store,
       broadcast,
-      broadcastSettings: () => broadcast('settings', { settings: store.safeSettings() }),
+      saveSettings: createSaveSettings({
+        store,
+        broadcastSettings: () => broadcast('settings', { settings: store.safeSettings() }),
+        followers: () => followers,
+      }),
       buildId: 'build-1',
       appInfo: () => ({ version: '1', packaged: false, sandbox: false }),
       languages: () => ({ app: 'de', overlay: 'en' }),
       signIn: name => (name === 'sharedBot' ? { configured: true } : null) as never,
-      followers,
     }),
   );
 });

@@ -3,9 +3,9 @@ import type { AppInfo } from '#shared/contract/pages.ts';
 import type { SignInViews } from '#shared/contract/settings.ts';
 import type { Edit } from '#shared/settings/edits.ts';
 import { isList, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
-import { guard } from '../../lib/guard.ts';
 import type { Store } from '../../store/index.ts';
 import type { Route } from '../router.ts';
+import type { SaveSettings } from '../saveSettings.ts';
 import { editedSections, ownedValues, withoutOwned } from './ownedSettings.ts';
 
 const OWNED_DELAY_MS = 300;
@@ -19,29 +19,18 @@ function readEdit(sent: unknown): Edit {
   };
 }
 
-/** A part of the app that follows the settings. It is told after every save and finds out itself what changed. */
-export interface SettingsFollower<Before = unknown> {
-  /** Names its failures in the log. */
-  area: string;
-  /** Read ahead of the save, for a part that must know what it was. */
-  before?(): Before;
-  apply(before: Before): unknown;
-}
-
 interface Deps {
   store: Store;
   broadcast: Broadcast;
-  broadcastSettings: (save?: string) => void;
+  saveSettings: SaveSettings;
   buildId: string;
   appInfo: () => AppInfo;
   languages: () => { app: string; overlay: string };
   signIn: <Name extends keyof SignInViews>(name: Name) => SignInViews[Name];
-  /** In this order. */
-  followers: readonly SettingsFollower[];
 }
 
 export function mountConfigRoutes(route: Route, deps: Deps) {
-  const { store, broadcast, broadcastSettings, buildId, appInfo, languages, signIn, followers } = deps;
+  const { store, broadcast, saveSettings, buildId, appInfo, languages, signIn } = deps;
 
   route('GET /api/build', ({ res }) => {
     res.set('Cache-Control', 'no-store, no-cache, must-revalidate, max-age=0');
@@ -69,13 +58,7 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
   function save(patch: Members, id: string | undefined) {
     // Their engines move them on, and they have routes of their own.
     const { goals: _, timers: __, ...sent } = patch;
-    const following = followers.map(({ area, before, apply }) => {
-      const was = before && guard(area, 'reading the settings', before);
-      return () => guard(area, 'apply', () => apply(was));
-    });
-    store.updateSettings(sent);
-    broadcastSettings(id);
-    for (const follow of following) follow();
+    saveSettings(sent, id);
     return { ok: true } as const;
   }
 

@@ -26,27 +26,23 @@ export const OWN_BODIES = { ...BACKUP_BODIES, ...ALERT_VIDEO_BODIES, ...ACTION_B
 export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {
   const { hub, productionMode, alertMedia, notifications, bugReports, usage, updates, parts, notes } =
     features;
+  const { saveSettings, cloud } = features;
   const { shell, build, windows, store, i18n, crashLogger, crashToOwner, service } = deps;
   const { broadcast, broadcastSettings, buildId } = hub;
   const route = createRoute(app);
   const control = createRoute(app, { anyMethod: true });
   const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
   const inside: DebugSources = Object.assign({}, ...[...parts.values()].map(part => part.inside));
-  const followers = [...parts].map(([area, part]) => ({
-    area,
-    apply: () => part.settingsSaved?.(),
-  }));
 
   mountHubRoutes(route, { hub });
   mountConfigRoutes(route, {
     store,
     broadcast,
-    broadcastSettings,
+    saveSettings,
     buildId,
     appInfo: build.appInfo,
     languages: () => ({ app: i18n.lang(), overlay: i18n.overlayLang() }),
     signIn: hub.signIn,
-    followers,
   });
   mountBackupRoutes(route, {
     store,
@@ -56,7 +52,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     alertMedia,
     viewerNotes: () => notes,
     afterRestore({ connections }) {
-      for (const { area, apply } of followers) guard(area, 'apply', apply);
+      for (const [area, part] of parts) guard(area, 'apply', () => part.settingsSaved?.());
       if (Object.keys(connections).length > 0) return hub.connections.apply(connections);
     },
   });
@@ -64,7 +60,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     notifications,
     store,
     shell,
-    pushesNotices: () => false,
+    pushesNotices: cloud.pcLink.pushesNotices,
     say: t,
   });
   if (bugReports) mountBugRoutes(route, { bugReports });

@@ -171,11 +171,12 @@ test('a saved token connects its service, and tests play only outside Live mode'
 test('Ko-fi’s address comes from the streamer’s account', async () => {
   const address = () => app.request('GET /api/kofi/address');
   const { state } = sendaro.account;
+  const signIn = sendaro.signIns.newSignIn();
   expect(await address()).toEqual({ url: '', signedIn: false });
-  app.store.setRelayCloud(state.signIn);
+  app.store.setRelayCloud(signIn);
   expect(await address()).toEqual({ url: state.kofiAddress, signedIn: true });
   state.kofiAddress = '';
   expect(await address()).toEqual({ url: '', signedIn: true, error: 'old cloud' });
-  state.signIn = { ...state.signIn, token: 'another-token-0123' };
+  sendaro.signIns.signOut(signIn.token);
   expect(await address()).toMatchObject({ url: '', signedIn: false });
 });

@@ -1,6 +1,6 @@
 import type { AccountConnectionsView } from '#shared/contract/accountConnections.ts';
 import { createExtraChannels } from '../../adapters/index.ts';
-import { createAccountConnections } from '../../features/account/index.ts';
+import { createAccountConnections } from '../../features/account/connections/index.ts';
 import type { AccountPlatform } from '../../signIns/index.ts';
 import { mountAccountConnectionRoutes } from '../routes/accountConnections.ts';
 import type { Ground, Wired } from './ground.ts';

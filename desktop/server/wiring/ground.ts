@@ -1,7 +1,7 @@
 import type { Express } from 'express';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Config } from '../../config.ts';
-import type { CloudLink } from '../../connectors/cloudLink.ts';
+import type { CloudLink } from '../../connectors/cloudLink/index.ts';
 import type { Hub, Joining } from '../../hub/index.ts';
 import type { Usage } from '../../logs/usage.ts';
 import type { AlertMedia } from '../../media/index.ts';
@@ -11,6 +11,7 @@ import type { AskAccount, PendingSignIns } from '../../signIns/index.ts';
 import type { ServerDeps } from '../deps.ts';
 import type { Route } from '../router.ts';
 import type { DebugSources } from '../routes/debug.ts';
+import type { SaveSettings } from '../saveSettings.ts';
 import type { ChatSteps } from './chatRoad.ts';
 
 /** What stands before any feature is made: each file beside this one makes one feature of it. */
@@ -20,6 +21,8 @@ export interface Ground
     'windows' | 'shell' | 'build' | 'switches' | 'services' | 'service' | 'store' | 'crashLogger'
   > {
   config: Config;
+  /** As the app's own pages save: everything that follows the settings hears of it. */
+  saveSettings: SaveSettings;
   /** The app's sign-in to the streamer's Sendaro account. */
   cloud: CloudLink;
   hub: Hub;

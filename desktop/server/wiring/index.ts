@@ -4,6 +4,7 @@ import { wireAccount } from './account.ts';
 import { wireActions } from './actions.ts';
 import { wireAnalytics } from './analytics.ts';
 import { wireBot } from './bot.ts';
+import { wireCloud } from './cloud.ts';
 import { wireFacebook } from './facebook.ts';
 import { wireGiveaway } from './giveaway.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -60,7 +61,7 @@ export function wireFeatures(ground: Ground) {
   );
   const speech = add('speech', wireSpeech(ground, { metrics, twitch }));
   const { music } = add('music', wireMusic(ground, twitch));
-  add('tips', wireTips(ground));
+  const tips = add('tips', wireTips(ground));
   const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
   const obs = add('obs', wireObs(ground));
   const relay = add('relay', wireRelay(ground, { twitch, kick, youtube, obs }));
@@ -70,6 +71,7 @@ export function wireFeatures(ground: Ground) {
     wireActions(ground, { twitch, widgets, moderation, speech, music, streamInfo, obs, integrations }),
   );
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
+  add('cloud', wireCloud(ground, { account, tips }));
   add('share codes', {
     routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),
   });

@@ -10,6 +10,7 @@ import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
 import type { BotFrames, BotRoutes } from './bot.ts';
 import type { BugReportRoutes } from './bugReports.ts';
+import type { CloudRoutes } from './cloud.ts';
 import type { ConnectionRoutes } from './connections.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
 import type { DebugRoutes } from './debug.ts';
@@ -53,6 +54,7 @@ interface Routes
     BackupRoutes,
     BotRoutes,
     BugReportRoutes,
+    CloudRoutes,
     ConnectionRoutes,
     CustomSceneRoutes,
     DebugRoutes,

@@ -173,6 +173,16 @@ export interface RelayVideo {
   imported: boolean;
 }
 
+/** The sign-in to the streamer's Sendaro account. Signed out keeps all but the token. */
+export interface CloudSignIn {
+  url: string;
+  email: string;
+  /** Empty while signed out. */
+  token: string;
+  /** The service's id of the account, which outlives a new e-mail address; empty when it names none. */
+  account: string;
+}
+
 export const relaySlice = {
   destinations: [] as RelayDestination[],
   /** OBS's own stream settings, from before the app pointed OBS at the relay. */
@@ -184,5 +194,5 @@ export const relaySlice = {
   /** The single scheduled start of older versions. */
   videoPlan: null as { ids: string[]; loop: boolean; startAt: number; tagTitle: boolean } | null,
   /** The Sendaro cloud account that the app is signed in to. */
-  cloud: null as { url: string; email: string; token: string } | null,
+  cloud: null as CloudSignIn | null,
 };

@@ -1,5 +1,6 @@
 import { own } from '#shared/settings/rules.ts';
 import type { Answer, SeenRequest, StandIn } from '../standIn.ts';
+import type { SignIns } from './signIns.ts';
 
 interface Connection {
   id: string;
@@ -22,10 +23,8 @@ interface SignIn {
 const HOUR_MS = 3_600_000;
 
 /** One streamer's account, with the platform connections that their PCs share. */
-export function createAccount(server: StandIn) {
+export function createAccount(server: StandIn, { answer }: SignIns) {
   const state = {
-    /** What `relay.cloud` of the settings holds while the app is signed in. */
-    signIn: { url: server.address, email: 'streamer@example.com', token: 'app-token-0123456789' },
     connections: [] as Connection[],
     signIns: new Map<string, SignIn>(),
     /** Where Ko-fi posts this streamer's tips. Empty before the service could take any. */
@@ -42,14 +41,6 @@ export function createAccount(server: StandIn) {
   };
   let keys = 0;
 
-  function answer(route: string, respond: (request: SeenRequest) => Answer) {
-    const [method, path] = route.split(' ');
-    server.answer(`${method} /api${path}`, request =>
-      request.headers.authorization === `Bearer ${state.signIn.token}`
-        ? respond(request)
-        : { status: 401, body: { error: 'Sign in again.' } },
-    );
-  }
   const none: Answer = { status: 404, body: { error: 'There is nothing here.' } };
 
   function forConnection(path: string, respond: (found: Connection, request: SeenRequest) => Answer) {

@@ -73,6 +73,13 @@ function obstacleOf(type: string, { isConnected }: ReturnType<typeof useObsNames
     : '';
 }
 
+/** It can be moved and deleted here, and is edited where it was made. */
+const Locked = () => (
+  <Notice role="note">
+    {t('This step is kept on the PC where you made it, and runs there only. Edit it on that PC.')}
+  </Notice>
+);
+
 function Fields({ step, targets, onChange }: StepProps) {
   const obstacle = obstacleOf(step.type, useObsNames());
   const isUnread = (key: string) => key === 'left' && OF_VIEWER.has(step.op);
@@ -143,7 +150,7 @@ export function StepCard({ step, targets, onChange, number, indent, isNew, ...pl
       }}
       brief={brief && <span translate="no">{brief}</span>}
     >
-      <Fields {...{ step, targets, onChange }} />
+      {step.pcOnly ? <Locked /> : <Fields {...{ step, targets, onChange }} />}
     </PartCard>
   );
 }

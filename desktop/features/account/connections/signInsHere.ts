@@ -2,7 +2,7 @@ import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Tokens } from '#shared/settings/signIns.ts';
-import type { Store } from '../../store/index.ts';
+import type { Store } from '../../../store/index.ts';
 import type { LentKey } from './service.ts';
 
 const SHORTEST_LIFE_S = 60;

@@ -1,8 +1,8 @@
 import type { AccountConnectionsView } from '#shared/contract/accountConnections.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { pause } from '../../lib/pause.ts';
-import type { AccountPlatform } from '../../signIns/index.ts';
+import { pause } from '../../../lib/pause.ts';
+import type { AccountPlatform } from '../../../signIns/index.ts';
 import type { NewConnections } from './newConnection.ts';
 import { statusOf } from './service.ts';
 

@@ -2,7 +2,7 @@ import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { pathPart } from '#shared/pathPart.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { group, itemsOf, notFalse, own, toNumber, toText, truthy } from '#shared/settings/rules.ts';
-import type { CloudLink } from '../../connectors/cloudLink.ts';
+import type { CloudAccount } from '../../../connectors/cloudLink/index.ts';
 
 const LIST_EVERY_MS = 5 * 60_000;
 /** Of a key that names no end. */
@@ -55,7 +55,7 @@ class ServiceRefusal extends Error {
 export const statusOf = (error: unknown) => (error instanceof ServiceRefusal ? error.status : 0);
 
 interface Deps {
-  cloud: CloudLink;
+  cloud: CloudAccount;
   now: () => number;
   t: Translate;
 }

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Tokens } from '#shared/settings/signIns.ts';
-import { t } from '../../../src/i18n/node.ts';
-import { type Sendaro, startSendaro } from '../../../test/services/sendaro.ts';
-import { newUserData, storeIn } from '../../../test/store.ts';
-import { createCloudLink } from '../../connectors/cloudLink.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { type Sendaro, startSendaro } from '../../../../test/services/sendaro.ts';
+import { newUserData, storeIn } from '../../../../test/store.ts';
+import { createCloudLink } from '../../../connectors/cloudLink/index.ts';
 import { createAccountConnections } from './index.ts';
 
 const MINUTE = 60_000;
@@ -19,7 +19,7 @@ function start() {
   const { userData, remove } = newUserData();
   const store = storeIn(userData);
   store.init();
-  store.setRelayCloud(sendaro.account.state.signIn);
+  store.setRelayCloud(sendaro.signIns.state.signIn);
   store.updateConnections({ kick: { enabled: true }, youtube: { enabled: true } });
   const applied: string[] = [];
   const extrasChanged = vi.fn();
@@ -30,6 +30,7 @@ function start() {
     cloud: createCloudLink({
       saved: () => store.relay.cloud,
       save: store.setRelayCloud,
+      address: sendaro.address,
       version: '1.2.3',
       t,
     }),
@@ -92,7 +93,7 @@ test('without an account, or with a service that keeps no list, the PC’s own s
   expect(here.view()).toMatchObject({ signedIn: false, active: false, here: { kick: { from: 'pc' } } });
   expect(await here.tokenFor('kick')).toBeNull();
 
-  here.store.setRelayCloud(sendaro.account.state.signIn);
+  here.store.setRelayCloud(sendaro.signIns.state.signIn);
   sendaro.account.state.older = true;
   await here.tick();
   expect(here.view()).toMatchObject({ signedIn: true, active: false, older: true, problem: '' });
@@ -187,7 +188,7 @@ test('a connection that the account takes back goes at once; one that fades stay
   owl.lost = false;
   await here.refresh();
   expect(key()).toContain(owl.id);
-  here.store.setRelayCloud({ ...sendaro.account.state.signIn, token: '' });
+  here.store.setRelayCloud({ ...sendaro.signIns.state.signIn, token: '' });
   await here.tick();
   expect(key()).toContain(owl.id);
   live = false;

@@ -1,6 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { ACCOUNT_PLATFORMS, type AccountPlatform, isAccountPlatform } from '../../signIns/index.ts';
+import { ACCOUNT_PLATFORMS, type AccountPlatform, isAccountPlatform } from '../../../signIns/index.ts';
 import { isOn } from './choice.ts';
 import type { Keys } from './keys.ts';
 import { type AccountService, type Connection, isUsable, statusOf } from './service.ts';

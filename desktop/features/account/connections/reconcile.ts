@@ -1,5 +1,5 @@
-import { orElse } from '../../lib/guard.ts';
-import { ACCOUNT_PLATFORMS, type AccountPlatform } from '../../signIns/index.ts';
+import { orElse } from '../../../lib/guard.ts';
+import { ACCOUNT_PLATFORMS, type AccountPlatform } from '../../../signIns/index.ts';
 import { isOn, pickFor, switchTo } from './choice.ts';
 import { type Keys, RENEW_BEFORE_MS } from './keys.ts';
 import type { OtherAccounts } from './otherAccounts.ts';

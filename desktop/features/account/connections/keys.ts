@@ -1,6 +1,6 @@
 import { platformLabel } from '#shared/platforms/list.ts';
-import type { LogFail } from '../../logs/failNotes.ts';
-import { type AccountPlatform, watchTokens } from '../../signIns/index.ts';
+import type { LogFail } from '../../../logs/failNotes.ts';
+import { type AccountPlatform, watchTokens } from '../../../signIns/index.ts';
 import { type AccountService, type Connection, statusOf } from './service.ts';
 import type { SignInsHere } from './signInsHere.ts';
 

@@ -1,6 +1,6 @@
 import type { AccountConnectionsView, SignInHere } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { type AccountPlatform, isAccountPlatform } from '../../signIns/index.ts';
+import { type AccountPlatform, isAccountPlatform } from '../../../signIns/index.ts';
 import type { BrowserSignIn } from './browserSignIn.ts';
 import { firstAccount, isOn, switchTo } from './choice.ts';
 import type { Keys } from './keys.ts';

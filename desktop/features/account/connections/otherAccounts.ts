@@ -1,7 +1,7 @@
 import { platformLabel } from '#shared/platforms/list.ts';
-import { guard } from '../../lib/guard.ts';
-import type { ExtraAccountRow } from '../../platforms/index.ts';
-import { ACCOUNT_PLATFORMS, type AccountPlatform } from '../../signIns/index.ts';
+import { guard } from '../../../lib/guard.ts';
+import type { ExtraAccountRow } from '../../../platforms/index.ts';
+import { ACCOUNT_PLATFORMS, type AccountPlatform } from '../../../signIns/index.ts';
 import { firstAccount, isOn } from './choice.ts';
 import { LAST_MOMENT_MS, RENEW_BEFORE_MS } from './keys.ts';
 import { type AccountService, type Connection, isUsable } from './service.ts';

@@ -2,7 +2,7 @@ import type { SignInProgress } from '#shared/contract/accountConnections.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { group, notFalse, toText } from '#shared/settings/rules.ts';
-import { type AccountPlatform, isAccountPlatform } from '../../signIns/index.ts';
+import { type AccountPlatform, isAccountPlatform } from '../../../signIns/index.ts';
 import type { Actions } from './actions.ts';
 import { firstAccount, pickFor } from './choice.ts';
 import type { Keys } from './keys.ts';

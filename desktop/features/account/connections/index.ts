@@ -1,12 +1,12 @@
 import type { AccountConnectionsView } from '#shared/contract/accountConnections.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
-import type { CloudLink } from '../../connectors/cloudLink.ts';
-import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
-import type { LogFail } from '../../logs/failNotes.ts';
-import type { ExtraAccountRow } from '../../platforms/index.ts';
-import type { AccountPlatform } from '../../signIns/index.ts';
-import type { Store } from '../../store/index.ts';
+import type { CloudAccount } from '../../../connectors/cloudLink/index.ts';
+import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
+import type { LogFail } from '../../../logs/failNotes.ts';
+import type { ExtraAccountRow } from '../../../platforms/index.ts';
+import type { AccountPlatform } from '../../../signIns/index.ts';
+import type { Store } from '../../../store/index.ts';
 import { createActions } from './actions.ts';
 import { createBrowserSignIn } from './browserSignIn.ts';
 import { createKeys } from './keys.ts';
@@ -23,7 +23,7 @@ const TICK_MS = 60_000;
 
 interface Deps {
   store: Store;
-  cloud: CloudLink;
+  cloud: CloudAccount;
   isLive: () => boolean;
   /** Whether the sign-in that was made on this PC still works. */
   ownWorks: Record<AccountPlatform, () => boolean>;

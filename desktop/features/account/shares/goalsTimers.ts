@@ -1,0 +1,101 @@
+import { sanitizeGoalItems } from '#shared/settings/goals.ts';
+import { isObject, itemsOf, type Members, notFalse, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { sanitizeTimerItems } from '#shared/settings/timers.ts';
+
+export const LIVE_KEYS = ['goals', 'timers'] as const;
+export type LiveKey = (typeof LIVE_KEYS)[number];
+export const isLive = (key: string): key is LiveKey => LIVE_KEYS.some(live => live === key);
+
+const MOST = { goals: sanitizeGoalItems.most, timers: sanitizeTimerItems.most };
+/** Where an item stands now. It changes many times a second, and belongs to this PC. */
+const LIVE = { goals: ['current', 'completedAt'], timers: ['state', 'endsAt', 'remainingMs'] };
+
+const itemsIn = (section: unknown) =>
+  itemsOf(own(section, 'items')).filter((item): item is Members => isObject(item) && toText(item.id) !== '');
+const without = (item: Members, names: readonly string[]) =>
+  Object.fromEntries(Object.entries(item).filter(([name]) => !names.includes(name)));
+
+/** What goals or timers are, without where they stand. */
+export function forWeb(key: LiveKey, section: unknown): unknown {
+  if (!isObject(section)) return section;
+  return {
+    items: itemsIn(section)
+      .slice(0, MOST[key])
+      .map(item => without(item, LIVE[key])),
+    ...(section.enabled !== undefined && { enabled: notFalse(section.enabled) }),
+    ...(isObject(section.overlay) && { overlay: section.overlay }),
+  };
+}
+
+const targetOf = (item: Members) => Math.max(1, toNumber(item.target) || 1);
+const lengthOf = (item: Members) => Math.max(1, Math.floor(toNumber(item.durationSec)) || 300) * 1000;
+
+function newItem(key: LiveKey, item: Members, now: number): Members {
+  const createdAt = toNumber(item.createdAt) || now;
+  return key === 'goals'
+    ? { ...item, current: 0, completedAt: null, createdAt }
+    : { ...item, state: 'idle', endsAt: 0, remainingMs: lengthOf(item), createdAt };
+}
+
+function changedItem(key: LiveKey, mine: Members, web: Members, now: number): Members {
+  const item = { ...mine, ...web };
+  if (key === 'goals') {
+    // Another target can complete a goal, or take that back.
+    const isReached = toNumber(item.current) >= targetOf(item);
+    return { ...item, completedAt: isReached ? (item.completedAt ?? now) : null };
+  }
+  const isNewLength = toNumber(web.durationSec) > 0 && web.durationSec !== mine.durationSec;
+  return { ...item, ...(isNewLength && item.state === 'idle' && { remainingMs: lengthOf(item) }) };
+}
+
+interface Options {
+  /** What only this PC has stays, behind the others. */
+  keepMissing?: boolean;
+  now?: number;
+}
+
+/** The whole section with what was changed elsewhere. Each item goes on where it stands here. */
+export function fromWeb(
+  key: LiveKey,
+  here: unknown,
+  web: unknown,
+  { keepMissing = false, now = Date.now() }: Options = {},
+): unknown {
+  if (!isObject(web)) return here;
+  const mine = new Map(itemsIn(here).map(item => [toText(item.id), item]));
+  const sent = itemsIn(web).slice(0, MOST[key]);
+  const items = sent.map(item => {
+    const known = mine.get(toText(item.id));
+    mine.delete(toText(item.id));
+    const plain = without(item, LIVE[key]);
+    return known ? changedItem(key, known, plain, now) : newItem(key, plain, now);
+  });
+  if (keepMissing) items.push(...[...mine.values()].slice(0, MOST[key] - items.length));
+  return {
+    ...(here as Members),
+    items,
+    ...(web.enabled !== undefined && { enabled: notFalse(web.enabled) }),
+    ...(isObject(web.overlay) && { overlay: { ...(own(here, 'overlay') as Members), ...web.overlay } }),
+  };
+}
+
+const STATES = ['idle', 'running', 'paused', 'finished'];
+
+/** Where everything stands, for the website to show while the app is closed. */
+export function snapshot(settings: unknown, now: number) {
+  const timeLeft = ({ state, endsAt, remainingMs }: Members) =>
+    Math.max(0, (state === 'running' ? toNumber(endsAt) - now : toNumber(remainingMs)) || 0);
+  const byId = (key: LiveKey, view: (item: Members) => object) =>
+    Object.fromEntries(itemsIn(own(settings, key)).map(item => [toText(item.id), view(item)]));
+  return {
+    at: now,
+    goals: byId('goals', ({ current, completedAt }) => ({
+      current: toNumber(current) || 0,
+      completedAt: completedAt || null,
+    })),
+    timers: byId('timers', timer => ({
+      state: STATES.includes(toText(timer.state)) ? timer.state : 'idle',
+      remainingMs: timeLeft(timer),
+    })),
+  };
+}

@@ -1,0 +1,22 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { CloudAccount } from '../../../connectors/cloudLink/index.ts';
+import { createAnswers } from './answers.ts';
+import { createLivePages } from './livePages.ts';
+import { createWebsiteRules } from './rules.ts';
+
+interface Deps {
+  cloud: CloudAccount;
+  /** Of the app's own server. */
+  port: number;
+  /** Whether the streamer lets the website change anything. */
+  allowEdits: () => boolean;
+  /** As they are on this PC. */
+  settings: () => object;
+  t: Translate;
+}
+
+/** The app as the service's website shows it, from anywhere. */
+export const createWebsite = ({ cloud, port, allowEdits, settings, t }: Deps) => ({
+  answer: createAnswers({ cloud, port, rules: createWebsiteRules({ allowEdits, settings, t }), t }),
+  pages: createLivePages({ cloud, port }),
+});

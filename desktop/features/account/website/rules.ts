@@ -1,0 +1,75 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { cut, isObject, isText, own, toText } from '#shared/settings/rules.ts';
+import { plainPath } from '../../../lib/plainPath.ts';
+import { READS, WRITES } from './lists.ts';
+import { savedSections } from './settings.ts';
+
+export interface WebsiteRequest {
+  method: string;
+  path: string;
+  body: unknown;
+}
+type Judged =
+  { ok: true; method: string; path: string; body?: unknown } | { ok: false; status: number; error: string };
+
+interface Deps {
+  /** Whether the streamer lets the website change anything. */
+  allowEdits: () => boolean;
+  /** As they are on this PC. */
+  settings: () => object;
+  t: Translate;
+}
+
+const TEST_FIELDS = ['type', 'platform', 'user', 'value', 'giftName', 'text'];
+
+/** The Alerts page's test, made anew of the few fields that it may have. Null for anything else. */
+function testAlert(body: unknown) {
+  const sent = own(body, 'message');
+  const { type, platform } = isObject(sent) ? sent : {};
+  if (!isText(type) || !isText(platform)) return null;
+  if (!/^[a-z_]{1,24}$/.test(type) || !/^[a-z]{1,24}$/.test(platform)) return null;
+  const now = Date.now();
+  const fields = TEST_FIELDS.map(name => [name, own(sent, name)] as const).filter(([, value]) =>
+    isText(value),
+  );
+  return {
+    message: {
+      kind: 'event',
+      timestamp: now,
+      id: `alertbox-test-${now}`,
+      ...Object.fromEntries(fields.map(([name, value]) => [name, cut(toText(value), 100)])),
+    },
+  };
+}
+
+/** The only gate between a browser that is signed in to the streamer's account and this PC. */
+export function createWebsiteRules({ allowEdits, settings, t }: Deps) {
+  const refuse = (status: number, error: string): Judged => ({ ok: false, status, error });
+
+  return (request: WebsiteRequest): Judged => {
+    const method = request.method.toUpperCase();
+    const plain = plainPath(request.path);
+    if (!plain || /\.\.|\/\/|%2e/i.test(plain.path)) return refuse(400, t("That isn't a page of the app."));
+    const { path, search } = plain;
+    const allowed = { ok: true, method, path: path + search } as const;
+
+    if (method === 'GET' || method === 'HEAD') {
+      if (READS.some(pattern => pattern.test(path))) return allowed;
+      return refuse(403, t("The website can't read that from your PC. Open it in the app."));
+    }
+    if (!Object.hasOwn(WRITES, method) || !WRITES[method]!.some(pattern => pattern.test(path))) {
+      return refuse(
+        403,
+        t("Change this in the Sendaro app on your PC: it can't be changed from the website."),
+      );
+    }
+    if (!allowEdits()) {
+      return refuse(403, t('Changes from the website are turned off in the app (Data page).'));
+    }
+    if (path === '/api/settings') return { ...allowed, body: savedSections(request.body, settings()) };
+    if (path !== '/api/chat/inject') return { ...allowed, body: request.body };
+    const body = testAlert(request.body);
+    return body ? { ...allowed, body } : refuse(400, t("That isn't a test alert."));
+  };
+}
+export type WebsiteRules = ReturnType<typeof createWebsiteRules>;

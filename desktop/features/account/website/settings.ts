@@ -1,0 +1,44 @@
+import { isObject, type Members, membersOf, own, toText, truthy } from '#shared/settings/rules.ts';
+import { backup } from '../../../store/index.ts';
+import { forWeb, fromWeb } from '../shares/actions.ts';
+import { staysHere, withoutOwn } from '../staysHere.ts';
+import { HIDDEN_SECTIONS } from './lists.ts';
+
+const isHidden = (section: string) => HIDDEN_SECTIONS.has(section) || staysHere(section, '');
+
+const mapSections = (sections: Members, change: (value: unknown, name: string) => unknown): Members =>
+  Object.fromEntries(
+    Object.entries(sections)
+      .filter(([name]) => !isHidden(name))
+      .map(([name, value]) => [name, change(value, name)]),
+  );
+
+/** What the website sees of the settings. */
+export const shownSettings = (settings: object): Members =>
+  mapSections(settings as Members, (value, name) =>
+    withoutOwn(name === 'actions' ? forWeb(value) : value, staysHere, name),
+  );
+
+/** What a save of the website may change, with all that it never saw put back: lists are replaced whole. */
+export function savedSections(sent: unknown, settings: object): Members {
+  // Its copy of what the engines write is old, whatever it says.
+  const { _ownedEdits: _, ...sections } = membersOf(sent);
+  return mapSections(sections, (value, name) => {
+    const here = own(settings, name);
+    const brought = withoutOwn(value, staysHere, name);
+    if (name === 'actions') return fromWeb(here, brought);
+    return backup.keepCurrentSecrets(brought, here, staysHere, name);
+  });
+}
+
+/** The answer of `GET /api/config`, and the snapshot that opens a live connection, as the website may see them. */
+export function shownConfig(config: unknown): unknown {
+  if (!isObject(config)) return config;
+  const members = Object.entries(config).map(([name, value]) => {
+    if (name === 'settings') return [name, shownSettings(membersOf(value))];
+    if (!name.endsWith('Auth') || !isObject(value)) return [name, value];
+    const { login, tokens, access_token, connected } = value;
+    return [name, { connected: [login, tokens, access_token, connected].some(truthy), login: toText(login) }];
+  });
+  return Object.fromEntries(members);
+}

@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import type { Members } from '#shared/settings/rules.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { shownFrame } from './frames.ts';
+import { createWebsiteRules } from './rules.ts';
+import { shownConfig } from './settings.ts';
+
+const settings = structuredClone(DEFAULTS.settings);
+const http = { id: 's1', type: 'http', url: 'https://lamp.test/?key=abc', headers: '{"x":"y"}' };
+const trigger = {
+  id: 't1',
+  type: 'webhook_in',
+  params: { slug: 'lamp', secret: 'HUSH', command: 'lamp' },
+  cooldownMs: 5,
+};
+settings.actions.items = [{ id: 'a1', name: 'Lamp', triggers: [trigger], events: [http] }];
+settings.actions.obs.password = 'obs-password';
+settings.nativeTts.engines.azure!.apiKey = 'azure-key';
+
+let allowEdits = true;
+const judge = createWebsiteRules({ allowEdits: () => allowEdits, settings: () => settings, t });
+const ask = (method: string, path: string, body?: unknown) => judge({ method, path, body });
+const statusOf = (method: string, path: string) => {
+  const judged = ask(method, path);
+  return judged.ok ? 200 : judged.status;
+};
+const save = (body: object) => {
+  const judged = ask('POST', '/api/settings', body);
+  return (judged.ok ? judged.body : null) as Record<string, Members>;
+};
+
+test('no path reaches more than it says', () => {
+  const cases: [status: number, method: string, path: string][] = [
+    [200, 'get', '/api/config?fresh=1'],
+    [200, 'HEAD', '/api/viewer-notes/twitch/J%C3%B6rg'],
+    [200, 'POST', '/api/viewer-notes/twitch/ann'],
+    [200, 'GET', '/api/stored-files/ab12.png'],
+    // Each would end at the settings, or at a backup with passwords.
+    [400, 'POST', '/api/viewer-notes/twitch/\\..\\..\\..\\settings'],
+    [400, 'POST', '/api/viewer-notes/twitch/.\t./.\t./settings'],
+    [400, 'POST', '/api/viewer-notes/twitch/%2E%2e/../settings'],
+    [400, 'GET', '/api/metrics/%2e%2e/backup/export?secrets=1'],
+    [400, 'GET', '/api/metrics/../backup/export?secrets=1'],
+    [400, 'GET', '//evil.test/api/config'],
+    [400, 'GET', 'http://evil.test/api/config'],
+    [400, 'GET', '/api/config#?secrets=1'],
+    [400, 'GET', ''],
+    [403, 'GET', '/api/config/'],
+    [403, 'GET', '/api/backup/export?secrets=1'],
+    [403, 'GET', '/api/debug/state'],
+    [403, 'PATCH', '/api/settings'],
+    [403, 'POST', '/api/backup/restore'],
+    [403, 'DELETE', '/api/wheel/spin'],
+    [403, 'CONSTRUCTOR', '/api/settings'],
+  ];
+  for (const [status, method, path] of cases)
+    expect(statusOf(method, path), `${method} ${path}`).toBe(status);
+});
+
+test('a save changes what the website may change, and loses nothing that it never saw', () => {
+  const seen = shownConfig({
+    settings,
+    kickAuth: { connected: true, login: 'ann', tokens: 'HUSH' },
+  }) as Members;
+  const shown = seen.settings as typeof settings;
+  expect(seen.kickAuth).toEqual({ connected: true, login: 'ann' });
+  expect(
+    JSON.stringify(seen).match(/HUSH|azure-key|obs-password|lamp\.test|"relay"|"cloudRemote"/),
+  ).toBeNull();
+  expect(shown.actions.items[0]!.triggers[0]!.params).toEqual({ slug: 'lamp', command: 'lamp' });
+  expect(shown.actions.items[0]!.events).toEqual([{ id: 's1', type: 'http', pcOnly: true }]);
+
+  const renamed = { ...shown.actions.items[0]!, name: 'Light' };
+  const evil = { id: 's2', type: 'http', url: 'https://evil.test' };
+  const copied = { ...renamed, id: 'a2', events: [{ id: 's1', type: 'http', pcOnly: true }, evil] };
+  const patch = save({
+    _ownedEdits: ['actions.variables'],
+    cloudRemote: { allowEdits: false },
+    relay: { where: 'pc' },
+    vrChatOverlay: {},
+    fontSize: 30,
+    nativeTts: { engines: { azure: { APIKey: 'x', region: 'eu' } }, saveToFile: { folder: '/etc' } },
+    actions: { items: [renamed, copied], obs: { host: 'evil.test' }, variables: {} },
+  });
+  expect(Object.keys(patch)).toEqual(['fontSize', 'nativeTts', 'actions']);
+  expect(patch.nativeTts!.engines).toMatchObject({ azure: { region: 'eu', apiKey: 'azure-key' } });
+  expect(JSON.stringify(patch).match(/evil|etc|APIKey/)).toBeNull();
+  expect(patch.actions).toEqual({
+    items: [
+      { ...renamed, triggers: [trigger], events: [http] },
+      { ...copied, triggers: [{ ...trigger, params: { slug: 'lamp', command: 'lamp' } }], events: [] },
+    ],
+  });
+});
+
+test('a test alert is made anew, and with changes switched off nothing is written', () => {
+  const alert = { type: 'follow', platform: 'twitch', text: 'x'.repeat(300), html: '<b>', value: 5 };
+  const judged = ask('POST', '/api/chat/inject', { message: alert, to: 'all' });
+  expect(judged).toMatchObject({ ok: true, body: { message: { kind: 'event', type: 'follow' } } });
+  expect(JSON.stringify(judged).match(/x{101}|<b>|"to"|"value"/)).toBeNull();
+  expect(ask('POST', '/api/chat/inject', { message: { ...alert, platform: 'Twitch' } })).toMatchObject({
+    status: 400,
+  });
+  allowEdits = false;
+  expect([statusOf('POST', '/api/settings'), statusOf('POST', '/api/chat/inject')]).toEqual([403, 403]);
+  expect(statusOf('GET', '/api/config')).toBe(200);
+});
+
+test('live messages show what the pages show, but no hidden section and no sound', () => {
+  const chat = '{"type":"chat", "message":{"text":"hi"}}';
+  expect(shownFrame(chat)).toBe(chat);
+  expect(shownFrame('{"type":"nativeTtsAudio","clip":1}')).toBeNull();
+  const values = {
+    'chatShare.room': 'a-room',
+    'actions.variables': { deaths: 3 },
+    'integrations.hue.username': 'HUSH',
+    'nativeTts.userVoices': { ann: 'Zira' },
+  };
+  expect(JSON.parse(shownFrame(JSON.stringify({ type: 'settingsOwned', values }))!).values).toEqual({
+    'nativeTts.userVoices': { ann: 'Zira' },
+  });
+  for (const frame of [
+    { type: 'settings', settings, save: 'x' },
+    { type: 'hello', buildId: 'b', config: { settings } },
+  ]) {
+    const text = shownFrame(JSON.stringify(frame))!;
+    expect(text.match(/"fontSize"/)).not.toBeNull();
+    expect(text.match(/"dataLog"|lamp\.test|azure-key/)).toBeNull();
+  }
+});

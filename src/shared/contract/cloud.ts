@@ -1,0 +1,46 @@
+import type { Failure } from './types.ts';
+
+/** The app's sign-in to the streamer's Sendaro account. */
+export interface CloudStatus {
+  /** Where the account is. It and the e-mail stay when the streamer signs out. */
+  url: string;
+  email: string;
+  signedIn: boolean;
+  /** The address to suggest. */
+  defaultUrl: string;
+}
+
+/** Which relay sends the stream. */
+type Where = 'cloud' | 'pc';
+type Outcome<More> = ({ ok: true } & More) | Failure;
+
+export interface CloudRoutes {
+  'GET /api/relay/cloud': { answer: { ok: true; cloud: CloudStatus } };
+  'POST /api/relay/cloud/signin': {
+    body: { url: string; email: string; password: string };
+    answer: Outcome<{ cloud: CloudStatus; where: Where }>;
+  };
+  /** Opens the page on which the streamer allows the app. It shows the same code. */
+  'POST /api/relay/cloud/link/start': {
+    body: { url: string };
+    answer: Outcome<{
+      code: string;
+      url: string;
+      /** The browser comes back to this PC by itself. */
+      oneClick: boolean;
+    }>;
+  };
+  'POST /api/relay/cloud/link/poll': {
+    answer: Outcome<
+      { where: Where } & (
+        | { done: true; cloud: CloudStatus }
+        /** `retrying`: the service didn't answer just now. */
+        | { done?: false; pending: true; code: string; retrying?: true }
+      )
+    >;
+  };
+  'POST /api/relay/cloud/link/cancel': { answer: { ok: true } };
+  /** Where the service sends the browser back: a page. */
+  'GET /api/relay/cloud/link/done': { query: { grant?: string } };
+  'POST /api/relay/cloud/signout': { answer: { ok: true; cloud: CloudStatus } };
+}
