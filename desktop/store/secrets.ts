@@ -59,7 +59,10 @@ const without = (section: unknown, name: string) => {
 };
 const isSet = (value: unknown) => isText(value) && value !== '';
 
-/** The settings less the secrets that pages don't even see masked; they get a flag where they need one. */
+/**
+ * The settings less the secrets that pages don't even see masked, and less what grows with the audience. Pages get a
+ * flag where they need one, and ask for the viewers that they show.
+ */
 export function withoutHidden<T extends object>(settings: T): T {
   const safe: Members = {
     ...settings,
@@ -76,6 +79,7 @@ export function withoutHidden<T extends object>(settings: T): T {
     safe.sendaroBot = { ...(bot as Members), autoMod: { ...(autoMod as Members), ai: safeAi } };
   }
   if (isObject(safe.chatShare)) safe.chatShare = without(safe.chatShare, 'key');
+  if (isObject(safe.actions)) safe.actions = without(safe.actions, 'userVariables');
   return safe as T;
 }
 

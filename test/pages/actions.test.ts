@@ -157,3 +157,23 @@ test('what is edited while Twitch makes a reward stays', async () => {
   await expect.poll(stored).toContain('"rewardId":"reward-1"');
   expect(await box('Action name').inputValue()).toBe('Drink!');
 });
+
+test('what actions remember of a viewer is found, corrected and forgotten', async () => {
+  const values = Object.fromEntries(
+    Array.from({ length: 40 }, (_, index) => [`twitch:v${index}`, { visits: 2 }]),
+  );
+  const body = { actions: { userVariables: values }, _ownedEdits: ['actions.userVariables'] };
+  await app.request('POST /api/settings', body as object);
+  await page.reload();
+  await page.getByRole('button', { name: /^Variables .* 40 user$/ }).click();
+  await page.getByRole('searchbox', { name: 'Search viewers' }).fill('v7');
+  await box('Value of visits for twitch:v7').fill('3');
+  await page.keyboard.press('Enter');
+  const known = async () => (await app.request('GET /api/actions/viewers')).viewers.map(one => one.values);
+  await page.getByRole('searchbox', { name: 'Search viewers' }).fill('');
+  await expect.poll(known).toHaveLength(12);
+  await box('Value of visits for twitch:v39').waitFor();
+  await button('Drop user').first().click();
+  await page.getByRole('button', { name: /^Click again to drop/ }).click();
+  await page.getByText('39 user').waitFor();
+});

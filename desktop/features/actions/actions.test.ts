@@ -320,3 +320,20 @@ test.each([
   for (let turns = 0; turns < 20; turns++) await turn();
   expect([gates.length, app.getHistory().length]).toEqual([1, 1]);
 });
+
+test('a page gets the viewers that it shows, of however many', () => {
+  app = startActions();
+  const { userVariables } = app.store.settings.actions;
+  for (let index = 0; index < 500; index++) userVariables[`twitch:v${index}`] = { greeted: 'yes', visits: 1 };
+  const last = app.viewerVariables('');
+  expect([last.total, last.viewers.length, last.viewers[0]!.viewer]).toEqual([500, 12, 'twitch:v499']);
+  expect(app.viewerVariables('V42').viewers.map(({ viewer }) => viewer)).toHaveLength(11);
+
+  app.changeViewerVariable('twitch:v7', 'visits', '8');
+  // Neither an unknown viewer nor an unknown value appears by an edit that comes late.
+  app.changeViewerVariable('twitch:v7', 'gone', 'x');
+  app.changeViewerVariable('__proto__', 'toString', 'x');
+  app.changeViewerVariable('twitch:v8', '', '');
+  expect(app.viewerVariables('v7').viewers.at(-1)?.values).toEqual({ greeted: 'yes', visits: '8' });
+  expect(app.viewerVariables('').total).toBe(499);
+});

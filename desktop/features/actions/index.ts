@@ -49,7 +49,7 @@ export function createActions(deps: Deps) {
   const patterns = createPatterns();
   const cooldowns = createCooldowns();
   const chatPace = createChatPace();
-  const variables = createVariables(store);
+  const variables = createVariables({ store, broadcast });
   const expand = createExpand({ variables, streamTokens: createStreamTokens(deps) });
   const history = createHistory({ broadcast, notifications, t });
 
@@ -87,11 +87,14 @@ export function createActions(deps: Deps) {
     },
 
     speakNow: createSpeakNow(steps, expand),
+    viewerVariables: variables.viewers,
+    changeViewerVariable: variables.changeFor,
     getHistory: history.list,
     clearHistory: history.clear,
     rebuildTimers: timers.rebuild,
     stop() {
       timers.stop();
+      variables.stop();
       flow.stop();
       return patterns.stop();
     },

@@ -15,7 +15,7 @@ afterAll(() => app.end());
 
 const stream = { live: true, title: 'Old', gameName: 'Chess', viewerCount: 7, startedAt: '' };
 function make() {
-  const variables = createVariables(app.store);
+  const variables = createVariables({ store: app.store, broadcast() {} });
   const nowPlaying = () => ({ track: 'Song', artist: null });
   const streamTokens = createStreamTokens({ store: app.store, stream: () => stream, nowPlaying });
   const expand = createExpand({ variables, streamTokens });

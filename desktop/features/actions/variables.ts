@@ -1,7 +1,14 @@
-import { isObject, type Members, own } from '#shared/settings/rules.ts';
+import type { ViewerVariables } from '#shared/contract/actions.ts';
+import type { Broadcast } from '#shared/contract/index.ts';
+import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { coalesce } from '../../lib/coalesce.ts';
 import type { Store } from '../../store/index.ts';
 import type { Tokens } from './tokens.ts';
 
+/** Greetings come by the hundred. */
+const NEWS_EVERY_MS = 1000;
+/** More than anybody looks through. */
+const SHOWN_MAX = 12;
 const REFUSED = new Set(['', '__proto__', 'constructor', 'prototype']);
 
 const lower = (name: string | undefined) => (name ?? '').trim().toLowerCase();
@@ -18,8 +25,15 @@ function keysOf(tokens: Tokens) {
   return { key: at(who), older: [userName ? at(lower(user)) : '', lower(user) || lower(userId)] };
 }
 
+interface Deps {
+  store: Pick<Store, 'settings' | 'persist'>;
+  broadcast: Broadcast;
+}
+
 /** What actions remember: one value for all, or one for each viewer. They live in the settings and are changed in place. */
-export function createVariables(store: Pick<Store, 'settings' | 'persist'>) {
+export function createVariables({ store, broadcast }: Deps) {
+  const news = coalesce(() => broadcast('viewerVariables', {}), NEWS_EVERY_MS);
+
   const shared = () => store.settings.actions.variables;
   const byViewer = () => store.settings.actions.userVariables;
 
@@ -57,7 +71,31 @@ export function createVariables(store: Pick<Store, 'settings' | 'persist'>) {
       if (isRefused('variable name', name) || isRefused('user key', keys.key)) return;
       mapFor(keys)[name] = value;
       store.persist();
+      news.request();
     },
+
+    /** Those whose names hold the text, the newest first. */
+    viewers(search: string): { total: number; viewers: ViewerVariables[] } {
+      const names = Object.keys(byViewer());
+      const wanted = lower(search);
+      const found = names
+        .filter(name => name.includes(wanted))
+        .slice(-SHOWN_MAX)
+        .reverse();
+      const viewers = found.map(viewer => ({
+        viewer,
+        values: membersOf(byViewer()[viewer]) as ViewerVariables['values'],
+      }));
+      return { total: names.length, viewers };
+    },
+    /** By the streamer's hand. Without a name, all that is remembered of the viewer goes. */
+    changeFor(viewer: string, name: string, value: string) {
+      const values = own(byViewer(), viewer);
+      if (name && isObject(values) && own(values, name) !== undefined) values[name] = value;
+      else if (!name && values !== undefined) delete byViewer()[viewer];
+      store.persist();
+    },
+    stop: news.cancel,
   };
 }
 export type Variables = ReturnType<typeof createVariables>;

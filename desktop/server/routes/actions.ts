@@ -46,6 +46,15 @@ export function mountActionRoutes(route: Route, control: Route, { actions, hotke
     return { ok: true };
   });
 
+  route('GET /api/actions/viewers', ({ query }) => ({
+    ok: true,
+    ...actions.viewerVariables(toText(query.search)),
+  }));
+  route('POST /api/actions/viewers', ({ body }) => {
+    actions.changeViewerVariable(toText(body.viewer), toText(body.name), toText(body.value));
+    return { ok: true };
+  });
+
   control('POST /api/actions/run/:id', ({ params, body }) =>
     actions.manualFire(params.id, simulated(body.mock), 'test')
       ? { ok: true }

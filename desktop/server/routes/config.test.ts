@@ -125,6 +125,8 @@ test('a burst of engine changes is one small frame, and other changes are none',
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (let deaths = 0; deaths < 10; deaths++) {
     store.settings.actions.variables = { deaths };
+    // Of everybody who was ever greeted, no page is told.
+    store.settings.actions.userVariables[`twitch:viewer${deaths}`] = { greeted: 'yes' };
     store.persist();
   }
   vi.advanceTimersByTime(300);
@@ -134,4 +136,5 @@ test('a burst of engine changes is one small frame, and other changes are none',
   expect(served.frames).toMatchObject([
     { type: 'settingsOwned', values: { 'actions.variables': { deaths: 9 } } },
   ]);
+  expect(JSON.stringify([served.frames, store.safeSettings()])).not.toContain('greeted');
 });

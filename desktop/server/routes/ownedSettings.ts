@@ -4,6 +4,8 @@ import { isList, itemsOf, type Members, own, toText } from '#shared/settings/rul
 import { maskSecrets } from '../../store/index.ts';
 
 const stepsOf = (path: string) => path.split('.');
+/** A list of everybody who was ever greeted is nothing to send at each greeting. */
+const SENT_PATHS = SERVER_OWNED_PATHS.filter(path => path !== 'actions.userVariables');
 
 /** A patch of whole sections without the engines' own values, except those that `edits` names. */
 export function withoutOwned(patch: Members, edits: unknown): Members {
@@ -35,7 +37,7 @@ export function editedSections(settings: object, edits: readonly Edit[]): Member
 
 /** The engines' values as pages may see them; a value whose section is missing is left out. */
 export function ownedValues(settings: object): Partial<Record<ServerOwnedPath, unknown>> {
-  const found = SERVER_OWNED_PATHS.flatMap(path => {
+  const found = SENT_PATHS.flatMap(path => {
     const steps = stepsOf(path);
     const value = at(settings, steps);
     const last = steps.pop()!;

@@ -50,11 +50,28 @@ export interface HotkeyStatus {
   failed: { accelerator: string; reason: 'in_use' | 'invalid' }[];
 }
 
+/** What actions remember of one viewer. */
+export interface ViewerVariables {
+  /** As "twitch:ann"; older ones are without a platform. */
+  viewer: string;
+  values: Record<string, string | number>;
+}
+
 export interface ActionRoutes {
   'GET /api/actions/types': { answer: { triggerTypes: TriggerType[]; eventTypes: StepType[] } };
   /** The newest run first. */
   'GET /api/actions/history': { answer: { history: ActionRun[] } };
   'DELETE /api/actions/history': { answer: { ok: true } };
+  /** Of the viewers whose names hold the text, those who came last. */
+  'GET /api/actions/viewers': {
+    query: { search: string };
+    answer: { ok: true; total: number; viewers: ViewerVariables[] };
+  };
+  /** Without a name, all that is remembered of the viewer goes. */
+  'POST /api/actions/viewers': {
+    body: { viewer: string; name?: string; value?: string };
+    answer: { ok: true };
+  };
   /** A test, which also runs what is switched off. For other programs too: any method will do. */
   'POST /api/actions/run/:id': { body: { mock?: SimulatedViewer }; answer: { ok: true } };
   /** As a key that the streamer presses. */
@@ -71,5 +88,7 @@ export interface ActionRoutes {
 export interface ActionFrames {
   actionHistory: { entry: ActionRun };
   actionHistoryClear: object;
+  /** Actions have remembered something of a viewer. */
+  viewerVariables: object;
   playSound: { src: string; volume: number };
 }
