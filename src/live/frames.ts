@@ -1,11 +1,12 @@
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { isList, isNumber, isObject } from '#shared/settings/rules.ts';
+import { isList, isObject } from '#shared/settings/rules.ts';
 import type { FrameHandlers } from '../services/liveConnection.ts';
 import { ALERT_EVENT_TYPES, isInChat, joinPasses } from './chat/filters.ts';
-import { addRow, isEvent, mergeEcho, mergeGift, removeModerated } from './chat/list.ts';
+import { addRow, isEvent, mergeEcho, mergeGift } from './chat/list.ts';
 import { sanitizeChatItem } from './chat/sanitize.ts';
+import { followChat } from './feed.ts';
 import type { Slices } from './slice.ts';
 import type { ChatListItem, Live } from './values.ts';
 
@@ -45,14 +46,8 @@ interface Deps {
 /** What each frame of the server changes in the page's live values. */
 export function createFrameHandlers(deps: Deps): FrameHandlers {
   const { live, look, platforms, isSeen, nextId, onChat, onSettings, onOwnedSettings } = deps;
-  /** The highest number of a record that came here: a new connection brings those above it. */
-  let lastSeen = 0;
-
   const limit = () => look().maxMessages || MOST_ROWS;
   const isHere = ({ platform }: ShownMessage) => !platform || (platforms()?.has(platform) ?? true);
-  const seen = ({ _serverMsgId = 0 }: ShownMessage) => {
-    lastSeen = Math.max(lastSeen, _serverMsgId);
-  };
 
   const set = <Name extends keyof Live>(name: Name, value: unknown) => {
     if (value !== null && value !== undefined) live[name].change(() => value as Live[Name]);
@@ -85,7 +80,6 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
   }
 
   function receiveMessage(sent: ShownMessage) {
-    seen(sent);
     const message = sanitizeChatItem(sent);
     if (!isHere(message)) return;
     if (isEvent(message)) {
@@ -113,37 +107,29 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     if (isInChat(look(), message)) show(message);
   }
 
-  /** Takes off what was removed while the connection was away, and the likes and joins, which the server forgets. */
-  function dropRemoved(recent: readonly ShownMessage[], after: number) {
-    const left = new Set(recent.map(({ _serverMsgId }) => _serverMsgId));
-    const isLeft = ({ _serverMsgId = 0 }: ShownMessage) => _serverMsgId <= after || left.has(_serverMsgId);
-    live.chat.change(list => (list.every(isLeft) ? list : list.filter(isLeft)));
-    live.alerts.change(list => (list.every(isLeft) ? list : list.filter(isLeft)));
-  }
-
-  /** Chat lines that this page has missed, or all that the server remembers for a page that has just opened. */
-  function catchUp(recent: readonly ShownMessage[]) {
-    const missed = recent.filter(({ _serverMsgId = 0 }) => _serverMsgId > lastSeen);
-    recent.forEach(seen);
-    const rows = missed
-      .filter(line => line && !isEvent(line) && !line.simulated && !line._test)
-      .filter(isSeen)
-      .slice(-limit())
-      .map((line): ChatListItem => {
-        const clean = sanitizeChatItem(line);
-        return { ...clean, id: nextId(), _coalescedAt: performance.now(), _backfill: true };
-      });
-    if (rows.length > 0) live.chat.change(list => [...list, ...rows].slice(-limit()));
-  }
+  const chat = followChat({
+    add: receiveMessage,
+    catchUp(missed) {
+      const rows = missed
+        .filter(line => line && !isEvent(line) && !line.simulated && !line._test)
+        .filter(isSeen)
+        .slice(-limit())
+        .map((line): ChatListItem => {
+          const clean = sanitizeChatItem(line);
+          return { ...clean, id: nextId(), _coalescedAt: performance.now(), _backfill: true };
+        });
+      if (rows.length > 0) live.chat.change(list => [...list, ...rows].slice(-limit()));
+    },
+    keep(isLeft) {
+      live.chat.change(list => (list.every(isLeft) ? list : list.filter(isLeft)));
+      live.alerts.change(list => (list.every(isLeft) ? list : list.filter(isLeft)));
+    },
+  });
 
   function start(config: HelloConfig) {
     if (config.settings) onSettings(config.settings, { fresh: true });
     merge('statuses', config.connStatus);
-    const { recentChat, recentChatAfter } = config;
-    if (isList(recentChat)) {
-      if (isNumber(recentChatAfter)) dropRemoved(recentChat, recentChatAfter);
-      catchUp(recentChat);
-    }
+    chat.hello(config);
     if (isObject(config.appState)) {
       set('flags', config.appState.flags);
       if (isList(config.appState.manifest) && config.appState.manifest.length > 0)
@@ -160,11 +146,8 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
 
   return {
     hello: ({ config }) => start(config),
-    chat: ({ message }) => receiveMessage(message),
-    chatRemove(removal) {
-      live.chat.change(list => removeModerated(list, removal));
-      live.alerts.change(alerts => removeModerated(alerts, removal));
-    },
+    chat: ({ message }) => chat.chat(message),
+    chatRemove: chat.remove,
     clear() {
       // What comes while the rows fade is new, and stays.
       const first = nextId();

@@ -2,10 +2,10 @@ import { createContext, type ReactNode, useContext, useEffect, useSyncExternalSt
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { useLatest } from '../services/useLatest.ts';
+import type { AppWindow } from './editing.ts';
 import type { Page } from './page.ts';
 import type { Derived } from './slice.ts';
 import type { Live } from './values.ts';
-import type { AppWindow } from './window.ts';
 
 export type { ChatRow } from './chat/groupedLines.ts';
 export type { AlertItem, ChatListItem, JoinItem, Live } from './values.ts';
@@ -24,7 +24,7 @@ export function usePage(): Page {
   return page;
 }
 
-/** The main window's page, which can also save: `updateSetting` and its neighbours. */
+/** The same on a page that can also save: `updateSetting` and its neighbours. */
 export const useAppWindow = () => usePage() as AppWindow;
 
 function useValue<Value, Part>(

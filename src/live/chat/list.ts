@@ -1,6 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { PlatformEvent } from '#shared/records.ts';
-import { isRemoved, type Removal } from '#shared/removal.ts';
 import type { ChatListItem } from '../values.ts';
 
 type List = readonly ChatListItem[];
@@ -11,10 +10,10 @@ const BURST_MS = 20_000;
 export const isEvent = (message: ShownMessage): message is PlatformEvent => message.kind === 'event';
 
 /** The same automated line comes back from every platform that it was posted to. Null when it is no such copy. */
-export function mergeEcho(
-  list: List,
+export function mergeEcho<Row extends ShownMessage>(
+  list: readonly Row[],
   { echoGroup, echoPlatforms = [], platform }: ShownMessage,
-): List | null {
+): readonly Row[] | null {
   if (!echoGroup || !list.some(row => row.echoGroup === echoGroup)) return null;
   return list.map(row =>
     row.echoGroup === echoGroup
@@ -64,13 +63,4 @@ export function addRow(
   if (excess <= 0) return next;
   if (!animate) return staying(next).slice(-limit);
   return next.map(one => (one.exiting || excess-- <= 0 ? one : { ...one, exiting: true }));
-}
-
-/** Without what a moderator took away. */
-export function removeModerated<Row extends { platform: string; [field: string]: unknown }>(
-  list: readonly Row[],
-  removal: Removal,
-): readonly Row[] {
-  const left = list.filter(row => !isRemoved(row, removal));
-  return left.length < list.length ? left : list;
 }

@@ -1,0 +1,151 @@
+import type { Edit } from '#shared/settings/edits.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import type { Members } from '#shared/settings/rules.ts';
+import { APP_BASE, isRemoteMode } from '../services/address.ts';
+import { saveSettings, warnSettingsNotSaved } from '../services/api.ts';
+import { sendKept } from '../services/beacon.ts';
+import { createUpdateConnection } from './connections.ts';
+import { defaultSettings } from './defaultSettings.ts';
+import { createPage, type PageOptions } from './page.ts';
+import {
+  type ChosenProfiles,
+  effectiveSettings,
+  routeNestedSetting,
+  routeSetting,
+  type SettingEdit,
+} from './profileEdits.ts';
+import { resetSpeech } from './resetSpeech.ts';
+import { createSettingsEditor, type SettingsEditor } from './settingsEditor.ts';
+import { derive } from './slice.ts';
+
+type Key = keyof Settings;
+/** A new value, or how it follows from the global one. */
+type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
+
+/** The request that saves edits. From the service's website only whole sections get through. */
+const saveOf = (edits: readonly Edit[], settings: Settings) =>
+  isRemoteMode
+    ? {
+        key: 'POST /api/settings' as const,
+        body: Object.fromEntries(edits.map(({ at: [key = ''] }) => [key, (settings as Members)[key]])),
+      }
+    : { key: 'PATCH /api/settings' as const, body: { edits } };
+
+/** A page that the streamer edits settings on. It shows nothing before the server's own are there. */
+export function createEditingPage({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
+  let editor!: SettingsEditor;
+  /** What the window has noted by itself. */
+  const noted = new Set<string>();
+  const page = createPage({
+    onChat,
+    follow(live) {
+      editor = createSettingsEditor({
+        settings: live.settings,
+        save(edits, save) {
+          const isQuiet = edits.every(({ at: [key = ''] }) => noted.has(key));
+          const { key, body } = saveOf(edits, live.settings.now());
+          return saveSettings(key, { query: { save }, body }, isQuiet);
+        },
+        onRefused: warnSettingsNotSaved,
+      });
+      return {
+        look: derive([live.settings, live.profiles], (settings, { chat }) =>
+          effectiveSettings(settings, chat),
+        ),
+        takeOwned: editor.takeOwned,
+        takeSettings(settings, { fresh, save }) {
+          if (fresh) editor.takeAll(settings);
+          else editor.takeSettings(settings, save);
+          // Drawn together with them: `loaded` a moment earlier would pass the defaults off as the streamer's own.
+          live.loaded.change(() => true);
+        },
+      };
+    },
+  });
+  const { live } = page;
+
+  const edit = ([key, value]: SettingEdit) => editor.edit(key, value);
+  const editGlobal = (values: Partial<Settings>) => {
+    for (const entry of Object.entries(values)) edit(entry as SettingEdit);
+  };
+
+  /** The window may close, or reload after an update, within a moment of the last click, or while somebody types. */
+  function saveLeftovers() {
+    // Some boxes report when they are left, and a page that goes doesn't leave them.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    const edits = editor.unsaved();
+    if (edits.length === 0) return;
+    const { key, body } = saveOf(edits, live.settings.now());
+    sendKept(`${APP_BASE}/api/settings`, JSON.stringify(body), key.split(' ')[0]);
+  }
+  window.addEventListener('pagehide', saveLeftovers);
+
+  return {
+    ...page,
+
+    /** Settings that another way than the live connection has brought. */
+    takeSettings: (settings: Partial<Settings>) => editor.takeSettings(settings),
+
+    /** Saves one setting, into the profile that is being edited where the setting belongs to it. */
+    updateSetting<K extends Key>(key: K, next: Next<K>) {
+      const settings = live.settings.now();
+      const value = typeof next === 'function' ? next(settings[key]) : next;
+      edit(routeSetting(settings, live.profiles.now(), key, value));
+    },
+    /** The same for one field of a section. */
+    updateNestedSetting<K extends Key, Field extends keyof Settings[K] & string>(
+      key: K,
+      field: Field,
+      value: Settings[K][Field],
+    ) {
+      edit(routeNestedSetting(live.settings.now(), live.profiles.now(), key, field, value));
+    },
+    /** Several settings at once, whatever profile is being edited. */
+    updateGlobalSettings: editGlobal,
+    /** What the window notes by itself, such as news that were seen: when it can't be kept, nobody misses an edit. */
+    remember(values: Partial<Settings>) {
+      if (!editor.isReady()) return;
+      for (const key of Object.keys(values)) noted.add(key);
+      editGlobal(values);
+    },
+    /**
+     * Sends at once what waits to be saved. True when the server has it: a test, a run or a sign-in that works with
+     * stored settings begins after that, and not at all after a false, of which the streamer has been told.
+     */
+    saved() {
+      // Whoever waits hears of every failure.
+      noted.clear();
+      return editor.saved();
+    },
+
+    /** Puts a group of chat settings back to how they came with the app, in the global look. */
+    resetGroupToDefaults(keys: readonly Key[]) {
+      const values = Object.fromEntries(keys.map(key => [key, defaultSettings[key]])) as Partial<Settings>;
+      if (values.nativeTts) values.nativeTts = resetSpeech(live.settings.now().nativeTts, values.nativeTts);
+      editGlobal(values);
+    },
+    /** Lets the chat profile that is being edited follow the global value again; without a key for everything. */
+    removeProfileOverride(key?: string) {
+      const { chat } = live.profiles.now();
+      const chatProfiles = live.settings.now().chatProfiles.map(profile => {
+        if (profile.id !== chat) return profile;
+        const { [key ?? '']: _, ...overrides } = profile.overrides;
+        return { ...profile, overrides: key === undefined ? {} : overrides };
+      });
+      editGlobal({ chatProfiles });
+    },
+
+    updateConnection: createUpdateConnection(live),
+
+    chooseProfile(list: keyof ChosenProfiles, id: string | null) {
+      live.profiles.set({ ...live.profiles.now(), [list]: id });
+    },
+
+    stop() {
+      window.removeEventListener('pagehide', saveLeftovers);
+      editor.stop();
+      page.disconnect();
+    },
+  };
+}
+export type AppWindow = ReturnType<typeof createEditingPage>;
