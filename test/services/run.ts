@@ -10,6 +10,7 @@ import { startInstagram } from './instagram.ts';
 import { startKick } from './kick.ts';
 import { startLastFm } from './lastFm.ts';
 import { startObs } from './obs.ts';
+import { startPlatform } from './platform.ts';
 import { startRumble } from './rumble.ts';
 import { startSendaro } from './sendaro.ts';
 import { startSpeakerBot } from './speakerBot.ts';
@@ -38,6 +39,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   kick: startKick,
   lastfm: startLastFm,
   obs: startObs,
+  platform: startPlatform,
   rumble: startRumble,
   sendaro: async () => {
     const sendaro = await startSendaro();

@@ -1,0 +1,51 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { startServer } from '../test/server.ts';
+import { canStream, startStreaming } from '../test/services/streamer.ts';
+import { median } from './hub.ts';
+import type { Measure } from './run.ts';
+
+const PLATFORMS = 20;
+const ROUNDS = 9;
+
+/** In the usual second: whatever else the machine does makes single ones dearer. */
+async function cpuMsASecond() {
+  const rounds: number[] = [];
+  while (rounds.length < ROUNDS) {
+    const before = process.cpuUsage();
+    await wait(1000);
+    const { user, system } = process.cpuUsage(before);
+    rounds.push((user + system) / 1000);
+  }
+  return median(rounds);
+}
+
+/** What a stream to twenty platforms adds to all that the app does anyway. */
+export async function run(): Promise<Measure[]> {
+  const what = `main process, each second with ${PLATFORMS} live platforms`;
+  if (!canStream) return [{ what, result: 'no FFmpeg here' }];
+  const platform = fork(join(import.meta.dirname, 'relay', 'platform.ts'));
+  const [{ server, key }] = (await once(platform, 'message')) as [{ server: string; key: string }];
+  const destinations = Array.from({ length: PLATFORMS }, (_, id) => ({ id: `p${id}`, server, key }));
+  const app = await startServer({
+    withTools: true,
+    prepare: store => void store.setRelayDestinations(destinations),
+  });
+  await app.request('POST /api/settings', { relay: { enabled: true, where: 'pc' } });
+  const status = async () => (await app.request('GET /api/relay/status')).status;
+  const streaming = startStreaming((await status()).ingest.main);
+  while ((await status()).destinations.some(({ state }) => state !== 'live')) await wait(500);
+  // The start is paid for once.
+  await wait(5000);
+  const live = await cpuMsASecond();
+  await streaming.stop();
+  while ((await status()).feeds.main.online) await wait(500);
+  console.error('live', live);
+  const cost = live - (await cpuMsASecond());
+
+  await app.end();
+  platform.disconnect();
+  return [{ what, result: `${cost.toFixed(1)} ms`, goal: 'under 10 ms', ok: cost < 10 }];
+}
