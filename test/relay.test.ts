@@ -97,7 +97,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await until(() => one.seen.started > started && one.isLive());
     expect(other.seen.started).toBe(1);
     await until(() => alerts().at(-1) === 'One is live again.');
-    expect(JSON.stringify(page.frames)).not.toContain(one.state.key);
+    expect(JSON.stringify([page.frames, await status()])).not.toContain(one.state.key);
   });
 
   test('a platform can be left out of one stream', async () => {

@@ -4,6 +4,7 @@ import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { writeWhole } from '../../lib/files.ts';
+import { guard } from '../../lib/guard.ts';
 import { pause } from '../../lib/pause.ts';
 import type { Programs, RunningProgram } from '../../lib/programs.ts';
 import { createApi, PATHS } from './api.ts';
@@ -98,7 +99,8 @@ export function createMediaMtx(deps: Deps) {
         console.log(`[relay] mediamtx exited ${code}: ${redactKeys(lines.slice(-3).join(' | '))}`);
         onExit();
         if (readyAt && Date.now() - readyAt >= STABLE_MS) restarts.reset();
-        if (!signal.aborted && !isRetried) restart = setTimeout(() => void start(), restarts.next());
+        if (!signal.aborted && !isRetried)
+          restart = setTimeout(() => guard('relay', 'starting it again', start), restarts.next());
       },
     });
     running = started;

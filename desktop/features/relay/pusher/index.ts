@@ -132,6 +132,8 @@ export function createPusher(deps: Deps) {
 
   function noteLive(now: number) {
     const again = wasLive;
+    // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
+    said = [];
     liveSince = now;
     downSince = 0;
     error = null;

@@ -123,12 +123,18 @@ test('a platform that takes nothing is left after half a minute, and what the ol
 });
 
 test('the end of the stream is no failure of the platform', () => {
-  const { fails, waitS, events, pusher } = startPusher();
+  const { fails, waitS, events, pusher, last, sends } = startPusher();
   for (let round = 0; round < 3; round++) {
     fails('');
     waitS();
   }
   expect(events).toEqual([]);
+
+  // Nor is it after the complaints with which FFmpeg joins a running stream.
+  last().onErrorLine?.('[h264 @ 0x5] decode_slice_header error');
+  sends(100);
+  fails('');
+  expect(events).toEqual(['live']);
   expect(pusher.status().error?.message).toBe('Lost the stream from OBS.');
 });
 
