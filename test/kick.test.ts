@@ -82,6 +82,13 @@ test('signs in through the streamer’s browser, and names every follow from the
   await expect.poll(() => kick.relay.listeners.size).toBe(1);
   kick.follow('Bob');
   await expect.poll(() => messages().at(-1)).toBe('Bob: follow');
+  kick.chat.say({ user: 'Bob', text: 'followers only' });
+  await expect.poll(() => messages().at(-1)).toBe('Bob: followers only');
+  const told = of('chat').map(({ message }) => [message.user, 'isFollower' in message && message.isFollower]);
+  expect([told[0], told.at(-1)]).toEqual([
+    ['Ann', false],
+    ['Bob', true],
+  ]);
 
   server.store.flushNow();
   const { tokens } = server.store.kickAuth;

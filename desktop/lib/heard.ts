@@ -6,34 +6,44 @@ import { createSeen } from './seen.ts';
 
 const SAVE_MS = 5000;
 
-interface Options {
-  userDataDir: string;
-  platform: string;
+interface SavedOptions {
+  path: string;
+  /** Names the owner in the log. */
+  area: string;
   /** How many of the last ones are kept. */
   max: number;
+}
+
+/** Texts that are known again after a restart. */
+export function createSavedSeen({ path, area, max }: SavedOptions) {
+  const before = new Set(itemsOf(readJson(path, area)).filter(isText));
+  const texts = createSeen(max);
+  for (const text of before) texts.add(text);
+  const file = createSavedFile({ path, area, delayMs: SAVE_MS, content: texts.all });
+
+  return {
+    /** Remembers the text. True when it is new. */
+    add(text: string) {
+      file.changed();
+      return texts.add(text);
+    },
+    has: texts.has,
+    /** It came before the app was started. */
+    isOfLastRun: (text: string) => before.has(text),
+    /** Ends with the last write. */
+    flush: file.flush,
+  };
+}
+
+interface Options extends Pick<SavedOptions, 'max'> {
+  userDataDir: string;
+  platform: string;
 }
 
 /**
  * The messages of a platform that the app has had, by their ids. Some repeat the last minutes for whoever comes in, and
  * that may be this app after a restart in the middle of a live.
  */
-export function createHeard({ userDataDir, platform, max }: Options) {
-  const path = join(userDataDir, `${platform}-heard.json`);
-  const before = new Set(itemsOf(readJson(path, platform)).filter(isText));
-  const ids = createSeen(max);
-  for (const id of before) ids.add(id);
-  const file = createSavedFile({ path, area: platform, delayMs: SAVE_MS, content: ids.all });
-
-  return {
-    /** Remembers the message. True when it is new. */
-    add(id: string) {
-      file.changed();
-      return ids.add(id);
-    },
-    /** It came before the app was started. */
-    isOfLastRun: (id: string) => before.has(id),
-    /** Ends with the last write. */
-    flush: file.flush,
-  };
-}
+export const createHeard = ({ userDataDir, platform, max }: Options) =>
+  createSavedSeen({ path: join(userDataDir, `${platform}-heard.json`), area: platform, max });
 export type Heard = ReturnType<typeof createHeard>;

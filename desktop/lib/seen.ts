@@ -10,6 +10,7 @@ export function createSeen(max: number) {
       if (ids.size > max) ids.delete(ids.values().next().value!);
       return isNew;
     },
+    has: (id: string) => ids.has(id),
     /** Oldest first. */
     all: () => [...ids],
     clear: () => ids.clear(),

@@ -52,7 +52,7 @@ test.skipIf(!hasVoice)('from a fresh start to the first line that viewers hear',
 
   // The chat that is connected is chosen already.
   await expect.poll(() => page.getByRole('button', { name: 'Kick', pressed: true }).count()).toBe(1);
-  const note = page.getByText("Kick can't tell who follows");
+  const note = page.getByText('On Kick, Sendaro knows only who followed');
   await note.waitFor();
   await page.getByRole('radio', { name: 'Everyone' }).click();
   await note.waitFor({ state: 'detached' });

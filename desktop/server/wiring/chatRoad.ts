@@ -11,6 +11,7 @@ export const CHAT_ROAD = [
   'ring',
   'follow',
   'chat-in',
+  'followers',
   // Judged before any history is written, which would make every line look like a repeat.
   'first-timer',
   'metrics',

@@ -6,6 +6,7 @@ import { wireAnalytics } from './analytics.ts';
 import { wireBot } from './bot.ts';
 import { wireCloud } from './cloud.ts';
 import { wireFacebook } from './facebook.ts';
+import { wireFollowers } from './followers.ts';
 import { wireGiveaway } from './giveaway.ts';
 import type { Ground, Wired } from './ground.ts';
 import { wireInstagram } from './instagram.ts';
@@ -51,6 +52,7 @@ export function wireFeatures(ground: Ground) {
   add('instagram', wireInstagram(ground));
   add('rumble', wireRumble(ground));
 
+  add('followers', wireFollowers(ground));
   const widgets = add('widgets', wireWidgets(ground, twitch));
   const bot = add('bot', wireBot(ground, { twitch, kick, youtube }));
   add('giveaway', wireGiveaway(ground, { bot, widgets }));

@@ -1,6 +1,7 @@
 import { isRoleTrigger, isViewerTrigger } from '#shared/actions/triggerTypes.ts';
 import { msg, verbatim } from '#shared/msg.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
+import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
   Field,
   SegmentedControl,
@@ -39,7 +40,7 @@ export function Limits({ trigger, onChange }: LimitsProps) {
   return (
     <>
       {isChat && (
-        <Field label={t('Who can trigger it')}>
+        <Field label={t('Who can trigger it')} hintInline={permission === 'followers' && t(WHO_FOLLOWS)}>
           <SelectMenu
             size="md"
             value={permission || 'everyone'}

@@ -2,6 +2,7 @@ import { Fragment, useState } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommands, everywhere } from '#shared/settings/sendaroBot/commands.ts';
+import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
   MutedText,
   SectionCard,
@@ -175,7 +176,7 @@ function More() {
     body: (
       <SwitchLine
         label={t('Real follow check')}
-        description={t('For commands only followers can use. Other platforms always check for real.')}
+        description={`${t('For commands only followers can use.')} ${t(WHO_FOLLOWS)}`}
         checked={bot.strictFollowerCheck}
         onChange={strictFollowerCheck => patch({ strictFollowerCheck })}
       />

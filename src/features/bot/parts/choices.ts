@@ -1,4 +1,5 @@
 import { msg } from '#shared/msg.ts';
+import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import type { SelectOption } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 
@@ -6,15 +7,26 @@ interface Choice<Value extends string> {
   value: Value;
   label: string;
   hint?: string;
+  /** Where the choice means less than it says. */
+  note?: string;
 }
 
 /** A table of choices in the reader's language. */
 export const optionsOf = <Value extends string>(choices: readonly Choice<Value>[]): SelectOption<Value>[] =>
-  choices.map(({ value, label, hint }) => ({ value, label: t(label), hint: hint && t(hint) }));
+  choices.map(({ value, label, hint, note }) => ({
+    value,
+    label: t(label),
+    hint: [hint, note].flatMap(text => (text ? [t(text)] : [])).join(' '),
+  }));
 
 export const PERMISSIONS = [
   { value: 'everyone', label: msg('Everyone'), hint: msg('Anyone in chat.') },
-  { value: 'follower', label: msg('Followers+'), hint: msg('Followers, subscribers and mods.') },
+  {
+    value: 'follower',
+    label: msg('Followers+'),
+    hint: msg('Followers, subscribers and mods.'),
+    note: WHO_FOLLOWS,
+  },
   { value: 'sub', label: msg('Subs+'), hint: msg('Subscribers, members and mods.') },
   { value: 'mod', label: msg('Mods+'), hint: msg('Your moderators and you.') },
   { value: 'broadcaster', label: msg('Broadcaster'), hint: msg('Only you.') },
@@ -22,7 +34,12 @@ export const PERMISSIONS = [
 
 export const EXEMPTIONS = [
   { value: 'none', label: msg('No one'), hint: msg('Everybody below the trusted role is checked.') },
-  { value: 'follower', label: msg('Followers+'), hint: msg('Followers, subscribers and mods.') },
+  {
+    value: 'follower',
+    label: msg('Followers+'),
+    hint: msg('Followers, subscribers and mods.'),
+    note: WHO_FOLLOWS,
+  },
   { value: 'sub', label: msg('Subs+'), hint: msg('Subscribers, members and mods.') },
   { value: 'mod', label: msg('Mods only'), hint: msg('Your moderators.') },
 ] as const;

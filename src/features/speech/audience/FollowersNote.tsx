@@ -12,7 +12,7 @@ export function FollowersNote({ chats }: { chats: readonly string[] }) {
       {silent.length > 0 && (
         <Notice tone="warning">
           {t(
-            "{chats} can't tell who follows, so only subscribers and mods are read there. Pick Everyone to hear the rest.",
+            "On {chats}, Sendaro knows only who followed while it was open, and doesn't read your other followers. Pick Everyone to hear them.",
             { chats: formatList(silent.map(chatLabel)) },
           )}
         </Notice>

@@ -19,7 +19,7 @@ const BY_PLATFORM: Partial<Record<string, readonly string[]>> = {
 };
 export const audiencesOf = (platform: string) => BY_PLATFORM[platform] ?? COMMON;
 
-/** Their chats never say who follows, so that of followers only subscribers and moderators are known there. */
+/** Their chats never say who follows. The app knows who followed while it ran, and subscribers and moderators. */
 const HIDES_FOLLOWERS = ['kick', 'rumble'];
 export const hidesFollowers = (platform: string) => HIDES_FOLLOWERS.includes(platform);
 

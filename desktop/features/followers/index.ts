@@ -1,0 +1,35 @@
+import { join } from 'node:path';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { isReal } from '../../hub/index.ts';
+import { createSavedSeen } from '../../lib/heard.ts';
+
+const KNOWN_MAX = 20_000;
+/** Their chats say of everybody who writes whether they follow. */
+const TELLING = ['twitch', 'tiktok'];
+
+/** Names are unique where follows come with one. */
+const keyOf = ({ platform, channelName, user }: ShownMessage) =>
+  [platform, channelName, user].map(part => toText(part).toLowerCase()).join(' ');
+
+/**
+ * Some platforms tell who follows now, and of no chatter whether they do. Whoever followed while the app ran is known
+ * from then on.
+ */
+export function createFollowers({ userDataDir }: { userDataDir: string }) {
+  const known = createSavedSeen({
+    path: join(userDataDir, 'followers.json'),
+    area: 'followers',
+    max: KNOWN_MAX,
+  });
+
+  return {
+    note(message: ShownMessage) {
+      if (TELLING.includes(message.platform) || !message.user) return;
+      if (message.kind !== 'event') message.isFollower ||= known.has(keyOf(message));
+      else if (message.type === 'follow' && isReal(message)) known.add(keyOf(message));
+    },
+    /** Ends with the last write. */
+    stop: known.flush,
+  };
+}
