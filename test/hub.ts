@@ -1,12 +1,10 @@
 import { createServer } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
-import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
 import { createHub } from '../desktop/hub/index.ts';
-import * as logRetention from '../desktop/logs/logRetention.ts';
 import { CHAT_ROAD } from '../desktop/server/wiring/chatRoad.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t } from '../src/i18n/node.ts';
@@ -42,11 +40,9 @@ export async function startHub({ settings = {}, home, relay = '' }: Options = {}
     },
     crashLogger: {
       noteFail: (tag, error) => fails.push(`${tag}: ${(error as Error).message}`),
-      dir: () => join(userData, 'logs'),
     },
     relayAddress: relay,
     road: CHAT_ROAD,
-    logRetention,
   });
   const detach = hub.attach(http);
   hub.start();

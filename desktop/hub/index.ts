@@ -22,13 +22,11 @@ import { createHelloMembers } from './helloMembers.ts';
 import { createIdentity } from './identity.ts';
 import { createJoined } from './joining.ts';
 import { createLiveState } from './liveState.ts';
-import { createLogKeeping } from './logKeeping.ts';
 import { createOutbound } from './outbound/index.ts';
 import { createPostChat } from './outbound/postChat.ts';
 import { createPlatformRuntime } from './platformRuntime.ts';
 import { createQuietly, type NoteFail } from './quietly.ts';
 import { createSavedChat } from './savedChat.ts';
-import { createSnapshots } from './snapshots.ts';
 import { createSockets } from './sockets.ts';
 import { createStreamSession } from './streamSession.ts';
 import { createTiktokLive } from './tiktokLive.ts';
@@ -48,25 +46,15 @@ interface Deps {
     t(text: string, values?: Record<string, string | number>, language?: string): string;
     lang(): string;
   };
-  crashLogger: { noteFail: NoteFail; dir(): string | null };
+  crashLogger: { noteFail: NoteFail };
   /** Of the service's relay worker; empty when there is none. */
   relayAddress: string;
   /** The names of all steps of chat's road in their order: the hub's own, and those that features join with. */
   road: readonly string[];
-  logRetention: Omit<Parameters<typeof createLogKeeping>[0]['logs'], 'dir'>;
 }
 
 /** The heart of the app: every chat line and event of every platform passes here on its way to every page. */
-export function createHub({
-  shell,
-  build,
-  store,
-  i18n,
-  crashLogger,
-  relayAddress,
-  road,
-  logRetention,
-}: Deps) {
+export function createHub({ shell, build, store, i18n, crashLogger, relayAddress, road }: Deps) {
   const { speechDebug, likesTtlMs } = readSwitches();
   const quietly = createQuietly(crashLogger.noteFail);
   const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
@@ -154,17 +142,6 @@ export function createHub({
   const connections = createConnections({ store, joined, platforms, t, onChat, onEvent, onStatus });
   const posting = createPostChat({ store, platforms, outbound });
 
-  const logs = createLogKeeping({ store, logs: { ...logRetention, dir: crashLogger.dir } });
-  const snapshots = createSnapshots({
-    store,
-    build,
-    joined,
-    platforms,
-    status: statuses.get,
-    liveState: live.payload,
-    logRetention: () => logs.state(),
-    userDataDir,
-  });
   const members = createHelloMembers({
     build,
     store,
@@ -178,7 +155,6 @@ export function createHub({
 
   return {
     ...identity,
-    ...snapshots,
     /** Opens the socket side on this HTTP server. The answer closes it again with every connection. */
     attach,
     broadcast,
@@ -214,17 +190,15 @@ export function createHub({
     audience,
     outbound,
     noteAutomatedSend: outbound.echoes.note,
-    logs,
 
     /** Brings back what was on screen before the restart, and starts the hub's clocks. */
     start() {
       buffers.restore(savedChat.load());
       audience.start();
-      logs.start();
     },
     /** Stops the clocks; ends with the last writes. May run twice. */
     async stop() {
-      for (const part of [logs, audience, live, session, events, outbound.limits]) part.stop();
+      for (const part of [audience, live, session, events, outbound.limits]) part.stop();
       await savedChat.flush();
     },
   };

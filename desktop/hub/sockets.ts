@@ -2,6 +2,7 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
 import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
+import { guard } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
 import type { Identity } from './identity.ts';
 import type { Tell } from './joining.ts';
@@ -111,12 +112,10 @@ export function createSockets({
     const text = data.toString();
     // Every page answers every ping: look before parsing.
     if (text.length < PONG_MAX_BYTES && text.includes('"preflightPong"')) return notePong(socket, text);
-    try {
+    await guard('ws', 'answering a tool', async () => {
       const reply = await answerTool(socket, text);
       if (reply && socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(reply));
-    } catch (error) {
-      console.warn('[native-tts/wsapi] message handler failed:', (error as Error)?.message ?? error);
-    }
+    });
   }
 
   function welcome(socket: WebSocket, request: IncomingMessage) {

@@ -6,7 +6,6 @@ import { createCloudLink } from '../connectors/cloudLink/index.ts';
 import { isStandIn } from '../connectors/serviceAddresses.ts';
 import { createHub } from '../hub/index.ts';
 import { createBugReports } from '../logs/bugReports.ts';
-import { normalizeDays, prune, scan } from '../logs/logRetention.ts';
 import { startUsage } from '../logs/usage.ts';
 import { createAlertMedia } from '../media/index.ts';
 import { createNotifications } from '../notices/notifications.ts';
@@ -52,7 +51,6 @@ export function createFeatures({
     crashLogger,
     relayAddress: config.CHAT_RELAY_URL,
     road: CHAT_ROAD,
-    logRetention: { normalizeDays, scan, prune },
   });
   const { broadcast } = hub;
   const wake = createWake(shell);

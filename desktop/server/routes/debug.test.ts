@@ -109,10 +109,8 @@ test('only the app’s own folders open, and logs kept forever are not removed',
   const served = await serveRoutes(route =>
     mountDiagnosticsRoutes(route, {
       store: { filePath: () => join(data, 'config.json'), flushNow: () => true },
-      hub: {
-        diagnostics: async () => ({}) as never,
-        logs: { state: async () => ({}), run: async (days: number) => pruned.push(days) } as never,
-      },
+      thisPc: { diagnostics: async () => ({}) as never },
+      logs: { state: async () => ({}), run: async (days: number) => pruned.push(days) } as never,
       shell: { openPath: async path => ({ ok: opened.push(path) > 0 }) },
     }),
   );

@@ -1,10 +1,11 @@
 import { mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { toNumber } from '#shared/settings/rules.ts';
-import type { Hub } from '../../hub/index.ts';
+import type { LogKeeping } from '../../logs/logKeeping.ts';
 import type { Shell } from '../../shell/index.ts';
 import type { Store } from '../../store/index.ts';
 import { type Route, reply } from '../router.ts';
+import type { ThisPc } from '../thisPc.ts';
 
 const FOLDERS = new Map([
   ['logs', 'logs'],
@@ -15,20 +16,21 @@ const FOLDERS = new Map([
 
 interface Deps {
   store: Pick<Store, 'filePath' | 'flushNow'>;
-  hub: Pick<Hub, 'diagnostics' | 'logs'>;
+  thisPc: Pick<ThisPc, 'diagnostics'>;
+  logs: Pick<LogKeeping, 'state' | 'run'>;
   shell: Pick<Shell, 'openPath'>;
 }
 
-export function mountDiagnosticsRoutes(route: Route, { store, hub, shell }: Deps) {
+export function mountDiagnosticsRoutes(route: Route, { store, shell, thisPc, logs }: Deps) {
   route('GET /api/diagnostics', async ({ res }) => {
     res.set('Cache-Control', 'no-store');
-    return { ok: true, ...(await hub.diagnostics()) };
+    return { ok: true, ...(await thisPc.diagnostics()) };
   });
 
   route('GET /api/diagnostics/logs', async ({ query, res }) => {
     res.set('Cache-Control', 'no-store');
     const asked = query.days === undefined ? undefined : toNumber(query.days);
-    return { ok: true, ...(await hub.logs.state(asked)) };
+    return { ok: true, ...(await logs.state(asked)) };
   });
 
   route('POST /api/diagnostics/logs/prune', async ({ body }) => {
@@ -36,8 +38,8 @@ export function mountDiagnosticsRoutes(route: Route, { store, hub, shell }: Deps
     if (!Number.isFinite(days) || days <= 0) {
       return reply(400, { error: 'logs are set to be kept forever, so there is nothing to remove' });
     }
-    const result = await hub.logs.run(days, 'asked for from About');
-    return { ok: true, ...result, state: await hub.logs.state(days) };
+    const result = await logs.run(days, 'asked for from About');
+    return { ok: true, ...result, state: await logs.state(days) };
   });
 
   route('POST /api/diagnostics/open/:which', async ({ params }) => {

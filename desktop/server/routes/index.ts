@@ -11,7 +11,6 @@ import { BACKUP_BODIES, mountBackupRoutes } from './backup.ts';
 import { mountBugRoutes } from './bugs.ts';
 import { mountConfigRoutes } from './config.ts';
 import { type DebugSources, mountDebugRoutes } from './debug.ts';
-import { mountDiagnosticsRoutes } from './diagnostics.ts';
 import { mountHubRoutes } from './hub.ts';
 import { mountNotificationRoutes } from './notifications.ts';
 import { mountSimulateRoutes } from './simulate.ts';
@@ -65,7 +64,6 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   });
   if (bugReports) mountBugRoutes(route, { bugReports });
   mountUsageRoutes(route, { usage });
-  mountDiagnosticsRoutes(route, { store, hub, shell });
   mountDebugRoutes(route, {
     app,
     packaged: build.isPackaged(),

@@ -3,6 +3,7 @@ import { own } from '#shared/settings/rules.ts';
 import { createWebsite } from '../../features/account/website/index.ts';
 import { ingestSiteNotice } from '../../notices/index.ts';
 import { mountCloudRoutes } from '../routes/cloud.ts';
+import type { ThisPc } from '../thisPc.ts';
 import type { wireAccount } from './account.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireTips } from './tips.ts';
@@ -10,11 +11,12 @@ import type { wireTips } from './tips.ts';
 interface Others {
   account: ReturnType<typeof wireAccount>;
   tips: ReturnType<typeof wireTips>;
+  thisPc: ThisPc;
 }
 
 /** The live link to the streamer's Sendaro account, and all that comes and goes over it. */
-export function wireCloud(ground: Ground, { account, tips }: Others): Wired {
-  const { cloud, build, store, hub, notifications, wake, t } = ground;
+export function wireCloud(ground: Ground, { account, tips, thisPc }: Others): Wired {
+  const { cloud, build, store, notifications, wake, t } = ground;
   const { signIns } = account;
 
   const website = createWebsite({
@@ -30,7 +32,7 @@ export function wireCloud(ground: Ground, { account, tips }: Others): Wired {
     routes: ({ route }) => mountCloudRoutes(route, ground),
     start: () =>
       cloud.pcLink.start({
-        statusOf: hub.pcStatus,
+        statusOf: thisPc.status,
         name: hostname(),
         handlers: {
           open: signIns.refresh,

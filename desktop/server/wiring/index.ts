@@ -20,6 +20,7 @@ import { wireRelay } from './relay.ts';
 import { wireRumble } from './rumble.ts';
 import { wireSpeech } from './speech.ts';
 import { wireStreamInfo } from './streamInfo.ts';
+import { wireThisPc } from './thisPc.ts';
 import { wireTiktok } from './tiktok.ts';
 import { wireTips } from './tips.ts';
 import { wireTwitch } from './twitch.ts';
@@ -73,7 +74,8 @@ export function wireFeatures(ground: Ground) {
     wireActions(ground, { twitch, widgets, moderation, speech, music, streamInfo, obs, integrations }),
   );
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
-  add('cloud', wireCloud(ground, { account, tips }));
+  const { thisPc } = add('this PC', wireThisPc(ground, speech));
+  add('cloud', wireCloud(ground, { account, tips, thisPc }));
   add('share codes', {
     routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),
   });

@@ -1,21 +1,19 @@
 import { readdir, stat } from 'node:fs/promises';
 import { arch, release, type } from 'node:os';
 import { join } from 'node:path';
-import type { KnownStatus } from '#shared/contract/hub.ts';
-import type { LiveState } from '#shared/live.ts';
 import type { BuildInfo } from '../buildInfo.ts';
-import { type Platforms, twitchChannelName } from '../platforms/index.ts';
+import type { Hub } from '../hub/index.ts';
+import type { LogKeeping } from '../logs/logKeeping.ts';
+import { twitchChannelName } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
-import type { Joined } from './joining.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections'>;
   build: Pick<BuildInfo, 'version' | 'appInfo'>;
-  joined: Pick<Joined, 'obs' | 'hello'>;
-  platforms: Pick<Platforms, 'list' | 'runtime'>;
-  status: (platform: string) => KnownStatus | null;
-  liveState: () => LiveState;
-  logRetention: () => Promise<object>;
+  hub: Pick<Hub, 'obs' | 'platforms' | 'connections' | 'liveState'>;
+  logs: Pick<LogKeeping, 'state'>;
+  /** Why the speech engine is down, if it is. */
+  speechEngine: () => object | null;
   userDataDir: string;
 }
 
@@ -36,15 +34,13 @@ async function measure(folder: string, ending: string) {
 }
 
 /** What others are told about this PC: never a token, a password or a chat message. */
-export function createSnapshots(deps: Deps) {
-  const { store, build, platforms, status, liveState, logRetention, userDataDir } = deps;
-  const { obs, hello } = deps.joined;
-
-  const stateOf = (platform: string) => (status(platform)?.state || 'idle').toLowerCase();
+export function createThisPc({ store, build, hub, logs, speechEngine, userDataDir }: Deps) {
+  const { obs, platforms, connections } = hub;
+  const stateOf = (platform: string) => (connections.status(platform)?.state || 'idle').toLowerCase();
 
   return {
     /** For the service's website, while this PC is linked to the streamer's account. */
-    pcStatus() {
+    status() {
       const { twitchAuth, youtubeAuth, kickAuth, settings } = store;
       const speech = Object.values<{ enabled?: unknown } | null>(settings.tts ?? {});
       return {
@@ -60,7 +56,7 @@ export function createSnapshots(deps: Deps) {
         webEdits: settings.cloudRemote?.allowEdits !== false,
         platforms: platforms
           .list({ kind: 'streaming' })
-          .filter(({ id }) => status(id))
+          .filter(({ id }) => connections.status(id))
           .map(({ id }) => ({ id, state: stateOf(id) })),
       };
     },
@@ -83,8 +79,8 @@ export function createSnapshots(deps: Deps) {
           .list({ kind: 'streaming' })
           .map(({ id }) => ({ id, ...platforms.runtime(id), state: stateOf(id) })),
         obs: obs(),
-        ttsEngine: hello().ttsEngineDown?.() ?? null,
-        session: liveState().session,
+        ttsEngine: speechEngine(),
+        session: hub.liveState().session,
         counts: {
           actions: lengthOf(actions?.items),
           goals: lengthOf(goals?.items),
@@ -93,8 +89,9 @@ export function createSnapshots(deps: Deps) {
         },
         logs: await measure(join(userDataDir, 'logs'), '.jsonl'),
         backups: await measure(join(userDataDir, 'backups'), '.json'),
-        logRetention: await logRetention(),
+        logRetention: await logs.state(),
       };
     },
   };
 }
+export type ThisPc = ReturnType<typeof createThisPc>;

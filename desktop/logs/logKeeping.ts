@@ -1,5 +1,5 @@
-import type { normalizeDays, prune, scan } from '../logs/logRetention.ts';
 import type { Store } from '../store/index.ts';
+import { normalizeDays, prune, scan } from './logRetention.ts';
 
 /** Start-up is left alone, and the streamer has time to change the period. */
 const FIRST_RUN_MS = 10 * 60_000;
@@ -7,25 +7,20 @@ const PERIOD_MS = 6 * 60 * 60_000;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  logs: {
-    /** Null while logging to disk is off. */
-    dir: () => string | null;
-    normalizeDays: typeof normalizeDays;
-    scan: typeof scan;
-    prune: typeof prune;
-  };
+  /** Null while logging to disk is off. */
+  dir: () => string | null;
 }
 
 /** How long the diagnostic logs stay. */
-export function createLogKeeping({ store, logs }: Deps) {
+export function createLogKeeping({ store, dir: folder }: Deps) {
   let timers: NodeJS.Timeout[] = [];
-  const savedDays = () => logs.normalizeDays(store.settings.dataLog?.diagnosticLogDays);
+  const savedDays = () => normalizeDays(store.settings.dataLog?.diagnosticLogDays);
 
   async function run(days: unknown = savedDays(), why = 'scheduled') {
-    const keep = logs.normalizeDays(days);
-    const dir = logs.dir();
+    const keep = normalizeDays(days);
+    const dir = folder();
     if (!dir || keep === 0) return { days: keep, removed: 0, bytes: 0, failed: 0 };
-    const result = await logs.prune(dir, keep);
+    const result = await prune(dir, keep);
     const { removed, bytes, failed } = result;
     if (removed || failed) {
       console.log(
@@ -45,11 +40,11 @@ export function createLogKeeping({ store, logs }: Deps) {
     run,
     /** What is there, and what a period would remove. */
     async state(days: unknown = savedDays()) {
-      const dir = logs.dir();
-      const found = dir ? await logs.scan(dir, days) : null;
+      const dir = folder();
+      const found = dir ? await scan(dir, days) : null;
       return {
         days: savedDays(),
-        askedDays: logs.normalizeDays(days),
+        askedDays: normalizeDays(days),
         files: found?.files ?? 0,
         bytes: found?.bytes ?? 0,
         oldest: found?.oldest ?? null,
@@ -65,3 +60,4 @@ export function createLogKeeping({ store, logs }: Deps) {
     stop,
   };
 }
+export type LogKeeping = ReturnType<typeof createLogKeeping>;

@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { hubForTest, line } from '../../../test/hub.ts';
 import type { ChatSteps } from './chatRoad.ts';
@@ -28,4 +30,11 @@ it('leads every line past all features in one order, whichever joined first', as
   expect(took).toEqual(order);
   // Two features under one name would cost one of them every line.
   expect(() => hub.join('another one', { chatSteps: { music() {} } })).toThrow('music');
+});
+
+it('makes every feature that has a file here', () => {
+  const folder = import.meta.dirname;
+  const made = readFileSync(join(folder, 'index.ts'), 'utf8');
+  const files = readdirSync(folder).filter(name => !/\.test\.ts$|^(index|chatRoad)\.ts$/.test(name));
+  expect(files.filter(name => !made.includes(`'./${name}'`))).toEqual([]);
 });

@@ -3,40 +3,51 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { startHub } from '../../test/hub.ts';
 import { newUserData } from '../../test/store.ts';
+import { createLogKeeping } from '../logs/logKeeping.ts';
+import { createThisPc } from './thisPc.ts';
 
 it('describes this PC without a secret or a name that is signed out', async () => {
   const home = newUserData();
   const { hub, store, stop } = await startHub({ home });
+  const folder = join(home.userData, 'logs');
+  const logs = createLogKeeping({ store, dir: () => folder });
+  const { status, diagnostics } = createThisPc({
+    store,
+    build: { version: () => '1.2.3', appInfo: () => ({ version: '1.2.3', packaged: false, sandbox: false }) },
+    hub,
+    logs,
+    speechEngine: () => null,
+    userDataDir: home.userData,
+  });
   store.twitchAuth.user = { user_id: '1', login: 'me', display_name: '@Me ' };
-  expect(hub.pcStatus().signIns.twitch).toBe('');
+  expect(status().signIns.twitch).toBe('');
   store.twitchAuth.tokens = { access_token: 'secret-token' };
   hub.onStatus({ platform: 'kick', state: 'connected', channel: 'my-channel' });
-  expect(hub.pcStatus()).toMatchObject({
+  expect(status()).toMatchObject({
     version: '1.2.3',
     signIns: { twitch: 'Me', youtube: '', kick: '' },
     platforms: [{ id: 'kick', state: 'connected' }],
   });
 
-  const folder = join(home.userData, 'logs');
   mkdirSync(folder, { recursive: true });
   writeFileSync(join(folder, 'main-2020-01-01.jsonl'), '12345');
-  const diagnostics = await hub.diagnostics();
-  expect(diagnostics).toMatchObject({
+  const told = await diagnostics();
+  expect(told).toMatchObject({
     logs: { files: 1, bytes: 5 },
     backups: { files: 0, bytes: 0 },
     ttsEngine: null,
     logRetention: { days: 30, files: 1, expiredFiles: 1 },
   });
-  expect(diagnostics.platforms[0]).toEqual({
+  expect(told.platforms[0]).toEqual({
     id: 'twitch',
     enabled: true,
     connected: false,
     authed: true,
     state: 'idle',
   });
-  expect(await hub.logs.run(0)).toMatchObject({ days: 0, removed: 0 });
-  expect(await hub.logs.run(3)).toEqual({ days: 7, removed: 1, bytes: 5, failed: 0 });
-  expect(JSON.stringify(diagnostics)).not.toMatch(/secret-token|my-channel|Me/);
+  expect(await logs.run(0)).toMatchObject({ days: 0, removed: 0 });
+  expect(await logs.run(3)).toEqual({ days: 7, removed: 1, bytes: 5, failed: 0 });
+  expect(JSON.stringify(told)).not.toMatch(/secret-token|my-channel|Me/);
   await stop();
   home.remove();
 });
