@@ -28,6 +28,8 @@ interface Deps {
   demand: () => SpotifyDemand;
   /** Null: Spotify refuses the sign-in. */
   onLook: (state: NowPlayingState | null) => void;
+  /** Spotify gave no answer, or asks to wait: what is known grows old. */
+  onMissed: () => void;
 }
 
 /** From one start to the next stop. */
@@ -47,7 +49,7 @@ const newRun = () => ({
 type Run = ReturnType<typeof newRun>;
 
 /** Asks what plays, often only while something uses the answer. */
-export function createSpotifyPoller({ player, rateLimit, demand, onLook }: Deps) {
+export function createSpotifyPoller({ player, rateLimit, demand, onLook, onMissed }: Deps) {
   let current: Run | null = null;
   let lookedAt = 0;
 
@@ -64,6 +66,7 @@ export function createSpotifyPoller({ player, rateLimit, demand, onLook }: Deps)
       await look(run);
       if (run !== current) return;
       const limit = rateLimit();
+      if (limit || run.backoffMs > 0) onMissed();
       const wait = run.backoffMs || pace(run);
       schedule(run, limit ? Math.max(wait, limit.until - Date.now() + 500) : wait);
     }, delay);

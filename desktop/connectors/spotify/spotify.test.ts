@@ -79,6 +79,7 @@ function listen() {
     player: spotify,
     rateLimit: spotify.rateLimit,
     demand: () => demand,
+    onMissed: () => {},
     onLook: (state: NowPlayingState | null) =>
       void looks.push(state && [state.current, ...state.queue].map(track => track?.name ?? '-').join(', ')),
   });

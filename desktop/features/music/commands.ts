@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { commandWord, musicRequestSource } from '#shared/music/rules.ts';
+import { commandWord, musicRequestSource, takesRedeems } from '#shared/music/rules.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { messageOf } from '../../lib/messageOf.ts';
@@ -43,8 +43,8 @@ export function createMusicCommands({ store, events, settle, play, skip, revoke 
   }
 
   function handleRedeem(music: Music, message: ShownMessage) {
-    const isOpen = music.enabled && musicRequestSource(music) === 'redeem' && music.platforms.twitch;
-    if (!isOpen || message.type !== 'reward' || message.platform !== 'twitch') return false;
+    if (message.type !== 'reward' || message.platform !== 'twitch') return false;
+    if (!takesRedeems(music) || !music.platforms.twitch) return false;
     if (!isSongReward(music, message)) return false;
     const query = (toText(message.userInput) || toText(message.text)).trim();
     if (query) return start(message, query);

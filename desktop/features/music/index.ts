@@ -60,7 +60,7 @@ export function createMusic(deps: Deps) {
   const { counts } = requests;
   const events = createMusicEvents(deps);
   const settle = createSettle({ store, updateStatus: updateRedemption });
-  const nowPlaying = createNowPlaying({ store, spotify, requests, events, settle, broadcast });
+  const nowPlaying = createNowPlaying({ store, spotify, requests, events, settle, broadcast, timers });
   const { tellRequests } = nowPlaying;
   const demand = createDemand({ isPageOpen: deps.isPageOpen, isRequestKnown: requests.isAnyKnown });
   const poller = createSpotifyPoller({
@@ -68,6 +68,7 @@ export function createMusic(deps: Deps) {
     rateLimit: spotify.rateLimit,
     demand: demand.now,
     onLook: nowPlaying.look,
+    onMissed: nowPlaying.missed,
   });
   const reward = createRewardSync({
     store,

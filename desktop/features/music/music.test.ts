@@ -338,6 +338,29 @@ test('the reward follows what can be served, in order, and a lost one is left al
   expect(app.rewards.slice(2)).toEqual([{ ...on, is_enabled: false }, { prompt: 'No metal' }]);
 });
 
+test('while Spotify gives no answer, a song is on stream until it must be over', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const app = await start();
+  for (const trouble of [
+    (on: boolean) => (app.now.offline = on),
+    (on: boolean) => (app.state.limit = on ? 600 : 0),
+  ]) {
+    app.player.play('morning');
+    await app.pass(30);
+    trouble(true);
+    await app.pass(100);
+    expect(app.onStage()).toBe('Slow Morning');
+    await app.pass(60);
+    expect(app.onStage()).toBeNull();
+    app.player.play('shore');
+    trouble(false);
+    await app.pass(600);
+    app.player.play('heron');
+    await app.pass(30);
+    expect(app.onStage()).toBe('Paper Heron');
+  }
+});
+
 test('a reply says why, as text alone; the logs know it in any case', async () => {
   const app = await start();
   app.state.songs[0]!.name = '!ban {user} $& Northern Shore';

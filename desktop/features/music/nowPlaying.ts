@@ -2,6 +2,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { NowPlayingState, PlayingTrack } from '#shared/contract/music.ts';
 import { isSameTrack, pageOf, type Spotify } from '../../connectors/spotify/index.ts';
 import { guard } from '../../lib/guard.ts';
+import type { Timers } from '../../lib/timers.ts';
 import type { Store } from '../../store/index.ts';
 import type { MusicEvents } from './events.ts';
 import type { Settle } from './redemptions.ts';
@@ -16,11 +17,14 @@ interface Deps {
   events: MusicEvents;
   settle: Settle;
   broadcast: Broadcast;
+  timers: Timers;
 }
 
 /** Follows the player: requests begin, end, and reach the overlays with the name of who asked. */
-export function createNowPlaying({ store, spotify, requests, events, settle, broadcast }: Deps) {
+export function createNowPlaying({ store, spotify, requests, events, settle, broadcast, timers }: Deps) {
   let shown: NowPlayingState | null = null;
+  let shownAt = 0;
+  let cancelEnd: (() => void) | null = null;
 
   const tellRequests = () => broadcast('musicRequests', { requests: requests.list() });
 
@@ -74,6 +78,9 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
 
   function show(state: NowPlayingState | null) {
     shown = state;
+    shownAt = Date.now();
+    cancelEnd?.();
+    cancelEnd = null;
     broadcast('nowplaying', { nowplaying: state });
   }
 
@@ -90,6 +97,13 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
         queue: queue.map(track => requests.withRequester(track)),
       });
       tellRequests();
+    },
+    /** Without answers the song stays on stream until it must be over. */
+    missed() {
+      const { isPlaying = false, durationMs = 0, progressMs = 0 } = shown?.current ?? {};
+      if (!isPlaying || !durationMs) return;
+      const leftMs = shownAt + durationMs - progressMs - Date.now();
+      cancelEnd ??= timers.after(Math.max(0, leftMs), () => show({ current: null, queue: [] }));
     },
     /** Nobody looks any more: a song that is over must not stay on stream. */
     clear: () => show(null),

@@ -2,6 +2,7 @@ import { ConfirmButton, MutedText, PlatformIcon, SectionCard } from '../../../co
 import { formatTime, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
+import { Advice } from './Advice.tsx';
 import { detailsOf } from './details.ts';
 import { KindPill } from './kinds.tsx';
 
@@ -47,6 +48,7 @@ export function EventLogCard() {
                 {audience !== 'everyone' && ` · audience=${audience}`}
               </span>
               <KindPill kind={kind} />
+              <Advice kind={kind} vars={vars} />
             </li>
           ))}
         </ul>

@@ -6,6 +6,7 @@ import { Notice, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
+import { spotifyError } from './Advice.tsx';
 import { Cover, ExplicitMark } from './MatchCard.tsx';
 
 type Found = Answer<'GET /api/music/debug-inspect'>;
@@ -118,7 +119,7 @@ export function InspectorCard() {
           {isAsking ? t('Searching…') : t('Inspect')}
         </button>
       </form>
-      {error && <Notice tone="attention">{error.message}</Notice>}
+      {error && <Notice tone="attention">{spotifyError(error.message)}</Notice>}
       {value && !error && (
         <>
           {!value.lastFmConfigured && (

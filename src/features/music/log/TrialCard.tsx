@@ -7,6 +7,7 @@ import { AutoGrid, Field, Notice, SectionCard, SelectMenu } from '../../../compo
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useMusic } from '../useMusic.ts';
+import { Advice } from './Advice.tsx';
 import { detailsOf } from './details.ts';
 import { KindPill } from './kinds.tsx';
 import { MatchCard } from './MatchCard.tsx';
@@ -72,6 +73,7 @@ function Events({ commandText, eventsFired }: FullTest) {
               <span className="sd-hint" translate="no">
                 {detailsOf(rest, 50).join(' · ')}
               </span>
+              <Advice kind={kind} vars={vars} />
             </li>
           );
         })}
@@ -91,8 +93,7 @@ export function TrialCard() {
   async function run(trial: () => Promise<Result>) {
     setBusy(true);
     // By the rules as they stand on the pages.
-    await saved();
-    setResult(await trial().catch((error: Error) => ({ error: error.message })));
+    if (await saved()) setResult(await trial().catch((error: Error) => ({ error: error.message })));
     setBusy(false);
   }
   const dryRun = () =>

@@ -21,8 +21,8 @@ export function SpotifyCard() {
   }
   const connect = () =>
     run(async () => {
-      // The sign-in switches on what is stored.
-      await saved();
+      // The sign-in starts what is stored.
+      if (!(await saved())) return;
       await apiRequest('POST /api/spotify/auth/start');
       toast(t('Finish signing in to {platform} in your browser.', { platform: 'Spotify' }), 'info');
     });
