@@ -1,6 +1,8 @@
 import { own } from '#shared/settings/rules.ts';
 import { createModel } from './model.ts';
 import { createAccount } from './sendaro/account.ts';
+import { createBotCopies } from './sendaro/botCopy.ts';
+import { createCopies } from './sendaro/copies.ts';
 import { createLiveLink } from './sendaro/liveLink.ts';
 import { createSignIns } from './sendaro/signIns.ts';
 import { startStandIn } from './standIn.ts';
@@ -89,6 +91,14 @@ export async function startSendaro() {
       : { status: 401, body: { error: 'Sign in to your Sendaro account first.' } },
   );
   const link = createLiveLink(signIns);
-  return { ...server, state, signIns, link, account: createAccount(server, signIns) };
+  return {
+    ...server,
+    state,
+    signIns,
+    link,
+    account: createAccount(server, signIns),
+    copies: createCopies(signIns, link),
+    bot: createBotCopies(signIns, link),
+  };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

@@ -1,16 +1,17 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import express from 'express';
 import type { NotesRestored } from '#shared/contract/backup.ts';
 import { type Members, own, toText } from '#shared/settings/rules.ts';
-import { writeWholeSync } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { AlertMedia } from '../../media/index.ts';
 import {
   backup as backups,
   createBackupWriter,
+  keepCopy,
+  keepSettings,
   type PreparedRestore,
   type Store,
   stamp,
@@ -85,25 +86,13 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
     await pipeline(file, res);
   });
 
-  /** The streamer's way back, never pruned and never loaded by itself. A second click must not replace it. */
-  function keep(file: string, name: string): string {
-    const copy = join(folder(), name);
-    if (!existsSync(copy)) writeWholeSync(copy, readFileSync(file), { mode: 0o600 });
-    return copy;
-  }
-
-  function keepSettings(at: string): string {
-    if (!store.flushNow()) throw new Error("config.json can't be written");
-    return keep(store.filePath() ?? '', `before-restore-${at}.json`);
-  }
-
   function restoreNotes(restored: Members, at: string): NotesRestored {
     const none = { ok: true, added: 0, updated: 0, kept: 0 };
     const book = viewerNotes();
     if (!book || Object.keys(restored).length === 0) return none;
     try {
       const file = book.file();
-      if (file && existsSync(file)) keep(file, `viewer-notes-before-restore-${at}.json`);
+      if (file && existsSync(file)) keepCopy(file, folder(), `viewer-notes-before-restore-${at}.json`);
       return book.importAll(restored);
     } catch (error) {
       return { ...none, ok: false, error: messageOf(error) };
@@ -121,7 +110,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
     const at = stamp();
     let savedAs: string;
     try {
-      savedAs = keepSettings(at);
+      savedAs = keepSettings(store, `before-restore-${at}.json`);
     } catch (error) {
       const sentence =
         'Could not save a copy of your current settings first ({error}), so nothing was restored.';

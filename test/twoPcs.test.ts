@@ -1,0 +1,106 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Action } from '#shared/settings/actions.ts';
+import type { SettingsPatch } from '#shared/settings/index.ts';
+import { type RunningServer, startServer } from './server.ts';
+import { type Sendaro, startSendaro } from './services/sendaro.ts';
+import { until } from './until.ts';
+
+let sendaro: Sendaro;
+/** Two PCs of one streamer. */
+let desk: RunningServer;
+let laptop: RunningServer;
+
+const startPc = (settings: SettingsPatch, signIn = sendaro.signIns.newSignIn()) =>
+  startServer({
+    services: { sendaro: sendaro.address },
+    prepare(store) {
+      store.setRelayCloud(signIn);
+      store.updateSettings(settings);
+    },
+  });
+const copy = () => sendaro.copies.of().overlays;
+const PNG = `data:image/png;base64,${Buffer.concat([Buffer.from('\x89PNG', 'latin1'), Buffer.alloc(6000, 7)]).toString('base64')}`;
+
+const trigger = { id: 't', type: 'chat_command', params: { command: 'lamp', platform: 'any' } };
+const link = { id: 'w', type: 'webhook_in', params: { slug: 'lamp', secret: 'HUSH-link' } };
+const http = { id: 'h', type: 'http', url: 'https://lamp.test/?key=HUSH', headers: '{}' };
+const say = { id: 's', type: 'send_chat', text: 'Light!' };
+const lamp: Action = { id: 'lamp', name: 'Lamp', triggers: [trigger, link], events: [http, say] };
+const mine: Action = { id: 'mine', name: 'Of the laptop', triggers: [], events: [] };
+const goal = (id: string, current: number) => ({ id, title: id, type: 'follows', target: 10, current });
+
+beforeAll(async () => {
+  sendaro = await startSendaro();
+  desk = await startPc({
+    fontSize: 30,
+    logos: { twitch: PNG },
+    nativeTts: { engines: { azure: { apiKey: 'HUSH-azure', region: 'eu' } } },
+    music: { lastFmApiKey: 'HUSH-lastfm' },
+    actions: { items: [lamp] },
+    goals: { items: [goal('follows', 4)] },
+  } as unknown as SettingsPatch);
+  await until(() => copy().fromApp && copy().values.goals);
+  laptop = await startPc({
+    fontSize: 12,
+    actions: { items: [mine] },
+    goals: { items: [goal('of the laptop', 2)] },
+  } as unknown as SettingsPatch);
+});
+afterAll(async () => {
+  await Promise.all([desk.end(), laptop.end()]);
+  await sendaro.stop();
+});
+
+const actionsOf = (pc: RunningServer) => pc.store.settings.actions.items;
+
+test('a new PC takes over the account’s looks, and keeps what only it has', async () => {
+  await until(() => laptop.store.settings.fontSize === 30 && desk.store.settings.actions.items.length === 2);
+  const { logos, goals } = laptop.store.settings;
+  expect(logos.twitch).toMatch(/^\/api\/overlay-images\//);
+  expect(laptop.store.pictures!.read(logos.twitch.split('/').at(-1)!)).toHaveLength(6004);
+  expect(goals.items.map(({ id, current }) => [id, current])).toEqual([
+    ['follows', 0],
+    ['of the laptop', 2],
+  ]);
+  // The step with the key stays where it is, and shows here as a placeholder.
+  const placeholder = { id: 'h', type: 'http', pcOnly: true };
+  expect(actionsOf(laptop)).toMatchObject([{ id: 'lamp', events: [placeholder, say] }, mine]);
+  expect(actionsOf(laptop)[0]!.triggers[0]).toEqual(trigger);
+  expect(JSON.stringify(copy()).match(/HUSH[\w-]*/)).toBeNull();
+  expect(readdirSync(join(laptop.userData, 'backups')).join()).toMatch(/before-account-/);
+});
+
+test('a change shows on the other PC, and costs neither what is its own', async () => {
+  const page = await desk.openPage();
+  const renamed = { ...actionsOf(laptop)[0]!, name: 'Big lamp' };
+  await laptop.request('PATCH /api/settings', {
+    edits: [
+      { at: ['actions', 'items', 'lamp', 'name'], to: renamed.name },
+      { at: ['fontSize'], to: 41 },
+    ],
+  });
+  await until(() => desk.store.settings.fontSize === 41 && actionsOf(desk)[0]!.name === 'Big lamp');
+  expect(actionsOf(desk)[0]).toEqual({ ...lamp, name: 'Big lamp' });
+  await until(() => page.of('settings').at(-1)?.settings.fontSize === 41);
+
+  await desk.request('PATCH /api/goals/:id', { title: 'Followers' }, '/api/goals/follows');
+  await until(() => laptop.store.settings.goals.items[0]!.title === 'Followers');
+  expect(desk.store.settings.goals.items[0]).toMatchObject({ current: 4 });
+  expect(desk.store.settings).toMatchObject({
+    music: { lastFmApiKey: 'HUSH-lastfm' },
+    nativeTts: { engines: { azure: { apiKey: 'HUSH-azure' } } },
+  });
+  page.socket.close();
+});
+
+test('with changes from elsewhere switched off, what is here stays', async () => {
+  desk.store.updateSettings({ cloudRemote: { allowEdits: false } });
+  sendaro.copies.change({ fontSize: 44 });
+  await until(() => laptop.store.settings.fontSize === 44);
+  expect(desk.store.settings.fontSize).toBe(41);
+  desk.store.updateSettings({ cloudRemote: { allowEdits: true } });
+  sendaro.copies.change({ bubbleOpacity: 51 });
+  await until(() => desk.store.settings.fontSize === 44);
+});
