@@ -35,7 +35,7 @@ const ON_CARD = new Set(['albumArt', 'spotifyUrl', 'trackId', 'uri', 'durationMs
 
 const Steps = ({ allowed, deniedBy, steps }: DryRun) => (
   <>
-    <Notice tone={allowed ? 'success' : 'attention'}>
+    <Notice icon={null} tone={allowed ? 'success' : 'attention'}>
       {allowed ? t('✓ Allowed: would queue') : t('✕ Denied: {reason}', { reason: deniedBy ?? '' })}
     </Notice>
     <ol className="music-steps">
