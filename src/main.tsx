@@ -7,7 +7,7 @@ import { languageBootstrap } from './boot/language.ts';
 import { pickApp } from './boot/views.ts';
 import { t } from './i18n/index.ts';
 import { LanguageRoot } from './i18n/LanguageRoot.tsx';
-import { apiFetchConfig } from './services/api.ts';
+import { firstConfig } from './services/api.ts';
 import { setAppInfo } from './services/appInfo.ts';
 import { reportWindowErrors } from './services/crashReports.ts';
 import { isOverlayPage, readAddress } from './services/pageAddress.ts';
@@ -32,7 +32,7 @@ const page = loadPage(
     overlay: () => import('./features/chat/overlays/ChatOverlay.tsx'),
   }),
 );
-apiFetchConfig().then(config => setAppInfo(config?.app));
+firstConfig().then(config => setAppInfo(config?.app));
 
 const draw = () =>
   createRoot(document.getElementById('root')!).render(

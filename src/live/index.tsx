@@ -59,6 +59,13 @@ export const useLookSetting = <Key extends keyof Settings>(key: Key): Settings[K
 /** The chat as an overlay draws it. */
 export const useChatRows = () => useValue(usePage().rows, whole);
 
+/** Asks at the start and with each new connection, for what frames only change. */
+export function useAskWhenConnected(ask: () => void) {
+  const page = usePage();
+  const latest = useLatest(ask);
+  useEffect(() => page.askWhenConnected(() => latest.current()), [page]);
+}
+
 /** Runs for each frame of that type, without drawing anything. */
 export function useFrame<Type extends FrameType>(type: Type, onFrame: (frame: Frame<Type>) => void) {
   const page = usePage();

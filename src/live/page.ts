@@ -27,6 +27,9 @@ export interface PageOptions {
 
 type FrameListener = (frame: Frame) => void;
 
+/** Whoever waits for a connection for so long had better hear why there is none. */
+const CONNECTS_WITHIN_MS = 1500;
+
 /** Everything that a page of the app knows while it is open, kept current by the server. */
 export function createPage({ only = null, follow, onChat }: PageOptions) {
   const live = createSlices<Live>(START);
@@ -34,6 +37,7 @@ export function createPage({ only = null, follow, onChat }: PageOptions) {
   const listeners = new Map<FrameType, Set<FrameListener>>();
   let lastId = 0;
   const nextId = () => ++lastId;
+  let hasConnected = false;
 
   const platforms = derive([look], settings => shownPlatforms(settings, only));
   const filter = derive([look, platforms], overlayFilter);
@@ -49,6 +53,7 @@ export function createPage({ only = null, follow, onChat }: PageOptions) {
 
   const disconnect = startLiveConnection({
     onFrame(frame) {
+      hasConnected ||= frame.type === 'hello';
       for (const listener of listeners.get(frame.type) ?? []) listener(frame);
     },
     handlers: createFrameHandlers({
@@ -63,6 +68,15 @@ export function createPage({ only = null, follow, onChat }: PageOptions) {
     }),
   });
 
+  /** For what passes by and is no value of its own. Answers what stops listening. */
+  function onFrame<Type extends FrameType>(type: Type, listener: (frame: Frame<Type>) => void) {
+    const others = listeners.get(type) ?? new Set();
+    listeners.set(type, others.add(listener as FrameListener));
+    return () => {
+      others.delete(listener as FrameListener);
+    };
+  }
+
   return {
     live,
     look,
@@ -70,12 +84,21 @@ export function createPage({ only = null, follow, onChat }: PageOptions) {
     rows,
     nextId,
     streamerMode: createStreamerMode(live),
-    /** For what passes by and is no value of its own. Answers what stops listening. */
-    onFrame<Type extends FrameType>(type: Type, listener: (frame: Frame<Type>) => void) {
-      const others = listeners.get(type) ?? new Set();
-      listeners.set(type, others.add(listener as FrameListener));
+    onFrame,
+    /**
+     * Asks for what frames only change: as soon as they would come, and again with each new connection, which may have
+     * missed some. Answers what ends it.
+     */
+    askWhenConnected(ask: () => void) {
+      const late = hasConnected ? undefined : setTimeout(ask, CONNECTS_WITHIN_MS);
+      if (hasConnected) ask();
+      const stop = onFrame('hello', () => {
+        clearTimeout(late);
+        ask();
+      });
       return () => {
-        others.delete(listener as FrameListener);
+        clearTimeout(late);
+        stop();
       };
     },
     disconnect,

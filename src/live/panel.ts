@@ -18,14 +18,13 @@ export function usePanel<State>(question: () => Promise<State>, changes: Changes
   const latest = useLatest(changes);
 
   useEffect(() => {
-    ask();
     const types = Object.keys(latest.current) as FrameType[];
     const stops = types.map(type =>
       page.onFrame(type, frame =>
         change(state => (latest.current[type] as (state: State, frame: Frame) => State)(state, frame)),
       ),
     );
-    stops.push(page.onFrame('hello', ask));
+    stops.push(page.askWhenConnected(ask));
     return () => {
       for (const stop of stops) stop();
     };

@@ -1,5 +1,5 @@
 import { isObject } from '#shared/settings/rules.ts';
-import { apiFetchConfig } from '../services/api.ts';
+import { firstConfig } from '../services/api.ts';
 import { sampleChat } from './chat/samples.ts';
 import { createEditingPage } from './editing.ts';
 import type { PageOptions } from './page.ts';
@@ -15,7 +15,7 @@ export function createWindow(options: Pick<PageOptions, 'onChat'> = {}) {
   const { live } = page;
   live.samples.set(sampleChat(page.nextId));
 
-  apiFetchConfig().then(config => {
+  firstConfig().then(config => {
     // What the live connection has brought meanwhile is newer.
     if (live.loaded.now()) return;
     if (isObject(config?.settings)) page.takeSettings(config.settings);

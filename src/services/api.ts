@@ -138,6 +138,13 @@ export async function postJson<K extends RouteKey>(
 
 export const apiFetchConfig = () => apiRequest('GET /api/config').catch(() => null);
 
+let first: ReturnType<typeof apiFetchConfig> | undefined;
+/** The page's first question, which all that start with it share. */
+export function firstConfig() {
+  first ??= apiFetchConfig();
+  return first;
+}
+
 /** A slider that is dragged while the app is closed fails dozens of times. */
 const WARN_EVERY = 10_000;
 let warnedAt = Number.NEGATIVE_INFINITY;

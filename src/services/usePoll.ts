@@ -2,15 +2,15 @@ import { useEffect } from 'react';
 import { useLatest } from './useLatest.ts';
 
 /**
- * Reads at once and then every `ms`, but not while nobody sees the page. Another period starts over with a read; null
+ * Reads at once, unless told otherwise, and then every `ms`, but not while nobody sees the page. Another period starts over with a read; null
  * stops.
  */
-export function usePoll(read: () => void, ms: number | null) {
+export function usePoll(read: () => void, ms: number | null, { atOnce = true } = {}) {
   const latest = useLatest(read);
   useEffect(() => {
     if (ms === null) return;
-    latest.current();
+    if (atOnce) latest.current();
     const timer = setInterval(() => document.hidden || latest.current(), ms);
     return () => clearInterval(timer);
-  }, [ms]);
+  }, [ms, atOnce]);
 }

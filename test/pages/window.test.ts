@@ -74,3 +74,15 @@ test('pages come back by themselves when the app was away, with the lines that t
     .poll(() => app.request('GET /api/config'))
     .toMatchObject({ settings: { streamerMode: 'off' } });
 });
+
+test('a start asks for everything once', async () => {
+  const page = await browser.open('about:blank');
+  const asked: string[] = [];
+  page.on('request', request => asked.push(request.url()));
+  await page.goto(app.address);
+  await expect.poll(() => asked.join()).toContain('/api/updates');
+  await page.waitForLoadState('networkidle');
+  // The language is looked up anew with all that is saved.
+  const questions = asked.filter(address => address.includes('/api/') && !address.endsWith('/api/language'));
+  expect(questions).toEqual([...new Set(questions)]);
+});

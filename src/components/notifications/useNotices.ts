@@ -2,7 +2,7 @@ import { useCallback, useState } from 'react';
 import type { NoticeCategory, NotificationEntry } from '#shared/contract/notifications.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
 import { t } from '../../i18n/index.ts';
-import { useFrame } from '../../live/index.tsx';
+import { useAskWhenConnected, useFrame } from '../../live/index.tsx';
 import { apiRequest } from '../../services/api.ts';
 import { toast } from '../../services/toast.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
@@ -13,9 +13,10 @@ const MOST = '50';
 
 const quiet = () => {};
 
-/** Calls `load` at once, every minute, and whenever the server tells of a change. */
+/** Calls `load` with each connection, every minute, and whenever the server tells of a change. */
 function useNoticeNews(load: () => void) {
-  usePoll(load, ASK_EVERY_MS);
+  useAskWhenConnected(load);
+  usePoll(load, ASK_EVERY_MS, { atOnce: false });
   useFrame('notification', load);
   useFrame('notification:update', load);
   useFrame('notification:bulk', load);
@@ -51,7 +52,6 @@ export function useNotices() {
   });
   const { rows, unread } = value ?? NONE;
   useNoticeNews(ask);
-  useFrame('hello', ask);
 
   const put = (next: NotificationEntry, isNew = false) =>
     change(old => {

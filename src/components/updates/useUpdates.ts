@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import { t } from '../../i18n/index.ts';
-import { useFrame, useLive, usePage } from '../../live/index.tsx';
+import { useAskWhenConnected, useLive, usePage } from '../../live/index.tsx';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { usePoll } from '../../services/usePoll.ts';
 
@@ -40,6 +40,6 @@ export function useUpdatesFeed() {
       () => {},
     );
   }
-  usePoll(ask, ASK_EVERY_MS);
-  useFrame('hello', ask);
+  useAskWhenConnected(ask);
+  usePoll(ask, ASK_EVERY_MS, { atOnce: false });
 }
