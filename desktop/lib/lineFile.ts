@@ -73,6 +73,8 @@ export type LineFile = ReturnType<typeof openLineFile>;
  */
 export function createLineLog(area: string) {
   let file: LineFile | null = null;
+  /** The last one, which may still be writing. */
+  let before: Promise<void> | undefined;
   let complaint = '';
 
   function complain(error: unknown) {
@@ -85,7 +87,7 @@ export function createLineLog(area: string) {
     append(path: string, line: string) {
       try {
         if (file?.path !== path) {
-          file?.end();
+          before = file?.end();
           file = null;
           mkdirSync(dirname(path), { recursive: true });
           file = openLineFile(path, complain);
@@ -96,12 +98,12 @@ export function createLineLog(area: string) {
       }
     },
     /** Resolves once nothing waits any more. */
-    written: async () => file?.written(),
+    written: () => Promise.all([before, file?.written()]),
     /** Ends with the last line; another one opens the file again. */
     async end() {
       const ending = file;
       file = null;
-      await ending?.end();
+      await Promise.all([before, ending?.end()]);
     },
   };
 }

@@ -15,7 +15,8 @@ let page: TestPage;
 const shown: string[] = [];
 
 beforeAll(async () => {
-  streamer = await startStreamer();
+  // Older installs kept one channel's name, which leaves all others out of the numbers.
+  streamer = await startStreamer({ analytics: { defaultChannel: '' } });
   viewers = createViewers(streamer);
   await start();
 });
@@ -71,4 +72,21 @@ test('the app is killed in the middle of it', async () => {
   await app.stop('SIGKILL');
   await start();
   await goesOn();
+});
+
+test('the app remembers the whole evening', async () => {
+  const overview = () => app.request('GET /api/metrics/overview');
+  const { bits, subs: giftSubs, follows, tiktok_coins: coins } = viewers.given();
+  await expect
+    .poll(async () => {
+      const sums = { chats: 0, bits: 0, giftSubs: 0, follows: 0, coins: 0 };
+      for (const platform of (await overview()).platforms) {
+        for (const name of Object.keys(sums) as (keyof typeof sums)[]) sums[name] += platform[name];
+      }
+      return sums;
+    })
+    .toEqual({ chats: viewers.said.length, bits, giftSubs, follows, coins });
+  expect((await overview()).people).toMatchObject({ newcomers: 500, regulars: 0 });
+  const { sessions } = await app.request('GET /api/stream-analytics/sessions');
+  expect(sessions.map(({ isLive, endedReason }) => isLive ?? endedReason)).toEqual([true, 'shutdown']);
 });

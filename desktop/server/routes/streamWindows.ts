@@ -52,7 +52,7 @@ export function mountStreamWindowRoutes(route: Route, { streams, metrics, ask }:
       asked.sessionId === null ? `${asked.from || 'all'}-${asked.to}` : `session-${asked.sessionId}`;
     res.attachment(`transcript-${name}.txt`).type('text/plain; charset=utf-8');
     // Only who names a limit gets less than everything.
-    const limit = query.limit ? filter.limit : Number.POSITIVE_INFINITY;
+    const limit = numberOr(query.limit, 0) ? filter.limit : Number.POSITIVE_INFINITY;
     const lines = isUnknown ? [] : transcriptText(window, { ...filter, limit });
     await pipeline(Readable.from(lines), res);
     return undefined;

@@ -10,7 +10,7 @@ import type { ViewerMetrics } from '../viewers/index.ts';
 import { createSessionBook } from './book.ts';
 import { createStreamList, streamStarts } from './list.ts';
 import { createStreamNotices } from './notices.ts';
-import { createRecorder, HEARTBEAT_MS } from './recorder.ts';
+import { createRecorder, HEARTBEAT_MS, vodStateOf } from './recorder.ts';
 import { newAbout } from './session.ts';
 import { createSideLogs } from './sideLogs.ts';
 import { createSummaries } from './summary/index.ts';
@@ -19,7 +19,7 @@ import { createViewCounts, POLL_MS } from './viewCounts.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  viewers: Pick<ViewerMetrics, 'folder' | 'newcomersOf' | 'people' | 'getDefaultChannel'>;
+  viewers: Pick<ViewerMetrics, 'folder' | 'ready' | 'newcomersOf' | 'people' | 'getDefaultChannel'>;
   /** Asks the logs beside the main thread. */
   ask: Ask;
   liveStates: () => Record<string, boolean>;
@@ -73,7 +73,9 @@ export function createStreamAnalytics(deps: Deps) {
   });
   const joinStreams = createStreamList(async (from, to) => (await countWindow(from, to)).counts);
 
-  const countWindow = (from: number, to: number) => {
+  const countWindow = async (from: number, to: number) => {
+    // Until then nobody can tell who was new.
+    await viewers.ready;
     const newcomers = new Set(viewers.newcomersOf(from, to).keys());
     return ask('countWindow', { folder, from, to, channel: channel() }, newcomers);
   };
@@ -97,7 +99,7 @@ export function createStreamAnalytics(deps: Deps) {
       superchatsValue,
       endedAt: Math.max(at, lastAt),
       endedReason: 'shutdown',
-      vodFinalState: about.platform && about.platform !== 'twitch' ? 'no_vod' : 'pending',
+      vodFinalState: vodStateOf(about),
     });
   }
 

@@ -56,6 +56,9 @@ interface Deps {
   onClosed: (session: StreamSession) => void;
 }
 
+/** Only Twitch tells later how many watched. */
+export const vodStateOf = ({ platform }: About) => (platform === 'twitch' ? 'pending' : 'no_vod');
+
 const countsOf = ({ tally, superchatsValue }: Open) => ({ ...tally.result(), superchatsValue });
 
 const emotesIn = ({ fragments }: ShownMessage) =>
@@ -111,15 +114,15 @@ export function createRecorder(deps: Deps) {
   function close(endedReason: EndedReason) {
     if (!open) return null;
     const { about } = open;
+    completeTitle(about);
     const counts = countsOf(open);
     open = null;
-    const isElsewhere = about.platform !== '' && about.platform !== 'twitch';
     const session: StreamSession = {
       ...about,
       ...counts,
       endedAt: Date.now(),
       endedReason,
-      ...(isElsewhere && { vodFinalState: 'no_vod' }),
+      vodFinalState: vodStateOf(about),
     };
     book.add(session);
     // Only then: whoever dies in between has it twice on disk, and knows it by its id.
@@ -147,12 +150,11 @@ export function createRecorder(deps: Deps) {
 
   /** Named by the channel as viewers see it, which the typed one needn't be. */
   function goOnline(event: ShownMessage) {
-    const { title, gameName } = twitchStream();
     const stream = {
       channel: channel() || toText(event.user).trim().toLowerCase(),
       platform: 'twitch',
-      title: toText(event.title) || title || '',
-      game: toText(event.gameName) || gameName || '',
+      title: toText(event.title),
+      game: toText(event.gameName),
     };
     const isSame = open && !open.isFromTwitch && Date.now() - open.about.startedAt < SAME_START_MS;
     if (!open || !isSame) return void start(stream, true);
@@ -161,6 +163,7 @@ export function createRecorder(deps: Deps) {
     note.changed();
   }
 
+  /** Twitch's record of a stream lags up to two minutes behind its beginning. */
   function completeTitle(about: About) {
     if (about.platform !== 'twitch' || about.title) return;
     const { title = '', gameName = '' } = twitchStream();

@@ -106,15 +106,14 @@ it('goes on as Twitch’s when TikTok’s first line came a moment earlier', asy
   send(line({ platform: 'tiktok' }));
   pass(1);
   send(online);
-  const twitch = { platform: 'twitch', channel: 'ねこ', title: 'Hello', game: 'Chess' };
-  expect(getCurrent()).toMatchObject({ id: 1, chats: 1, ...twitch });
+  expect(getCurrent()).toMatchObject({ id: 1, chats: 1, platform: 'twitch', channel: 'ねこ' });
   expect(bell).toEqual([]);
   // Twitch says it again only for another stream.
   pass(1);
   send(online);
-  expect(listSessions(9).map(({ id, endedReason }) => [id, endedReason])).toEqual([
-    [2, undefined],
-    [1, 'replaced'],
+  expect(listSessions(9)).toMatchObject([
+    { id: 2, isLive: true },
+    { id: 1, endedReason: 'replaced', title: 'Hello', game: 'Chess' },
   ]);
 });
 
@@ -138,7 +137,9 @@ it('ends half an hour after the last platform went off, whoever still looks in',
 it('knows after a kill in mid-stream what had happened', async () => {
   const first = await start();
   first.send(online);
-  for (let index = 0; index < 20; index++) first.send(line({ user: `v${index % 4}`, text: `gg ${index}` }));
+  for (let index = 0; index < 20; index++) {
+    first.send(line({ user: `v${index % 4}`, text: `gg ${index}`, firstTimeChatter: index < 4 }));
+  }
   first.send(event('gift', { user: 'Bob', value: '5x' }));
   const note = join(home.userData, 'metrics', 'open-session.json');
   await expect.poll(() => readFileSync(note, 'utf8')).toContain('"id":1');
@@ -148,9 +149,16 @@ it('knows after a kill in mid-stream what had happened', async () => {
   pass(1);
   const second = await start();
   const [closed] = second.listSessions(1);
-  const { chats, uniqueChatters, sentiment, topWords, giftSubsTotal } = before;
+  const { chats, uniqueChatters, firstTimeChatters, sentiment, topWords, giftSubsTotal } = before;
   expect(closed).toMatchObject({ id: 1, endedReason: 'shutdown', vodFinalState: 'pending' });
-  expect(closed).toMatchObject({ chats, uniqueChatters, sentiment, topWords, giftSubsTotal });
+  expect(closed).toMatchObject({
+    chats,
+    uniqueChatters,
+    firstTimeChatters,
+    sentiment,
+    topWords,
+    giftSubsTotal,
+  });
   // It may well go on.
   expect(bell).toEqual([]);
 

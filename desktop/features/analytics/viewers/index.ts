@@ -54,6 +54,7 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
   /** Rows after a save are later than it, so that none counts twice after a crash. */
   let earliest = 0;
   let rebuilt: RebuildResult | null = null;
+  let recounting: Promise<void> | undefined;
 
   const file = createSavedFile({
     path: saved.path,
@@ -194,12 +195,13 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
     },
     /** Another channel counts anew. */
     settingsSaved() {
-      if (channel() !== (next ?? records).channel) guard('metrics', 'counting another channel', countAnew);
+      if (channel() === (next ?? records).channel) return;
+      recounting = guard('metrics', 'counting another channel', countAnew);
     },
     /** Ends with the last row and the last save. */
     async stop() {
       ending.abort();
-      await ready;
+      await Promise.all([ready, recounting]);
       await Promise.all([log.end(), file.flush()]);
     },
   };

@@ -10,7 +10,7 @@ const COMMA = 44;
 const BACKSLASH = 92;
 const TIME = Buffer.from('{"at":');
 const KEY = Buffer.from(',"k":"');
-const TYPE = '"t":"';
+const TYPE = Buffer.from('"t":"');
 const CHANNEL = '"s":"';
 
 export function hasBytes(bytes: Buffer, from: number, expected: Buffer) {
@@ -62,9 +62,11 @@ export function createPlainType(channel: string) {
   }
 
   return (bytes: Buffer, from: number, to: number): string | undefined => {
-    const found = bytes.indexOf(TYPE, from);
+    // Faster than `indexOf`, which is a long way for the few bytes in between.
+    let found = from;
+    while (found < to && !(bytes[found] === QUOTE && hasBytes(bytes, found, TYPE))) found++;
     const at = found + TYPE.length;
-    if (found < 0 || at + 4 >= to || bytes[at + 4] !== QUOTE) return undefined;
+    if (at + 4 >= to || bytes[at + 4] !== QUOTE) return undefined;
     return isElsewhere(bytes, from, found) ? undefined : PLAIN.get(bytes.readUInt32BE(at));
   };
 }
