@@ -221,7 +221,8 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       server.updates.beforeClose({ shutdown: true });
       // macOS still lets the app quit, or stay when another one objects. Windows ends it without another word.
       if (shell.mac) return;
-      stopped ??= server.stop({ atOnce: true });
+      // Also when a quit has begun: what would end last has no time to wait for its turn.
+      stopped = server.stop({ atOnce: true });
       store.flushNow();
       runMarker.quitCleanly();
     });

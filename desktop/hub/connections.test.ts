@@ -101,7 +101,7 @@ it('connects platforms as their settings say, and one failure costs no other', a
   });
   expect(hub.platforms.runtime('kick')).toEqual({ enabled: true, connected: true, authed: false });
 
-  hub.connections.apply({ kick: {}, constructor: {} });
+  hub.connections.apply({ kick: {}, twitch: {}, constructor: {} });
   expect(applied.splice(0)).toEqual(['kick true']);
   expect(applyEvents).toHaveBeenCalledTimes(1);
 

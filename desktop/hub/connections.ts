@@ -63,7 +63,8 @@ export function createConnections({ store, joined, platforms, t, onChat, onEvent
     /** All of them, or only those that the patch names. */
     apply(patch?: object) {
       if (patch) {
-        for (const platform of Object.keys(patch)) applyPlatform(platform);
+        // Twitch follows its sign-in alone: a new start would cost chat lines.
+        for (const platform of Object.keys(patch)) if (platform !== 'twitch') applyPlatform(platform);
         return;
       }
       paused = pausedNow();
