@@ -35,6 +35,7 @@ test('every status of Helix is an answer', async () => {
   expect(await auth.helix('client', 'key', '/moderation/bans', { method: 'DELETE' })).toEqual({
     status: 204,
     body: null,
+    left: twitch.state.requestsLeft,
   });
 });
 
