@@ -4,7 +4,7 @@ import { cut, isObject, type Members, own, toNumber, toText } from '#shared/sett
 import { readJson, writeJsonSync } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
 
-export const MAX_NOTE = 2000;
+const MAX_NOTE = 2000;
 const NOTES_MAX = 20_000;
 /** What leaves and enters through a backup. */
 const WELL_FORMED = /^[a-z][a-z\d_]{0,31}:[^\s:][^\n]{0,199}$/;

@@ -37,6 +37,7 @@ function ownNames({ store }: Ground, { account }: Others): string[] {
     kick: [kickAuth.user?.name, connections.kick.channel],
     tiktok: [connections.tiktok.username],
     instagram: [instagramAuth.user?.username],
+    facebook: [connections.facebook.target],
   };
   const { defaultChannel } = settings.analytics;
   return [

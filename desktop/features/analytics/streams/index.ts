@@ -10,7 +10,8 @@ import type { ViewerMetrics } from '../viewers/index.ts';
 import { createSessionBook } from './book.ts';
 import { createStreamList, streamStarts } from './list.ts';
 import { createStreamNotices } from './notices.ts';
-import { createRecorder, HEARTBEAT_MS, vodStateOf } from './recorder.ts';
+import { HEARTBEAT_MS } from './openNote.ts';
+import { createRecorder } from './recorder.ts';
 import { newAbout } from './session.ts';
 import { createSideLogs } from './sideLogs.ts';
 import { createSummaries } from './summary/index.ts';
@@ -39,7 +40,6 @@ interface Deps {
 export function createStreamAnalytics(deps: Deps) {
   const { store, viewers, ask, notifications, packaged, t, tp } = deps;
   const { folder, getDefaultChannel: channel } = viewers;
-  const startedAt = Date.now();
   const timers: NodeJS.Timeout[] = [];
 
   const book = createSessionBook(folder);
@@ -60,7 +60,8 @@ export function createStreamAnalytics(deps: Deps) {
       if (isDue) void summaries.triggerAiSummary(session.id);
     },
   });
-  const { currentId, countModAction, getCurrent } = recorder;
+  const { current, countModAction, getCurrent } = recorder;
+  const currentId = () => current()?.id ?? 0;
   const sideLogs = createSideLogs({ folder, currentId, countModAction });
   const { pollVodSettlement } = createViewCounts({
     book,
@@ -87,22 +88,6 @@ export function createStreamAnalytics(deps: Deps) {
     return { ...about, ...counts, endedAt: to, synthetic: true };
   }
 
-  /** The app was killed while it ran: the logs know what happened. */
-  async function closeInterrupted() {
-    if (!recorder.interrupted) return;
-    const { about, at, superchatsValue } = recorder.interrupted;
-    const until = Math.min(at + HEARTBEAT_MS, startedAt);
-    const { counts, lastAt } = await countWindow(about.startedAt, until);
-    book.add({
-      ...about,
-      ...counts,
-      superchatsValue,
-      endedAt: Math.max(at, lastAt),
-      endedReason: 'shutdown',
-      vodFinalState: vodStateOf(about),
-    });
-  }
-
   /** Other channels stay on disk. Of Twitch, only the streamer's own one is ever heard. */
   const isOwn = ({ channel: theirs, platform }: StreamSession) =>
     !channel() || !theirs || theirs === channel() || platform === 'twitch';
@@ -126,7 +111,7 @@ export function createStreamAnalytics(deps: Deps) {
     getSession: (id: number) => (id && id === currentId() ? getCurrent() : book.find(id)),
     /** When it ran; null for one that nobody knows. */
     spanOf(id: number) {
-      const session = recorder.running(id) ?? book.find(id);
+      const session = current()?.id === id ? current() : book.find(id);
       return session && { from: session.startedAt, to: session.endedAt || Date.now() };
     },
     startSession: recorder.startSession,
@@ -150,7 +135,9 @@ export function createStreamAnalytics(deps: Deps) {
       const settle = () => guard('stream-analytics', 'view counts', pollVodSettlement);
       timers.push(setInterval(recorder.heartbeat, HEARTBEAT_MS).unref());
       timers.push(setInterval(settle, POLL_MS).unref());
-      await guard('stream-analytics', 'closing the interrupted stream', closeInterrupted);
+      await guard('stream-analytics', 'closing the interrupted stream', () =>
+        recorder.closeInterrupted(countWindow),
+      );
       summaries.resume();
     },
     /** Ends with the last write. */

@@ -1,21 +1,17 @@
-import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
 import type { SessionBook } from './book.ts';
-import { type About, newAbout } from './session.ts';
+import { createOpenNote, type Noted } from './openNote.ts';
+import { type About, newAbout, vodStateOf } from './session.ts';
 import { createTally, type Tally } from './tally.ts';
 
-export const HEARTBEAT_MS = 60_000;
 /** Who still writes when a stream is over opens no new one. */
 const STRAGGLER_MS = 10 * 60_000;
 /** How long a stream may have gone on elsewhere before Twitch says that it begins. */
 const SAME_START_MS = 10 * 60_000;
 const IDLE_MS = 30 * 60_000;
-const NOTE_MS = 1000;
 const MICROS = 1_000_000;
 
 type EndedReason = NonNullable<StreamSession['endedReason']>;
@@ -25,23 +21,13 @@ interface Start {
   title?: string;
   game?: string;
 }
-interface Open {
-  about: About;
+interface Open extends Noted {
   tally: Tally;
-  /** In whole currency, which the logs don't hold. */
-  superchatsValue: number;
   /** Twitch itself said that it began. */
   isFromTwitch: boolean;
   /** Since when no platform is live any more; 0 while one is, or none was yet. */
   offSince: number;
   wasLive: boolean;
-}
-
-/** What is noted of the running stream for the case that the app is killed. */
-export interface OpenNote {
-  about: About;
-  superchatsValue: number;
-  at: number;
 }
 
 interface Deps {
@@ -56,9 +42,6 @@ interface Deps {
   onClosed: (session: StreamSession) => void;
 }
 
-/** Only Twitch tells later how many watched. */
-export const vodStateOf = ({ platform }: About) => (platform === 'twitch' ? 'pending' : 'no_vod');
-
 const countsOf = ({ tally, superchatsValue }: Open) => ({ ...tally.result(), superchatsValue });
 
 const emotesIn = ({ fragments }: ShownMessage) =>
@@ -70,28 +53,11 @@ const emotesIn = ({ fragments }: ShownMessage) =>
 /** Turns what happens into streams: one opens with the first sign of life, and closes when all is quiet. */
 export function createRecorder(deps: Deps) {
   const { folder, book, channel, liveStates, twitchStream, isOwnOrBot, onClosed } = deps;
-  const notePath = join(folder, 'open-session.json');
   let open: Open | null = null;
   let lastActivityAt = 0;
   let ended = false;
 
-  const note = createSavedFile({
-    path: notePath,
-    area: 'stream-analytics',
-    delayMs: NOTE_MS,
-    content: (): OpenNote | null =>
-      open && { about: open.about, superchatsValue: open.superchatsValue, at: Date.now() },
-  });
-  const interrupted = readNote();
-
-  /** The stream during which the app was killed, unless it was closed after all. */
-  function readNote(): OpenNote | null {
-    const saved = readJson(notePath, 'stream-analytics');
-    const id = toNumber(own(own(saved, 'about'), 'id'));
-    if (!(id > 0) || book.find(id)) return null;
-    book.keepId(id);
-    return saved as OpenNote;
-  }
+  const note = createOpenNote({ folder, book, running: () => open });
 
   function start({ channel: given = '', platform = '', title = '', game = '' }: Start, isFromTwitch = false) {
     close('replaced');
@@ -111,7 +77,7 @@ export function createRecorder(deps: Deps) {
     return about.id;
   }
 
-  function close(endedReason: EndedReason) {
+  function close(endedReason: EndedReason, endedAt = Date.now()) {
     if (!open) return null;
     const { about } = open;
     completeTitle(about);
@@ -120,7 +86,7 @@ export function createRecorder(deps: Deps) {
     const session: StreamSession = {
       ...about,
       ...counts,
-      endedAt: Date.now(),
+      endedAt,
       endedReason,
       vodFinalState: vodStateOf(about),
     };
@@ -158,7 +124,8 @@ export function createRecorder(deps: Deps) {
     };
     const isSame = open && !open.isFromTwitch && Date.now() - open.about.startedAt < SAME_START_MS;
     if (!open || !isSame) return void start(stream, true);
-    Object.assign(open.about, stream);
+    const { about } = open;
+    Object.assign(about, stream, { title: stream.title || about.title, game: stream.game || about.game });
     open.isFromTwitch = true;
     note.changed();
   }
@@ -168,10 +135,6 @@ export function createRecorder(deps: Deps) {
     if (about.platform !== 'twitch' || about.title) return;
     const { title = '', gameName = '' } = twitchStream();
     Object.assign(about, { title, game: about.game || gameName });
-  }
-
-  function isOver({ offSince }: Open, now: number) {
-    return now - lastActivityAt > IDLE_MS || (offSince > 0 && now - offSince >= IDLE_MS);
   }
 
   return {
@@ -193,10 +156,8 @@ export function createRecorder(deps: Deps) {
 
     startSession: (given: Start) => start(given),
     endSession: () => close('manual'),
-    /** 0 when none runs. */
-    currentId: () => open?.about.id ?? 0,
-    /** What is known of the stream, if this one runs. */
-    running: (id: number): Readonly<About> | null => (open?.about.id === id ? open.about : null),
+    /** What is known of the running stream without counting anything; null when none runs. */
+    current: (): Readonly<About> | null => open?.about ?? null,
     getCurrent: (): StreamSession | null =>
       open && { ...structuredClone(open.about), ...countsOf(open), endedAt: 0, isLive: true },
 
@@ -206,12 +167,14 @@ export function createRecorder(deps: Deps) {
       const isLive = Object.values(liveStates()).includes(true);
       open.wasLive ||= isLive;
       open.offSince = isLive || !open.wasLive ? 0 : open.offSince || now;
-      if (isOver(open, now)) return void close('idle');
+      // Not now: the PC may have slept through the night.
+      const end = Math.min(lastActivityAt, open.offSince || now) + IDLE_MS;
+      if (now >= end) return void close('idle', end);
       completeTitle(open.about);
       note.changed();
     },
 
-    interrupted,
+    closeInterrupted: note.closeInterrupted,
     /** On disk when it returns. Connections still report their end afterwards. */
     stop() {
       ended = true;

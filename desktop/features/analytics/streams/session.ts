@@ -21,6 +21,9 @@ export const newAbout = (about: Partial<About> & Pick<About, 'id' | 'startedAt'>
   ...about,
 });
 
+/** Only Twitch tells later how many watched. */
+export const vodStateOf = ({ platform }: About) => (platform === 'twitch' ? 'pending' : 'no_vod');
+
 /** Older versions kept less of a stream. */
 export const readSession = (saved: Partial<StreamSession>): StreamSession => ({
   ...newAbout({ id: 0, startedAt: 0 }),

@@ -148,7 +148,6 @@ export function createTally({ eventsEndGaps = false } = {}) {
       else addEvent(row);
       if (row.t === 'chat' || eventsEndGaps) silentSince = row.at;
     },
-    isEmpty: () => counts.chats + counts.events === 0,
     result(): SessionCounts {
       const top = (map: Map<string, number>) => [...map].sort(([, a], [, b]) => b - a);
       return {

@@ -11,13 +11,12 @@ import { isNobody, knowPeople, type PeopleNames } from './people.ts';
 import { createRecords, type Records } from './records.ts';
 import { countLogs, mergeDuplicates } from './recount.ts';
 import { rowOf, senderOf } from './row.ts';
+import { createRowClock } from './rowClock.ts';
 import { createSavedTotals } from './savedTotals.ts';
 
 const SAVE_MS = 30_000;
 /** A hundred thousand viewers are sixty megabytes, and the logs hold every row anyway. */
 const SAVE_MS_A_VIEWER = 3;
-/** A clock that is put back by more is believed. */
-const CLOCK_STEP_MS = 60_000;
 
 interface Deps {
   userDataDir: string;
@@ -51,8 +50,7 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
   let next: Records | null = null;
   /** False until every row since the last save is counted. */
   let complete = false;
-  /** Rows after a save are later than it, so that none counts twice after a crash. */
-  let earliest = 0;
+  const { now, endMoment } = createRowClock();
   let rebuilt: RebuildResult | null = null;
   let recounting: Promise<void> | undefined;
 
@@ -66,17 +64,6 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
       flushedAt = at;
     },
   });
-
-  function now() {
-    const at = Date.now();
-    return at < earliest && earliest - at < CLOCK_STEP_MS ? earliest : at;
-  }
-  /** Whatever is recorded from here on is later. */
-  function endMoment() {
-    const at = now();
-    earliest = at + 1;
-    return at;
-  }
 
   /** Counts what came after the last save, which may have been long ago. */
   async function catchUp() {

@@ -28,7 +28,6 @@ export function createRecords({ people, channel }: Deps) {
     viewers,
     channel,
     lookupIdByName,
-    rememberNameId,
 
     /** A saved viewer. */
     put(key: string, viewer: ViewerStats) {

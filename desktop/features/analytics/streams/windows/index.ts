@@ -1,0 +1,22 @@
+import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
+import { chatterKey, createTally } from '../tally.ts';
+import { eachRow, type StreamWindow } from './rows.ts';
+
+export * from './lines.ts';
+export * from './people.ts';
+export type { StreamWindow } from './rows.ts';
+export * from './timeline.ts';
+
+/** What a stream would have counted. `lastAt`: when the last of it happened. */
+export async function countWindow(
+  window: StreamWindow,
+  newcomers: ReadonlySet<string>,
+): Promise<{ counts: SessionCounts; lastAt: number }> {
+  const tally = createTally();
+  let lastAt = window.from;
+  await eachRow(window, row => {
+    tally.add(row, { isFirstTimer: newcomers.has(chatterKey(row)) });
+    lastAt = row.at;
+  });
+  return { counts: tally.result(), lastAt };
+}

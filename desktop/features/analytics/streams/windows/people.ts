@@ -1,0 +1,88 @@
+import type { ChatBreakdown, ChatterRow, GiftsSummary } from '#shared/contract/streamAnalytics.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { entryOf } from '../../../../lib/maps.ts';
+import { isNobody, knowPeople, type PeopleNames } from '../../viewers/people.ts';
+import { chatterKey } from '../tally.ts';
+import { eachRow, isChat, personOf, type StreamWindow } from './rows.ts';
+
+const byCoins = (a: { coins: number; count: number }, b: { coins: number; count: number }) =>
+  b.coins - a.coins || b.count - a.count;
+
+export async function giftsSummary(window: StreamWindow): Promise<GiftsSummary> {
+  const gifts = new Map<string, GiftsSummary['byGift'][number]>();
+  const givers = new Map<string, GiftsSummary['byUser'][number]>();
+  const rows: GiftsSummary['rows'] = [];
+  await eachRow(window, row => {
+    if (row.t !== 'gift') return;
+    const { at, gn, v, coins = 0, rc = 1, dc = 0 } = row;
+    const name = gn || toText(v) || '(unknown gift)';
+    const gift = entryOf(gifts, name, () => ({ name, count: 0, coins: 0 }));
+    const giver = entryOf(givers, chatterKey(row), () => ({ ...personOf(row), count: 0, coins: 0 }));
+    for (const sum of [gift, giver]) {
+      sum.count++;
+      sum.coins += coins;
+    }
+    rows.push({ at, ...personOf(row), giftName: name, coins, repeatCount: rc, diamondCount: dc });
+  });
+  return {
+    totalCount: rows.length,
+    totalCoins: rows.reduce((sum, { coins }) => sum + coins, 0),
+    byGift: [...gifts.values()].sort(byCoins),
+    byUser: [...givers.values()].sort(byCoins),
+    rows,
+  };
+}
+
+/** `newcomers`: who was first seen in the window, by their keys. */
+export async function chatBreakdown(
+  window: StreamWindow,
+  newcomers: ReadonlyMap<string, { platform: string; user: string; userId: string }>,
+): Promise<ChatBreakdown> {
+  const byPlatform: Record<string, number> = {};
+  const firstTimersByPlatform: Record<string, number> = {};
+  const firstTimers = new Map<string, ChatBreakdown['firstTimers'][number]>();
+  await eachRow(window, row => {
+    if (!isChat(row)) return;
+    const platform = row.p || '?';
+    byPlatform[platform] = (byPlatform[platform] ?? 0) + 1;
+    const key = chatterKey(row);
+    const newcomer = newcomers.get(key);
+    if (!newcomer) return;
+    const firstTimer = entryOf(firstTimers, key, () => {
+      firstTimersByPlatform[platform] = (firstTimersByPlatform[platform] ?? 0) + 1;
+      return { ...newcomer, firstAt: row.at, firstText: row.text ?? '', chatsInWindow: 0 };
+    });
+    firstTimer.chatsInWindow++;
+  });
+  return {
+    byPlatform,
+    firstTimersByPlatform,
+    firstTimers: [...firstTimers.values()].sort(
+      (a, b) => b.chatsInWindow - a.chatsInWindow || a.firstAt - b.firstAt,
+    ),
+  };
+}
+
+/** The streamer and bots are counted, but don't top the list. */
+export async function uniqueChatters(window: StreamWindow, limit: number, names: PeopleNames) {
+  const { isOwnOrBotRow } = knowPeople(names);
+  const chatters = new Map<string, ChatterRow & { isViewer: boolean }>();
+  await eachRow(window, row => {
+    if (!isChat(row) || isNobody(row.u, toText(row.id))) return;
+    const chatter = entryOf(chatters, chatterKey(row), () => ({
+      ...personOf(row),
+      chats: 0,
+      firstAt: row.at,
+      lastAt: row.at,
+      isViewer: !isOwnOrBotRow(row),
+    }));
+    chatter.chats++;
+    chatter.lastAt = row.at;
+  });
+  const rows: ChatterRow[] = [...chatters.values()]
+    .filter(({ isViewer }) => isViewer)
+    .map(({ isViewer: _, ...chatter }) => chatter)
+    .sort((a, b) => b.chats - a.chats)
+    .slice(0, limit);
+  return { count: chatters.size, rows };
+}
