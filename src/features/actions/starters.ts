@@ -16,6 +16,8 @@ export interface Starter {
 }
 
 const PLACEHOLDER_INVITE = verbatim('https://discord.gg/your-invite');
+const PLACEHOLDER_CHANNEL = verbatim('https://your-channel.link');
+const CHANNEL = msg("your channel's link in its message");
 const REWARD_NAME = msg('the name of your channel-point reward');
 const INVITE = msg('your Discord invite link in its chat message');
 
@@ -33,6 +35,9 @@ const action =
     events: steps.map(step => ({ ...step, id: newActionId() })),
   });
 const OFF = false;
+/** On whatever platform. */
+const STREAM_STARTS: Trigger = { type: 'stream_session_start' };
+const STREAM_ENDS: Trigger = { type: 'stream_session_end' };
 const chat = (text: string): Step => ({ type: 'send_chat', platform: 'trigger', text });
 
 export const STARTERS: readonly Starter[] = [
@@ -67,8 +72,8 @@ export const STARTERS: readonly Starter[] = [
     build: action(
       'Stream live → Discord',
       'default',
-      { type: 'stream_online' },
-      [{ type: 'discord_webhook', content: "🔴 We're LIVE! Come hang: https://twitch.tv/{channelLogin}" }],
+      STREAM_STARTS,
+      [{ type: 'discord_webhook', content: `🔴 We're LIVE! Come hang: ${PLACEHOLDER_CHANNEL}` }],
       OFF,
     ),
   },
@@ -108,7 +113,7 @@ export const STARTERS: readonly Starter[] = [
     build: action(
       'Stream live → Make a reward free',
       'default',
-      { type: 'stream_online' },
+      STREAM_STARTS,
       [{ type: 'twitch_reward_update', rewardTitle: '', cost: '1' }],
       OFF,
     ),
@@ -123,7 +128,7 @@ export const STARTERS: readonly Starter[] = [
     build: action(
       "Stream offline → Restore a reward's cost",
       'default',
-      { type: 'stream_offline' },
+      STREAM_ENDS,
       [{ type: 'twitch_reward_update', rewardTitle: '', cost: '100' }],
       OFF,
     ),
@@ -131,10 +136,10 @@ export const STARTERS: readonly Starter[] = [
   {
     id: 'preset_vrchat_live',
     name: msg('VRChat status: Live'),
-    summary: msg("When your Twitch stream goes online, set your VRChat status to 'Streaming on Twitch!'"),
+    summary: msg("When you go live, set your VRChat status to 'Streaming live!'"),
     vr: true,
-    build: action('Stream live → VRChat status', 'default', { type: 'stream_online' }, [
-      { type: 'vrchat_status', statusDescription: verbatim('Streaming on Twitch!'), availability: 'busy' },
+    build: action('Stream live → VRChat status', 'default', STREAM_STARTS, [
+      { type: 'vrchat_status', statusDescription: verbatim('Streaming live!'), availability: 'busy' },
     ]),
   },
   {
@@ -142,7 +147,7 @@ export const STARTERS: readonly Starter[] = [
     name: msg('VRChat status: Offline'),
     summary: msg('When your stream ends, reset your VRChat status'),
     vr: true,
-    build: action('Stream offline → VRChat status', 'default', { type: 'stream_offline' }, [
+    build: action('Stream offline → VRChat status', 'default', STREAM_ENDS, [
       { type: 'vrchat_status', statusDescription: "Just chillin'", availability: 'active' },
     ]),
   },
@@ -191,6 +196,7 @@ export function suggestedActions<Kind extends Pick<Starter, 'vr' | 'build'>>(
 export function missingPart({ events }: Action): string {
   for (const { type, text, content, rewardTitle } of events) {
     if ([text, content].some(said => toText(said).includes(PLACEHOLDER_INVITE))) return INVITE;
+    if (toText(content).includes(PLACEHOLDER_CHANNEL)) return CHANNEL;
     if (type === 'twitch_reward_update' && !toText(rewardTitle).trim()) return REWARD_NAME;
   }
   return '';

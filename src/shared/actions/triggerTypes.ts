@@ -74,8 +74,8 @@ const TABLE = {
   twitch_cheer: on('twitch', msg('Twitch: Cheer (N bits or more)'), number('minBits', msg('Min bits'), 100)),
   twitch_raid: on('twitch', msg('Twitch: Raid (N viewers or more)'), minViewers),
   twitch_follow: on('twitch', msg('Twitch: Follow')),
-  stream_online: on('twitch', msg('Stream: Online')),
-  stream_offline: on('twitch', msg('Stream: Offline')),
+  stream_online: on('twitch', msg('Twitch: Went live')),
+  stream_offline: on('twitch', msg('Twitch: Went offline')),
 
   tiktok_gift_min: on(
     'tiktok',

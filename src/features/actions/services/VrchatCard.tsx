@@ -143,7 +143,7 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
           )}
           <MutedText>
             {isConnected
-              ? t('Use a VRChat: Set status step on a Stream: Online / Offline trigger.')
+              ? t('Use a VRChat: Set status step on a Stream: Session started / ended trigger.')
               : trouble || t('Enter your VRChat login below. 2FA supported.')}
           </MutedText>
         </div>
