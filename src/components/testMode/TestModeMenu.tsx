@@ -2,6 +2,8 @@ import './testMode.css';
 import { ChevronDown, Eraser, FlaskConical, Lock, Pause, Play } from 'lucide-react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { t } from '../../i18n/index.ts';
+import { useLive } from '../../live/index.tsx';
+import { openTab } from '../../services/pageEvents.ts';
 import { PlatformIcon, StatusPill } from '../controls/index.ts';
 import { BarPopover } from '../topbar/BarPopover.tsx';
 import { CustomMessage, type CustomMessageProps } from './CustomMessage.tsx';
@@ -16,6 +18,22 @@ interface TestModeMenuProps extends CustomMessageProps {
 
 const run = ({ path, what }: Pick<MenuTest, 'path' | 'what'>) =>
   sendTest({ path, live: false, what: what ? t(what) : t('the test event') });
+
+function TestButton({ test, close }: { test: MenuTest; close: () => void }) {
+  const { label, hint, needs } = test;
+  const isMissing = useLive('settings', settings => needs !== undefined && !needs.isOn(settings));
+  function press() {
+    if (!needs || !isMissing) return run(test);
+    close();
+    openTab(needs.tab);
+  }
+  return (
+    <button type="button" className="test-button" onClick={press}>
+      <span>{t(label)}</span>
+      <span className="sd-hint">{t(needs && isMissing ? needs.hint : hint)}</span>
+    </button>
+  );
+}
 
 /** Everything that sends made-up chat and events. */
 export function TestModeMenu({ autoSim, setAutoSim, onLock, ...custom }: TestModeMenuProps) {
@@ -64,10 +82,7 @@ export function TestModeMenu({ autoSim, setAutoSim, onLock, ...custom }: TestMod
                 </h3>
                 <div className="test-buttons">
                   {tests.map(test => (
-                    <button key={test.path} type="button" className="test-button" onClick={() => run(test)}>
-                      <span>{t(test.label)}</span>
-                      <span className="sd-hint">{t(test.hint)}</span>
-                    </button>
+                    <TestButton key={test.path} test={test} close={close} />
                   ))}
                 </div>
               </section>

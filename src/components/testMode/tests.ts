@@ -1,4 +1,5 @@
 import { msg } from '#shared/msg.ts';
+import type { Settings } from '#shared/settings/index.ts';
 
 export interface MenuTest {
   label: string;
@@ -6,6 +7,8 @@ export interface MenuTest {
   path: string;
   /** For the words of a failure. */
   what?: string;
+  /** What has to be on, or the test shows nothing, and the page with its switch. */
+  needs?: { isOn: (settings: Settings) => boolean; hint: string; tab: string };
 }
 
 export interface TestGroup {
@@ -32,8 +35,13 @@ export const TEST_GROUPS: readonly TestGroup[] = [
       },
       {
         label: msg('Non-English chat'),
-        hint: msg('Shows the translation line'),
+        hint: msg('Shows it translated'),
         path: '/api/simulate/translation',
+        needs: {
+          isOn: ({ translation }) => translation.enabled,
+          hint: msg('Translation is off: opens its switch'),
+          tab: 'keywords',
+        },
       },
       { label: msg('Alert event'), hint: msg('Follow / sub / gift / cheer'), ...TEST_ALERT },
     ],

@@ -93,6 +93,8 @@ export function ShieldModeCard() {
   const [isBusy, setBusy] = useState(false);
   const active = value === true;
   const needsTwitch = !hasTwitch && !active;
+  const { followerOnly, slowMode, subOnly, emoteOnly, clearChat } = useSetting('shieldMode');
+  const isEmpty = !active && ![followerOnly, slowMode, subOnly, emoteOnly, clearChat].includes(true);
 
   async function toggle() {
     setBusy(true);
@@ -128,7 +130,7 @@ export function ShieldModeCard() {
         <button
           type="button"
           className={active ? 'ui-btn-danger' : 'ui-btn'}
-          disabled={isBusy || needsTwitch}
+          disabled={isBusy || needsTwitch || isEmpty}
           aria-pressed={active}
           onClick={toggle}
         >
@@ -136,6 +138,9 @@ export function ShieldModeCard() {
           {active ? t('Shield on: click to turn it off') : t('Activate shield mode')}
         </button>
         {needsTwitch && <span className="sd-hint">{t('Works on Twitch chat. Connect Twitch first.')}</span>}
+        {isEmpty && !needsTwitch && (
+          <span className="sd-hint">{t('Choose below what it does. Now it would do nothing.')}</span>
+        )}
       </div>
       <span className="ui-label">{t('When activated, apply:')}</span>
       <Lockdown />

@@ -66,35 +66,51 @@ const LeftIcon = () => (
   </SectionCard>
 );
 
-const PlatformIndicator = () => (
-  <SectionCard title={t('Platform indicator')}>
-    <ChoiceSetting
-      name="platformDotStyle"
-      label={t('Indicator style')}
-      options={[
-        { value: 'inline', label: t('Inline') },
-        { value: 'corner', label: t('Corner') },
-        { value: 'bar', label: t('Bar') },
-        { value: 'none', label: t('Off') },
-      ]}
-    />
-    <NumberSetting name="platformDotSize" label={t('Indicator size')} min={4} max={20} />
-    <NumberSetting
-      name="platformDotGlow"
-      label={t('Glow intensity')}
-      hint={t('Soft halo around the indicator')}
-      min={0}
-      max={40}
-    />
-    <SwitchSetting name="platformDotPulse" label={t('Pulse animation')} />
-    <SwitchSetting
-      name="platformShowLogo"
-      label={t('Use platform logo')}
-      hint={t("Replace the dot with the platform's logo (Twitch / YouTube / Kick / TikTok)")}
-    />
-    <NumberSetting name="platformLogoSize" label={t('Logo size')} min={12} max={72} />
-  </SectionCard>
-);
+/** A bar has neither size nor logo, and only a dot pulses. */
+function PlatformIndicator() {
+  const style = useLookSetting('platformDotStyle');
+  const hasLogo = useLookSetting('platformShowLogo');
+  const isMark = style === 'inline' || style === 'corner';
+  return (
+    <SectionCard title={t('Platform indicator')}>
+      <ChoiceSetting
+        name="platformDotStyle"
+        label={t('Indicator style')}
+        options={[
+          { value: 'inline', label: t('Inline') },
+          { value: 'corner', label: t('Corner') },
+          { value: 'bar', label: t('Bar') },
+          { value: 'none', label: t('Off') },
+        ]}
+      />
+      {isMark && (
+        <SwitchSetting
+          name="platformShowLogo"
+          label={t('Use platform logo')}
+          hint={t("Replace the dot with the platform's logo (Twitch / YouTube / Kick / TikTok)")}
+        />
+      )}
+      {isMark && hasLogo && (
+        <NumberSetting name="platformLogoSize" label={t('Logo size')} min={12} max={72} />
+      )}
+      {isMark && !hasLogo && (
+        <>
+          <NumberSetting name="platformDotSize" label={t('Indicator size')} min={4} max={20} />
+          <SwitchSetting name="platformDotPulse" label={t('Pulse animation')} />
+        </>
+      )}
+      {style !== 'none' && (
+        <NumberSetting
+          name="platformDotGlow"
+          label={t('Glow intensity')}
+          hint={t('Soft halo around the indicator')}
+          min={0}
+          max={40}
+        />
+      )}
+    </SectionCard>
+  );
+}
 
 /** The setting is a factor; tenths of it make whole steps of the slider. */
 function GiantEmotes() {

@@ -13,6 +13,8 @@ import {
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { ChimeSlot } from '../../../live/chat/chimes.ts';
+import { useSetting } from '../../../live/index.tsx';
+import { openTab } from '../../../services/pageEvents.ts';
 import { ChatSoundFileSlot, type Chime } from './ChatSoundFileSlot.tsx';
 import { CHIME_PRESETS } from './chimePresets.ts';
 import { OWN_FILE, playChime } from './sink.ts';
@@ -92,6 +94,23 @@ function SoundRow({ chime, onStream, onChange }: SlotProps) {
   );
 }
 
+/** Only what is shown is heard, and a new install shows neither. */
+function HiddenActivity() {
+  const showsJoins = useSetting('tiktokShowJoins');
+  const { like: showsLikes } = useSetting('events');
+  if (showsJoins || showsLikes) return null;
+  return (
+    <div className="sd-line">
+      <span className="sd-hint">
+        {t('Your chat shows neither joins nor likes, so there is nothing to hear.')}
+      </span>
+      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('events')}>
+        {t('Show them')}
+      </button>
+    </div>
+  );
+}
+
 interface Props {
   sounds: ChatSounds;
   /** Takes how they follow from the newest ones: a file that is being checked may come after other changes. */
@@ -148,6 +167,7 @@ export function ChatSoundsSection({ sounds: { viewersHear, chimes }, onChange, a
             onChange={enabled => change(slot, { enabled })}
           />
           <Collapse show={chimes[slot].enabled}>
+            {slot === 'activity' && <HiddenActivity />}
             <SoundRow chime={chimes[slot]} onStream={viewersHear} onChange={fields => change(slot, fields)} />
           </Collapse>
         </SectionCard>

@@ -133,7 +133,7 @@ export const AnimationCard = () => (
 );
 
 /** A colour that the platform's own takes the place of, until the streamer picks one. */
-function OwnColor({ name, label }: { name: 'borderColor' | 'glowColor'; label: string }) {
+function OwnColor({ name, label }: { name: 'accentColor' | 'borderColor' | 'glowColor'; label: string }) {
   const { section: look, change } = useEdited();
   return (
     <ColorRow
@@ -155,7 +155,7 @@ export const CardCard = () => (
         'On: border and glow use the alert platform color. Off: use the custom accent/glow colors below.',
       )}
     />
-    <Color name="accentColor" label={t('Accent')} />
+    <OwnColor name="accentColor" label={t('Accent')} />
     <OwnColor name="borderColor" label={t('Border')} />
     <Amount name="borderWidth" label={t('Border px')} min={0} max={8} />
     <OnOff name="glowEnabled" label={t('Glow')} />
