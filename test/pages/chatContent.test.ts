@@ -156,7 +156,7 @@ const EVENT_TYPES: readonly [name: string, isOn: boolean, message: PlatformEvent
   ['Gift subs', true, event('gift', { quantity: 5 })],
   ['Gift bomb recipients', false, event('sub', { isGift: true })],
   ['Gifts', true, event('gift', { platform: 'tiktok', giftName: 'Rose' })],
-  ['Tip', true, event('tip', { value: '$5' })],
+  ['Tip', true, event('kofi_tip', { platform: 'kofi', value: '$5' })],
   ['Cheer', true, event('cheer', { value: 100 })],
   ['Raid', true, event('raid', { value: 7 })],
   ['Points redeem', true, event('reward', { rewardTitle: 'Hydrate' })],
@@ -164,7 +164,6 @@ const EVENT_TYPES: readonly [name: string, isOn: boolean, message: PlatformEvent
   ['Member', true, event('member', { platform: 'youtube' })],
   ['Share', true, event('share', { platform: 'tiktok' })],
   ['Like', false, event('like', { platform: 'tiktok' })],
-  ['Ko-fi tip', true, event('kofi_tip', { platform: 'kofi', value: '$5' })],
 ];
 
 test('Events, each kind', async () => {

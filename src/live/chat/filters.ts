@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { isTypeOn } from '#shared/eventSwitches.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import type { Switches } from '#shared/settings/rules.ts';
@@ -16,7 +17,7 @@ function switchOf({ type, platform, eventClass, isGift }: PlatformEvent) {
 }
 
 /** Whether the streamer shows this kind of event. */
-const eventPasses = (event: PlatformEvent, events: Switches) => Boolean(events[switchOf(event)]);
+const eventPasses = (event: PlatformEvent, events: Switches) => isTypeOn(events, switchOf(event));
 
 /** Joins have a switch for each platform; those without one show none. */
 export const joinPasses = (settings: Settings, platform: string) =>

@@ -92,7 +92,6 @@ const EVENT_TYPES = [
   'cheer',
   'raid',
   'superchat',
-  'kofi_tip',
   'member',
 ] as const;
 
@@ -115,7 +114,8 @@ const variant = record(
     id: plainId,
     label: asText(80),
     platforms,
-    eventType: oneOf(EVENT_TYPES),
+    // Older rules knew the tips of services apart, under the name of one of them.
+    eventType: value => oneOf(EVENT_TYPES)(value === 'kofi_tip' ? 'tip' : value),
     enabled: notFalse,
     minAmount: bound,
     maxAmount: bound,

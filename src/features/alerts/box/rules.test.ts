@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
-import type { AlertVariant } from '#shared/settings/alertBox.ts';
+import { type AlertVariant, sanitizeAlertBoxVariants } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { type AlertBox, alertAmount, matchAlertVariant, shouldShowAlert } from './rules.ts';
 import { alertPlatformLabel, renderTemplate, spokenText } from './words.ts';
@@ -41,6 +41,18 @@ test('the rule that describes an event most closely wins, and of two alike the l
   expect(chosen([{ ...twitch, enabled: false }], cheer(50))).toBeUndefined();
   // Cheers are Twitch's alone, whatever a rule allows.
   expect(chosen([rule('any')], event('cheer', { platform: 'kick' }))).toBeUndefined();
+});
+
+test('every tip stands under one switch and meets one kind of rule, older settings included', () => {
+  const tip = event('kofi_tip', { platform: 'kofi', provider: 'streamlabs' });
+  const shows = (eventTypes: Partial<AlertBox>['eventTypes']) =>
+    shouldShowAlert(box({ eventTypes: { ...box().eventTypes, ...eventTypes } }), tip, false);
+  expect([shows({}), shows({ tip: false }), shows({ kofi_tip: false })]).toEqual([true, false, false]);
+
+  const older = { ...rule('older'), eventType: 'kofi_tip' };
+  for (const variant of [rule('tip', { eventType: 'tip' }), ...sanitizeAlertBoxVariants([older])!]) {
+    expect(matchAlertVariant([variant], tip)).toBe(variant);
+  }
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { isTypeOn } from '#shared/eventSwitches.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import type { Settings } from '#shared/settings/index.ts';
@@ -22,7 +23,6 @@ const ALERT_TYPE_PLATFORMS = {
   superchat: ['youtube'],
   member: ['youtube'],
   tip: ['kofi'],
-  kofi_tip: ['kofi'],
 } as const;
 export type AlertType = keyof typeof ALERT_TYPE_PLATFORMS;
 export const ALERT_TYPES = Object.keys(ALERT_TYPE_PLATFORMS) as AlertType[];
@@ -35,6 +35,7 @@ export function canSend(platform: string, type: string) {
 export function alertTypeOf({ eventClass, type, platform }: PlatformEvent): string {
   if (eventClass === 'gift_sub') return 'gift_sub';
   if (eventClass === 'virtual_gift') return 'gift';
+  if (type === 'kofi_tip') return 'tip';
   return type === 'gift' && (platform === 'kick' || platform === 'twitch') ? 'gift_sub' : type;
 }
 
@@ -118,7 +119,7 @@ export function shouldShowAlert(box: AlertBox, event: PlatformEvent, isCombined:
     return false;
   if (matchAlertVariant(box.variants, event)) return true;
   return (
-    own(box.eventTypes, type) === true &&
+    isTypeOn(box.eventTypes, type) &&
     own(box.platforms, event.platform) === true &&
     canSend(event.platform, type)
   );

@@ -18,7 +18,6 @@ const ALERT_EVENT_WORDS: Record<AlertType, string> = {
   cheer: msg('cheered'),
   raid: msg('raided'),
   superchat: msg('sent a Super Chat'),
-  kofi_tip: msg('tipped'),
   member: msg('became a member'),
 };
 
@@ -59,7 +58,6 @@ function alertEventText(event: PlatformEvent): string {
       if (value) return t('cheered {value}', { value });
       break;
     case 'tip':
-    case 'kofi_tip':
       if (value) return t('tipped {value}', { value });
       break;
     case 'superchat':

@@ -1,5 +1,6 @@
 import '../editor.css';
 import { useEffect, useRef } from 'react';
+import { isTypeOn, turnType } from '#shared/eventSwitches.ts';
 import { msg } from '#shared/msg.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
@@ -32,7 +33,6 @@ const EVENT_TYPES: readonly [type: GiftType, label: string, hint?: string][] = [
   ['cheer', msg('Cheers (Twitch bits)')],
   ['tip', msg('Tips')],
   ['superchat', msg('Super Chats (YT)')],
-  ['kofi_tip', msg('Ko-fi tips')],
   [
     'raid',
     msg('Raids (Twitch / Kick hosts)'),
@@ -187,8 +187,8 @@ function WhichGifts() {
             key={type}
             label={t(label)}
             hint={hint && t(hint)}
-            checked={eventTypes[type] === true}
-            onChange={on => change({ eventTypes: { ...eventTypes, [type]: on } })}
+            checked={isTypeOn(eventTypes, type)}
+            onChange={on => change({ eventTypes: { ...eventTypes, ...turnType(type, on) } })}
           />
         ))}
         <OnOff

@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { isTypeOn } from '#shared/eventSwitches.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject, isText, toNumber, toText } from '#shared/settings/rules.ts';
 
@@ -59,7 +60,7 @@ export function readGift(
   // Gifted subs come as gifts without a name.
   const sent = eventClass === 'gift_sub' && !giftName ? 'gift_sub' : message.type;
   const type = CARD_TYPES.find(known => known === sent);
-  if (!type || platforms[platform] !== true || eventTypes[type] !== true) return null;
+  if (!type || platforms[platform] !== true || !isTypeOn(eventTypes, type)) return null;
   return {
     ...message,
     type,

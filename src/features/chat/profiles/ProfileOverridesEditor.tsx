@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
+import { isTypeOn, turnType } from '#shared/eventSwitches.ts';
 import { msg } from '#shared/msg.ts';
-import { clamp, isList, isNumber, isObject, isText } from '#shared/settings/rules.ts';
+import { clamp, isList, isNumber, isObject, isText, type Switches } from '#shared/settings/rules.ts';
 import { MutedText, NumberBox, Switch, Tick } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
@@ -22,7 +23,6 @@ const EVENTS: readonly [type: string, label: string, first: boolean][] = [
   ['member', msg('Member'), true],
   ['share', msg('Share'), true],
   ['like', msg('Like (TikTok, noisy)'), false],
-  ['kofi_tip', msg('Ko-fi tip'), true],
 ];
 const FIRST_EVENTS = Object.fromEntries(EVENTS.map(([type, , first]) => [type, first]));
 const FIRST_PLATFORMS = ['twitch', 'tiktok', 'kick'];
@@ -139,8 +139,8 @@ function EventsShown({ label, overrides, setOverride }: RowProps) {
             <Tick
               key={type}
               label={t(name)}
-              checked={Boolean(own[type])}
-              onChange={on => setOverride('events', { ...own, [type]: on })}
+              checked={isTypeOn(own as Switches, type)}
+              onChange={on => setOverride('events', { ...own, ...turnType(type, on) })}
             />
           ))}
         </div>

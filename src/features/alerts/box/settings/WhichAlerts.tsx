@@ -1,3 +1,4 @@
+import { isTypeOn, turnType } from '#shared/eventSwitches.ts';
 import {
   MutedText,
   PlatformTogglePills,
@@ -80,8 +81,8 @@ export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
               <TogglePill
                 key={type}
                 label={typeLabel(type)}
-                checked={box.eventTypes[type] === true}
-                onChange={on => changeBox({ eventTypes: { ...box.eventTypes, [type]: on } })}
+                checked={isTypeOn(box.eventTypes, type)}
+                onChange={on => changeBox({ eventTypes: { ...box.eventTypes, ...turnType(type, on) } })}
               />
             ))}
           </div>

@@ -18,10 +18,9 @@ const TOLD: Partial<Record<string, (amount: number) => Partial<PlatformEvent>>> 
   gift_sub: subs => ({ value: `${subs}x` }),
   cheer: bits => ({ value: verbatim(`${bits} bits`) }),
   tip: money => ({ value: `$${money}` }),
-  kofi_tip: amount => ({ amount }),
   superchat: money => ({ amountMicros: money * 1_000_000 }),
 };
-const WITH_WORDS = ['tip', 'kofi_tip', 'superchat'];
+const WITH_WORDS = ['tip', 'superchat'];
 
 export interface TestChoice {
   platform: string;

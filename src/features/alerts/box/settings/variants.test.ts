@@ -27,7 +27,7 @@ test.each([
   expect(`${type} from ${platform}`).toBe(expected);
 });
 
-test.each(['raid', 'gift', 'cheer', 'tip', 'kofi_tip', 'superchat'] as const)(
+test.each(['raid', 'gift', 'cheer', 'tip', 'superchat'] as const)(
   'a %s is tried in the size that its rule asks for',
   eventType => {
     for (const [minAmount, maxAmount] of [[1, 3] as const, [1000, 0] as const]) {

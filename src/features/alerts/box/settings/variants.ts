@@ -14,7 +14,6 @@ const TYPE_LABELS: Record<AlertType, string> = {
   superchat: msg('Super Chat'),
   member: msg('Member'),
   tip: msg('Tip'),
-  kofi_tip: msg('Ko-fi tip'),
 };
 
 export const typeLabel = (type: string) =>

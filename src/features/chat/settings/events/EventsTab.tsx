@@ -1,4 +1,5 @@
 import './events.css';
+import { isTypeOn, turnType } from '#shared/eventSwitches.ts';
 import { msg } from '#shared/msg.ts';
 import { SectionCard, SwitchRow } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
@@ -20,7 +21,7 @@ const EVENT_TYPES: readonly [key: string, label: string, hint: string][] = [
     ),
   ],
   ['tiktok_gift', msg('Gifts'), msg('TikTok: virtual gifts with coin value')],
-  ['tip', msg('Tip'), msg('All')],
+  ['tip', msg('Tip'), msg('Of every platform and tip service')],
   ['cheer', msg('Cheer'), msg('Twitch bits')],
   ['raid', msg('Raid'), msg('Twitch')],
   ['reward', msg('Points redeem'), msg('Twitch channel points')],
@@ -28,7 +29,6 @@ const EVENT_TYPES: readonly [key: string, label: string, hint: string][] = [
   ['member', msg('Member'), msg('YouTube')],
   ['share', msg('Share'), msg('TikTok')],
   ['like', msg('Like'), msg('TikTok: noisy, off by default')],
-  ['kofi_tip', msg('Ko-fi tip'), msg('Ko-fi')],
 ];
 
 function EventTypes() {
@@ -53,8 +53,10 @@ function EventTypes() {
           key={key}
           label={t(label)}
           hintInline={t(hint)}
-          checked={Boolean(events[key])}
-          onChange={on => updateNestedSetting('events', key, on)}
+          checked={isTypeOn(events, key)}
+          onChange={on => {
+            for (const type in turnType(key, on)) updateNestedSetting('events', type, on);
+          }}
         />
       ))}
       <FollowGlobal name="events" label={t('Reset Events to Global')} />
