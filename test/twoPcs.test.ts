@@ -29,6 +29,7 @@ const http = { id: 'h', type: 'http', url: 'https://lamp.test/?key=HUSH', header
 const say = { id: 's', type: 'send_chat', text: 'Light!' };
 const lamp: Action = { id: 'lamp', name: 'Lamp', triggers: [trigger, link], events: [http, say] };
 const mine: Action = { id: 'mine', name: 'Of the laptop', triggers: [], events: [] };
+const command = (name: string) => ({ id: name, name: `!${name}`, response: `It is ${name}.` });
 const goal = (id: string, current: number) => ({ id, title: id, type: 'follows', target: 10, current });
 
 beforeAll(async () => {
@@ -40,12 +41,14 @@ beforeAll(async () => {
     music: { lastFmApiKey: 'HUSH-lastfm' },
     actions: { items: [lamp] },
     goals: { items: [goal('follows', 4)] },
+    sendaroBot: { customCommands: [command('cat')], autoMod: { ai: { apiKey: 'HUSH-model' } } },
   } as unknown as SettingsPatch);
   await until(() => copy().fromApp && copy().values.goals);
   laptop = await startPc({
     fontSize: 12,
     actions: { items: [mine] },
     goals: { items: [goal('of the laptop', 2)] },
+    sendaroBot: { customCommands: [command('dog')] },
   } as unknown as SettingsPatch);
 });
 afterAll(async () => {
@@ -103,4 +106,72 @@ test('with changes from elsewhere switched off, what is here stays', async () =>
   desk.store.updateSettings({ cloudRemote: { allowEdits: true } });
   sendaro.copies.change({ bubbleOpacity: 51 });
   await until(() => desk.store.settings.fontSize === 44);
+});
+
+const commandsOf = (pc: RunningServer) =>
+  pc.store.settings.sendaroBot.customCommands.map(({ name }) => name).join(' ');
+
+test('the bot answers alike on both, and no command or quote is lost', async () => {
+  await until(() => commandsOf(desk) === '!dog !cat' && commandsOf(laptop) === '!dog !cat');
+  desk.store.updateSettings({ sendaroBot: { timerSpacingSec: 77 } } as SettingsPatch);
+  await until(() => laptop.store.settings.sendaroBot.timerSpacingSec === 77);
+  expect(
+    JSON.stringify(sendaro.bot.of().shared).match(/HUSH|"account"|"enabled":false,"aliases"/),
+  ).toBeNull();
+
+  await desk.request('POST /api/bot/quotes', { text: 'Moo' });
+  const quotesOf = async (pc: RunningServer) =>
+    (await pc.request('GET /api/bot/quotes')).quotes.map(({ text }) => text).join();
+  await expect.poll(() => quotesOf(laptop)).toBe('Moo');
+  // Deleted while the account is out of reach.
+  sendaro.trouble('/api/bot/quotes/1', { status: 503 });
+  await laptop.request('DELETE /api/bot/quotes/:id', {}, '/api/bot/quotes/1');
+  sendaro.trouble('/api/bot/quotes/1', null);
+  expect([await quotesOf(laptop), await quotesOf(desk)]).toEqual(['', 'Moo']);
+  sendaro.link.drop();
+  await expect.poll(() => quotesOf(desk), { timeout: 20_000 }).toBe('');
+  await until(() => sendaro.link.links.size === 2);
+});
+
+test('viewers’ points come together, and none counts twice', async () => {
+  const give = (pc: RunningServer, login: string, delta: number) =>
+    pc.request('POST /api/bot/points/adjust', { login, delta });
+  const balances = () => [desk, laptop].map(pc => pc.request('GET /api/bot/points/top'));
+  await Promise.all([give(desk, 'ann', 10), give(laptop, 'ann', 5), give(laptop, 'bob', 1)]);
+  // The account took it, but the answer never came.
+  sendaro.bot.loseAnswers = 1;
+  sendaro.bot.addPoints('ann', 100);
+  const all = {
+    top: [
+      { login: 'ann', amount: 115 },
+      { login: 'bob', amount: 1 },
+    ],
+  };
+  await expect.poll(() => Promise.all(balances()), { timeout: 20_000 }).toEqual([all, all]);
+  expect(sendaro.bot.balance('ann')).toBe(115);
+});
+
+test('the commands page follows the bot, and closes once it is switched off', async () => {
+  const status = () => desk.request('GET /api/commands-page/status');
+  const set = (page: object) =>
+    desk.request('POST /api/settings', { sendaroBot: { commandsPage: page } } as SettingsPatch);
+  await set({ enabled: true, name: 'streamer' });
+  expect((await status()).pending).toBe(true);
+  await expect
+    .poll(async () => (await status()).url, { timeout: 20_000 })
+    .toMatch(/\/u\/streamer\/commands$/);
+  const page = () => sendaro.copies.of().commandsPage as { commands: { name: string }[] } & object;
+  expect(page().commands.map(({ name }) => name)).toEqual(expect.arrayContaining(['!so', '!dog', '!cat']));
+  const sends = () =>
+    sendaro.requests.filter(({ method, path }) => `${method} ${path}` === 'POST /api/commands-page');
+  expect(await desk.request('POST /api/commands-page/send')).toMatchObject({ pending: false, error: '' });
+  expect(sends()).toHaveLength(1);
+
+  // While the service is away: the app remembers that the page is still public.
+  sendaro.trouble('/api/commands-page', { status: 503 });
+  await set({ enabled: false });
+  await until(() => sends().length === 2);
+  sendaro.trouble('/api/commands-page', null);
+  await desk.request('POST /api/commands-page/send');
+  expect(page()).toEqual({ enabled: false, source: 'app' });
 });

@@ -5,6 +5,7 @@
 
 export * from '#shared/commandWords.ts';
 export * from './autoMod.ts';
+export * from './commandsPage.ts';
 export * from './cooldowns.ts';
 export * from './duration.ts';
 export * from './filters.ts';

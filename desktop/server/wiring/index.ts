@@ -75,7 +75,7 @@ export function wireFeatures(ground: Ground) {
   );
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
   const { thisPc } = add('this PC', wireThisPc(ground, speech));
-  add('cloud', wireCloud(ground, { account, tips, widgets, thisPc }));
+  add('cloud', wireCloud(ground, { account, bot, streamInfo, tips, widgets, thisPc }));
   add('share codes', {
     routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),
   });

@@ -14,7 +14,33 @@ export interface CloudStatus {
 type Where = 'cloud' | 'pc';
 type Outcome<More> = ({ ok: true } & More) | Failure;
 
+/** The public page that lists the bot's commands. */
+export interface CommandsPageStatus {
+  enabled: boolean;
+  signedIn: boolean;
+  /** Empty until the account has answered. */
+  url: string;
+  /** The page's name in the account. */
+  name: string;
+  emailVerified: boolean;
+  /** The account has told what it has. */
+  known: boolean;
+  /** Of the last send; 0 for none since the start. */
+  lastAt: number;
+  /** Why the last send failed, as the account words it; else empty. */
+  error: string;
+  /** A send waits, or is tried again. */
+  pending: boolean;
+}
+
+export interface CloudFrames {
+  commandsPage: { status: CommandsPageStatus };
+}
+
 export interface CloudRoutes {
+  /** `ask` asks the account first. */
+  'GET /api/commands-page/status': { query: { ask?: string }; answer: { ok: true } & CommandsPageStatus };
+  'POST /api/commands-page/send': { answer: { ok: true } & CommandsPageStatus };
   'GET /api/relay/cloud': { answer: { ok: true; cloud: CloudStatus } };
   'POST /api/relay/cloud/signin': {
     body: { url: string; email: string; password: string };

@@ -10,7 +10,7 @@ import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
 import type { BotFrames, BotRoutes } from './bot.ts';
 import type { BugReportRoutes } from './bugReports.ts';
-import type { CloudRoutes } from './cloud.ts';
+import type { CloudFrames, CloudRoutes } from './cloud.ts';
 import type { ConnectionRoutes } from './connections.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
 import type { DebugRoutes } from './debug.ts';
@@ -34,7 +34,7 @@ import type { ShareRoutes } from './share.ts';
 import type { SignInFrames } from './signIns.ts';
 import type { SpeechFrames, SpeechRoutes } from './speech.ts';
 import type { StreamAnalyticsRoutes } from './streamAnalytics.ts';
-import type { StreamInfoRoutes } from './streamInfo.ts';
+import type { StreamInfoFrames, StreamInfoRoutes } from './streamInfo.ts';
 import type { TestEventRoutes } from './testEvents.ts';
 import type { TiktokFrames, TiktokRoutes } from './tiktok.ts';
 import type { TimerFrames, TimerRoutes } from './timers.ts';
@@ -94,6 +94,7 @@ interface Frames
   extends AccountConnectionFrames,
     ActionFrames,
     BotFrames,
+    CloudFrames,
     CustomSceneFrames,
     FacebookFrames,
     GoalFrames,
@@ -107,6 +108,7 @@ interface Frames
     SettingsFrames,
     SignInFrames,
     SpeechFrames,
+    StreamInfoFrames,
     TiktokFrames,
     TimerFrames,
     TwitchFrames,

@@ -41,7 +41,21 @@ export interface FoundCategory {
   box_art_url?: string;
 }
 
+/** The title and category that the app and the website share. */
+export interface SharedStreamInfo {
+  title: string;
+  category: string;
+  /** When it was last set; 0 before that. */
+  at: number;
+  signedIn: boolean;
+}
+
+export interface StreamInfoFrames {
+  streamInfoShared: { info: SharedStreamInfo };
+}
+
 export interface StreamInfoRoutes {
+  'GET /api/stream-info/shared': { answer: { ok: true; info: SharedStreamInfo } };
   'GET /api/stream-info': {
     answer: {
       ok: true;

@@ -97,6 +97,8 @@ export function createBotCopies({ answer, accounts }: SignIns, link: LiveLink) {
       watch: all.reduce((sum, { watch }) => sum + watch, 0),
     }));
   };
+  /** How many answers are lost on the way back. */
+  const now = { loseAnswers: 0 };
   answer('POST /bot/points/sync', ({ account, token, body }) => {
     const { points } = of(account);
     if (own(body, 'first') === true) return { body: { deltas: totals(points), seq: points.length } };
@@ -106,13 +108,17 @@ export function createBotCopies({ answer, accounts }: SignIns, link: LiveLink) {
       points.push(...sent.map(({ login, points, watch }) => ({ login, points, watch, batch })));
       if (sent.length > 0) link.changed('points', account, token);
     }
+    if (now.loseAnswers > 0 && batch) {
+      now.loseAnswers--;
+      return { status: 504 };
+    }
     const others = points
       .slice(toNumber(own(body, 'since')))
       .filter(change => !batch || change.batch !== batch);
     return { body: { deltas: others.map(({ batch: _, ...change }) => change), seq: points.length } };
   });
 
-  return {
+  return Object.assign(now, {
     of,
     /** On the website. */
     change: (shared: Members, account = accounts[0]!) => change(account, shared),
@@ -122,5 +128,5 @@ export function createBotCopies({ answer, accounts }: SignIns, link: LiveLink) {
     },
     balance: (login: string, account = accounts[0]!) =>
       totals(of(account).points).find(row => row.login === login)?.points ?? 0,
-  };
+  });
 }

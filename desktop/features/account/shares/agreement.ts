@@ -15,7 +15,12 @@ interface Options<State> {
 }
 
 /** What a share and the account last agreed on, across restarts. With another account it all begins anew. */
-export function createAgreement<State extends object>({ path, area, start, account }: Options<State>) {
+export function createAgreement<State extends object & { account?: never }>({
+  path,
+  area,
+  start,
+  account,
+}: Options<State>) {
   const read = membersOf(readJson(path, area));
   let owner = toText(read.account);
   let state: State = { ...start(), ...read };
@@ -47,4 +52,4 @@ export function createAgreement<State extends object>({ path, area, start, accou
     stop: file.flush,
   };
 }
-export type Agreement<State extends object> = ReturnType<typeof createAgreement<State>>;
+export type Agreement<State extends object> = ReturnType<typeof createAgreement<State & { account?: never }>>;

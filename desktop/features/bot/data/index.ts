@@ -26,6 +26,7 @@ export function createBotData(userDataDir: string) {
       points: Object.fromEntries(saved.points),
       watch: Object.fromEntries(saved.watch),
       changes: Object.fromEntries(saved.changes),
+      exchange: saved.exchange,
     }),
   });
   const changed = () => {
@@ -46,6 +47,12 @@ export function createBotData(userDataDir: string) {
     incCounter: (name: string, step: unknown = 1) => setCounter(name, getCounter(name) + wholeOf(step)),
     ...createBalances(saved, changed),
     ...createQuotes(saved, changed),
+    /** How far the balances have gone to the account. In one file with them, no crash lets a point count twice. */
+    exchange: () => saved.exchange,
+    setExchange(exchange: unknown) {
+      saved.exchange = exchange;
+      changed();
+    },
     /** On disk when it returns. */
     persistNow() {
       if (mayWrite) file.saveAtOnce();

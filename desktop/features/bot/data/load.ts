@@ -12,6 +12,7 @@ const OLDER_NAME = 'ostrellbot-data.json';
 /** Everything that the bot keeps of its viewers. */
 export interface Saved extends SavedBalances, SavedQuotes {
   counters: Map<string, number>;
+  exchange: unknown;
 }
 
 function renameOlder(path: string) {
@@ -78,6 +79,7 @@ export function loadBotData(path: string): { saved: Saved; mayWrite: boolean } {
     points: numbersOf(file?.points),
     watch: numbersOf(file?.watch),
     changes: changesOf(file?.changes),
+    exchange: file?.exchange ?? null,
   };
   return { saved, mayWrite: file !== null };
 }

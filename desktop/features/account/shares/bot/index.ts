@@ -1,0 +1,54 @@
+import type { SettingsPatch } from '#shared/settings/index.ts';
+import { membersOf, own } from '#shared/settings/rules.ts';
+import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
+import type { Store } from '../../../../store/index.ts';
+import { createAgreement } from '../agreement.ts';
+import { createJobs } from '../jobs.ts';
+import { createBotPoints, type PointBook } from './points.ts';
+import { createBotQuotes, type QuoteBook } from './quotes.ts';
+import { createBotSettings } from './settings.ts';
+import { START } from './state.ts';
+
+interface Deps {
+  cloud: CloudLink;
+  store: Store;
+  path: string;
+  /** The bot's own data. */
+  data: QuoteBook & PointBook;
+  allowEdits: () => boolean;
+  saveSettings: (patch: SettingsPatch) => void;
+}
+
+/** Keeps the chat bot in step with the one copy that the streamer's account has of it. */
+export function createBotShare({ cloud, store, path, data, allowEdits, saveSettings }: Deps) {
+  const jobs = createJobs('botShare');
+  const agreement = createAgreement({ path, area: 'botShare', start: () => START, account: cloud.account });
+  const settings = createBotSettings({ cloud, store, agreement, jobs, allowEdits, saveSettings });
+  const quotes = createBotQuotes({ cloud, quotes: data, agreement, jobs });
+  const points = createBotPoints({
+    cloud,
+    points: data,
+    settings: () => store.settings.sendaroBot,
+    before: () => membersOf(agreement.now()),
+    jobs,
+  });
+
+  return {
+    /** The link to the account is open. */
+    async onOpen() {
+      await Promise.all([settings.pull(), quotes.merge(), points.sync()]);
+    },
+    async onSync(change: unknown) {
+      const what = own(change, 'what');
+      if (what === 'bot') await settings.pull();
+      else if (what === 'quotes') await quotes.pull();
+      else if (what === 'points') await points.sync();
+    },
+    stop() {
+      settings.stop();
+      quotes.stop();
+      points.stop();
+      return agreement.stop();
+    },
+  };
+}

@@ -1,0 +1,143 @@
+import { randomUUID } from 'node:crypto';
+import type { Settings } from '#shared/settings/index.ts';
+import { isList, isObject, itemsOf, type Members, own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
+import type { Jobs } from '../jobs.ts';
+
+const EVERY_MS = 60_000;
+const PATH = '/api/bot/points/sync';
+/** Where the account's own bot counts points. */
+const PLATFORMS = ['twitch', 'kick', 'youtube'];
+
+interface PointRow {
+  login: string;
+  points: number;
+  /** In seconds. */
+  watch: number;
+}
+
+/** Points and watch time as this PC's bot keeps them. */
+export interface PointBook {
+  hasPointChanges(): boolean;
+  /** What changed since; all of it when nothing was ever sent. Both forget it. */
+  takePointChanges(): PointRow[];
+  takePointTotals(): PointRow[];
+  applyRemotePoints(rows: unknown): number;
+  exchange(): unknown;
+  setExchange(exchange: unknown): void;
+  persistNow(): void;
+}
+
+/** On its way until the account has confirmed it, under an id by which it counts once. */
+interface Batch {
+  batch: string;
+  deltas: unknown[];
+  first: boolean;
+  /** The account's totals of the first exchange; null until they were asked for. */
+  theirs: unknown[] | null;
+  since: number;
+}
+interface Exchange {
+  account: string;
+  pointsMet: boolean;
+  /** Up to where the account's changes are known here. */
+  pointsSeq: number;
+  pointsOut: Batch | null;
+}
+
+function readBatch(saved: unknown): Batch | null {
+  if (!isObject(saved)) return null;
+  return {
+    batch: toText(saved.batch),
+    deltas: itemsOf(saved.deltas),
+    first: saved.first === true,
+    theirs: isList(saved.theirs) ? saved.theirs : null,
+    since: toNumber(saved.since) || 0,
+  };
+}
+
+interface Deps {
+  cloud: CloudLink;
+  points: PointBook;
+  settings: () => Settings['sendaroBot'];
+  /** What older versions kept in a file of its own. */
+  before: () => Members;
+  jobs: Jobs;
+}
+
+/** Viewers' points and watch time: each side takes the other's changes, and none counts twice. */
+export function createBotPoints({ cloud, points, settings, before, jobs }: Deps) {
+  const isSignedIn = () => cloud.status().signedIn;
+
+  function now(): Exchange {
+    const saved = points.exchange() ?? before();
+    const owner = toText(own(saved, 'account'));
+    const account = cloud.account() || owner;
+    const isOther = owner !== '' && owner !== account;
+    return {
+      account,
+      pointsMet: !isOther && own(saved, 'pointsMet') === true,
+      pointsSeq: isOther ? 0 : toNumber(own(saved, 'pointsSeq')) || 0,
+      pointsOut: isOther ? null : readBatch(own(saved, 'pointsOut')),
+    };
+  }
+  /** With the balances, on disk before anything else happens. */
+  function keep(changed: Partial<Exchange>) {
+    points.setExchange({ ...now(), ...changed });
+    points.persistNow();
+  }
+
+  const platform = () => {
+    const { platforms } = settings().points;
+    return PLATFORMS.find(id => platforms[id]) ?? 'twitch';
+  };
+
+  function next(): Batch {
+    const { pointsOut, pointsMet, pointsSeq } = now();
+    if (pointsOut) return pointsOut;
+    if (pointsMet && !points.hasPointChanges()) {
+      return { batch: '', deltas: [], first: false, theirs: [], since: pointsSeq };
+    }
+    const fresh: Batch = {
+      batch: randomUUID(),
+      deltas: pointsMet ? points.takePointChanges() : points.takePointTotals(),
+      first: !pointsMet,
+      theirs: pointsMet ? [] : null,
+      since: pointsSeq,
+    };
+    keep({ pointsOut: fresh });
+    return fresh;
+  }
+
+  async function ask(body: object) {
+    const answer = await cloud.forward({ method: 'POST', path: PATH, body });
+    const deltas = own(answer.body, 'deltas');
+    if (answer.status !== 200 || !isList(deltas)) return null;
+    return { deltas, seq: toNumber(own(answer.body, 'seq')) };
+  }
+
+  async function exchange() {
+    if (!isSignedIn()) return;
+    const { account } = now();
+    let out = next();
+    if (!out.theirs) {
+      const totals = await ask({ first: true });
+      if (!totals) return;
+      out = { ...out, theirs: totals.deltas, since: totals.seq || 0 };
+      keep({ pointsOut: out });
+    }
+    const { batch, deltas, since } = out;
+    const answer = await ask({ deltas, ...(batch && { batch }), since, platform: platform() });
+    // Signed in to another account meanwhile: these are not its points.
+    if (!answer || now().account !== account) return;
+    points.applyRemotePoints([...(out.theirs ?? []), ...answer.deltas]);
+    keep({ pointsOut: null, pointsMet: true, pointsSeq: answer.seq || since });
+  }
+
+  const sync = () => jobs.add('exchanging points', exchange);
+  const clock = setInterval(() => {
+    if (isSignedIn() && (now().pointsOut || points.hasPointChanges())) void sync();
+  }, EVERY_MS).unref();
+
+  return { sync, stop: () => clearInterval(clock) };
+}

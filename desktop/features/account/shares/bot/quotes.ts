@@ -1,0 +1,92 @@
+import { isList, own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { CloudAccount } from '../../../../connectors/cloudLink/index.ts';
+import type { Jobs } from '../jobs.ts';
+import type { BotAgreement } from './state.ts';
+
+const REMEMBERED_MAX = 500;
+const PATH = '/api/bot/quotes';
+
+interface Quote {
+  id: number;
+  text: string;
+}
+
+/** The quotes as this PC's bot keeps them. */
+export interface QuoteBook {
+  listQuotes(): Quote[];
+  replaceQuotes(list: unknown): void;
+  setQuoteRemote(
+    remote: {
+      add(text: string, source: { addedBy?: string; game?: string }): Promise<{ num: number } | null>;
+      remove(quote: Quote): Promise<boolean | null>;
+    } | null,
+  ): void;
+}
+
+interface Deps {
+  cloud: CloudAccount;
+  quotes: QuoteBook;
+  agreement: BotAgreement;
+  jobs: Jobs;
+}
+
+const NO_ANSWER = { status: 0, list: null };
+
+const plain = (text: unknown) => toText(text).trim().toLowerCase();
+
+/** The account's list of quotes is the one. What happened here while it was out of reach is made up for later. */
+export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
+  const isSignedIn = () => cloud.status().signedIn;
+
+  /** Answers the account's list, and takes it over. Null when there is none. */
+  async function ask(method: string, path: string, body?: object) {
+    const answer = await cloud.forward({ method, path, body });
+    const list = own(answer.body, 'quotes');
+    const isGood = answer.status === 200 && isList(list);
+    if (isGood) quotes.replaceQuotes(list);
+    return { status: answer.status, list: isGood ? list : null, body: answer.body };
+  }
+
+  /** For the next meeting. */
+  function remember(list: 'addedQuotes' | 'deletedQuotes', text: string) {
+    agreement.change({ [list]: [...agreement.now()[list], text].slice(-REMEMBERED_MAX) });
+    return null;
+  }
+
+  quotes.setQuoteRemote({
+    async add(text, { addedBy = '', game = '' }) {
+      const answer = isSignedIn() && (await ask('POST', PATH, { text, addedBy, game }));
+      const num = answer ? toNumber(own(own(answer.body, 'quote'), 'num')) : 0;
+      return num > 0 ? { num } : remember('addedQuotes', text);
+    },
+    async remove({ id, text }) {
+      const { status, list } = isSignedIn() ? await ask('DELETE', `${PATH}/${id}`) : NO_ANSWER;
+      if (list) return true;
+      return status === 404 ? false : remember('deletedQuotes', text);
+    },
+  });
+
+  return {
+    pull: () =>
+      jobs.add('reading the quotes', async () => {
+        if (isSignedIn()) await ask('GET', PATH);
+      }),
+    /** Takes the account's list, with what was done here meanwhile. All else that it lacks was deleted elsewhere. */
+    merge: () =>
+      jobs.add('merging the quotes', async () => {
+        if (!isSignedIn()) return;
+        const { quotesMet, addedQuotes, deletedQuotes } = agreement.now();
+        const added = new Set(addedQuotes.map(plain));
+        const fresh = quotes.listQuotes().filter(({ text }) => !quotesMet || added.has(plain(text)));
+        const { list } = await ask('POST', `${PATH}/merge`, { quotes: fresh });
+        if (!list) return;
+        const deleted = new Set(deletedQuotes.map(plain));
+        for (const quote of list) {
+          const num = toNumber(own(quote, 'num'));
+          if (num > 0 && deleted.has(plain(own(quote, 'text')))) await ask('DELETE', `${PATH}/${num}`);
+        }
+        agreement.change({ quotesMet: true, addedQuotes: [], deletedQuotes: [] });
+      }),
+    stop: () => quotes.setQuoteRemote(null),
+  };
+}

@@ -1,0 +1,90 @@
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { t } from '../../../../src/i18n/node.ts';
+import { type Sendaro, startSendaro } from '../../../../test/services/sendaro.ts';
+import { newUserData, storeIn } from '../../../../test/store.ts';
+import { createCloudLink } from '../../../connectors/cloudLink/index.ts';
+import type { ApplyRequest } from '../../streamInfo/index.ts';
+import { createStreamInfoShare, type StreamInfoShare } from './streamInfo.ts';
+
+let sendaro: Sendaro;
+let home: ReturnType<typeof newUserData>;
+let store: ReturnType<typeof storeIn>;
+let share: StreamInfoShare;
+let applied: ApplyRequest[];
+const shown = vi.fn();
+
+const start = () =>
+  createStreamInfoShare({
+    cloud: createCloudLink({
+      saved: () => store.relay.cloud,
+      save: store.setRelayCloud,
+      address: sendaro.address,
+      version: '1.2.3',
+      t,
+    }),
+    store,
+    path: join(home.userData, 'stream-info-share.json'),
+    streamInfo: {
+      async apply(request) {
+        applied.push(request);
+        return { twitch: { ok: true, updated: ['title'] } };
+      },
+    },
+    broadcast: shown,
+  });
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  sendaro = await startSendaro();
+  home = newUserData();
+  store = storeIn(home.userData);
+  store.init();
+  store.updateSettings({ relay: { where: 'pc' }, streamInfo: { applyTo: { kick: true } as never } });
+  store.setRelayCloud(sendaro.signIns.newSignIn());
+  applied = [];
+  share = start();
+});
+afterEach(async () => {
+  await share.stop();
+  store.close();
+  home.remove();
+  await sendaro.stop();
+});
+const title = () => share.view().title;
+
+test('the website’s title goes to the platforms, but not the one that was there at the first meeting', async () => {
+  sendaro.copies.setTitle('There before');
+  await share.onOpen();
+  expect([title(), applied]).toEqual(['There before', []]);
+  sendaro.copies.setTitle('New on the website', 'Chess');
+  await share.onSync({ what: 'stream-info' });
+  await share.onSync({ what: 'stream-info' });
+  expect(applied).toEqual([{ title: 'New on the website', category: 'Chess', targets: ['twitch', 'kick'] }]);
+  store.updateSettings({ relay: { where: 'cloud' } });
+  sendaro.copies.setTitle('Of the cloud relay');
+  await share.onOpen();
+  expect([title(), applied.length]).toEqual(['Of the cloud relay', 1]);
+});
+
+test('one that was set here while the account was out of reach stays, also after a restart', async () => {
+  sendaro.copies.setTitle('Old');
+  await share.onOpen();
+  sendaro.trouble('/api/stream-info', { status: 503 });
+  await share.pushLocal({ title: ` ${'n'.repeat(200)}`, category: '' });
+  await share.pushLocal({ title: '  ', category: 'Chess' });
+  sendaro.trouble('/api/stream-info', null);
+  await share.stop();
+  share = start();
+  await share.onOpen();
+  expect([title(), applied]).toEqual(['n'.repeat(140), []]);
+  expect(sendaro.copies.of().title.streamTitle).toBe('n'.repeat(140));
+
+  // Another account says something of its own, which nobody just changed.
+  const other = sendaro.signIns.newAccount('other@example.com');
+  sendaro.copies.setTitle('Of the other account', '', other);
+  store.setRelayCloud(sendaro.signIns.newSignIn(other));
+  await share.onOpen();
+  expect([title(), applied]).toEqual(['Of the other account', []]);
+});

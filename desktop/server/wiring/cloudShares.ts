@@ -1,0 +1,74 @@
+import { dirname, join } from 'node:path';
+import { SITE_HOST } from '#shared/site.ts';
+import { createBotShare } from '../../features/account/shares/bot/index.ts';
+import { createCommandsPageShare } from '../../features/account/shares/commandsPage.ts';
+import { createOverlayShare } from '../../features/account/shares/overlays/index.ts';
+import { createTake } from '../../features/account/shares/overlays/take.ts';
+import { createStreamInfoShare } from '../../features/account/shares/streamInfo.ts';
+import type { wireBot } from './bot.ts';
+import type { Ground } from './ground.ts';
+import type { wireStreamInfo } from './streamInfo.ts';
+import type { wireWidgets } from './widgets.ts';
+
+const TOO_BIG = 'overlay:too-big';
+
+export interface Shared {
+  bot: ReturnType<typeof wireBot>;
+  streamInfo: ReturnType<typeof wireStreamInfo>;
+  widgets: ReturnType<typeof wireWidgets>;
+}
+
+/** What the streamer's account keeps in step between the website and every PC. */
+export function createShares(ground: Ground, { bot, streamInfo, widgets }: Shared) {
+  const { cloud, store, saveSettings, hub, notifications, t } = ground;
+  const { broadcast, broadcastSettings } = hub;
+  const allowEdits = () => store.settings.cloudRemote.allowEdits !== false;
+  const beside = (name: string) => join(dirname(store.filePath()!), name);
+
+  return {
+    bot: createBotShare({
+      cloud,
+      store,
+      path: beside('bot-share.json'),
+      data: bot.bot.data,
+      allowEdits,
+      saveSettings,
+    }),
+    commandsPage: createCommandsPageShare({
+      cloud,
+      store,
+      path: beside('commands-page-share.json'),
+      t,
+      onStatus: status => broadcast('commandsPage', { status }),
+    }),
+    streamInfo: createStreamInfoShare({
+      cloud,
+      store,
+      path: beside('stream-info-share.json'),
+      streamInfo: streamInfo.streamInfo,
+      broadcast,
+    }),
+    overlays: createOverlayShare({
+      cloud,
+      store,
+      path: beside('overlay-share.json'),
+      allowEdits,
+      take: createTake({ store, saveSettings, broadcast, broadcastSettings, timers: widgets.timers.list }),
+      onTooBig(keys) {
+        if (keys.length === 0) return notifications.resolveByKey(TOO_BIG);
+        return notifications.add({
+          kind: 'overlayTooBig',
+          type: 'relay',
+          category: 'alert',
+          title: t("Some overlay settings aren't reaching your account"),
+          body: t(
+            "They're too big to keep there. Your overlays still work on this PC, but {site} won't show your latest changes. Use smaller pictures, or remove some censored words or keywords.",
+            { site: SITE_HOST },
+          ),
+          dedupKey: TOO_BIG,
+        });
+      },
+    }),
+  };
+}
+export type Shares = ReturnType<typeof createShares>;
