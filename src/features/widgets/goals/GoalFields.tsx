@@ -75,9 +75,10 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
       </div>
       {mute.length > 0 && (
         <p className="sd-hint">
-          {t("{platforms} can't tell who follows. Count something else, or use + and − yourself.", {
-            platforms: formatList(mute.map(platformLabel)),
-          })}
+          {t(
+            'Sendaro hears nothing of that from {platforms}, so this goal stays where it is. Choose another platform, count something else, or use + and − yourself.',
+            { platforms: formatList(mute.map(platformLabel)) },
+          )}
         </p>
       )}
       <div className="item-row">

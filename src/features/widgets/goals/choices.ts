@@ -22,12 +22,27 @@ export const GOAL_TYPES: readonly Choice<Goal['type']>[] = [
   { value: 'custom', label: msg('Custom counter') },
 ];
 
-const TELLS_FOLLOWS = ['twitch', 'kick', 'tiktok', 'rumble'];
+const WITH_SUBS = ['twitch', 'kick', 'youtube', 'rumble'];
+/** Who tells of what a goal counts. The others are told of by everybody, or moved by hand. */
+const TELLS: Partial<Record<Goal['type'], readonly string[]>> = {
+  follows: ['twitch', 'kick', 'tiktok', 'rumble'],
+  subs: WITH_SUBS,
+  gift_subs: WITH_SUBS,
+  bits: ['twitch'],
+  donations: ['kofi', 'youtube'],
+  tiktok_coins: ['tiktok'],
+  likes: ['tiktok'],
+  shares: ['tiktok'],
+  channel_points: ['twitch'],
+};
 
-/** The platforms that a goal waits for in vain: it counts follows, and none of them tells of any. */
+/** The platforms that a goal waits for in vain, since none of them tells of what it counts. */
 export function mutePlatforms({ type, platform }: Goal, connected: readonly string[]) {
-  const sources = platform === 'any' ? connected : [platform];
-  return type === 'follows' && !sources.some(id => TELLS_FOLLOWS.includes(id)) ? sources : [];
+  const isAny = !platform || platform === 'any';
+  // Tip services are no platforms, and any of them may be set up.
+  if (isAny && type === 'donations') return [];
+  const sources = isAny ? connected : [platform];
+  return TELLS[type] && !sources.some(id => TELLS[type]?.includes(id)) ? sources : [];
 }
 
 /** What a goal is called until the streamer names it. */

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { goal } from '#shared/settings/goals.ts';
+import { mutePlatforms } from './choices.ts';
+
+test.each([
+  ['bits', 'youtube', ['twitch'], ['youtube']],
+  ['bits', 'any', ['youtube', 'kick'], ['youtube', 'kick']],
+  ['bits', 'any', ['youtube', 'twitch'], []],
+  ['subs', 'youtube', [], []],
+  ['donations', 'any', ['twitch'], []],
+  ['donations', 'twitch', ['twitch'], ['twitch']],
+  ['viewers', 'kofi', [], []],
+  ['follows', 'any', [], []],
+] as const)('%s from %s, with %o connected, wait in vain for %o', (type, platform, connected, mute) => {
+  expect(mutePlatforms({ ...goal.defaults, type, platform }, connected)).toEqual(mute);
+});
