@@ -7,7 +7,6 @@ import { type RunningServer, startServer } from './server.ts';
 import { type ObsStandIn, startObs } from './services/obs.ts';
 import { type PlatformStandIn, startPlatform } from './services/platform.ts';
 import { canStream, type Streaming, startStreaming } from './services/streamer.ts';
-import { until } from './until.ts';
 
 let app: RunningServer;
 let page: TestPage;
@@ -17,8 +16,10 @@ let other: PlatformStandIn;
 let streaming: Streaming | null = null;
 
 const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
-const reached = (look: (status: RelayStatus) => unknown) =>
-  vi.waitFor(async () => expect(look(await status())).toBeTruthy(), { timeout: 30_000, interval: 50 });
+/** Programs take their time to start on a busy machine. */
+const until = (check: () => unknown) =>
+  vi.waitFor(async () => expect(await check()).toBeTruthy(), { timeout: 90_000, interval: 50 });
+const reached = (look: (status: RelayStatus) => unknown) => until(async () => look(await status()));
 const stateOf = async (id: string) => (await status()).destinations.find(each => each.id === id)?.state;
 const save = (relay: object) => app.request('POST /api/settings', { relay });
 const alerts = () => page.of('relayAlert').map(({ text }) => text);

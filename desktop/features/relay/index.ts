@@ -1,26 +1,22 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Broadcast } from '#shared/contract/index.ts';
-import type { RelayDestinationStatus, RelayStatus } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { presetOf, relayPlatformLabel, retiredNote } from '#shared/relay/presets.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
 import type { Protection, RelayPorts } from '../../connectors/mediaMtx/index.ts';
 import type { Emit } from '../../hub/index.ts';
-import { guard, orElse } from '../../lib/guard.ts';
+import { guard } from '../../lib/guard.ts';
 import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import { createPrograms } from '../../lib/programs.ts';
-import { throttle } from '../../lib/throttle.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import { createAlerts } from './alerts.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
 import { createEngine, toolIn } from './engine.ts';
 import { settingsInForce } from './inForce.ts';
+import { createStatus } from './status.ts';
 
 export type { KeyAccounts, KeySources } from './destinations.ts';
-
-const STATUS_EVERY_MS = 300;
 
 /** OBS's usual sound, which the picture that stands in for the stream has too. */
 const STAND_IN = { file: '', audio: { sampleRate: 48_000, channelCount: 2 } };
@@ -45,8 +41,7 @@ interface Deps {
 
 /** Takes the one stream that OBS sends to this PC, and sends it on to every platform that the streamer has added. */
 export function createRelay(deps: Deps) {
-  const { userDataDir, toolsDir, ports, store, broadcast, noteFeature, obs, keySources, keyAccounts, t } =
-    deps;
+  const { userDataDir, toolsDir, ports, store, noteFeature, keySources, t } = deps;
   const programs = createPrograms();
   const inForce = () => settingsInForce(store.settings.relay);
   const alerts = createAlerts(deps);
@@ -61,7 +56,7 @@ export function createRelay(deps: Deps) {
     sourceName: () => streamAppName(inForce().ingestApp, t),
     t,
     onChange() {
-      publish.call();
+      status.publish();
       noteGoingLive();
     },
     onEvent: alerts.tell,
@@ -75,56 +70,19 @@ export function createRelay(deps: Deps) {
     t,
     onSaved(list) {
       channel.setDestinations(list);
-      publish.call();
+      status.publish();
     },
   });
 
   const toolsPresent = () =>
     (['ffmpeg', 'mediamtx'] as const).every(name => existsSync(toolIn(toolsDir, name)));
 
-  function withStatus(sending: ReturnType<typeof channel.status>['destinations']): RelayDestinationStatus[] {
-    return store.getRelayDestinationsPublic().map(destination => {
-      const { id, platform, enabled } = destination;
-      const gone = retiredNote(platform);
-      return {
-        ...destination,
-        label: relayPlatformLabel(platform),
-        color: gone ? '' : presetOf(platform).color,
-        state: enabled ? 'idle' : 'off',
-        problems: [],
-        ...sending.find(one => one.id === id),
-        ...(gone && { state: 'retired', problems: [gone] }),
-      };
-    });
-  }
-
-  function getStatus(): RelayStatus {
-    const { destinations: sending, ...status } = engine.status();
-    const obsConnected = obs.isConnected();
-    return {
-      ...status,
-      destinations: withStatus(sending),
-      ...inForce(),
-      toolsPresent: toolsPresent(),
-      obsConnected,
-      obsOpen: obsConnected || obs.isOpen(),
-      keySources: Object.keys(keySources),
-      keyAccounts: orElse({}, keyAccounts),
-    };
-  }
-  const publish = throttle(() => broadcast('relayStatus', { status: getStatus() }), STATUS_EVERY_MS);
-
-  const platformsIn = (...states: string[]) =>
-    engine
-      .status()
-      .destinations.filter(({ state }) => states.includes(state))
-      .map(({ id }) => store.relay.destinations.find(one => one.id === id)?.platform ?? 'custom');
+  const status = createStatus({ ...deps, engine, inForce, toolsPresent });
 
   function noteGoingLive() {
-    const live = platformsIn('live');
-    if (live.length > 0 && !wasLive)
-      noteFeature('Relay on this PC sends', `${[...new Set(live)].join(', ')} from OBS`);
-    wasLive = live.length > 0;
+    const live = new Set(status.platformsIn('live'));
+    if (live.size > 0 && !wasLive) noteFeature('Relay on this PC sends', `${[...live].join(', ')} from OBS`);
+    wasLive = live.size > 0;
   }
 
   const converge = oneAfterAnother(async () => {
@@ -140,23 +98,23 @@ export function createRelay(deps: Deps) {
       channel.arm(true);
       await engine.start(protection ? PROTECTED : {});
     }
-    publish.call();
+    status.publish();
   });
   const apply = () => guard('relay', 'apply', converge);
 
   return {
     /** Brings everything in step with the settings. */
     apply,
-    getStatus,
+    getStatus: status.get,
     saveDestination: destinations.save,
     removeDestination: destinations.remove,
     startDestination: channel.startDestination,
     stopDestination: channel.stopDestination,
-    onObsConnected: publish.call,
+    onObsConnected: status.publish,
     onObsStreamEnded: () => channel.endSession(Date.now()),
-    sendsTo: (platform: string) => platformsIn('live').includes(platform as never),
+    sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
     /** A stream is on its way to a platform, or would be if that one answered. */
-    isSending: () => platformsIn('connecting', 'live', 'reconnecting').length > 0,
+    isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,
 
     async stop() {
       ended = true;
@@ -164,7 +122,7 @@ export function createRelay(deps: Deps) {
       // A start that was under way may have got past that.
       await apply();
       await engine.stop();
-      publish.cancel();
+      status.stop();
       await programs.stopAll();
     },
   };

@@ -14,6 +14,8 @@ export interface Sound {
   channelCount: number;
 }
 
+/** Each key picture brings what is needed to read it: another source may have been there before. */
+const REPEATED = ['-bsf:v', 'h264_mp4toannexb'];
 const RTSP = ['-f', 'rtsp', '-rtsp_transport', 'tcp'];
 
 /** What it says goes into our own log, which the app reads. */
@@ -31,6 +33,7 @@ export const showStandIn = (address: string, { sampleRate, channelCount }: Sound
     ...['-re', '-f', 'lavfi', '-i', 'color=c=0x202040:s=640x360:r=30'],
     ...['-f', 'lavfi', '-i', `anullsrc=r=${sampleRate}:cl=${channelCount === 1 ? 'mono' : 'stereo'}`],
     ...['-c:v', 'libx264', '-preset', 'ultrafast', '-tune', 'zerolatency', '-g', '30', '-pix_fmt', 'yuv420p'],
+    ...['-x264-params', 'repeat-headers=1'],
     ...['-c:a', 'aac', ...RTSP, address],
   ]);
 
@@ -74,7 +77,7 @@ export function createPublisher(address: string, onKnown: () => string | null) {
         if (!isKnown) return null;
         const refusal = onKnown();
         if (refusal) return refusal;
-        child = ffmpeg(['-f', 'flv', '-i', 'pipe:0', '-c', 'copy', ...RTSP, address]);
+        child = ffmpeg(['-f', 'flv', '-i', 'pipe:0', '-c', 'copy', ...REPEATED, ...RTSP, address]);
         child.stdin?.write(flvHeader());
         for (const early of waiting) child.stdin?.write(flvTag(early));
         waiting = [];

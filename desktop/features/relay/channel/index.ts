@@ -103,22 +103,19 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
     for (const one of destinations) if (one.feed === feed) paused.delete(one.id);
   }
 
+  /** Of one that nothing is sent to. */
+  function restingState({ id, enabled, feed }: RelayDestination, problems: string[]) {
+    if (!enabled) return 'off';
+    if (problems.length > 0) return 'needs_setup';
+    if (paused.has(id)) return 'paused';
+    return armed && !isActive(feed) ? 'waiting' : 'idle';
+  }
   function stateOf(destination: RelayDestination): SendingStatus {
-    const { id, enabled, feed } = destination;
+    const { id } = destination;
     const problems = validateDestination(destination);
     const pusher = sending.get(id)?.pusher;
     if (pusher) return { ...pusher.status(), problems };
-    const waits = armed && !isActive(feed);
-    const state = !enabled
-      ? 'off'
-      : problems.length > 0
-        ? 'needs_setup'
-        : paused.has(id)
-          ? 'paused'
-          : waits
-            ? 'waiting'
-            : 'idle';
-    return { id, state, problems };
+    return { id, state: restingState(destination, problems), problems };
   }
 
   return {

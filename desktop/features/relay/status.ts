@@ -1,0 +1,70 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { DestinationState, RelayDestinationStatus, RelayStatus } from '#shared/contract/relay.ts';
+import { presetOf, relayPlatformLabel, retiredNote } from '#shared/relay/presets.ts';
+import { orElse } from '../../lib/guard.ts';
+import { throttle } from '../../lib/throttle.ts';
+import type { Store } from '../../store/index.ts';
+import type { KeyAccounts, KeySources } from './destinations.ts';
+import type { Engine } from './engine.ts';
+import type { settingsInForce } from './inForce.ts';
+
+const PUBLISH_EVERY_MS = 300;
+
+interface Deps {
+  engine: Pick<Engine, 'status'>;
+  store: Pick<Store, 'getRelayDestinationsPublic'>;
+  inForce: () => ReturnType<typeof settingsInForce>;
+  toolsPresent: () => boolean;
+  obs: { isConnected(): boolean; isOpen(): boolean | null };
+  keySources: KeySources;
+  keyAccounts: KeyAccounts;
+  broadcast: Broadcast;
+}
+
+/** The state of things as pages see it. */
+export function createStatus(deps: Deps) {
+  const { engine, store, inForce, toolsPresent, obs, keySources, keyAccounts, broadcast } = deps;
+
+  function destinations(): RelayDestinationStatus[] {
+    const sending = new Map(engine.status().destinations.map(one => [one.id, one]));
+    return store.getRelayDestinationsPublic().map(destination => {
+      const { id, platform, enabled } = destination;
+      const gone = retiredNote(platform);
+      return {
+        ...destination,
+        label: relayPlatformLabel(platform),
+        color: gone ? '' : presetOf(platform).color,
+        state: enabled ? 'idle' : 'off',
+        problems: [],
+        ...sending.get(id),
+        ...(gone && { state: 'retired', problems: [gone] }),
+      };
+    });
+  }
+
+  function get(): RelayStatus {
+    const obsConnected = obs.isConnected();
+    return {
+      ...engine.status(),
+      destinations: destinations(),
+      ...inForce(),
+      toolsPresent: toolsPresent(),
+      obsConnected,
+      obsOpen: obsConnected || obs.isOpen(),
+      keySources: Object.keys(keySources),
+      keyAccounts: orElse({}, keyAccounts),
+    };
+  }
+  const publish = throttle(() => broadcast('relayStatus', { status: get() }), PUBLISH_EVERY_MS);
+
+  return {
+    get,
+    publish: publish.call,
+    /** Where the sending stands so. */
+    platformsIn: (...states: DestinationState[]): string[] =>
+      destinations()
+        .filter(({ state }) => states.includes(state))
+        .map(({ platform }) => platform),
+    stop: publish.cancel,
+  };
+}

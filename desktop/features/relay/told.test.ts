@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import type { PusherErrorKind } from '#shared/contract/relay.ts';
+import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
+import { t } from '../../../src/i18n/node.ts';
+import type { Happening } from '../../hub/index.ts';
+import { createAlerts } from './alerts.ts';
+import type { RelayEvent } from './channel/index.ts';
+import { createDestinations, type KeySources } from './destinations.ts';
+
+const destination = (fields: Partial<RelayDestination>) => sanitize([{ id: 'one', ...fields }])[0]!;
+
+test('what happens to a platform reaches the streamer, the bell and the actions', () => {
+  const shown: string[] = [];
+  const bell: string[] = [];
+  const happened: Happening[] = [];
+  const { tell } = createAlerts({
+    broadcast: (_, frame) => void shown.push((frame as { text: string }).text),
+    emit: event => void happened.push(event),
+    notifications: {
+      add({ title, dedupKey }) {
+        bell.push(`${dedupKey}: ${title}`);
+        return null;
+      },
+      resolveByKey: key => void bell.push(`${key} is over`),
+    } as Parameters<typeof createAlerts>[0]['notifications'],
+    t,
+  });
+  const rumble = destination({ platform: 'rumble', name: 'studio' });
+  const happens = (type: RelayEvent['type'], message = '', kind: PusherErrorKind = 'dropped') =>
+    tell({ type, destination: rumble, error: message ? { kind, message } : null } as RelayEvent);
+
+  happens('relay_destination_live');
+  happens('relay_destination_dropped', 'Rumble (studio) closed the connection.');
+  happens('relay_destination_dropped', 'Your internet is down.');
+  happens('relay_destination_dropped');
+  happens('relay_destination_reconnected');
+  happens('relay_destination_failed', 'Rumble (studio) rejected the stream key.');
+  tell({ type: 'relay_feed_stopped', feed: 'main' });
+
+  expect(shown).toEqual([
+    'Rumble (studio) closed the connection. Reconnecting…',
+    'Rumble (studio): Your internet is down. Reconnecting…',
+    'Rumble (studio) dropped. Reconnecting…',
+    'Rumble (studio) is live again.',
+    'Rumble (studio) rejected the stream key. Not trying any more: fix it, then press Start next to Rumble (studio) on the Sendaro page.',
+  ]);
+  expect(bell).toEqual([
+    'local:drop:one is over',
+    'local:drop:one is over',
+    'local:drop:one: Rumble (studio) stopped during your stream',
+  ]);
+  expect(happened[1]).toMatchObject({
+    type: 'relay_destination_dropped',
+    platform: 'relay',
+    relayPlatform: 'rumble',
+    relayDestination: 'studio',
+    relayError: 'Rumble (studio) closed the connection.',
+  });
+  expect(happened.at(-1)).toMatchObject({ relayFeed: 'main', relayPlatform: '' });
+});
+
+function openDestinations(keySources: KeySources) {
+  const relay = { destinations: [] as RelayDestination[] };
+  const operations = createDestinations({
+    store: {
+      relay: relay as never,
+      setRelayDestinations(list) {
+        relay.destinations = sanitize(list);
+        return relay.destinations;
+      },
+    },
+    keySources,
+    t,
+    onSaved() {},
+  });
+  return { ...operations, relay };
+}
+
+test('a fetched key joins the list as it is by then, with a server only where everyone has another', async () => {
+  const answer = Promise.withResolvers<{ key: string; server: string }>();
+  const fetched = { key: 'secret', server: 'rtmps://own.example/app' };
+  const { save, remove, relay } = openDestinations({
+    kick: () => answer.promise,
+    youtube: async () => fetched,
+  });
+  const kick = save({ platform: 'kick', fetchKey: true });
+  const youtube = await save({ platform: 'youtube', fetchKey: true });
+  answer.resolve(fetched);
+  expect(JSON.stringify([await kick, youtube])).not.toContain('secret');
+  expect(relay.destinations).toMatchObject([
+    { platform: 'youtube', key: 'secret', server: '' },
+    { platform: 'kick', key: 'secret', server: fetched.server },
+  ]);
+  remove(youtube.id);
+  expect(relay.destinations).toHaveLength(1);
+});
+
+test('a key that can’t be fetched saves nothing', async () => {
+  const refuse = () => Promise.reject(new Error('Connect Kick in Platforms first.'));
+  const { save, relay } = openDestinations({ kick: refuse });
+  await expect(save({ platform: 'kick', fetchKey: true })).rejects.toThrow('Connect Kick');
+  await expect(save({ platform: 'rumble', fetchKey: true })).rejects.toThrow("can't fetch Rumble's key");
+  expect(relay.destinations).toEqual([]);
+});
