@@ -268,6 +268,10 @@ test('the bell follows the server, and puts back a choice that was not saved', a
   await panel.getByText('Raised again').click();
   await panel.waitFor({ state: 'detached' });
   await expect.poll(() => server.asked('/api/notifications/1/read')).toHaveLength(1);
+
+  // The relay tells what can't wait for a look at the bell.
+  server.send({ type: 'relayAlert', text: 'Kick dropped. Reconnecting…', tone: 'error' });
+  await page.getByRole('alert').getByText('Kick dropped. Reconnecting…').waitFor();
 });
 
 test('a downloaded update asks once, when the stream is over', async () => {

@@ -21,8 +21,11 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
         bell.push(`${dedupKey}: ${title}`);
         return null;
       },
-      resolveByKey: key => void bell.push(`${key} is over`),
-    } as Parameters<typeof createAlerts>[0]['notifications'],
+      resolveByKey(key) {
+        bell.push(`${key} is over`);
+        return null;
+      },
+    },
     t,
   });
   const rumble = destination({ platform: 'rumble', name: 'studio' });
