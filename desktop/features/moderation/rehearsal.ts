@@ -4,6 +4,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { cut, type Members, membersOf, toNumber, toText, whole } from '#shared/settings/rules.ts';
 import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
+import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { type AutoModSettings, checkAutoMod, makeModState } from '../../platforms/botRules/index.ts';
 import { mergeInto } from '../../store/index.ts';
 import type { AiMod } from './aiMod/index.ts';
@@ -34,7 +35,7 @@ function lineOf(row: Members) {
     platform: 'twitch',
     user: toText(user) || login,
     userName: login,
-    text: toText(row.text),
+    text: withoutUnseen(toText(row.text)),
     role,
     isModerator,
     isSubscriber,

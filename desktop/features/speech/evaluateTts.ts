@@ -2,6 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { withoutUnseen } from '#shared/unseenSigns.ts';
 import type { Store } from '../../store/index.ts';
 import { blockedName, bypassOf, flagsOf, type Gifters, isInAudience } from './audience.ts';
 import { cleanTtsText } from './cleanText.ts';
@@ -32,9 +33,6 @@ function isNoChat(message: ShownMessage, rules: ReadAloudRules, isEcho: Deps['is
   // TikTok tells of anonymous viewers who join in chat.
   return platform === 'tiktok' && lower(user) === 'anon' && lower(text) === 'joined';
 }
-
-/** Chat programs add them so that a repeated line passes as new, and viewers to split a bad word: nobody hears them. */
-const UNSEEN = /[\u00AD\u200B\u200C\u2060\uFEFF\u{E0000}]/gu;
 
 function withoutEmotes(message: ShownMessage) {
   const fragments = itemsOf(message.fragments);
@@ -78,7 +76,7 @@ export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: D
     if (isNoChat(message, rules, isEcho)) return null;
 
     const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
-    const typed = (strips ? withoutEmotes(message) : toText(message.text)).replace(UNSEEN, '').trim();
+    const typed = withoutUnseen(strips ? withoutEmotes(message) : toText(message.text)).trim();
     const text = typed && censor(typed);
     if (!text) return null;
 

@@ -1,6 +1,8 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { ChatMessage } from '#shared/records.ts';
+import { isObject, isText, itemsOf } from '#shared/settings/rules.ts';
+import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Audience } from '../audience/index.ts';
@@ -12,6 +14,8 @@ import type { Quietly } from '../quietly.ts';
 import { END, isEvent, type Step } from './road.ts';
 
 const COMMAND = /^\s*!\S/;
+/** Where a record holds names and words that viewers chose. */
+const VIEWERS_WORDS = ['user', 'userName', 'fromUser', 'text', 'userInput'];
 
 interface Deps {
   store: Pick<Store, 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections'>;
@@ -30,6 +34,16 @@ export const createOwnSteps = (deps: Deps) => {
   const { store, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
 
   return {
+    unseen(message) {
+      for (const field of VIEWERS_WORDS) {
+        const words = message[field];
+        // A name of nothing else stays a name.
+        if (isText(words)) message[field] = withoutUnseen(words) || words;
+      }
+      for (const fragment of itemsOf(message.fragments)) {
+        if (isObject(fragment) && isText(fragment.text)) fragment.text = withoutUnseen(fragment.text);
+      }
+    },
     channel: message => stampChannel(message, store),
     normalize,
 

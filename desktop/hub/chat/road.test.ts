@@ -84,6 +84,24 @@ it('takes a line off before any page sees it', async () => {
   expect(hub.chatRing()).toHaveLength(2);
 });
 
+it('judges, shows and compares nothing that nobody sees', async () => {
+  const { hub, openPage } = await start();
+  const judged: unknown[] = [];
+  hub.join('moderation', {
+    chatSteps: { 'bot/automod': ({ user, text }) => void judged.push([user, text]) },
+  });
+  const page = await openPage();
+  const text = 'b\u200Bad \u{E0000}';
+  hub.onChat(line({ user: 'A\u00ADnn', text, fragments: [{ type: 'text', text }] }));
+  hub.onChat(line({ user: '\u3164', text: '👩🏽‍💻' }));
+  await page.got('chat', 2);
+  expect(judged).toEqual([
+    ['Ann', 'bad '],
+    ['\u3164', '👩🏽‍💻'],
+  ]);
+  expect(page.of('chat')[0]?.message.fragments).toEqual([{ type: 'text', text: 'bad ' }]);
+});
+
 it('says which of the streamer’s accounts a message came from', async () => {
   const { hub, store } = await start();
   store.twitchAuth.user = { user_id: '1', display_name: '', login: 'me' };

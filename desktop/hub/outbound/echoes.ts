@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { entryOf } from '../../lib/maps.ts';
 
 /** How long a send waits for its echo. */
@@ -16,9 +17,9 @@ interface Send {
   group: string;
 }
 
-/** As it is compared: letter case and white space don't matter. */
+/** As it is compared: letter case, white space and what nobody sees don't matter. */
 const normalizeChatText = (text: unknown) =>
-  String(text ?? '')
+  withoutUnseen(String(text ?? ''))
     .toLowerCase()
     .replace(/\s+/g, ' ')
     .trim();

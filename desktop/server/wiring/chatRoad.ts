@@ -5,6 +5,8 @@ import type { OwnStep, Step } from '../../hub/index.ts';
  * after one that answers `END` nothing more happens to the message.
  */
 export const CHAT_ROAD = [
+  // Nobody judges, compares or counts what nobody sees.
+  'unseen',
   'channel',
   'normalize',
   'removal',
