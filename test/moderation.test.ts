@@ -87,17 +87,22 @@ test('a model takes off what the rules let pass, and its failures never look lik
   await moderate({ blockLinks: { enabled: false }, ai: { enabled: true, apiKey: 'key', action: 'ban' } });
   model.state.withoutSchema.add('claude-haiku-4-5');
   model.state.chatter = 'Here you are: ';
-  for (const text of ['hello', '!idiot', 'what an idiot']) twitch.chat({ user: 'Troll', text });
-  await expect
-    .poll(log)
-    .toMatchObject([
-      { user: 'Troll', rule: 'ai', action: 'ban', text: 'what an idiot', aiCategory: 'harassment', ok: true },
-    ]);
-  expect(model.requests.filter(({ body }) => JSON.stringify(body).includes('!idiot'))).toEqual([]);
+  for (const text of ['hello', '!so idiot', '! what an idiot']) twitch.chat({ user: 'Troll', text });
+  await expect.poll(log).toMatchObject([
+    {
+      user: 'Troll',
+      rule: 'ai',
+      action: 'ban',
+      text: '! what an idiot',
+      aiCategory: 'harassment',
+      ok: true,
+    },
+  ]);
+  expect(model.requests.filter(({ body }) => JSON.stringify(body).includes('!so'))).toEqual([]);
   await shows(
     'Troll: hello',
-    'Troll: !idiot',
-    'Troll: what an idiot',
+    'Troll: !so idiot',
+    'Troll: ! what an idiot',
     "Streamer: @Troll that's not allowed here.",
   );
 
@@ -116,7 +121,7 @@ test('a model takes off what the rules let pass, and its failures never look lik
     state: 'ok',
     source: 'buffer',
     triggered: 1,
-    results: [{ user: 'troll', text: 'what an idiot', state: 'triggered', category: 'harassment' }],
+    results: [{ user: 'troll', text: '! what an idiot', state: 'triggered', category: 'harassment' }],
   });
   await moderate({ ai: { apiKey: 'wrong' } });
   expect(await test()).toEqual({ error: 'invalid x-api-key' });

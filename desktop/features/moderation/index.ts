@@ -13,6 +13,7 @@ import {
 import type { Store } from '../../store/index.ts';
 import { createAiMod } from './aiMod/index.ts';
 import { type ActingDeps, createApplyAction } from './applyAction.ts';
+import { callsCommand } from './callsCommand.ts';
 import { createRehearsal, type SavedLines } from './rehearsal.ts';
 
 export { moderateOnPlatform } from './onPlatform.ts';
@@ -46,6 +47,7 @@ export function createModeration(deps: Deps) {
     ...rankOptions(),
     autoMod: settings().autoMod,
     state: modState,
+    isCommand: (message: ShownMessage) => callsCommand(store.settings, message),
     names: { botLogin: store.twitchBotAuth.user?.login },
   });
 

@@ -45,9 +45,9 @@ function lineOf(row: Members) {
   return { message, shown };
 }
 
-/** Only what viewers wrote on Twitch, commands apart. */
-const isJudged = ({ kind = 'chat', platform, text }: Members) =>
-  kind === 'chat' && platform === 'twitch' && toText(text).trim() !== '' && !toText(text).startsWith('!');
+/** Only what viewers wrote on Twitch. */
+const isLine = ({ kind = 'chat', platform, text }: Members) =>
+  kind === 'chat' && platform === 'twitch' && toText(text).trim() !== '';
 
 function sum<Line extends { state: string }>(judged: Line[], onlyHits: boolean) {
   const hits = judged.filter(({ state }) => state === 'triggered');
@@ -73,6 +73,8 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
 
   async function read(streamId: string) {
     const { source, rows } = await savedLines(streamId);
+    const { isCommand } = judging();
+    const isJudged = (row: Members) => isLine(row) && !isCommand(row as ShownMessage);
     return { source, streamId: streamId || null, rows: rows.filter(isJudged) };
   }
 

@@ -27,7 +27,8 @@ function settingsOf(patch: Patch) {
 }
 function judge(patch: Patch, message: Partial<ShownMessage> | string, dryRun = false) {
   const fields = typeof message === 'string' ? { text: message } : message;
-  return checkAutoMod(line(fields as object), { autoMod: settingsOf(patch), state, dryRun });
+  const isCommand = ({ text }: ShownMessage) => /^!so /.test(String(text));
+  return checkAutoMod(line(fields as object), { autoMod: settingsOf(patch), state, isCommand, dryRun });
 }
 const ruleOf = (patch: Patch, text: string) => {
   const verdict = judge(patch, text);
@@ -75,6 +76,8 @@ test.each<[Patch, string, string | null]>([
   [{ blockSpam: { enabled: true } }, 'looooooool', 'spam'],
   [{ blockCaps: { enabled: true }, blockSpam: { enabled: true } }, 'AAAAAAAAAAAA', 'caps'],
   [{ blockLinks: { enabled: true } }, '!so bad.xyz', null],
+  [{ blockLinks: { enabled: true } }, '! bad.xyz', 'links'],
+  [{ blockLinks: { enabled: true } }, '!look bad.xyz', 'links'],
 ])('%j on %j gives %j', (patch, text, rule) => {
   expect(ruleOf(patch, text)).toBe(rule);
 });
@@ -144,4 +147,10 @@ it('notices who says the same again, also after another rule was broken', () => 
     'repeat',
   ]);
   expect(judge(repeats, { text: 'Hi', platform: 'kick' })).toBeNull();
+  expect(['!gamble all', '!gamble all', '! hey', '! hey'].map(text => ruleOf(repeats, text))).toEqual([
+    null,
+    null,
+    null,
+    'repeat',
+  ]);
 });

@@ -24,10 +24,14 @@ export interface ModAction {
 type Penalty = Pick<AutoModSettings['blockRepeat'], 'action' | 'timeoutSec' | 'override'>;
 
 const USUAL_TIMEOUT_S = 60;
+/** Another bot's command, perhaps, which viewers call again and again. */
+const FOREIGN_COMMAND = /^!\w/;
 
 interface Judging extends RankOptions {
   autoMod: AutoModSettings;
   state: ModState;
+  /** The line calls one of the app's commands, which are no chat. */
+  isCommand: (message: ShownMessage) => boolean;
   names?: BotNames;
   /** Changes nothing: no permit is used up, no offense counted. */
   dryRun?: boolean;
@@ -66,7 +70,7 @@ export function judgedRank(message: ShownMessage, options: Judging): number | 'e
   const { enabled, platforms, permitRole } = options.autoMod;
   const text = toText(message.text).trim();
   if (!enabled || message.kind === 'event' || !own(platforms, message.platform)) return null;
-  if (!text || text.startsWith('!')) return null;
+  if (!text || options.isCommand(message)) return null;
   const rank = rankOf(message, options);
   return rank >= ROLE_RANK[permitRole] || isExemptBot(message, options.names) ? 'exempt' : rank;
 }
@@ -86,7 +90,7 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
     autoMod[filter].enabled && isBound(rank, autoMod[filter]);
   const line = {
     text,
-    isRepeat: state.lastMessage(message) === text,
+    isRepeat: state.lastMessage(message) === text && !FOREIGN_COMMAND.test(text),
     mayLink: () => (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
   };
   // Whatever else is wrong with it.

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
+import { hubForTest, line } from '../../../test/hub.ts';
+import { callsCommand } from './callsCommand.ts';
+
+test('only what the app answers is a command', async () => {
+  const { store } = await hubForTest();
+  const trigger = { id: 't1', type: 'chat_command', params: { command: 'Hug' } };
+  store.updateSettings({
+    sendaroBot: {
+      customCommands: [
+        customCommand({ name: 'socials', platforms: { twitch: false } })!,
+        customCommand({ name: '!off', enabled: false })!,
+      ],
+    },
+    actions: { items: [{ id: 'a1', name: '', triggers: [trigger], events: [] }] },
+  });
+  const called = (text: string, platform: 'twitch' | 'kick' = 'twitch') =>
+    callsCommand(store.settings, line({ text, platform }));
+  const commands = [
+    '!uptime',
+    ' !SO bad.xyz',
+    '!play https://open.spotify.com/track/1',
+    '!voice bob',
+    '!hug you',
+  ];
+  expect(commands.filter(text => !called(text))).toEqual([]);
+  expect(called('!socials', 'kick')).toBe(true);
+  const others = ['! uptime', '!bad words', '!', '!hugs', '!off', '!socials', 'uptime'];
+  expect(others.filter(text => called(text))).toEqual([]);
+});
