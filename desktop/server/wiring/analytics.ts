@@ -124,5 +124,5 @@ export function wireAnalytics(ground: Ground, others: Others) {
       await Promise.all([metrics.stop(), videos.stop(), stopAsking()]);
     },
   };
-  return { ...wired, metrics, notes };
+  return { ...wired, metrics, streams, notes };
 }

@@ -1,17 +1,23 @@
+import { copyFileSync, existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { isObject, itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import { readJson } from '../../../lib/files.ts';
+import { guard } from '../../../lib/guard.ts';
 import { createSavedFile } from '../../../lib/savedFile.ts';
 import { readSession } from './session.ts';
 
 const SESSIONS_MAX = 1000;
 const SAVE_MS = 1000;
+const AREA = 'stream-analytics';
 
 /** Every stream that is over, the oldest first. */
 export function createSessionBook(folder: string) {
   const path = join(folder, 'sessions.json');
-  const saved = readJson(path, 'stream-analytics');
+  /** As it was when the last stream ended: nothing else knows how a stream was counted. */
+  const copy = `${path}.bak`;
+  const isThere = existsSync(path);
+  const saved = readJson(path, AREA) ?? (isThere ? readJson(copy, AREA) : null);
   let sessions: readonly StreamSession[] = itemsOf(own(saved, 'sessions'))
     .filter(one => isObject(one) && toNumber(one.id) > 0)
     .map(one => readSession(one as Partial<StreamSession>));
@@ -19,19 +25,22 @@ export function createSessionBook(folder: string) {
 
   const file = createSavedFile({
     path,
-    area: 'stream-analytics',
+    area: AREA,
     delayMs: SAVE_MS,
     content: () => ({ nextId, sessions }),
   });
+  const keepCopy = () => guard(AREA, 'keeping a copy', () => copyFileSync(path, copy));
 
   return {
     all: () => sessions,
     find: (id: number) => sessions.findLast(session => session.id === id) ?? null,
-    add(session: StreamSession) {
+    /** On disk when it ends. */
+    async add(session: StreamSession) {
       sessions = [...sessions, session].sort((a, b) => a.startedAt - b.startedAt).slice(-SESSIONS_MAX);
-      file.changed();
+      await file.saveNow();
+      keepCopy();
     },
-    /** What is found out later: the others of this name may have gone meanwhile. */
+    /** What is found out later; the stream may have been deleted meanwhile. */
     update(id: number, news: Partial<StreamSession>) {
       sessions = sessions.map(session => (session.id === id ? { ...session, ...news } : session));
       file.changed();

@@ -107,6 +107,8 @@ export function createStreamAnalytics(deps: Deps) {
   return {
     on: sideLogs.on,
     record: recorder.record,
+    /** Cheap enough to be asked at every chat line. */
+    current,
     getCurrent,
     getSession: (id: number) => (id && id === currentId() ? getCurrent() : book.find(id)),
     /** When it ran; null for one that nobody knows. */

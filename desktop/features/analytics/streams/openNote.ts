@@ -57,7 +57,7 @@ export function createOpenNote({ folder, book, running }: Deps) {
       if (!interrupted) return;
       const { about, superchatsValue, at } = interrupted;
       const { counts, lastAt } = await countWindow(about.startedAt, Math.min(at + HEARTBEAT_MS, startedAt));
-      book.add({
+      await book.add({
         ...about,
         ...counts,
         superchatsValue,
@@ -65,7 +65,6 @@ export function createOpenNote({ folder, book, running }: Deps) {
         endedReason: 'shutdown',
         vodFinalState: vodStateOf(about),
       });
-      await book.flush();
       file.changed();
     },
   };

@@ -90,9 +90,8 @@ export function createRecorder(deps: Deps) {
       endedReason,
       vodFinalState: vodStateOf(about),
     };
-    book.add(session);
     // Only then: whoever dies in between has it twice on disk, and knows it by its id.
-    void book.flush().then(() => {
+    void book.add(session).then(() => {
       if (!ended) note.changed();
     });
     onClosed(session);

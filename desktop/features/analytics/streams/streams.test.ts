@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
@@ -121,8 +121,11 @@ it('ends half an hour after the last platform went off, whoever still looks in',
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: EVENING });
   const { send, getCurrent, listSessions } = await start();
   send(line({ platform: 'tiktok' }));
-  vi.advanceTimersByTime(60 * MINUTE - 1);
-  expect(listSessions(1)).toMatchObject([{ endedReason: 'idle' }]);
+  // The PC sleeps, which is no stream.
+  pass(8 * 60);
+  vi.advanceTimersByTime(MINUTE);
+  const [slept] = listSessions(1);
+  expect([slept!.endedReason, Math.floor((slept!.endedAt - EVENING) / MINUTE)]).toEqual(['idle', 30]);
 
   send(line({ platform: 'tiktok' }));
   for (let minute = 0; minute < 40; minute++) {
@@ -169,6 +172,18 @@ it('knows after a kill in mid-stream what had happened', async () => {
   expect(second.listSessions(9)).toHaveLength(2);
   const [stream] = await second.listStreams(9);
   expect(stream).toMatchObject({ id: 1, parts: [1, 2], chats: 21, uniqueChatters: 4, endedAt: Date.now() });
+});
+
+it('knows earlier streams although their file is damaged', async () => {
+  const first = await start();
+  first.startSession({ title: 'Tonight' });
+  first.endSession();
+  await first.stop();
+  writeFileSync(join(home.userData, 'metrics', 'sessions.json'), '{"nextId":');
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const second = await start();
+  expect(second.listSessions(9)).toMatchObject([{ id: 1, title: 'Tonight' }]);
+  expect(second.startSession({})).toBe(2);
 });
 
 it('writes the open stream at the quit, and opens none for what is still reported then', async () => {

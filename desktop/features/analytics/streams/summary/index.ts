@@ -123,6 +123,8 @@ export function createSummaries(deps: Deps) {
     const reason = whyNot();
     if (!reason) return write(session, forceRefresh);
     book.update(id, { aiSummary: { state: 'skipped', reason } });
+    if (reason === 'no-api-key')
+      notices.summaryFailed(id, t('Save your Anthropic API key in Analytics settings first.'));
     return { ok: false, reason };
   }
 
