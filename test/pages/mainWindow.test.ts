@@ -400,6 +400,9 @@ test('every test of the menu is one that the app sends, and a typed line comes b
     await expect.poll(() => app.request('GET /api/simulate/status')).toMatchObject({ productionMode: false });
     await button(page, 'Test mode').click();
     const menu = page.getByRole('dialog', { name: 'Test mode' });
+    // Without translation its test would only lead to the switch.
+    await app.request('POST /api/settings', { translation: { enabled: true, target: 'en' } });
+    await menu.getByText('Shows it translated').waitFor();
     const tests = await menu.locator('.test-button').all();
     for (const one of tests) await one.click();
     const isTest = (frame: string) =>
