@@ -48,9 +48,9 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
       const viewer = metrics.allUsers().get(key);
       if (!viewer || !isViewer(viewer)) continue;
       const { firstSeen, lastSeen } = viewer;
-      if (firstSeen > 0 && firstSeen < from) counts.regulars++;
-      else counts.newcomers++;
-      if (firstSeen >= from && lastSeen - firstSeen >= CAME_BACK_MS) counts.cameBack++;
+      const isRegular = firstSeen > 0 && firstSeen < from;
+      counts[isRegular ? 'regulars' : 'newcomers']++;
+      if (!isRegular && lastSeen - firstSeen >= CAME_BACK_MS) counts.cameBack++;
     }
     return counts;
   }

@@ -64,10 +64,10 @@ const searchRow = ({ platform, user, userId, chats, gifts, coinsTotal, ...seen }
   lastSeen: seen.lastSeen,
 });
 
-const SORTS: Record<string, (viewer: ViewerStats) => number> = {
-  chats: ({ chats }) => chats,
-  coins: ({ coinsTotal }) => coinsTotal,
-};
+const SORTS = new Map<string, (viewer: ViewerStats) => number>([
+  ['chats', ({ chats }) => chats],
+  ['coins', ({ coinsTotal }) => coinsTotal],
+]);
 
 export function listViewers(
   sort: string,
@@ -80,7 +80,7 @@ export function listViewers(
   return highest(
     viewers,
     limit,
-    SORTS[sort] ?? (({ lastSeen }) => lastSeen),
+    SORTS.get(sort) ?? (({ lastSeen }) => lastSeen),
     viewer => (!platform || viewer.platform === platform) && isThere(viewer) && isViewer(viewer),
   ).map(({ item }) => ({ ...searchRow(item), likes: item.likes, joins: item.joins }));
 }

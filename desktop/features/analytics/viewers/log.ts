@@ -1,7 +1,7 @@
 import { open, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { isObject } from '#shared/settings/rules.ts';
+import { isNumber, isObject, isText } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { createLineLog } from '../../../lib/lineFile.ts';
 
@@ -72,7 +72,16 @@ function isOutside(line: string, { from, to }: Window) {
 }
 
 const parse = (text: string): unknown => JSON.parse(text);
-const isRow = (row: unknown): row is MetricsEventRow => isObject(row) && Boolean(row.at);
+/** Whatever else stands in the file was damaged or written by a stranger. */
+const isRow = (row: unknown): row is MetricsEventRow =>
+  isObject(row) && isNumber(row.at) && row.at > 0 && [row.k, row.p, row.u].every(isText);
+const isIn = ({ at }: MetricsEventRow, { from, to }: Window) => at >= from && at <= to;
+
+/** Null for what is no row of the window. */
+export function readRow(line: string, window: Window): MetricsEventRow | null {
+  const row = orElse(null, () => parse(line));
+  return isRow(row) && isIn(row, window) ? row : null;
+}
 
 /** `broken`: lines that no row could be read from. */
 function rowsIn(piece: Buffer, window: Window) {
@@ -86,7 +95,7 @@ function rowsIn(piece: Buffer, window: Window) {
     wanted.map(line => orElse(null, () => parse(line)));
   const rows = read.filter(isRow);
   return {
-    rows: rows.filter(({ at }) => at >= window.from && at <= window.to),
+    rows: rows.filter(row => isIn(row, window)),
     broken: read.length - rows.length,
   };
 }

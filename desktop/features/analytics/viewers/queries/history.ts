@@ -1,7 +1,6 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { isObject, toText } from '#shared/settings/rules.ts';
-import { orElse } from '../../../../lib/guard.ts';
-import { listEventLogs, readPieces } from '../log.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { LARGE_PIECE_BYTES, listEventLogs, readPieces, readRow } from '../log.ts';
 import { knowPeople, type PeopleNames } from '../people.ts';
 
 /** Plain, so that it reaches other threads. */
@@ -24,7 +23,7 @@ const asWritten = (text: string) => JSON.stringify(text).slice(1, -1);
 
 /** All that one viewer did, the newest first. */
 export async function userHistory(question: HistoryQuestion) {
-  const { folder, platform, viewerNames, ids, from, to, channel, limit, offset, names } = question;
+  const { folder, platform, viewerNames, ids, channel, limit, offset, names } = question;
   const { isSimulatorRow } = knowPeople(names);
   const named = viewerNames.map(asWritten);
   const known = ids.map(asWritten);
@@ -38,20 +37,18 @@ export async function userHistory(question: HistoryQuestion) {
   const isWanted = (row: MetricsEventRow) =>
     isTheirs(row) &&
     (!platform || row.p === platform) &&
-    row.at >= from &&
-    row.at <= to &&
     (!channel || !row.s || row.s === channel) &&
     !isSimulatorRow(row);
 
   const found: MetricsEventRow[] = [];
   let scanned = 0;
   for (const path of await listEventLogs(folder, { from: 0, to: Number.POSITIVE_INFINITY })) {
-    for await (const piece of readPieces(path)) {
+    for await (const piece of readPieces(path, LARGE_PIECE_BYTES)) {
       for (const line of piece.toString().split('\n')) {
         if (!line.trim()) continue;
         scanned++;
-        const row = mayBeTheirs(line) ? orElse(null, () => JSON.parse(line)) : null;
-        if (isObject(row) && isWanted(row as unknown as MetricsEventRow)) found.push(row as never);
+        const row = mayBeTheirs(line) ? readRow(line, question) : null;
+        if (row && isWanted(row)) found.push(row);
       }
     }
   }

@@ -54,6 +54,7 @@ it('tells the overview in one pass, whatever the lines look like', async () => {
     row(3, 'tester', 'chat'),
     '{"at":17',
     'null',
+    `{"at":${START},"k":"twitch:nameless"}`,
     `{"k":"kick:old","at":${START + 4 * HOUR},"p":"kick","u":"Old","t":"tip","v":"$12.50"}`,
   );
   write('2026-02', row(25, 'ねこ', 'like', { p: 'tiktok', v: 15 }), row(25, 'ねこ', 'join', { p: 'tiktok' }));

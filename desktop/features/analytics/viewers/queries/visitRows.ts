@@ -1,7 +1,6 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { isObject, toText } from '#shared/settings/rules.ts';
-import { orElse } from '../../../../lib/guard.ts';
-import { LARGE_PIECE_BYTES, listEventLogs, readPieces } from '../log.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { LARGE_PIECE_BYTES, listEventLogs, readPieces, readRow } from '../log.ts';
 import { isNobody, knowPeople, type PeopleNames } from '../people.ts';
 import { createCrowd } from './crowd.ts';
 import { createPlainType, type Head, readHead } from './plainRows.ts';
@@ -67,14 +66,12 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
   }
 
   function showParsed(line: string) {
-    const row = orElse(null, () => JSON.parse(line));
-    if (!isObject(row) || !(Number(row.at) >= from && Number(row.at) <= to)) return;
-    const { k, s, simulated } = row as unknown as MetricsEventRow;
-    if (simulated || (channel && s && s !== channel)) return;
-    const key = Buffer.from(toText(k));
+    const row = readRow(line, filter);
+    if (!row || row.simulated || (channel && row.s && row.s !== channel)) return;
+    const key = Buffer.from(row.k);
     const number = crowd.numberOf(key, 0, key.length);
-    seen[number] ??= meet(row as unknown as MetricsEventRow);
-    show(row as unknown as MetricsEventRow, seen[number]);
+    seen[number] ??= meet(row);
+    show(row, seen[number]);
   }
 
   for (const path of await listEventLogs(folder, filter)) {
