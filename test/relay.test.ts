@@ -110,12 +110,17 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     expect([await stateOf(id), other.isLive()]).toEqual(['paused', true]);
     await app.request('POST /api/relay/destinations/:id/start', {}, `/api/relay/destinations/${id}/start`);
     await until(one.isLive);
+
+    // Protection takes another start of the media server, which would end the stream: it waits.
+    const running = mediaServer();
+    await save({ protection: true });
+    await reached(now => now.protection);
+    expect([mediaServer(), one.isLive()]).toEqual([running, true]);
+    await crash();
+    await reached(now => now.running && mediaServer() !== running);
   });
 
   test('with protection, OBS may crash and come back into the same connections', async () => {
-    const running = mediaServer();
-    await save({ protection: true });
-    await reached(now => now.running && mediaServer() !== running);
     await stream();
     await until(() => one.isLive() && other.isLive());
     const { started } = one.seen;

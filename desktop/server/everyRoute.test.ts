@@ -49,6 +49,7 @@ beforeAll(async () => {
       }
       store.updateInstagramAuth({ session: { ...session, obtainedAt: 1 } });
       plant(store.all);
+      store.setRelayDestinations([{ id: 'one', platform: 'twitch', key: 'HUSH-stream-key' }]);
     },
   });
   const { stack } = (use.mock.contexts[0] as Express).router;

@@ -7,7 +7,8 @@ import { nameWithPlatform, protocolOf, serverFor } from '#shared/relay/presets.t
 
 type Named = Pick<RelayDestination, 'platform' | 'name'>;
 
-export const displayName = ({ platform, name }: Named) => nameWithPlatform(platform, name) || 'The platform';
+export const displayName = ({ platform, name }: Named, t: Translate) =>
+  nameWithPlatform(platform, name) || t('The platform');
 
 export const LOST = msg('Lost the stream from {value}.');
 export const SILENT = msg('{name} stopped answering.');
@@ -158,7 +159,7 @@ export function classify(
   { destination, inputUrl, everLive = true, source = 'OBS' }: Circumstances,
   t: Translate,
 ): PusherError {
-  const names = { name: displayName(destination), from: source, value: source };
+  const names = { name: displayName(destination, t), from: source, value: source };
   const socketError = SOCKET_ERRORS[/Error number -(\d{5})/.exec(said)?.[1] ?? ''];
   const text = socketError ? `${said}\n${socketError}` : said;
 

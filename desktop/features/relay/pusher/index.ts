@@ -126,7 +126,7 @@ export function createPusher(deps: Deps) {
     if (Date.now() - movedAt < STALL_MS) return;
     endProgram();
     log(`${who}: no data sent for 30 s; restarting`);
-    const message = t(SILENT, { name: displayName(destination) });
+    const message = t(SILENT, { name: displayName(destination, t) });
     fail({ kind: 'timeout', message, raw: rawOf('no data taken for 30 s') });
   }
 
