@@ -49,6 +49,8 @@ export interface Moments {
   /** The stream session, after the signal that the streamer chose. */
   streamStarted(): void;
   streamEnded(): void;
+  /** What the app keeps of a stream is complete. */
+  streamFiled(): void;
   /** All pages were sent this line or event, or the removal of one. */
   shown(message: ChatMessage): void;
   /** Known only from a follower count going up: it counts, and nobody is shown without a name. */

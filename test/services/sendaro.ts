@@ -5,6 +5,7 @@ import { createBotCopies } from './sendaro/botCopy.ts';
 import { createCopies } from './sendaro/copies.ts';
 import { createLiveLink } from './sendaro/liveLink.ts';
 import { createSignIns } from './sendaro/signIns.ts';
+import { createUploadsKept } from './sendaro/uploads.ts';
 import { startStandIn } from './standIn.ts';
 
 interface Bug {
@@ -99,6 +100,7 @@ export async function startSendaro() {
     account: createAccount(server, signIns),
     copies: createCopies(signIns, link),
     bot: createBotCopies(signIns, link),
+    kept: createUploadsKept(signIns),
   };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

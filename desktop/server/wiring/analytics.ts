@@ -81,6 +81,7 @@ export function wireAnalytics(ground: Ground, others: Others) {
     notifications,
     createMessage: moderation.createMessage,
     packaged: build.isPackaged(),
+    onFiled: () => hub.tell('streamFiled'),
     t,
     tp,
   });
@@ -124,5 +125,5 @@ export function wireAnalytics(ground: Ground, others: Others) {
       await Promise.all([metrics.stop(), videos.stop(), stopAsking()]);
     },
   };
-  return { ...wired, metrics, streams, notes };
+  return { ...wired, metrics, notes, streams, videos, ask };
 }

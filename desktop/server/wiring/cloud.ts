@@ -3,16 +3,20 @@ import { own } from '#shared/settings/rules.ts';
 import { createWebsite } from '../../features/account/website/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { ingestSiteNotice } from '../../notices/index.ts';
+import { mountAccountBackupRoutes } from '../routes/accountBackups.ts';
 import { mountCloudRoutes } from '../routes/cloud.ts';
 import { mountShareStateRoutes } from '../routes/cloudShares.ts';
 import type { ThisPc } from '../thisPc.ts';
 import type { wireAccount } from './account.ts';
+import type { wireAnalytics } from './analytics.ts';
 import { createShares, type Shared } from './cloudShares.ts';
+import { createKeeping } from './cloudUploads.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireTips } from './tips.ts';
 
 interface Others extends Shared {
   account: ReturnType<typeof wireAccount>;
+  analytics: ReturnType<typeof wireAnalytics>;
   tips: ReturnType<typeof wireTips>;
   thisPc: ThisPc;
 }
@@ -26,8 +30,9 @@ interface Sharing {
 /** The live link to the streamer's Sendaro account, and all that comes and goes over it. */
 export function wireCloud(ground: Ground, others: Others): Wired {
   const { cloud, build, store, notifications, wake, t } = ground;
-  const { account, tips, thisPc } = others;
+  const { account, analytics, tips, thisPc } = others;
   const shares = createShares(ground, others);
+  const { backups, uploads } = createKeeping(ground, analytics);
   const website = createWebsite({
     cloud,
     port: build.PORT,
@@ -38,6 +43,7 @@ export function wireCloud(ground: Ground, others: Others): Wired {
   wake.onWake('the account link', cloud.pcLink.restart);
 
   const sharing: Record<string, Sharing> = {
+    uploads: { onOpen: uploads.sync },
     ...shares,
     connections: { onOpen: account.signIns.refresh, onSync: account.signIns.onSync },
   };
@@ -52,9 +58,13 @@ export function wireCloud(ground: Ground, others: Others): Wired {
   }
 
   return {
-    on: { streamInfoSet: info => void shares.streamInfo.pushLocal(info) },
+    on: {
+      streamFiled: () => void uploads.soon(),
+      streamInfoSet: info => void shares.streamInfo.pushLocal(info),
+    },
     routes({ route }) {
       mountCloudRoutes(route, ground);
+      mountAccountBackupRoutes(route, { cloud, backups });
       mountShareStateRoutes(route, shares);
     },
     start: () =>
@@ -75,6 +85,7 @@ export function wireCloud(ground: Ground, others: Others): Wired {
     async stop() {
       cloud.pcLink.stop();
       website.pages.closeAll();
+      uploads.stop();
       await Promise.all(Object.values(shares).map(share => share.stop()));
     },
   };

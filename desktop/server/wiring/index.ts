@@ -58,10 +58,8 @@ export function wireFeatures(ground: Ground) {
   const bot = add('bot', wireBot(ground, { twitch, kick, youtube }));
   add('giveaway', wireGiveaway(ground, { bot, widgets }));
   const moderation = add('moderation', wireModeration(ground, { twitch, bot }));
-  const { metrics, notes } = add(
-    'analytics',
-    wireAnalytics(ground, { twitch, kick, youtube, account, moderation }),
-  );
+  const analytics = add('analytics', wireAnalytics(ground, { twitch, kick, youtube, account, moderation }));
+  const { metrics, notes } = analytics;
   const speech = add('speech', wireSpeech(ground, { metrics, twitch }));
   const { music } = add('music', wireMusic(ground, twitch));
   const tips = add('tips', wireTips(ground));
@@ -75,7 +73,7 @@ export function wireFeatures(ground: Ground) {
   );
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
   const { thisPc } = add('this PC', wireThisPc(ground, speech));
-  add('cloud', wireCloud(ground, { account, bot, streamInfo, tips, widgets, thisPc }));
+  add('cloud', wireCloud(ground, { account, analytics, bot, streamInfo, tips, widgets, thisPc }));
   add('share codes', {
     routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),
   });

@@ -14,6 +14,14 @@ export interface CloudStatus {
 type Where = 'cloud' | 'pc';
 type Outcome<More> = ({ ok: true } & More) | Failure;
 
+/** The settings of one PC on one day. */
+export interface AccountBackup {
+  id: string;
+  createdAt: string;
+  /** Empty where it isn't known. */
+  pcName: string;
+}
+
 /** The public page that lists the bot's commands. */
 export interface CommandsPageStatus {
   enabled: boolean;
@@ -68,5 +76,9 @@ export interface CloudRoutes {
   'POST /api/relay/cloud/link/cancel': { answer: { ok: true } };
   /** Where the service sends the browser back: a page. */
   'GET /api/relay/cloud/link/done': { query: { grant?: string } };
+  /** `same`: the account had these settings already. */
+  'POST /api/relay/cloud/backup': { answer: Outcome<{ id: string; same: boolean }> };
+  'GET /api/relay/cloud/backups': { answer: Outcome<{ signedIn: boolean; backups: AccountBackup[] }> };
+  'GET /api/relay/cloud/backups/:id': { answer: Outcome<{ backup: object }> };
   'POST /api/relay/cloud/signout': { answer: { ok: true; cloud: CloudStatus } };
 }

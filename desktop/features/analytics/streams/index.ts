@@ -32,6 +32,8 @@ interface Deps {
   notifications: Pick<Notifications, 'add'>;
   createMessage: CreateMessage;
   packaged: boolean;
+  /** The record of a stream is complete. */
+  onFiled: () => void;
   t: Translate;
   tp: TranslateCount;
 }
@@ -55,6 +57,7 @@ export function createStreamAnalytics(deps: Deps) {
     isOwnOrBot: row => viewers.people().isOwnOrBotRow(row),
     onClosed(session) {
       notices.ended(session);
+      deps.onFiled();
       // Those of Twitch wait for their views; at the quit nothing new begins.
       const isDue = session.vodFinalState !== 'pending' && session.endedReason !== 'shutdown';
       if (isDue) void summaries.triggerAiSummary(session.id);

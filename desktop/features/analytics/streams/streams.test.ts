@@ -46,6 +46,7 @@ async function start() {
   });
   await metrics.ready;
   const streams = createStreamAnalytics({
+    onFiled: () => {},
     store: { settings: { analytics: {} } } as never,
     viewers: metrics,
     ask,
