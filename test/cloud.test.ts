@@ -53,3 +53,48 @@ test('the website shows the running app, and changes what it may', async () => {
   await app.request('POST /api/settings', { cloudRemote: { allowEdits: true } });
   link.closePage('one');
 });
+
+test('pages see the parts of the account that the app shows, and files of others never run as the app', async () => {
+  const ask = (path: string, init?: RequestInit) => fetch(app.address + path, init);
+  const { help } = sendaro;
+  for (const [method, path] of [
+    ['GET', '/api/admin/users'],
+    ['DELETE', '/api/inbox'],
+    ['GET', '/api/inbox/files/..%2f..%2fadmin'],
+  ] as const) {
+    expect((await ask(`/api/cloud-account${path}`, { method })).status).toBe(404);
+  }
+  const page = '{"evil":"<script>"}';
+  const headers = { 'content-type': 'application/json' };
+  const sent = await ask('/api/cloud-account/api/inbox/files', { method: 'POST', headers, body: page });
+  const { id } = (await sent.json()) as { id: string };
+  expect(help.files.get(id)?.toString()).toBe(page);
+  const part = await ask(`/api/cloud-account/api/inbox/files/${id}`, { headers: { range: 'bytes=0-5' } });
+  expect([part.status, await part.text()]).toEqual([206, page.slice(0, 6)]);
+  expect(Object.fromEntries(part.headers)).toMatchObject({
+    'content-type': 'text/html',
+    'content-security-policy': 'sandbox',
+    'x-content-type-options': 'nosniff',
+    'content-range': `bytes 0-5/${page.length}`,
+  });
+  expect(
+    await (await ask('/api/speedtest/upload', { method: 'POST', body: 'x'.repeat(70_000) })).json(),
+  ).toEqual({
+    bytes: 70_000,
+  });
+});
+
+test('while the stream is sent from the cloud, the relay’s page speaks to the relay there', async () => {
+  sendaro.copies.setTitle('In the cloud');
+  const status = async () =>
+    ((await (await fetch(`${app.address}/api/relay/status`)).json()) as { status: object }).status;
+  expect(await status()).toMatchObject({ streamTitle: 'In the cloud', keyAccounts: { kick: {} } });
+  expect(await app.request('GET /api/relay/presets')).toHaveProperty('presets');
+  await app.request('POST /api/settings', { relay: { where: 'pc' } });
+  expect(await status()).toHaveProperty('toolsPresent');
+
+  await app.request('POST /api/relay/cloud/signout');
+  const answer = await fetch(`${app.address}/api/cloud-account/api/inbox`);
+  expect([answer.status, await answer.json()]).toMatchObject([401, { signedOut: true }]);
+  await until(() => sendaro.link.links.size === 0);
+});

@@ -2,6 +2,7 @@ import { readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import type { DestinationPatch, RelayStatus } from '#shared/contract/relay.ts';
+import type { SettingsPatch } from '#shared/settings/index.ts';
 import { connectPage, type TestPage } from './livePage.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type ObsStandIn, startObs } from './services/obs.ts';
@@ -50,7 +51,10 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     app = await startServer({ withTools: true });
     page = await connectPage(app.port);
     const link = { enabled: true, host: '127.0.0.1', port: obs.port, password: obs.state.password };
-    await app.request('POST /api/settings', { actions: { obs: link } });
+    await app.request('POST /api/settings', {
+      actions: { obs: link },
+      relay: { where: 'pc' },
+    } as SettingsPatch);
     await add({ platform: 'custom', name: 'One', server: one.server, key: one.state.key });
     await add({ platform: 'custom', name: 'Other', server: other.server, key: other.state.key });
     await reached(now => now.obsConnected);
@@ -65,9 +69,9 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await Promise.all([one.stop(), other.stop(), obs.stop()]);
   });
 
-  test('the relay is off until it runs on this PC, and twenty saves start it once', async () => {
+  test('the relay is off until it is switched on, and twenty saves start it once', async () => {
     expect(await status()).toMatchObject({ enabled: false, running: false, toolsPresent: true });
-    await Promise.all(Array.from({ length: 20 }, () => save({ enabled: true, where: 'pc' })));
+    await Promise.all(Array.from({ length: 20 }, () => save({ enabled: true })));
     await reached(now => now.running);
     const pid = mediaServer();
     await save({ protectionHoldMin: 4 });

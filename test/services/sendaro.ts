@@ -3,6 +3,7 @@ import { createModel } from './model.ts';
 import { createAccount } from './sendaro/account.ts';
 import { createBotCopies } from './sendaro/botCopy.ts';
 import { createCopies } from './sendaro/copies.ts';
+import { createHelp } from './sendaro/help.ts';
 import { createLiveLink } from './sendaro/liveLink.ts';
 import { createSignIns } from './sendaro/signIns.ts';
 import { createUploadsKept } from './sendaro/uploads.ts';
@@ -101,6 +102,7 @@ export async function startSendaro() {
     copies: createCopies(signIns, link),
     bot: createBotCopies(signIns, link),
     kept: createUploadsKept(signIns),
+    help: createHelp(signIns),
   };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

@@ -44,6 +44,7 @@ export function createDestinations({ store, keySources, t, onSaved }: Deps) {
   }
 
   return {
+    withFetchedKey,
     /** Answers it without its key. */
     async save(patch: unknown) {
       const whole = isObject(patch) && own(patch, 'fetchKey') ? await withFetchedKey(patch) : patch;

@@ -107,6 +107,8 @@ export function createRelay(deps: Deps) {
     apply,
     getStatus: status.get,
     saveDestination: destinations.save,
+    /** With the stream key of the platform's connected account. */
+    withFetchedKey: destinations.withFetchedKey,
     removeDestination: destinations.remove,
     startDestination: channel.startDestination,
     stopDestination: channel.stopDestination,

@@ -9,6 +9,7 @@ import { ACTION_BODIES } from './actions.ts';
 import { ALERT_VIDEO_BODIES } from './alertbox.ts';
 import { BACKUP_BODIES, mountBackupRoutes } from './backup.ts';
 import { mountBugRoutes } from './bugs.ts';
+import { CLOUD_BODIES } from './cloudPages.ts';
 import { mountConfigRoutes } from './config.ts';
 import { type DebugSources, mountDebugRoutes } from './debug.ts';
 import { mountHubRoutes } from './hub.ts';
@@ -19,7 +20,7 @@ import { mountUsageRoutes } from './usage.ts';
 import { mountWindowRoutes } from './windows.ts';
 
 /** How the bodies of unusual routes are read, by their path. */
-export const OWN_BODIES = { ...BACKUP_BODIES, ...ALERT_VIDEO_BODIES, ...ACTION_BODIES };
+export const OWN_BODIES = { ...BACKUP_BODIES, ...ALERT_VIDEO_BODIES, ...ACTION_BODIES, ...CLOUD_BODIES };
 
 /** Every route of the app, and what each may use. Answers what stops the work that routes have started. */
 export function mountRoutes(app: Express, features: Features, deps: ServerDeps) {

@@ -5,6 +5,7 @@ import { guard } from '../../lib/guard.ts';
 import { ingestSiteNotice } from '../../notices/index.ts';
 import { mountAccountBackupRoutes } from '../routes/accountBackups.ts';
 import { mountCloudRoutes } from '../routes/cloud.ts';
+import { mountCloudPages } from '../routes/cloudPages.ts';
 import { mountShareStateRoutes } from '../routes/cloudShares.ts';
 import type { ThisPc } from '../thisPc.ts';
 import type { wireAccount } from './account.ts';
@@ -62,8 +63,9 @@ export function wireCloud(ground: Ground, others: Others): Wired {
       streamFiled: () => void uploads.soon(),
       streamInfoSet: info => void shares.streamInfo.pushLocal(info),
     },
-    routes({ route }) {
+    routes({ route, app }) {
       mountCloudRoutes(route, ground);
+      mountCloudPages(app, ground);
       mountAccountBackupRoutes(route, { cloud, backups });
       mountShareStateRoutes(route, shares);
     },

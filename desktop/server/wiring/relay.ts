@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { createRelay, type KeyAccounts, type KeySources } from '../../features/relay/index.ts';
+import { mountCloudRelay } from '../routes/cloudRelay.ts';
 import { mountRelayRoutes } from '../routes/relay.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireKick } from './kick.ts';
@@ -76,7 +77,10 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     hello: { relayStatus: relay.getStatus },
     on: { obsConnected: relay.onObsConnected, obsStreamEnded: relay.onObsStreamEnded },
     sendsTo: relay.sendsTo,
-    routes: ({ route }) => mountRelayRoutes(route, { relay, t }),
+    routes({ route, app }) {
+      mountCloudRelay(app, { ...ground, relay });
+      mountRelayRoutes(route, { relay, t });
+    },
     start: relay.apply,
     settingsSaved: relay.apply,
     stop: relay.stop,
