@@ -363,7 +363,19 @@ test('a saved secret is replaced or cleared whole, and never shown', async () =>
   expect(await box.getAttribute('type')).toBe('password');
   await secret.getByRole('button', { name: 'Remove what is saved' }).click();
   await secret.getByRole('button', { name: 'Click again to confirm' }).click();
-  expect(await reports('secret')).toBe('"new-key" ""');
+  const paste = (text: string) =>
+    box.evaluate((element, pasted) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/plain', pasted);
+      const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+      element.dispatchEvent(event);
+    }, text);
+  await paste(' pasted\n');
+  // Half of it was typed.
+  await box.fill('begun');
+  await paste('more');
+  await box.press('Escape');
+  expect(await reports('secret')).toBe('"new-key" "" "pasted"');
 });
 
 test('the same picture can be chosen again after it was removed', async () => {

@@ -1,5 +1,5 @@
 import type { ObsInput, ObsScene } from '#shared/contract/integrations.ts';
-import { itemsOf, type Members, membersOf, toText } from '#shared/settings/rules.ts';
+import { itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 
 export type AskObs = (type: string, data?: object, timeoutMs?: number) => Promise<Members>;
 /** What isn't "toggle" counts as on or off. */
@@ -34,6 +34,10 @@ export const obsOperations = (request: AskObs) => ({
         : Boolean(visible);
     return request('SetSceneItemEnabled', { ...item, sceneItemEnabled });
   },
+  listFilters: async (sourceName: string) =>
+    itemsOf((await request('GetSourceFilterList', { sourceName })).filters).map(filter =>
+      toText(own(filter, 'filterName')),
+    ),
   async setSourceFilterEnabled(sourceName: string, filterName: string, enabled: Switch) {
     const filter = { sourceName, filterName };
     const filterEnabled =

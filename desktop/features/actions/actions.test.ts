@@ -64,6 +64,33 @@ test('loops, jumps and branches', async () => {
   expect(app.notices).toEqual([]);
 });
 
+test('a jump back to a step that was moved above it goes on with the next one, as the page says', async () => {
+  app = startActions();
+  const branches = [{ jumpToId: 's0' }];
+  app.save({
+    steps: [
+      'moved up',
+      { type: 'if', left: 'a', right: 'a', thenJumpToId: 's0' },
+      { type: 'random_branch', branches },
+      { type: 'loop_n', count: 3, untilId: 's0' },
+      'once',
+      { type: 'loop_n', count: 3, untilId: 's6' },
+      'once more',
+    ],
+  });
+  app.manualFire('a0', {});
+  const [said] = await app.runs(1);
+  expect(said).toEqual(['moved up', 'if a eq a => true', 'branch -> s0', 'once', 'once more']);
+});
+
+test('a run of many steps keeps why it failed', async () => {
+  app = startActions({ steps: { obs_scene: call => call.failed('obs error: closed') } });
+  app.save({ steps: [...Array(60).fill('fine'), { type: 'obs_scene' }, { type: 'obs_scene' }] });
+  app.manualFire('a0', {});
+  const [said] = await app.runs(1);
+  expect([said?.length, said?.at(-1)]).toEqual([50, 'obs error: closed']);
+});
+
 test('a step that fails costs the others nothing, and the streamer is told once', async () => {
   const broken = () => {
     throw new Error('no such light');

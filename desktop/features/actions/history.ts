@@ -17,6 +17,14 @@ interface Deps {
   t: Translate;
 }
 
+/** The first lines of a run, among them why it failed. */
+function keptOf(lines: readonly RunLine[]): RunLine[] {
+  const kept = lines.slice(0, LINES_MAX);
+  const isFailed = ({ outcome }: RunLine) => outcome === 'failed';
+  const failure = kept.some(isFailed) ? undefined : lines.find(isFailed);
+  return failure ? [...kept.slice(0, -1), failure] : kept;
+}
+
 /** What actions did lately, and a notice for the streamer when one of them can't do its work. */
 export function createHistory({ broadcast, notifications, t }: Deps) {
   let runs: ActionRun[] = [];
@@ -65,8 +73,12 @@ export function createHistory({ broadcast, notifications, t }: Deps) {
       broadcast('actionHistoryClear', {});
     },
     finished({ action, message, triggerType, lines, aborted }: Run, durationMs: number) {
-      const steps = lines.slice(0, LINES_MAX);
-      add(action, message, { triggerSource: triggerType || 'trigger', durationMs, steps, aborted });
+      add(action, message, {
+        triggerSource: triggerType || 'trigger',
+        durationMs,
+        steps: keptOf(lines),
+        aborted,
+      });
       const failed = lines.filter(({ outcome }) => outcome === 'failed');
       guard('actions', 'notice', () => notify(action, failed));
     },

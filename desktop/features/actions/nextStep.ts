@@ -7,13 +7,16 @@ export function nextStep(run: Run, places: ReadonlyMap<string, number>, end: num
   run.jumpTo = '';
   if (jumpTo === END_OF_ACTION) return end;
   const target = jumpTo ? places.get(jumpTo) : undefined;
-  if (target !== undefined) return target;
+  // A step that was moved above the jump to it is behind: the page shows "The next step" there.
+  if (target !== undefined && target >= cursor) return target;
 
   // An outer loop may end at the same step as the one inside it.
   for (let loop = loops.at(-1); loop; loop = loops.at(-1)) {
-    const until = places.get(loop.untilId);
-    if (until !== undefined && cursor + 1 < until) break;
-    if (until !== undefined && loop.remaining > 0 && loop.startIndex < end) {
+    const until = places.get(loop.untilId) ?? 0;
+    // Without a step in between there is nothing to repeat.
+    const isLoop = until > loop.startIndex;
+    if (isLoop && cursor + 1 < until) break;
+    if (isLoop && loop.remaining > 0) {
       loop.remaining--;
       return loop.startIndex;
     }

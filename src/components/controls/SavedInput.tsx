@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { useLayer } from '../layers/stack.ts';
 import { useControlName } from './fieldLabel.tsx';
+import { wholePaste } from './wholePaste.ts';
 
 /** For a text that acts at once, such as an address to connect to: half of it is none. */
 interface SavedInputProps {
   value: string;
-  /** Called when the box is left or Enter pressed, and only with another value. */
+  /** Called when the box is left, Enter pressed or the whole text pasted, and only with another value. */
   onSave: (value: string) => void;
   /** What is saved of a typed text. */
   clean?: (typed: string) => string;
@@ -27,9 +28,9 @@ export function SavedInput({
 }: SavedInputProps) {
   const name = useControlName(ariaLabel);
   const [typed, setTyped] = useState<string | null>(null);
-  function save() {
-    if (typed === null) return;
-    const next = clean(typed);
+  function save(text = typed) {
+    if (text === null) return;
+    const next = clean(text);
     setTyped(null);
     if (next !== value) onSave(next);
   }
@@ -45,7 +46,13 @@ export function SavedInput({
       maxLength={300}
       value={typed ?? value}
       onChange={({ target }) => setTyped(target.value)}
-      onBlur={save}
+      onBlur={() => save()}
+      onPaste={event => {
+        const pasted = wholePaste(event);
+        if (!pasted) return;
+        event.preventDefault();
+        save(pasted);
+      }}
       onKeyDown={({ key, nativeEvent }) => {
         if (key === 'Enter' && !nativeEvent.isComposing) save();
       }}

@@ -1,9 +1,10 @@
 import { Eye, EyeOff, Trash2 } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useLayer } from '../layers/stack.ts';
 import { ConfirmButton } from './confirming.tsx';
 import { useControlName } from './fieldLabel.tsx';
+import { wholePaste } from './wholePaste.ts';
 
 interface SecretShared {
   /** Whether there is one: the setting as pages know it, mask included, does as well. */
@@ -18,7 +19,10 @@ interface SecretShared {
 type SecretInputProps = SecretShared &
   (
     | {
-        /** Given the whole new secret with Enter or when the box is left, and the empty text to clear the saved one. */
+        /**
+         * Given the whole new secret when it is pasted, with Enter or when the box is left, and the empty text to clear
+         * the saved one.
+         */
         onSave: (secret: string) => void;
       }
     // For a form with a button of its own, which holds what is typed.
@@ -37,8 +41,8 @@ export function SecretInput(props: SecretInputProps) {
   const bySelf = 'onSave' in props;
   const text = bySelf ? draft : props.value;
 
-  function save() {
-    const secret = draft.trim();
+  function save(typed = draft) {
+    const secret = typed.trim();
     setDraft('');
     setShown(false);
     // An empty box that is left changes nothing: only the button clears.
@@ -47,6 +51,13 @@ export function SecretInput(props: SecretInputProps) {
 
   // In a dialog too, where Escape would else close it, and so leave the box and save half a secret.
   useLayer(draft !== '', { parts: () => [], onEscape: () => setDraft(''), isTip: true });
+
+  function onPaste(event: ClipboardEvent<HTMLInputElement>) {
+    const pasted = bySelf && wholePaste(event);
+    if (!pasted) return;
+    event.preventDefault();
+    save(pasted);
+  }
 
   function onKeyDown({ key, nativeEvent }: KeyboardEvent) {
     if (bySelf && key === 'Enter' && !nativeEvent.isComposing) save();
@@ -73,6 +84,7 @@ export function SecretInput(props: SecretInputProps) {
         placeholder={saved ? t('Saved. Type to replace it') : placeholder}
         value={text}
         onChange={({ target }) => (bySelf ? setDraft(target.value) : props.onChange(target.value))}
+        onPaste={onPaste}
         onKeyDown={onKeyDown}
       />
       {text && (

@@ -180,6 +180,13 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       if (!state.scenes.has(name)) inputOf(data, 'sourceName');
       return { imageData: `data:image/${data.imageFormat};base64,${state.picture}` };
     },
+    GetSourceFilterList: data => ({
+      filters: [...inputOf(data, 'sourceName').filters].map(([filterName, filterEnabled], filterIndex) => ({
+        filterIndex,
+        filterName,
+        filterEnabled,
+      })),
+    }),
     GetSourceFilter(data) {
       const { filters, name } = filterOf(data);
       return { filterEnabled: filters.get(name) };

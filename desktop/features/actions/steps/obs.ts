@@ -1,6 +1,6 @@
 import { cut } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../../connectors/obsWs/index.ts';
-import { orError, type Step, type Steps } from './step.ts';
+import { type Call, orError, type Step, type Steps } from './step.ts';
 
 interface Deps {
   obs: ObsWs;
@@ -17,27 +17,39 @@ function switchOf(choice: string, on: string, off: string) {
 export function createObsSteps({ obs, stream }: Deps): Steps {
   const act = (step: Step) => orError('obs error', step);
   const vertical = (step: Step) => orError('obs vertical error', step);
+  const sceneNames = async () => (await obs.listScenes()).map(({ sceneName }) => sceneName);
+  const sourceNames = async () => (await obs.listInputs()).map(({ inputName }) => inputName);
+
+  const sceneOf = ({ name }: Call) => name('scene', async typed => (await sceneNames()).includes(typed));
+  /** A scene may be a source of another one. */
+  const sourceOf = ({ name }: Call) =>
+    name('source', async typed => [...(await sourceNames()), ...(await sceneNames())].includes(typed));
+  const verticalSceneOf = ({ name }: Call) =>
+    name('scene', async typed => (await obs.listVerticalScenes()).includes(typed));
+
   const source = (visible: boolean | 'toggle') =>
-    act(async ({ step, stored, fill, log }) => {
-      await obs.setSourceVisible(fill('scene', 'name'), fill('source', 'name'), visible);
+    act(async call => {
+      const { step, stored, log } = call;
+      await obs.setSourceVisible(await sceneOf(call), await sourceOf(call), visible);
       log(`obs ${step.type} ${stored('scene')}/${stored('source')}`);
     });
 
   return {
-    obs_scene: act(async ({ stored, fill, log }) => {
-      await obs.setScene(fill('scene', 'name'));
-      log(`obs scene -> ${stored('scene')}`);
+    obs_scene: act(async call => {
+      await obs.setScene(await sceneOf(call));
+      call.log(`obs scene -> ${call.stored('scene')}`);
     }),
     obs_source_show: source(true),
     obs_source_hide: source(false),
     obs_source_toggle: source('toggle'),
-    obs_mute: act(async ({ stored, fill, isOn, log }) => {
-      await obs.setInputMute(fill('source', 'name'), isOn('muted'));
+    obs_mute: act(async call => {
+      const { stored, isOn, log } = call;
+      await obs.setInputMute(await sourceOf(call), isOn('muted'));
       log(`obs mute ${stored('source')}=${isOn('muted')}`);
     }),
-    obs_refresh_browser: act(async ({ stored, fill, log }) => {
-      await obs.refreshBrowserSource(fill('source', 'name'));
-      log(`obs refresh ${stored('source')}`);
+    obs_refresh_browser: act(async call => {
+      await obs.refreshBrowserSource(await sourceOf(call));
+      call.log(`obs refresh ${call.stored('source')}`);
     }),
     async obs_stream({ choice, log, failed }) {
       const mode = choice('mode', 'start');
@@ -58,37 +70,36 @@ export function createObsSteps({ obs, stream }: Deps): Steps {
       await obs.setReplayBuffer(mode);
       log(`obs replay ${mode}`);
     }),
-    obs_filter: act(async ({ stored, fill, choice, log }) => {
+    obs_filter: act(async call => {
+      const { stored, name, choice, log } = call;
       const enabled = choice('enabled', 'toggle');
-      await obs.setSourceFilterEnabled(
-        fill('source', 'name'),
-        fill('filter', 'name'),
-        switchOf(enabled, 'true', 'false'),
-      );
+      const source = await sourceOf(call);
+      const filter = await name('filter', async typed => (await obs.listFilters(source)).includes(typed));
+      await obs.setSourceFilterEnabled(source, filter, switchOf(enabled, 'true', 'false'));
       log(`obs filter ${stored('source')}/${stored('filter')} = ${enabled}`);
     }),
-    obs_set_text: act(async ({ stored, fill, log }) => {
+    obs_set_text: act(async call => {
+      const { stored, fill, log } = call;
       const text = fill('text');
-      await obs.setInputText(fill('source', 'name'), text);
+      await obs.setInputText(await sourceOf(call), text);
       log(`obs text ${stored('source')} -> "${cut(text, 60)}"`);
     }),
 
-    obs_vertical_scene: vertical(async ({ fill, log }) => {
-      const scene = fill('scene', 'name');
+    obs_vertical_scene: vertical(async call => {
+      const scene = await verticalSceneOf(call);
       await obs.setVerticalScene(scene);
-      log(`obs vertical scene -> ${scene}`);
+      call.log(`obs vertical scene -> ${scene}`);
     }),
-    obs_vertical_source: vertical(async ({ fill, choice, log }) => {
-      const [scene, source, visible] = [
-        fill('scene', 'name'),
-        fill('source', 'name'),
-        choice('visible', 'toggle'),
-      ];
+    obs_vertical_source: vertical(async call => {
+      const { choice, log } = call;
+      const [scene, source] = [await verticalSceneOf(call), await sourceOf(call)];
+      const visible = choice('visible', 'toggle');
       await obs.setVerticalSourceVisible(scene, source, switchOf(visible, 'show', 'hide'));
       log(`obs vertical ${visible} ${scene || '(on air)'}/${source}`);
     }),
-    obs_vertical_mute: vertical(async ({ fill, isOn, log }) => {
-      const source = fill('source', 'name');
+    obs_vertical_mute: vertical(async call => {
+      const { isOn, log } = call;
+      const source = await sourceOf(call);
       await obs.setVerticalMute(source, isOn('muted'));
       log(`obs vertical mute ${source}=${isOn('muted')}`);
     }),

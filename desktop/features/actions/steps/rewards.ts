@@ -62,9 +62,9 @@ function changes(patch: RewardPatch): string {
     .join(', ');
 }
 
-export const createRewardSteps = (twitch: Pick<TwitchActions, 'updateReward'>): Steps => ({
+export const createRewardSteps = (twitch: Pick<TwitchActions, 'updateReward' | 'findRewardByTitle'>): Steps => ({
   twitch_reward_update: orError('reward update error', async call => {
-    const rewardTitle = call.fill('rewardTitle', 'name');
+    const rewardTitle = await call.name('rewardTitle', twitch.findRewardByTitle);
     const patch = readPatch(call);
     if (!patch) return;
     if (Object.keys(patch).length === 0) return call.skipped('reward update: nothing to change');

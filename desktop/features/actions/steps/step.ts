@@ -18,6 +18,8 @@ export interface Call {
   /** A field with its tokens filled in, for the place where the text will stand. */
   fill(field: string, place?: Place | Insert): string;
   expand(template: string, place?: Place | Insert): string;
+  /** What a field names: a scene may be called "Raid {user}", and is meant where one `exists` by that very name. */
+  name(field: string, exists: (name: string) => unknown): Promise<string>;
   /** A field of few choices, in small letters. */
   choice(field: string, otherwise?: string): string;
   number(field: string, otherwise: number): number;
@@ -52,6 +54,10 @@ export function createCall(step: ActionStep, run: Run, expand: Expand): Call {
     stored,
     fill: (field, place) => expand(stored(field), run, place),
     expand: (template, place) => expand(template, run, place),
+    async name(field, exists) {
+      const typed = stored(field);
+      return typed.includes('{') && (await exists(typed)) ? typed : expand(typed, run, 'name');
+    },
     choice: (field, otherwise = '') => stored(field).trim().toLowerCase() || otherwise,
     number: (field, otherwise) => numberOr(otherwise, step[field]),
     isOn: field => !isOff(stored(field)),

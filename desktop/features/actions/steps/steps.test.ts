@@ -2,11 +2,15 @@ import { expect, test, vi } from 'vitest';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { startActions } from '../../../../test/actions.ts';
 import { line } from '../../../../test/hub.ts';
+import { startObs } from '../../../../test/services/obs.ts';
+import { until } from '../../../../test/until.ts';
 import { startWebTarget } from '../../../../test/webTarget.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
+import { createObsWs } from '../../../connectors/obsWs/index.ts';
 import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
 import { httpSteps } from './http.ts';
+import { createObsSteps } from './obs.ts';
 import { createRewardSteps } from './rewards.ts';
 import { createServiceSteps } from './services.ts';
 import type { Steps } from './step.ts';
@@ -106,6 +110,37 @@ test('only the streamer calls a role on Discord', async () => {
   const content = '<@&1> <@&{var.role}> {text} {var.said} {var.half}{user}';
   await run(steps, [...set, { type: 'discord_webhook', content }], line({ text: 'hi <@&3>', user: '@&4>' }));
   expect(contents).toEqual(['<@&1> <@&2> hi <\u200b@&3> hi <\u200b@&3> <\u200b@&4>']);
+});
+
+test('a name in OBS that looks like a token is that name', async () => {
+  const obs = await startObs();
+  obs.state.addScene('{user}', 'Title');
+  obs.state.addScene('Alice');
+  obs.state.addInput('Cam {text}', 'v4l2_input').filters.set('{time}', true);
+  const link = createObsWs({ t: text => text });
+  link.connect({
+    host: '127.0.0.1',
+    port: obs.port,
+    password: obs.state.password,
+    onStatus() {},
+    onEvent() {},
+  });
+  await until(link.isConnected);
+  const steps = createObsSteps({ obs: link, stream: { fromAction: async () => {} } });
+  const fields = { scene: '{user}', source: 'Title' };
+  await run(steps, [{ type: 'obs_scene', scene: '{userName}' }], line({ userName: 'Alice' }));
+  expect(obs.state.scene).toBe('Alice');
+  await run(steps, [
+    { type: 'obs_scene', ...fields },
+    { type: 'obs_source_hide', ...fields },
+    { type: 'obs_filter', source: 'Cam {text}', filter: '{time}', enabled: 'false' },
+  ]);
+  expect(notices).toEqual([]);
+  expect(obs.state.scene).toBe('{user}');
+  expect(obs.state.scenes.get('{user}')).toMatchObject([{ enabled: false }]);
+  expect(obs.state.inputs.get('Cam {text}')?.filters.get('{time}')).toBe(false);
+  link.disconnect();
+  await obs.stop();
 });
 
 /** Twitch, which notes what it is asked. */
