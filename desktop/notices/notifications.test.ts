@@ -46,6 +46,7 @@ test('within its cooldown a repeat only counts, even when the problem was over i
     repeatCount: 2,
     body: 'two',
     createdAt: row.createdAt,
+    lastAt: Date.now(),
   });
   expect([frames, popups.length]).toEqual([[], 1]);
 

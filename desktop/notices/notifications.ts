@@ -123,6 +123,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     // A clock that was put back must not silence a problem until it has caught up.
     if (newest && age >= 0 && age < (Number(request.cooldownMs) || 0)) {
       newest.repeatCount++;
+      newest.lastAt = now;
       if (request.body !== undefined) newest.body = body;
       repeats.request();
       return newest;
@@ -132,6 +133,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     if (active) {
       active.repeatCount++;
       active.createdAt = now;
+      active.lastAt = now;
       active.readAt = 0;
       if (request.title !== undefined) active.title = title;
       if (request.body !== undefined) active.body = body;
@@ -148,6 +150,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
       body,
       link: request.link ?? null,
       createdAt: now,
+      lastAt: now,
       readAt: 0,
       dismissedAt: 0,
       repeatCount: 1,

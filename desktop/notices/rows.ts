@@ -48,6 +48,7 @@ export function readRow(raw: unknown): NotificationEntry | null {
     body: String(raw.body ?? ''),
     link: isObject(raw.link) ? (raw.link as NoticeLink) : null,
     createdAt: time(raw.createdAt),
+    lastAt: time(raw.lastAt) || time(raw.createdAt),
     readAt: time(raw.readAt),
     dismissedAt: time(raw.dismissedAt),
     repeatCount: time(raw.repeatCount) || 1,

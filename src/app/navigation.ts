@@ -5,8 +5,9 @@ import { listen, tell } from '../services/pageEvents.ts';
 import { keep, recall } from '../services/stored.ts';
 
 const REMEMBERED = 'sendaro.tab';
-/** The stream that the analytics open with: they may not be drawn yet when they are asked for it. */
+/** The stream that the analytics open with, and the action of the library: they may not be drawn yet. */
 const STREAM = 'analytics:sessionId';
+const ACTION = 'actions:open';
 
 /** Names from older versions, which stored notices still carry. */
 const RENAMED = new Map([['sendaroHistory', 'analyticsStreams']]);
@@ -58,6 +59,10 @@ export function createNavigation() {
     follow(link: NoticeLink) {
       if ('connections' in link) return tell('sendaro:open-connections', { platform: link.connections });
       open(link.tab);
+      if (link.actionId) {
+        keep(ACTION, link.actionId);
+        tell(ACTION);
+      }
       if (link.sessionId) keep(STREAM, String(link.sessionId));
       if (link.subtab || link.sessionId) tell('analytics:navigate', link);
     },

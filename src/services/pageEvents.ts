@@ -8,6 +8,8 @@ export interface PageEvents {
   'sendaro:run-preflight': undefined;
   /** A platform's own view, "more" for those that are rarely used, or the whole list. */
   'sendaro:open-connections': { platform?: string } | undefined;
+  /** A notice that leads to one action, whose id is kept under this name. */
+  'actions:open': undefined;
   /** A notice that leads to one stream of the analytics. */
   'analytics:navigate': NoticeLink;
 }

@@ -86,6 +86,27 @@ test('a streamer sets services up, builds an action, tries it and reads why a st
   await open('triggers');
 });
 
+test('a notice leads to the action that failed, wherever it stands', async () => {
+  const actions = (await app.request('GET /api/config')).settings.actions.items;
+  const { id } = actions.find(({ name }) => name === 'Raid!')!;
+  await page.getByRole('searchbox').fill('no such action');
+  // Trying it has brought none.
+  await button('Notifications').click();
+  await page.getByText('No notifications.').waitFor();
+  await page.keyboard.press('Escape');
+  const press = () => app.request('POST /api/actions/press/:id', {}, `/api/actions/press/${id}`);
+  for (const _ of [1, 2]) await press();
+  await button('Notifications, 1 unread').click();
+  await page.getByText('2 times, last just now').waitFor();
+  await page.getByText('Action failed: Raid!').click();
+  await expect.poll(() => box('Action name').inputValue()).toBe('Raid!');
+
+  await open('actionsHistory');
+  await button('Notifications').click();
+  await page.getByText('Action failed: Raid!').click();
+  await expect.poll(() => box('Action name').inputValue()).toBe('Raid!');
+});
+
 test('a shortcut is recorded whole, also where the window has a use for it', async () => {
   await button('New').click();
   await add('trigger', 'hotkey');

@@ -224,6 +224,7 @@ const notice = (id: number, rest: Partial<NotificationEntry> = {}): Notification
   body: '',
   link: null,
   createdAt: Date.now(),
+  lastAt: Date.now(),
   readAt: 0,
   dismissedAt: 0,
   repeatCount: 1,

@@ -104,7 +104,11 @@ test('a step that fails costs the others nothing, and the streamer is told once'
     'error: only a word',
     'last',
   ]);
-  expect(app.notices).toEqual(['Action failed: Action 0: EXCEPTION no such light · +1 more step error']);
+  const notice = 'Action failed: Action 0: EXCEPTION no such light · +1 more step error';
+  expect(app.notices).toEqual([notice]);
+  app.manualFire('a0', { simulated: true }, 'test');
+  await app.runs(2);
+  expect(app.notices).toEqual([notice]);
 });
 
 test('actions of one queue wait for each other, and no more than 200 of them', async () => {

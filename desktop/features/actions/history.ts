@@ -79,6 +79,8 @@ export function createHistory({ broadcast, notifications, t }: Deps) {
         steps: keptOf(lines),
         aborted,
       });
+      // Whoever tries an action looks at it: a notice would hide the same failure on stream.
+      if (message.simulated) return;
       const failed = lines.filter(({ outcome }) => outcome === 'failed');
       guard('actions', 'notice', () => notify(action, failed));
     },

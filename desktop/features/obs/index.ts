@@ -1,3 +1,4 @@
+export * from './dropNotice.ts';
 export * from './link.ts';
 export * from './program.ts';
 export * from './stream.ts';

@@ -48,7 +48,10 @@ it('says why a message can’t go out, logs it, and takes nobody’s turn for it
     error: 'rate limit: dropped (queue full, max 1)',
   });
   state.signedIn = false;
-  expect(await postChat('twitch', 'hi')).toEqual({ ok: false, error: 'Sign in first.', notSignedIn: true });
+  const signIn = { ok: false, error: 'Sign in first.', notSignedIn: true };
+  expect(await postChat('twitch', 'hi')).toEqual(signIn);
+  // A timer would fill the log with it.
+  expect(await postChat('twitch', 'hi', { kind: 'timer' })).toEqual(signIn);
   bot.platforms.twitch = false;
   expect(await postChat('twitch', 'hi')).toMatchObject({ error: 'platform twitch disabled' });
   bot.enabled = false;

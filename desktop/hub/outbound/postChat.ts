@@ -4,7 +4,7 @@ import type { Platforms, SendMeta } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Outbound } from './index.ts';
 
-/** What the bot says without being asked: the log would fill with it where no app can post at all. */
+/** What the bot says without being asked: the log would fill with it where it can't post, or was never set up. */
 const UNASKED = new Set(['greeting', 'timer', 'credit']);
 
 /** Answers to one viewer, and all greetings. */
@@ -58,7 +58,8 @@ export function createPostChat({ store, platforms, outbound }: Deps) {
     };
 
     const refused = refusal(platform, meta);
-    if (refused?.unsupported && UNASKED.has(kind)) return { ok: false, ...refused };
+    const isNowhere = refused?.unsupported || refused?.notSignedIn;
+    if (isNowhere && UNASKED.has(kind)) return { ok: false, ...refused! };
     if (refused) return failed(refused);
     try {
       await limits.slot(platform, groupOf(kind, user));

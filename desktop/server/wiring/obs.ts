@@ -1,5 +1,5 @@
 import { createObsWs } from '../../connectors/obsWs/index.ts';
-import { createObsLink, createObsProgram, createObsStream } from '../../features/obs/index.ts';
+import { createObsLink, createObsProgram, createObsStream, dropNotice } from '../../features/obs/index.ts';
 import type { Happening } from '../../hub/index.ts';
 import { featuresOn } from '../../logs/usageObs.ts';
 import { mountObsRoutes } from '../routes/obs.ts';
@@ -19,6 +19,7 @@ export function wireObs(ground: Ground) {
   function emit(happening: Happening) {
     if (happening.type === 'obs_stream_started') hub.noteStreamSession('obs', 'start');
     if (happening.type === 'obs_stream_stopped') hub.noteStreamSession('obs', 'end');
+    if (happening.type === 'obs_stream_reconnecting') hub.tell('notice', dropNotice(t));
     hub.emit(happening);
   }
   const stream = createObsStream({

@@ -26,7 +26,8 @@ interface NoticeRowProps {
 }
 
 export function NoticeRow({ row, prefs, choosing, onPress, onDismiss, onChoose, onMore }: NoticeRowProps) {
-  const { category, kind, title, body, createdAt, readAt } = row;
+  const { category, kind, title, body, lastAt, readAt, repeatCount } = row;
+  const ago = Date.now() - lastAt < MINUTE ? t('just now') : timeAgo(lastAt);
   const [Sign, color] = SIGNS[category] ?? SIGNS.system;
   const choose = kind ? t('Choose how you get notices like this') : t('Notification settings');
   return (
@@ -39,8 +40,8 @@ export function NoticeRow({ row, prefs, choosing, onPress, onDismiss, onChoose, 
             {!readAt && <span className="notice-dot" role="img" aria-label={t('Unread')} />}
           </span>
           {body && <span>{body}</span>}
-          <time className="notice-age" dateTime={new Date(createdAt).toISOString()}>
-            {Date.now() - createdAt < MINUTE ? t('just now') : timeAgo(createdAt)}
+          <time className="notice-age" dateTime={new Date(lastAt).toISOString()}>
+            {repeatCount > 1 ? t('{count} times, last {ago}', { count: repeatCount, ago }) : ago}
           </time>
         </span>
       </button>

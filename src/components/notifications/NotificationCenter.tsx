@@ -1,6 +1,6 @@
 import './notifications.css';
 import { Bell, BellOff } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import type { NotifyKind } from '#shared/notifyKinds.ts';
 import { t, tp } from '../../i18n/index.ts';
@@ -35,6 +35,9 @@ interface PanelProps {
 function Panel({ notices, onNavigate, onClose }: PanelProps) {
   const { rows, unread } = notices;
   const prefs = useNoticePrefs();
+  // Repeats are counted without a word.
+  const { ask } = notices;
+  useEffect(() => void ask(), [ask]);
   const [choosing, setChoosing] = useState<number | null>(null);
 
   const settingsFor = (kind: NotifyKind | null) =>
@@ -79,7 +82,11 @@ function Panel({ notices, onNavigate, onClose }: PanelProps) {
         <div className="notice-none">
           <BellOff size={22} aria-hidden="true" />
           <b>{t('No notifications.')}</b>
-          <p className="sd-hint">{t('Dropped streams, alerts and app news show up here.')}</p>
+          <p className="sd-hint">
+            {t(
+              'A stream that drops, a sign-in that ends and an action that fails show up here, and when the numbers of a stream are ready.',
+            )}
+          </p>
           {openSettings && (
             <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={openSettings}>
               {t("Choose what you're told about")}

@@ -65,6 +65,7 @@ export function useNotices() {
   return {
     rows: rows.filter(({ dismissedAt }) => !dismissedAt),
     unread,
+    ask,
 
     read(row: NotificationEntry) {
       if (row.readAt) return;

@@ -44,21 +44,21 @@ export default function LibraryPage() {
   const [isImporting, setImporting] = useState(false);
 
   const starters = suggestedActions(STARTERS, library, { web: isRemoteMode });
-  const ranAt = useMemo(() => new Map(runs.toReversed().map(run => [run.actionId, run.at])), [runs]);
+  const lastRuns = useMemo(() => new Map(runs.toReversed().map(run => [run.actionId, run])), [runs]);
   const hasHeads = shown.some(({ key }) => key !== UNGROUPED);
 
   function row(action: Action) {
     const { id } = action;
     const isOpen = id === openId;
     const needs = action.enabled === false ? missingPart(action) : '';
-    const lastRun = ranAt.get(id);
+    const lastRun = lastRuns.get(id);
     const edit = (next: Action) => list.edit(action, next);
     return (
       <ActionRow
         key={id}
         action={action}
-        ranAt={lastRun}
-        ago={lastRun === undefined ? '' : timeAgo(lastRun)}
+        lastRun={lastRun}
+        ago={lastRun ? timeAgo(lastRun.at) : ''}
         isOpen={isOpen}
         drag={drag}
         onToggle={() => setOpenId(isOpen ? '' : id)}

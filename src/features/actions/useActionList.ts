@@ -8,6 +8,7 @@ import { NEW_NAME } from './library/ActionRow.tsx';
 import { useCollapsedGroups } from './library/useCollapsedGroups.ts';
 import { useLibraryDrag } from './library/useLibraryDrag.ts';
 import { missingPart, type Starter } from './starters.ts';
+import { useAskedAction } from './useAskedAction.ts';
 import type { Library } from './useLibrary.ts';
 
 /** Which actions the page shows, which one is open, and every way to change the list. */
@@ -29,6 +30,13 @@ export function useActionList({ items, changeItems }: Pick<Library, 'items' | 'c
     showOpen(id);
     setHeld(undefined);
   }
+  useAskedAction(id => {
+    const action = items.find(one => one.id === id);
+    if (!action) return toast(t("That action isn't there anymore"), 'info');
+    setSearch('');
+    groups.collapse(keyOf(action), false);
+    setOpenId(id);
+  });
   const drag = useLibraryDrag((id: string, drop: Drop) => {
     setHeld(undefined);
     changeItems(now => moveAction(now, id, drop));

@@ -19,6 +19,8 @@ export interface NotificationEntry {
   link: NoticeLink | null;
   /** When made, or last raised again. */
   createdAt: number;
+  /** When it last happened, also while repeats stay silent. */
+  lastAt: number;
   /** 0 while unread. */
   readAt: number;
   /** 0 while active. */

@@ -62,7 +62,9 @@ function changes(patch: RewardPatch): string {
     .join(', ');
 }
 
-export const createRewardSteps = (twitch: Pick<TwitchActions, 'updateReward' | 'findRewardByTitle'>): Steps => ({
+export const createRewardSteps = (
+  twitch: Pick<TwitchActions, 'updateReward' | 'findRewardByTitle'>,
+): Steps => ({
   twitch_reward_update: orError('reward update error', async call => {
     const rewardTitle = await call.name('rewardTitle', twitch.findRewardByTitle);
     const patch = readPatch(call);

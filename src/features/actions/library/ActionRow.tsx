@@ -1,9 +1,11 @@
 import { ChevronDown, Copy, GripVertical, Play, Trash2 } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
+import type { ActionRun } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { ConfirmButton, IconButton, Switch } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { OUTCOMES, outcomeOf } from '../history/runs.ts';
 import { actionSummary } from '../sentences.ts';
 import type { LibraryDrag } from './useLibraryDrag.ts';
 
@@ -15,8 +17,8 @@ const isBlank = ({ name, triggers, events }: Action) =>
 
 interface ActionRowProps {
   action: Action;
-  /** When it last ran, also in words. */
-  ranAt: number | undefined;
+  lastRun: ActionRun | undefined;
+  /** How long that is ago, in words. */
   ago: string;
   isOpen: boolean;
   drag: LibraryDrag;
@@ -41,10 +43,26 @@ const Tool = ({
   Icon: typeof Play;
 }) => <IconButton small icon={Icon} iconSize={15} title={title} ariaLabel={label} onClick={onClick} />;
 
+function LastRun({ run, ago }: { run: ActionRun; ago: string }) {
+  return (
+    <span className="run-time" title={t('Last ran')}>
+      {ago}
+      {outcomeOf(run) === OUTCOMES.failed && (
+        <>
+          {' · '}
+          <span className="run-outcome" data-tone={OUTCOMES.failed.tone}>
+            {t(OUTCOMES.failed.chip)}
+          </span>
+        </>
+      )}
+    </span>
+  );
+}
+
 /** An action in one line, with its editor below while it is open. */
 function Row({
   action,
-  ranAt,
+  lastRun,
   ago,
   isOpen,
   drag,
@@ -66,8 +84,12 @@ function Row({
   return (
     <li className="action-row" data-open={isOpen || undefined} {...drag.row(id)}>
       {/* Drawn anew with every run, and so it glows again. */}
-      {ranAt !== undefined && (
-        <span key={ranAt} className="action-glow" data-fresh={Date.now() - ranAt < 3000 || undefined} />
+      {lastRun && (
+        <span
+          key={lastRun.at}
+          className="action-glow"
+          data-fresh={Date.now() - lastRun.at < 3000 || undefined}
+        />
       )}
       <div className="action-head">
         <span
@@ -97,11 +119,7 @@ function Row({
             <span className="action-summary">{actionSummary(action)}</span>
           </button>
         )}
-        {!isOpen && ranAt !== undefined && (
-          <span className="run-time" title={t('Last ran')}>
-            {ago}
-          </span>
-        )}
+        {!isOpen && lastRun && <LastRun run={lastRun} ago={ago} />}
         <span className="action-tools">
           <Switch
             checked={isOn}
@@ -153,7 +171,7 @@ export const ActionRow = memo(
     !old.isOpen &&
     !next.isOpen &&
     old.action === next.action &&
-    old.ranAt === next.ranAt &&
+    old.lastRun === next.lastRun &&
     old.ago === next.ago &&
     old.drag === next.drag,
 );
