@@ -83,9 +83,7 @@ function Panel({ notices, onNavigate, onClose }: PanelProps) {
           <BellOff size={22} aria-hidden="true" />
           <b>{t('No notifications.')}</b>
           <p className="sd-hint">
-            {t(
-              'A stream that drops, a sign-in that ends and an action that fails show up here, and when the numbers of a stream are ready.',
-            )}
+            {t('Dropped streams, ended sign-ins, failed actions and new stream stats show up here.')}
           </p>
           {openSettings && (
             <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={openSettings}>
