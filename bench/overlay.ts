@@ -12,15 +12,15 @@ const PICTURE = join(import.meta.dirname, '..', 'src', 'public', 'logos', 'twitc
 /** The one that most streamers have, and the two that cost most to draw. */
 const STYLES = ['default', 'petal', 'frost'];
 /** The heaviest chat, and the fastest whose lines still come and go with all their motion. */
-const RUSH = 50;
+export const RUSH = 50;
 const CALM = 5;
-const FRAMES_PER_SECOND = 45;
+export const FRAMES_PER_SECOND = 45;
 const LONGEST_MS = 100;
 
-export const said = (message: ShownMessage): Frame => ({ type: 'chat', message });
+export const said = (message: ShownMessage) => ({ type: 'chat', message }) as const;
 
 /** 40 letters of a lively chat, by many viewers. */
-const line = (index: number): Frame =>
+export const line = (index: number) =>
   said({
     user: `viewer${index % 37}`,
     platform: (['twitch', 'youtube', 'kick', 'tiktok'] as const)[index % 4]!,
@@ -32,16 +32,21 @@ interface Scene {
   /** The overlay's address, without the server. */
   path: string;
   settings?: Partial<Settings>;
+  /** What else the first frame brings. */
+  config?: object;
   /** What comes in, and how often. */
   next: (index: number) => Frame;
   perSecond: number;
 }
 
 /** How long each frame of an overlay took, meanwhile. */
-export async function frameTimes(browser: Browser, { path, settings = {}, next, perSecond }: Scene) {
+export async function frameTimes(
+  browser: Browser,
+  { path, settings = {}, config = {}, next, perSecond }: Scene,
+) {
   const server = await servePages();
   const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
-  const hello = { buildId: 'bench', config: { settings: { ...DEFAULTS.settings, ...settings } } };
+  const hello = { buildId: 'bench', config: { ...config, settings: { ...DEFAULTS.settings, ...settings } } };
   const connected = new Promise<void>(resolve =>
     server.onSocket(socket => {
       socket.send(JSON.stringify({ type: 'hello', ...hello }));

@@ -82,6 +82,7 @@ it('tells a page that is still loading only once it listens', async () => {
 it('loads a page again whose process died, but not one that dies at every start', async () => {
   const { controls, last } = open();
   controls.openVrWindow({ clickThrough: true });
+  controls.setVrWindowInteractive(true);
   const address = 'load http://127.0.0.1:14563/?view=vrchat&desktop=1&ct=1';
   const crash = async () => {
     last().told.length = 0;
@@ -89,8 +90,9 @@ it('loads a page again whose process died, but not one that dies at every start'
     await vi.advanceTimersByTimeAsync(0);
     return last().told;
   };
-  expect(await crash()).toEqual([address]);
+  // Page and window agree again on whose the clicks are.
+  expect(await crash()).toEqual(['clickThrough true', address]);
   expect(await crash()).toEqual([]);
   await vi.advanceTimersByTimeAsync(60_001);
-  expect(await crash()).toEqual([address]);
+  expect(await crash()).toEqual(['clickThrough true', address]);
 });

@@ -29,14 +29,18 @@ export function createWindows({ shell, port }: Deps) {
   }
 
   /** An empty window looks like a dead app; closing it can end the app, and with it the overlays on stream. */
-  function bringBackAfterCrash(window: ShellWindow) {
+  function bringBackAfterCrash(kind: WindowKind, window: ShellWindow) {
     let lastCrash = Number.NEGATIVE_INFINITY;
     window.on('pageGone', ({ reason }) => {
       const isFirst = Date.now() - lastCrash > CRASHES_APART_MS;
       lastCrash = Date.now();
       if (reason === 'clean-exit' || !isFirst) return;
       setImmediate(() => {
-        if (!window.isDestroyed()) window.load(window.address()).catch(() => {});
+        if (window.isDestroyed()) return;
+        const address = window.address();
+        // The page begins as its address says, whatever it had asked for before.
+        if (kind === 'vr') window.setClickThrough(new URL(address).searchParams.has('ct'));
+        window.load(address).catch(() => {});
       });
     });
   }
@@ -49,7 +53,7 @@ export function createWindows({ shell, port }: Deps) {
     window.on('closed', () => {
       if (slots.get(kind) === window) slots.delete(kind);
     });
-    bringBackAfterCrash(window);
+    bringBackAfterCrash(kind, window);
     if (pinnedTitle) window.on('titleChange', event => event.refuse());
     load(window, path || page);
     return window;

@@ -3,8 +3,8 @@ import { type PageAddress, readAddress, type View } from '../services/pageAddres
 
 /** Every window and overlay that has a name, each in a chunk of its own. */
 const VIEWS = Object.values(
-  import.meta.glob<View>('../features/**/view.ts', { eager: true, import: 'default' }),
-);
+  import.meta.glob<View | View[]>('../features/**/view.ts', { eager: true, import: 'default' }),
+).flat();
 
 /** What an address without a name draws: for the streamer, and for OBS. */
 export type Nameless = Record<'window' | 'overlay', LoadPage>;

@@ -27,13 +27,15 @@ export function createGiftStack({ draw, chime }: Deps) {
   }
 
   return {
-    showGift(message: ShownMessage, settings: GiftAlertSettings) {
+    /** False when the streamer wants no card for it. */
+    showGift(message: ShownMessage, settings: GiftAlertSettings): boolean {
       const event = readGift(message, settings);
-      if (!event) return;
+      if (!event) return false;
       const id = ++lastId;
       set(addGift(cards, { message, event, id, now: performance.now() }, settings));
       const isNew = cards.at(-1)?.id === id;
       if (settings.chimeEnabled && (isNew || settings.chimeOnBump)) chime(settings.chimeVolume);
+      return true;
     },
     clear: () => set([]),
   };

@@ -98,11 +98,23 @@ export const CHIME_PRESETS: readonly [ChimePreset, ...ChimePreset[]] = [
   },
 ];
 
+/** Played by a window for itself: nobody chooses it. */
+const OWN_CHIMES: readonly Omit<ChimePreset, 'label'>[] = [
+  {
+    id: 'join',
+    attack: 0.01,
+    decay: 0.4,
+    stop: 0.45,
+    tones: [{ wave: 'sine', hz: 587, glide: { hz: 880, at: 0.22 } }],
+  },
+];
+
 /** An exponential ramp can't begin or end at nothing. */
 const SILENCE = 0.0001;
 
 export function playPreset(context: BaseAudioContext, id: string, volume: number) {
-  const { attack, decay, stop, tones } = CHIME_PRESETS.find(preset => preset.id === id) ?? CHIME_PRESETS[0];
+  const { attack, decay, stop, tones } =
+    [...CHIME_PRESETS, ...OWN_CHIMES].find(preset => preset.id === id) ?? CHIME_PRESETS[0];
   const start = context.currentTime;
   const loudness = context.createGain();
   loudness.connect(context.destination);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type ChatModes, changeAllTts, toggleTwitchChatMode, ttsAudienceOf } from './quickCommands.ts';
+import { type ChatModes, toggleTwitchChatMode } from './chatModes.ts';
+import { changeAllTts, ttsAudienceOf } from './readAloud.ts';
 
 const tts = (...audiences: string[]) =>
   Object.fromEntries(audiences.map((audience, at) => [`p${at}`, { audience, enabled: false }])) as Parameters<

@@ -1,0 +1,65 @@
+import { Radio } from 'lucide-react';
+import { queryPlatforms } from '#shared/platforms/list.ts';
+import type { ConnectionStatus } from '#shared/records.ts';
+import { msg, t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
+import { apiPostWithToast } from '../../../services/api.ts';
+import { platformDescriptor } from '../../../theme/platforms.ts';
+import { Panel } from './Panel.tsx';
+
+const STATES: Readonly<Record<string, string>> = {
+  idle: msg('Idle'),
+  connecting: msg('Connecting'),
+  connected: msg('Connected'),
+  disconnected: msg('Disconnected'),
+  error: msg('Error'),
+};
+const stateWord = (state: string) =>
+  Object.hasOwn(STATES, state) ? t(STATES[state]) : state.charAt(0).toUpperCase() + state.slice(1);
+
+/** Those that are connected by hand. */
+const SWITCHABLE = ['tiktok', 'kick'];
+
+function Tile({ id, status }: { id: string; status: ConnectionStatus | undefined }) {
+  const { label, color, logo } = platformDescriptor(id);
+  const { state = 'idle', error } = status ?? {};
+  const isOn = state === 'connected' || state === 'connecting';
+  const canSwitch = SWITCHABLE.includes(id);
+  const said = t('{platform}: {state}', { platform: label, state: stateWord(state) });
+  const does = canSwitch ? ` (${isOn ? t('click to disconnect') : t('click to connect')})` : '';
+  const title = said + (error ? `: ${error}` : '') + does;
+  return (
+    <button
+      type="button"
+      className="status-tile"
+      title={title}
+      aria-label={title}
+      disabled={!canSwitch}
+      data-state={state}
+      style={{ '--own': color ?? undefined }}
+      onClick={() =>
+        apiPostWithToast('POST /api/connect/:platform', {
+          params: { platform: id },
+          body: { action: isOn ? 'disconnect' : 'connect' },
+        })
+      }
+    >
+      {logo && <img src={logo} alt="" />}
+      <i />
+    </button>
+  );
+}
+
+/** Where chat comes from just now, and the switches of two platforms. */
+export function StreamStatus() {
+  const statuses = useLive('statuses');
+  return (
+    <Panel name="streamStatus" icon={Radio} title={t('Stream Status')}>
+      <div className="status-tiles">
+        {queryPlatforms({ kind: 'streaming', order: 'chat' }).map(({ id }) => (
+          <Tile key={id} id={id} status={statuses[id]} />
+        ))}
+      </div>
+    </Panel>
+  );
+}

@@ -1,0 +1,82 @@
+import { Eye } from 'lucide-react';
+import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
+import { platformDescriptor } from '../../../theme/platforms.ts';
+import { useWindowSettings } from '../window/chatWindow.ts';
+import { mostRows } from './column.ts';
+import { Panel } from './Panel.tsx';
+import { Person } from './Person.tsx';
+
+interface Audience {
+  platform: string;
+  live: boolean;
+  viewerCount: number;
+  chatters: readonly { user: string; avatarUrl?: string | null }[];
+  /** How many chat that have no row. */
+  more: number;
+}
+
+function Count({ platform, viewerCount }: Audience) {
+  const { label, logo, color } = platformDescriptor(platform);
+  return (
+    <span
+      className="viewer-count"
+      style={{ '--own': color ?? undefined }}
+      title={`${label}: ${tp(viewerCount, '{count} live viewer', '{count} live viewers')}`}
+    >
+      {logo && <img src={logo} alt={label} />}
+      {formatNumber(viewerCount)}
+    </span>
+  );
+}
+
+function Chatters({ platform, live, chatters, more }: Audience) {
+  const { label, logo, color } = platformDescriptor(platform);
+  return (
+    <div>
+      <h3 style={{ color: color ?? undefined }}>
+        {logo && <img src={logo} alt="" />}
+        {label}
+        {!live && <small>{t('offline')}</small>}
+      </h3>
+      {chatters.length === 0 && <p>{t('No chat activity yet.')}</p>}
+      {chatters.map(({ user, avatarUrl }) => (
+        <Person key={user} user={user} avatarUrl={avatarUrl} size={22} />
+      ))}
+      {more > 0 && <p className="panel-more">{t('+{count} more', { count: formatNumber(more) })}</p>}
+    </div>
+  );
+}
+
+/** Who chats on Twitch and Kick, and how many watch. */
+export function Watchers() {
+  const twitch = useLive('twitchStats');
+  const kick = useLive('kickStats');
+  const most = mostRows(useWindowSettings().settings);
+  const newest = kick.chatters.toSorted((one, other) => other.joinedAt - one.joinedAt);
+  const audiences = [
+    { platform: 'twitch', ...twitch },
+    { platform: 'kick', ...kick, chatters: newest },
+  ]
+    .map(({ platform, live, viewerCount, chatters, chattersTotal }): Audience => {
+      const shown = chatters.slice(0, most);
+      return { platform, live, viewerCount, chatters: shown, more: live ? chattersTotal - shown.length : 0 };
+    })
+    .filter(({ live, chatters }) => live || chatters.length > 0);
+  const live = audiences.filter(audience => audience.live);
+  return (
+    <Panel name="watchers" icon={Eye} title={t('Watchers')}>
+      {live.length > 0 && (
+        <div className="viewer-counts">
+          {live.map(audience => (
+            <Count key={audience.platform} {...audience} />
+          ))}
+        </div>
+      )}
+      {audiences.length === 0 && <p>{t('No active streams yet.')}</p>}
+      {audiences.map(audience => (
+        <Chatters key={audience.platform} {...audience} />
+      ))}
+    </Panel>
+  );
+}

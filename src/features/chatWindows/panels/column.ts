@@ -1,0 +1,16 @@
+import type { ChatWindow } from '#shared/settings/chatWindows.ts';
+
+/** The viewer lists draw no panel of their own any more. */
+const SWITCHES = [
+  ...(['showLikesLeaderboard', 'showViewerList', 'showTwitchViewerList', 'showKickViewerList'] as const),
+  ...(['showWatchersPanel', 'showStreamStatus', 'showQuickCommands'] as const),
+  ...(['showTopGifters', 'showTiktokJoins', 'showSongRequests'] as const),
+];
+
+export const hasSidePanels = (settings: ChatWindow) => SWITCHES.some(name => settings[name]);
+
+/** In pixels, of one column. */
+export const panelWidth = ({ sidePanelWidth }: ChatWindow) => Math.max(140, sidePanelWidth || 220);
+
+/** The most rows of a list. */
+export const mostRows = ({ sidePanelMax }: ChatWindow) => Math.max(1, sidePanelMax || 10);

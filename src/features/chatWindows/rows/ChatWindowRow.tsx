@@ -1,0 +1,119 @@
+import './rows.css';
+import { memo, useEffect, useState } from 'react';
+import type { CompiledCensor } from '#shared/censor/index.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import type { ChatWindow } from '#shared/settings/chatWindows.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { t } from '../../../i18n/index.ts';
+import { isEvent } from '../../../live/chat/list.ts';
+import type { FeedRow } from '../../../live/feed.ts';
+import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { useMessageTranslation } from '../../../services/translation/index.ts';
+import { platformDescriptor } from '../../../theme/platforms.ts';
+import { messagePlatforms, PlatformLogoStack } from '../../chat/message/index.ts';
+import { Face } from '../Face.tsx';
+import { BadgeChip } from './BadgeChip.tsx';
+import { badgesOf } from './badges.ts';
+import { badgeTint } from './badgeTint.ts';
+import { eventChip, eventPhrase } from './eventWords.ts';
+import { RowText } from './RowText.tsx';
+
+/** A row stays for so long, fades, and takes itself off; 0 keeps it. */
+function useEnd({ messageDurationMs: stays, fadeOutMs }: ChatWindow, end: () => void) {
+  const [isLeaving, setLeaving] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from when the row came.
+  useEffect(() => {
+    if (stays <= 0) return;
+    const timers = [
+      setTimeout(() => setLeaving(true), Math.max(200, stays - fadeOutMs)),
+      setTimeout(end, stays),
+    ];
+    return () => timers.forEach(clearTimeout);
+  }, [stays]);
+  return isLeaving;
+}
+
+function NameLine({ row, settings }: { row: FeedRow; settings: ChatWindow }) {
+  const { showPlatformIcon, showBadges, usernameFontSize, firstTimeHighlight: first } = settings;
+  // Tips of every service come by way of Ko-fi, whose logo would be the wrong one.
+  const platforms = messagePlatforms(row).filter(platform => platform !== 'kofi');
+  const isFirst = !isEvent(row) && row.firstTimeChatter && first.enabled;
+  const chip = isEvent(row) && eventChip(row.type);
+  return (
+    <div className="row-name">
+      {showPlatformIcon && <PlatformLogoStack platforms={platforms} size={usernameFontSize} />}
+      {showBadges &&
+        badgesOf(row.badges as unknown[]).map((badge, key) => (
+          <BadgeChip key={key} badge={badge} platform={row.platform} />
+        ))}
+      <bdi translate="no">{row.user}</bdi>
+      {isFirst && (
+        <span className="row-chip first-time" title={t('First-time chatter')}>
+          {!first.label || first.label === 'NEW' ? t('NEW') : first.label}
+        </span>
+      )}
+      {isEvent(row) && (
+        <span className="row-chip" translate={chip ? undefined : 'no'}>
+          {chip || row.type.toUpperCase()}
+          {row.value ? ` · ${row.value}` : ''}
+        </span>
+      )}
+    </div>
+  );
+}
+
+interface ChatWindowRowProps {
+  row: FeedRow;
+  settings: ChatWindow;
+  censor: CompiledCensor | null;
+  isSelected: boolean;
+  /** Null for none. */
+  select: (id: number | null) => void;
+  hide: (id: number) => void;
+}
+
+/** One line of chat or event. Drawn again only for another look, or when it is selected. */
+export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowProps) {
+  const { row, settings, censor, isSelected, select, hide } = props;
+  const { id, user = '', platform } = row;
+  const text = toText(row.text) || (isEvent(row) ? eventPhrase(row) : '');
+  const wish = settings.translation;
+  const translation = useMessageTranslation(isEvent(row) ? '' : text, wish, row.translation);
+  const lang = useCjkLanguage(`${user} ${text} ${translation?.translated ?? ''}`);
+  const isLeaving = useEnd(settings, () => hide(id));
+  const tint = badgeTint(row.badges as unknown[], settings);
+  const isFirst = !isEvent(row) && row.firstTimeChatter && settings.firstTimeHighlight.enabled;
+  const canSelect = settings.hoverActionsEnabled;
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the list moves the selection by keyboard.
+    <div
+      id={`row-${id}`}
+      role="option"
+      tabIndex={-1}
+      aria-selected={isSelected}
+      aria-label={`${platformLabel(platform)} ${user}: ${text}`}
+      lang={lang}
+      className="window-row"
+      data-fresh={!row._backfill || undefined}
+      data-leaving={isLeaving || undefined}
+      data-plate={Boolean(tint || settings.bubbleOpacity > 0) || undefined}
+      data-first={isFirst || undefined}
+      data-shadow={settings.bubbleShadow || undefined}
+      style={{ '--own': platformDescriptor(platform).color ?? '#25f4ee', ...(tint && { '--tint': tint }) }}
+      onClick={canSelect ? () => select(isSelected ? null : id) : undefined}
+    >
+      {settings.showAvatar && <Face user={user} src={row.avatarUrl} size={settings.avatarSize} />}
+      <div className="row-words">
+        {settings.showUsername && user && <NameLine row={row} settings={settings} />}
+        <RowText
+          text={text}
+          fragments={isEvent(row) ? undefined : row.fragments}
+          isGiant={isEvent(row) ? false : row.gigantify}
+          settings={settings}
+          censor={censor}
+          translation={translation}
+        />
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import type { PlatformEvent } from '#shared/records.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { badgesOf } from './badges.ts';
+import { badgeTint } from './badgeTint.ts';
+import { eventPhrase } from './eventWords.ts';
+
+test.each([
+  [{ type: 'gift', quantity: 10, value: '10x' }, 'gifted 10 subs!'],
+  [{ type: 'gift', quantity: 1, value: '1x' }, 'gifted a sub!'],
+  [{ type: 'gift', quantity: 3, giftName: 'Galaxy', value: '3x Galaxy' }, 'sent Galaxy'],
+  [{ type: 'raid', value: 1 }, 'is raiding with 1 viewer!'],
+  [{ type: 'sub', value: 'Tier 1' }, 'subscribed (Tier 1)!'],
+  [{ type: 'constructor' }, ''],
+])('%o reads "%s"', (event, phrase) => {
+  expect(eventPhrase({ kind: 'event', platform: 'twitch', ...event } as PlatformEvent)).toBe(phrase);
+});
+
+test('of badges that say the same, the one with words stays', () => {
+  const fans = { set_id: 'fansClub', url: 'a.png' };
+  const texts = (...badges: object[]) => badgesOf(badges).map(({ kind, text }) => `${kind} ${text}`.trim());
+  expect(texts(fans, { ...fans, text: 'Lv. 3' }, fans)).toEqual(['fansClub Lv. 3']);
+  expect(texts(fans, { set_id: 'fansClub', url: 'b.png', text: 'Lv. 3' })).toEqual(['fansClub Lv. 3']);
+  expect(texts({ set_id: 'vip' }, { set_id: 'mod', url: 'm.png' })).toEqual(['mod']);
+});
+
+test('the highest badge that has a colour tints the row', () => {
+  const { badgeTints } = DEFAULTS.settings.vrChatOverlay;
+  const worn = [{ set_id: 'vip' }, { id: 'moderator' }];
+  const tint = (changed = {}) =>
+    badgeTint(worn, { badgeTintBackground: true, badgeTints: { ...badgeTints, ...changed } });
+  expect(tint()).toBe(badgeTints.moderator.color);
+  expect(tint({ moderator: { enabled: false, color: '#fff' } })).toBe(badgeTints.vip.color);
+});

@@ -1,0 +1,98 @@
+import { ArrowDown, ArrowUp } from 'lucide-react';
+import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
+import { compileCensor } from '#shared/censor/index.ts';
+import { t } from '../../../i18n/index.ts';
+import type { FeedRow } from '../../../live/feed.ts';
+import { useSetting } from '../../../live/index.tsx';
+import { ChatWindowRow } from '../rows/ChatWindowRow.tsx';
+import { rowsLook } from '../rows/look.ts';
+import { useChatWindow, useWindowSettings } from './chatWindow.ts';
+
+/** As near to its newest edge, the list follows what comes. */
+const AT_EDGE_PX = 12;
+
+interface ChatListProps {
+  /** From top to bottom. */
+  rows: readonly FeedRow[];
+  selected: number | null;
+  select: (id: number | null) => void;
+}
+
+/** The rows, from their newest edge on. They stay where they are while the streamer reads further back. */
+export function ChatList({ rows, selected, select }: ChatListProps) {
+  const { feed } = useChatWindow();
+  const { settings } = useWindowSettings();
+  const { newestPosition, hoverActionsEnabled, censorHighlight } = settings;
+  const isTop = newestPosition === 'top';
+  const list = useRef<HTMLDivElement>(null);
+  /** The newest row when the streamer scrolled away; null while the list follows. */
+  const [readTo, setReadTo] = useState<number | null>(null);
+  const newest = (isTop ? rows[0] : rows.at(-1))?.id ?? 0;
+  const unread = readTo === null ? 0 : rows.filter(({ id, _backfill }) => id > readTo && !_backfill).length;
+
+  const words = useSetting('censor');
+  const censor = useMemo(
+    // What viewers would not see is shown here also while they see everything.
+    () => (censorHighlight.enabled ? compileCensor({ ...words, enabled: true }) : null),
+    [words, censorHighlight.enabled],
+  );
+  const look = useMemo(() => rowsLook(settings), [settings]);
+
+  function onScroll() {
+    // The browser counts from the newest edge, whichever it is, and keeps to it by itself.
+    const isAway = Math.abs(list.current!.scrollTop) > AT_EDGE_PX;
+    if (isAway !== (readTo !== null)) setReadTo(isAway ? newest : null);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+    if (event.key === 'Escape') select(null);
+    if (!step || !hoverActionsEnabled || rows.length === 0) return;
+    event.preventDefault();
+    const now = rows.findIndex(({ id }) => id === selected);
+    const next = now < 0 ? (isTop ? 0 : rows.length - 1) : Math.min(Math.max(now + step, 0), rows.length - 1);
+    select(rows[next]!.id);
+    document.getElementById(`row-${rows[next]!.id}`)?.scrollIntoView({ block: 'nearest' });
+  }
+
+  const Arrow = isTop ? ArrowUp : ArrowDown;
+  return (
+    <div className="window-chat">
+      <div
+        ref={list}
+        role="listbox"
+        tabIndex={0}
+        aria-label={t('Chat')}
+        aria-activedescendant={selected === null ? undefined : `row-${selected}`}
+        className="window-scroll"
+        onScroll={onScroll}
+        onKeyDown={onKeyDown}
+      >
+        <div className="window-rows" style={{ ...look, '--censored': censorHighlight.color || '#fb7185' }}>
+          {rows.map(row => (
+            <ChatWindowRow
+              key={row.id}
+              row={row}
+              settings={settings}
+              censor={censor}
+              isSelected={row.id === selected}
+              select={select}
+              hide={feed.hide}
+            />
+          ))}
+        </div>
+      </div>
+      {readTo !== null && (
+        <button
+          type="button"
+          className="jump-to-newest"
+          onClick={() => list.current?.scrollTo({ top: 0, behavior: 'smooth' })}
+        >
+          <Arrow size={15} aria-hidden="true" />
+          {t('Jump to current')}
+          {unread > 0 && <span className="jump-count">{unread > 99 ? '99+' : unread}</span>}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,110 @@
+import '../../../overlay/narrow.css';
+import './chatWindow.css';
+import { type CSSProperties, useState } from 'react';
+import type { ChatWindow as Settings } from '#shared/settings/chatWindows.ts';
+import { Toaster } from '../../../components/layers/index.ts';
+import { PageProvider, useLive } from '../../../live/index.tsx';
+import { SampleTag } from '../../../overlay/SampleTag.tsx';
+import { isPreview } from '../../../overlay/useOverlay.ts';
+import { ActivityCard } from '../cards/ActivityCard.tsx';
+import { Banners } from '../cards/Banners.tsx';
+import { Supporters } from '../cards/Supporters.tsx';
+import { Controls } from '../controls/Controls.tsx';
+import { hasSidePanels, panelWidth } from '../panels/column.ts';
+import { SidePanels } from '../panels/SidePanels.tsx';
+import { ActionBar } from '../rows/ActionBar.tsx';
+import { ChatList } from './ChatList.tsx';
+import {
+  type ChatWindow,
+  ChatWindowContext,
+  useChatWindow,
+  useShown,
+  useWindowSettings,
+} from './chatWindow.ts';
+import { samplesFrom } from './samples.ts';
+import { visibleRows } from './visibleRows.ts';
+
+/** Where the column stands, and how much of the page the panels beside it take. */
+function placeOf(settings: Settings, panels: number): CSSProperties {
+  const { alignment, edgeX, width } = settings;
+  const taken = panels + edgeX + 16;
+  const beside = panels === 0 ? 2 * edgeX : alignment === 'center' ? 2 * taken : taken + edgeX;
+  const side = { right: { right: edgeX }, center: { left: '50%', translate: '-50%' } }[alignment] ?? {
+    left: edgeX,
+  };
+  return {
+    ...side,
+    top: settings.edgeY,
+    bottom: settings.edgeY,
+    width: `min(${width}px, 100% - ${beside}px)`,
+  };
+}
+
+function Column() {
+  const { feed } = useChatWindow();
+  const { settings } = useWindowSettings();
+  const [selected, select] = useState<number | null>(null);
+  const [usedWidth, setUsedWidth] = useState(0);
+  const kept = useShown(feed.rows);
+  const isSample = isPreview && kept.length === 0;
+  const rows = visibleRows(isSample ? samplesFrom(settings.platforms) : kept, settings);
+  const row = rows.find(({ id }) => id === selected);
+  const isTop = settings.newestPosition === 'top';
+  const showsPanels = hasSidePanels(settings) && !settings.sidePanelsCollapsed;
+
+  const cards = [<ActivityCard key="activity" />, <Supporters key="supporters" />];
+  return (
+    <>
+      <div
+        className="window-column"
+        data-newest={isTop ? 'top' : 'bottom'}
+        data-side={settings.alignment}
+        style={{
+          ...placeOf(settings, showsPanels ? usedWidth || panelWidth(settings) : 0),
+          '--spacing': `${Math.max(0, settings.spacing)}px`,
+        }}
+      >
+        <Banners />
+        {isTop && cards.toReversed()}
+        <ChatList rows={rows} selected={selected} select={select} />
+        {!isTop && cards}
+        {row && settings.hoverActionsEnabled && (
+          <ActionBar
+            key={row.id}
+            row={row}
+            scale={settings.actionBarScale}
+            close={() => select(null)}
+            hide={feed.hide}
+          />
+        )}
+      </div>
+      {showsPanels && <SidePanels onUsedWidth={setUsedWidth} />}
+      <SampleTag show={isSample && rows.length > 0} />
+    </>
+  );
+}
+
+function Page() {
+  const { settings } = useWindowSettings();
+  // The streamer's look comes with the first answer. Until then there is nothing to show.
+  if (!useLive('loaded')) return null;
+  const { showWindowOutline, windowOutlineColor, showInOverlayControls } = settings;
+  return (
+    <div className="chat-window">
+      <Column />
+      {showInOverlayControls && <Controls />}
+      <Toaster />
+      {showWindowOutline && (
+        <div className="window-outline" style={{ borderColor: windowOutlineColor || '#25f4ee' }} />
+      )}
+    </div>
+  );
+}
+
+export const ChatWindowPage = ({ window }: { window: ChatWindow }) => (
+  <PageProvider page={window.page}>
+    <ChatWindowContext value={window}>
+      <Page />
+    </ChatWindowContext>
+  </PageProvider>
+);

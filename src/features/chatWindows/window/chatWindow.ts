@@ -1,0 +1,93 @@
+import { createContext, useContext, useSyncExternalStore } from 'react';
+import type { ConnectionStatus } from '#shared/records.ts';
+import type { ChatWindow as ChatWindowSettings } from '#shared/settings/chatWindows.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { clamp } from '#shared/settings/rules.ts';
+import { createEditingPage } from '../../../live/editing.ts';
+import { createFeed } from '../../../live/feed.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
+import { createSlices, type Derived } from '../../../live/slice.ts';
+import { postJson } from '../../../services/api.ts';
+import { createGiftStack, type GiftCard } from '../../alerts/index.ts';
+import { type Activity, createActivitySlot, createLikeTally, LEAVE_MS } from '../cards/activity.ts';
+import { startsClickThrough } from './address.ts';
+import { createIntake } from './intake.ts';
+import { createMouse } from './mouse.ts';
+
+/** The settings of a chat window. */
+export type WindowKey = 'vrChatOverlay' | 'desktopChatOverlay';
+
+/** Without scrollback: more than ever fit. */
+const ROWS_TO_SHOW = 80;
+
+/** A card leaves for a moment before it is gone, and comes back when its viewer does the same again. */
+const cardSettings = (gifts: Settings['giftAlertOverlay']) => ({
+  ...gifts,
+  durationMs: (gifts.durationMs || 6000) + LEAVE_MS,
+  maxVisible: gifts.maxVisible || 3,
+  coalesceWindowMs: Number.POSITIVE_INFINITY,
+  chimeEnabled: false,
+});
+
+/** A page that shows every chat to the streamer. */
+export function createChatWindow(section: WindowKey) {
+  const page = createEditingPage();
+  const slices = createSlices({ cards: [] as readonly GiftCard[], activity: null as Activity | null });
+
+  const gifts = createGiftStack({ draw: cards => slices.cards.change(() => cards), chime() {} });
+  const showActivity = createActivitySlot(activity => slices.activity.change(() => activity));
+  const isEnough = createLikeTally();
+  const takes = createIntake({
+    showSupporter: (message, settings) => gifts.showGift(message, cardSettings(settings)),
+    showActivity: event => (event.type !== 'like' || isEnough(event)) && showActivity(event),
+  });
+
+  const feed = createFeed(page, {
+    limit(settings) {
+      const { scrollbackEnabled, scrollbackMax } = settings[section];
+      return scrollbackEnabled ? clamp(scrollbackMax, 20, 2000) : ROWS_TO_SHOW;
+    },
+    isOff: ({ platform }, settings) => settings[section].platforms[platform] !== true,
+    takes: (message, settings, missed) =>
+      takes(message, settings[section], settings.giftAlertOverlay, missed),
+  });
+
+  const everConnected = new Set<string>();
+  const note = ({ platform, state }: ConnectionStatus) => {
+    if (state === 'connected') everConnected.add(platform);
+  };
+  page.onFrame('hello', ({ config }) => Object.values(config.connStatus ?? {}).forEach(note));
+  page.onFrame('status', ({ status }) => note(status));
+
+  const { isPinned } = createSlices({ isPinned: !startsClickThrough });
+  const mouse = createMouse({
+    startsPinned: !startsClickThrough,
+    tell: interactive => postJson('POST /api/vr/interactive', { body: { interactive } }),
+    draw: isPinned.set,
+  });
+
+  return { section, page, feed, everConnected, mouse, isPinned, ...slices };
+}
+export type ChatWindow = ReturnType<typeof createChatWindow>;
+
+export const ChatWindowContext = createContext<ChatWindow | null>(null);
+
+export function useChatWindow() {
+  const window = useContext(ChatWindowContext);
+  if (!window) throw new Error('This component is drawn outside of a chat window.');
+  return window;
+}
+
+/** One of the window's own live values. */
+export const useShown = <Value>({ subscribe, shown }: Omit<Derived<Value>, 'now'>) =>
+  useSyncExternalStore(subscribe, shown);
+
+/** How the window looks, and a way to change that. */
+export function useWindowSettings() {
+  const { section } = useChatWindow();
+  const { updateSetting } = useAppWindow();
+  const settings: ChatWindowSettings = useSetting(section);
+  const change = (fields: Partial<ChatWindowSettings>) =>
+    updateSetting(section, old => ({ ...old, ...fields }));
+  return { settings, change };
+}

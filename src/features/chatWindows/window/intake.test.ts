@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { createGiftStack } from '../../alerts/index.ts';
+import { createIntake } from './intake.ts';
+import { visibleRows } from './visibleRows.ts';
+
+const { vrChatOverlay, giftAlertOverlay } = DEFAULTS.settings;
+
+/** Where an event goes. */
+function place(event: object, { window = {}, missed = false } = {}) {
+  let gone = 'nowhere';
+  const gifts = createGiftStack({ draw() {}, chime() {} });
+  const takes = createIntake({
+    showSupporter(message, settings) {
+      const isCard = gifts.showGift(message, settings);
+      if (isCard) gone = 'card';
+      return isCard;
+    },
+    showActivity() {
+      gone = 'activity';
+    },
+  });
+  const message = { kind: 'event', platform: 'twitch', user: 'Ann', ...event } as ShownMessage;
+  const isRow = takes(message, { ...vrChatOverlay, ...window }, giftAlertOverlay, missed);
+  gifts.clear();
+  return isRow ? 'row' : gone;
+}
+
+const noFollows = { eventTypes: { follow: false } };
+const bomb = { type: 'gift', eventClass: 'gift_sub', quantity: 10 };
+test.each([
+  ['a line of chat', { kind: 'chat', text: 'hi' }, {}, 'row'],
+  ['a follow', { type: 'follow' }, {}, 'row'],
+  ['a follow that is off', { type: 'follow' }, { window: noFollows }, 'nowhere'],
+  ['the same after a reload', { type: 'follow' }, { window: noFollows, missed: true }, 'nowhere'],
+  [
+    'a follow that is off on another platform',
+    { type: 'follow' },
+    { window: { eventTypesByPlatform: { tiktok: { follow: false } } } },
+    'row',
+  ],
+  ['gifted subs, though events are off', bomb, { window: { showEvents: false } }, 'card'],
+  ['gifted subs of before', bomb, { missed: true }, 'row'],
+  ['who was given one of them', { type: 'sub', eventClass: 'sub_gift_received' }, {}, 'nowhere'],
+  ['a raid, which gets no card', { type: 'raid' }, {}, 'row'],
+  ['a viewer who joins', { type: 'join' }, {}, 'activity'],
+  ['one who joined before', { type: 'join' }, { missed: true }, 'nowhere'],
+  ['a follow on TikTok', { platform: 'tiktok', type: 'follow' }, {}, 'activity'],
+])('%s', (_, event, options, where) => {
+  expect(place(event, options)).toBe(where);
+});
+
+test('the window draws its newest rows, without what it hides', () => {
+  const row = (id: number, fields: object = {}) =>
+    ({ id, platform: 'twitch', user: 'Ann', text: '', ...fields }) as never;
+  const reward = { kind: 'event', type: 'reward', rewardTitle: 'Hydrate ' };
+  const rows = [
+    row(1),
+    row(2, { user: 'NightBot' }),
+    row(3, reward),
+    row(4, { ...reward, platform: 'kick' }),
+    row(5),
+  ];
+  const hidden = { ...vrChatOverlay, hiddenUsers: [' nightbot '], redeemHiddenTitles: ['hydrate'] };
+  const shown = (settings: object) => visibleRows(rows, { ...hidden, ...settings }).map(({ id }) => id);
+  expect(shown({})).toEqual([1, 4, 5]);
+  expect(shown({ scrollbackEnabled: false, maxVisible: 2, newestPosition: 'top' })).toEqual([5, 4]);
+});

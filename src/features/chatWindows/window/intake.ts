@@ -1,0 +1,47 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { PlatformEvent } from '#shared/records.ts';
+import type { ChatWindow } from '#shared/settings/chatWindows.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { isEvent } from '../../../live/chat/list.ts';
+
+/** Whether the window shows this kind of event: a platform's own switch wins. */
+export function eventAllowed(
+  { eventTypes, eventTypesByPlatform }: Pick<ChatWindow, 'eventTypes' | 'eventTypesByPlatform'>,
+  platform: string,
+  type: string,
+) {
+  return eventTypesByPlatform?.[platform]?.[type] ?? eventTypes[type] ?? true;
+}
+
+const ACTIVITY: Readonly<Record<string, readonly string[]>> = {
+  twitch: ['join'],
+  tiktok: ['join', 'follow', 'like'],
+};
+/** They come by the dozen: each is shown for a moment, and never fills the list. */
+const isActivity = ({ platform, type }: PlatformEvent) => ACTIVITY[platform]?.includes(type) ?? false;
+
+interface Deps {
+  /** Shows a card for a supporter. False when the streamer wants none for this event. */
+  showSupporter: (message: ShownMessage, settings: Settings['giftAlertOverlay']) => boolean;
+  showActivity: (event: PlatformEvent) => void;
+}
+
+/** Says what becomes a row of the chat, and shows what doesn't. `missed`: it came before the page was there. */
+export const createIntake =
+  ({ showSupporter, showActivity }: Deps) =>
+  (
+    message: ShownMessage,
+    window: ChatWindow,
+    gifts: Settings['giftAlertOverlay'],
+    missed: boolean,
+  ): boolean => {
+    if (!isEvent(message)) return true;
+    // The window's own switches never stop a supporter's card.
+    if (!missed && showSupporter(message, gifts)) return false;
+    // Fifty gifted subs would be fifty rows. The giver's card says it all.
+    if (message.eventClass === 'sub_gift_received' && !gifts.showGiftRecipients) return false;
+    if (!window.showEvents || !eventAllowed(window, message.platform, message.type)) return false;
+    if (!isActivity(message)) return true;
+    if (!missed) showActivity(message);
+    return false;
+  };

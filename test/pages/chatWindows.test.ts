@@ -1,0 +1,146 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Edit } from '#shared/settings/edits.ts';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type ServedPages, servePages } from './serve.ts';
+
+let browser: TestBrowser;
+let server: ServedPages;
+let settings: Settings;
+let recentChat: ShownMessage[];
+
+beforeAll(async () => {
+  browser = await startBrowser();
+});
+afterAll(() => browser.stop());
+beforeEach(async () => {
+  server = await servePages();
+  settings = structuredClone(DEFAULTS.settings);
+  recentChat = [];
+  server.onSocket(socket =>
+    socket.send(
+      JSON.stringify({ type: 'hello', buildId: 'one', config: { settings, recentChat, recentChatAfter: 0 } }),
+    ),
+  );
+});
+afterEach(() => server.stop());
+
+let lastNumber = 0;
+const line = (text: string, fields: object = {}) =>
+  ({
+    ...{ platform: 'twitch', user: 'Ann', userId: '7', messageId: text, _serverMsgId: ++lastNumber },
+    text,
+    ...fields,
+  }) as ShownMessage;
+const say = (...messages: ShownMessage[]) => {
+  for (const message of messages) server.send({ type: 'chat', message });
+};
+
+test('ten gifted subs are one card beside the chat, which stays whole after a lost connection', async () => {
+  recentChat = [line('before')];
+  const page = await browser.open(`${server.address}/?view=vrchat`);
+  const texts = () => page.locator('.row-words > div:last-child').allInnerTexts();
+  await expect.poll(texts).toEqual(['before']);
+  const gift = { kind: 'event', text: undefined, quantity: 10, value: '10x', user: 'Gwen' };
+  say(
+    line('slur'),
+    line('', { ...gift, type: 'gift', eventClass: 'gift_sub' }),
+    ...['Bob', 'Cid'].map(user =>
+      line('', { kind: 'event', type: 'sub', eventClass: 'sub_gift_received', user }),
+    ),
+    line('now'),
+  );
+  await expect.poll(texts).toEqual(['before', 'slur', 'now']);
+  const [card, ...others] = await page.locator('.gift-card').allInnerTexts();
+  expect(card?.split(/\s+/)).toEqual(expect.arrayContaining(['Gwen', 'x10']));
+  expect(others).toEqual([]);
+
+  recentChat = [...recentChat, line('missed')];
+  for (const socket of server.sockets) socket.terminate();
+  await expect.poll(texts).toEqual(['before', 'missed']);
+});
+
+test('whoever reads further back stays there, and sees how much is new', async () => {
+  recentChat = Array.from({ length: 60 }, (_, index) => line(`line ${index}`));
+  const page = await browser.open(`${server.address}/?view=desktopchat`);
+  const list = page.getByRole('listbox');
+  const isSeen = (text: string) =>
+    page.getByText(text, { exact: true }).evaluate(row => {
+      const { top, bottom } = row.getBoundingClientRect();
+      return top > 0 && bottom < innerHeight;
+    });
+  await expect.poll(() => isSeen('line 59')).toBe(true);
+  say(line('newest'));
+  await expect.poll(() => isSeen('newest')).toBe(true);
+
+  await list.hover();
+  await page.mouse.wheel(0, -1200);
+  const jump = page.getByRole('button', { name: 'Jump to current' });
+  await jump.waitFor();
+  const read = await page.evaluate(() => document.elementFromPoint(80, 400)?.textContent);
+  for (let index = 0; index < 120; index++) say(line(`new ${index}`));
+  await expect.poll(() => jump.innerText()).toContain('99+');
+  expect(await page.evaluate(() => document.elementFromPoint(80, 400)?.textContent)).toBe(read);
+  await jump.click();
+  await expect.poll(() => isSeen('new 119')).toBe(true);
+  await jump.waitFor({ state: 'detached' });
+});
+
+test('a refused ban is told where it was pressed, and a deleted line goes', async () => {
+  recentChat = [line('rude')];
+  let refuses = true;
+  server.answer('POST /api/mod/ban', () =>
+    refuses ? { status: 403, body: { error: 'You are no moderator here.' } } : { body: { ok: true } },
+  );
+  const page = await browser.open(`${server.address}/?view=vrchat`);
+  await page.getByText('rude').click();
+  const bar = page.getByRole('region', { name: 'Moderation' });
+  const ban = async () => {
+    await bar.getByRole('button', { name: 'Ban user' }).click();
+    await bar.getByRole('button', { name: 'confirm' }).click();
+  };
+  await ban();
+  await bar.getByText('You are no moderator here.').waitFor();
+  refuses = false;
+  await ban();
+  await bar.waitFor({ state: 'detached' });
+  await expect.poll(() => page.getByRole('option').count()).toBe(0);
+  expect(server.asked('/api/mod/ban')[0]?.body).toMatchObject({
+    platform: 'twitch',
+    userId: '7',
+    user: 'Ann',
+  });
+});
+
+test('the window over the game takes clicks for its gear alone, and saves what is changed there', async () => {
+  const page = await browser.open(`${server.address}/?view=vrchat&desktop=1&ct=1`);
+  const told = () =>
+    server.asked('/api/vr/interactive').map(({ body }) => (body as { interactive: boolean }).interactive);
+  const gear = page.getByRole('button', { name: 'VR overlay controls' });
+  await gear.hover();
+  await expect.poll(told).toEqual([true]);
+  await gear.click();
+  await page.getByRole('switch', { name: 'Avatars' }).click();
+  const edits = () =>
+    server.requests
+      .filter(({ method }) => method === 'PATCH')
+      .flatMap(({ body }) => (body as { edits: Edit[] }).edits);
+  await expect.poll(edits).toEqual([{ at: ['vrChatOverlay', 'showAvatar'], to: false }]);
+  await page.mouse.move(20, 700);
+  await expect.poll(told).toEqual([true, false]);
+  // The system has the pointer over the handle, and the page hears only that it left.
+  await gear.hover();
+  await expect.poll(told).toEqual([true, false, true]);
+  const handle = (await page.locator('.drag-handle').boundingBox())!;
+  await page.evaluate(
+    ({ x, y }) =>
+      document.documentElement.dispatchEvent(
+        new PointerEvent('pointerleave', { clientX: x + 9, clientY: y + 9 }),
+      ),
+    handle,
+  );
+  await page.getByRole('button', { name: 'Close VR overlay window' }).hover();
+  await page.mouse.move(20, 600);
+  await expect.poll(told).toEqual([true, false, true, false]);
+});
