@@ -59,17 +59,18 @@ export function createPartition(browser: Browser, windowOf: (page: Page) => Shel
       .map(({ expires, ...cookie }) => ({ ...cookie, expires: expires > 0 ? expires : undefined }));
   }
 
-  /** Chromium doesn't tell of changed cookies, so they are compared while somebody listens. */
+  /**
+   * Chromium doesn't tell of changed cookies, so they are compared while somebody listens. The first look tells of all
+   * that are there: a quick sign-in may have set its own before.
+   */
   function watchCookies() {
-    let known: Cookie[] | null = null;
+    let known: Cookie[] = [];
     const keyOf = (cookie: Cookie) => `${cookie.domain} ${cookie.path} ${cookie.name}`;
     return setInterval(async () => {
       if (!browser.current()) return;
-      const now = await cookies().catch(() => known ?? []);
-      const before = new Map(known?.map(cookie => [keyOf(cookie), cookie]));
-      const changed = known
-        ? now.filter(cookie => !isDeepStrictEqual(before.get(keyOf(cookie)), cookie))
-        : [];
+      const now = await cookies().catch(() => known);
+      const before = new Map(known.map(cookie => [keyOf(cookie), cookie]));
+      const changed = now.filter(cookie => !isDeepStrictEqual(before.get(keyOf(cookie)), cookie));
       for (const cookie of now) before.delete(keyOf(cookie));
       known = now;
       for (const cookie of changed) events.emit('cookie', cookie, false);
