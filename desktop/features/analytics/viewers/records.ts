@@ -74,13 +74,13 @@ export function createRecords({ people, channel }: Deps) {
       return named?.user.toLowerCase() === name ? named : null;
     },
 
-    /** The viewers whose id became known only after they were kept by name, each with the key that they belong to. */
-    *duplicates(): Generator<[from: string, into: string]> {
-      for (const [key, { platform, user, userId }] of viewers) {
-        const id = userId ? '' : lookupIdByName(platform, user);
-        const target = userKey(platform, user, id);
-        if (id && target !== key && viewers.has(target)) yield [key, target];
-      }
+    /** Where a viewer belongs whose id became known only after they were kept by name; empty for all others. */
+    duplicateOf(key: string) {
+      const viewer = viewers.get(key);
+      if (!viewer || viewer.userId) return '';
+      const id = lookupIdByName(viewer.platform, viewer.user);
+      const target = userKey(viewer.platform, viewer.user, id);
+      return id && target !== key && viewers.has(target) ? target : '';
     },
     join(from: string, into: string) {
       for (const key of [from, into]) saving?.beforeChange(key);

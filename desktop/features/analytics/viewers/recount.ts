@@ -34,12 +34,12 @@ export async function countLogs(into: Records, { folder, from = 0, to, signal }:
 export async function mergeDuplicates(records: Records, onJoined: (from: string, into: string) => void) {
   const turns = createTurns();
   const usersBefore = records.viewers.size;
-  for (const [from, into] of [...records.duplicates()]) {
-    // Somebody else may have joined them meanwhile.
-    if (!records.viewers.has(from)) continue;
+  for (const from of [...records.viewers.keys()]) {
+    if (turns.isOver()) await turns.next();
+    const into = records.duplicateOf(from);
+    if (!into) continue;
     records.join(from, into);
     onJoined(from, into);
-    if (turns.isOver()) await turns.next();
   }
   const usersAfter = records.viewers.size;
   const merged = usersBefore - usersAfter;
