@@ -38,7 +38,7 @@ function switchOn({ hub, store }: Running) {
   } as unknown as Ground;
   const twitch = { actions: {} } as never;
   const bot = wireBot(ground, twitch);
-  wireModeration(ground, { twitch, bot });
+  wireModeration(ground, { twitch, bot, chatLog: {} as never });
 
   const section = store.settings.sendaroBot;
   const { autoMod, points } = section;

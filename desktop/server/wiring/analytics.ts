@@ -6,6 +6,7 @@ import { createTwitchVideos } from '../../features/analytics/twitchVideos.ts';
 import { createViewerNotes } from '../../features/analytics/viewerNotes.ts';
 import { createViewerAnswers } from '../../features/analytics/viewers/answers.ts';
 import { createViewerMetrics } from '../../features/analytics/viewers/index.ts';
+import type { ChatLog } from '../../features/chatLog/index.ts';
 import { isReal } from '../../hub/index.ts';
 import { mountPlatformNumberRoutes } from '../routes/platformNumbers.ts';
 import { mountStreamAnalyticsRoutes } from '../routes/streamAnalytics.ts';
@@ -25,6 +26,7 @@ interface Others {
   kick: ReturnType<typeof wireKick>;
   youtube: ReturnType<typeof wireYoutube>;
   account: ReturnType<typeof wireAccount>;
+  chatLog: ChatLog;
   moderation: ReturnType<typeof wireModeration>;
 }
 
@@ -53,7 +55,7 @@ function ownNames({ store }: Ground, { account }: Others): string[] {
 /** What the app remembers of its viewers and streams. */
 export function wireAnalytics(ground: Ground, others: Others) {
   const { shell, build, store, hub, notifications, t, tp } = ground;
-  const { twitch, kick, youtube, moderation } = others;
+  const { twitch, kick, youtube, moderation, chatLog } = others;
   const userDataDir = shell.paths.userData();
   const { ask, stop: stopAsking } = createAsk();
   const notes = createViewerNotes(userDataDir);
@@ -107,6 +109,10 @@ export function wireAnalytics(ground: Ground, others: Others) {
       },
       'stream-analytics'(message) {
         if (isReal(message)) streams.record(metrics.toRow(message), message);
+      },
+      'chat-log'(message) {
+        const stream = isReal(message) && streams.running();
+        if (stream) chatLog.record(message, stream);
       },
     },
     on: streams.on,

@@ -4,6 +4,7 @@ import { wireAccount } from './account.ts';
 import { wireActions } from './actions.ts';
 import { wireAnalytics } from './analytics.ts';
 import { wireBot } from './bot.ts';
+import { wireChatLog } from './chatLog.ts';
 import { wireCloud } from './cloud.ts';
 import { wireFacebook } from './facebook.ts';
 import { wireFollowers } from './followers.ts';
@@ -18,12 +19,14 @@ import { wireObs } from './obs.ts';
 import { wireOverlays } from './overlays.ts';
 import { wireRelay } from './relay.ts';
 import { wireRumble } from './rumble.ts';
+import { wireShares } from './shares.ts';
 import { wireSpeech } from './speech.ts';
 import { wireStreamInfo } from './streamInfo.ts';
 import { wireThisPc } from './thisPc.ts';
 import { wireTiktok } from './tiktok.ts';
 import { wireTips } from './tips.ts';
 import { wireTwitch } from './twitch.ts';
+import { wireUploads } from './uploads.ts';
 import { wireWidgets } from './widgets.ts';
 import { wireYoutube } from './youtube.ts';
 
@@ -53,12 +56,16 @@ export function wireFeatures(ground: Ground) {
   add('instagram', wireInstagram(ground));
   add('rumble', wireRumble(ground));
 
+  const { chatLog } = add('chat log', wireChatLog(ground));
   add('followers', wireFollowers(ground));
   const widgets = add('widgets', wireWidgets(ground, twitch));
   const bot = add('bot', wireBot(ground, { twitch, kick, youtube }));
   add('giveaway', wireGiveaway(ground, { bot, widgets }));
-  const moderation = add('moderation', wireModeration(ground, { twitch, bot }));
-  const analytics = add('analytics', wireAnalytics(ground, { twitch, kick, youtube, account, moderation }));
+  const moderation = add('moderation', wireModeration(ground, { twitch, bot, chatLog }));
+  const analytics = add(
+    'analytics',
+    wireAnalytics(ground, { twitch, kick, youtube, account, chatLog, moderation }),
+  );
   const { metrics, notes } = analytics;
   const speech = add('speech', wireSpeech(ground, { metrics, twitch }));
   const { music } = add('music', wireMusic(ground, twitch));
@@ -73,7 +80,9 @@ export function wireFeatures(ground: Ground) {
   );
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
   const { thisPc } = add('this PC', wireThisPc(ground, speech));
-  add('cloud', wireCloud(ground, { account, analytics, bot, streamInfo, tips, widgets, thisPc }));
+  const shares = add('shares', wireShares(ground, { bot, streamInfo, widgets }));
+  const uploads = add('uploads', wireUploads(ground, analytics));
+  add('cloud', wireCloud(ground, { account, shares, tips, thisPc, uploads }));
   add('share codes', {
     routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),
   });

@@ -1,5 +1,6 @@
 import { createLanguageModel } from '../../connectors/languageModel.ts';
 import { createAskTwitch } from '../../features/bot/index.ts';
+import type { ChatLog } from '../../features/chatLog/index.ts';
 import { createModeration, createShield } from '../../features/moderation/index.ts';
 import { END } from '../../hub/index.ts';
 import { mountModerationRoutes } from '../routes/moderation.ts';
@@ -10,12 +11,13 @@ import type { wireTwitch } from './twitch.ts';
 interface Others {
   twitch: ReturnType<typeof wireTwitch>;
   bot: ReturnType<typeof wireBot>;
+  chatLog: ChatLog;
 }
 
 /** What keeps the chat clean: the streamer's rules, a language model, and the lockdown of a raid. */
 export function wireModeration(
   ground: Ground,
-  { twitch: { actions: twitch, viewers }, bot: { bot, cloudBot } }: Others,
+  { twitch: { actions: twitch, viewers }, bot: { bot, cloudBot }, chatLog }: Others,
 ) {
   const { build, switches, services, store, hub, t } = ground;
   const packaged = build.isPackaged();
@@ -36,7 +38,10 @@ export function wireModeration(
     postChat: hub.postChat,
     log: hub.outbound.autoMod,
     createMessage: packaged ? null : createMessage,
-    savedLines: async () => ({ source: 'buffer', rows: hub.chatRing() }),
+    async savedLines(streamId) {
+      const rows = streamId ? await chatLog.chatOf(streamId) : null;
+      return rows ? { source: 'stream', rows } : { source: 'buffer', rows: hub.chatRing() };
+    },
     cloudCovers: cloudBot.covers,
     t,
   });

@@ -10,6 +10,7 @@ import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
 import type { BotFrames, BotRoutes } from './bot.ts';
 import type { BugReportRoutes } from './bugReports.ts';
+import type { ChatLogRoutes } from './chatLog.ts';
 import type { CloudFrames, CloudRoutes } from './cloud.ts';
 import type { ConnectionRoutes } from './connections.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
@@ -54,6 +55,7 @@ interface Routes
     BackupRoutes,
     BotRoutes,
     BugReportRoutes,
+    ChatLogRoutes,
     CloudRoutes,
     ConnectionRoutes,
     CustomSceneRoutes,

@@ -110,6 +110,8 @@ export function createStreamAnalytics(deps: Deps) {
   return {
     on: sideLogs.on,
     record: recorder.record,
+    /** What is known of the running stream without counting anything; null when none runs. */
+    running: current,
     /** Cheap enough to be asked at every chat line. */
     current,
     getCurrent,

@@ -1,8 +1,8 @@
 import type { ConnectorStats, TtsStats } from '#shared/contract/streamAnalytics.ts';
 import { isObject } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
+import { readPieces } from '../../../lib/linePieces.ts';
 import { entryOf } from '../../../lib/maps.ts';
-import { readPieces } from '../viewers/log.ts';
 import { type SideLog, type SideLogRows, sideLogPath } from './sideLogs.ts';
 
 interface Span {

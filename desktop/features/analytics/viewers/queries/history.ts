@@ -1,6 +1,7 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { LARGE_PIECE_BYTES, listEventLogs, readPieces, readRow } from '../log.ts';
+import { LARGE_PIECE_BYTES, readPieces } from '../../../../lib/linePieces.ts';
+import { listEventLogs, readRow } from '../log.ts';
 import { knowPeople, type PeopleNames } from '../people.ts';
 
 /** Plain, so that it reaches other threads. */

@@ -1,6 +1,7 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { LARGE_PIECE_BYTES, listEventLogs, readPieces, readRow } from '../log.ts';
+import { LARGE_PIECE_BYTES, readPieces } from '../../../../lib/linePieces.ts';
+import { listEventLogs, readRow } from '../log.ts';
 import { isNobody, knowPeople, type PeopleNames } from '../people.ts';
 import { createCrowd } from './crowd.ts';
 import { createPlainType, type Head, readHead } from './plainRows.ts';

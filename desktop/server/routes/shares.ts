@@ -1,5 +1,11 @@
+import type { CommandsPageShare } from '../../features/account/shares/commandsPage.ts';
+import type { StreamInfoShare } from '../../features/account/shares/streamInfo.ts';
 import type { Route } from '../router.ts';
-import type { Shares } from '../wiring/cloudShares.ts';
+
+interface Shares {
+  streamInfo: StreamInfoShare;
+  commandsPage: CommandsPageShare;
+}
 
 /** How far what the account keeps has come. */
 export function mountShareStateRoutes(route: Route, { streamInfo, commandsPage }: Shares) {

@@ -1,8 +1,9 @@
 import { createBackups } from '../../features/account/uploads/backups.ts';
 import { createUploads, type StreamRecords } from '../../features/account/uploads/runs.ts';
 import { createBackupWriter } from '../../store/index.ts';
+import { mountAccountBackupRoutes } from '../routes/accountBackups.ts';
 import type { wireAnalytics } from './analytics.ts';
-import type { Ground } from './ground.ts';
+import type { Ground, Wired } from './ground.ts';
 
 type Analytics = ReturnType<typeof wireAnalytics>;
 
@@ -25,7 +26,7 @@ function recordsOf({ streams, metrics, videos, ask }: Analytics): StreamRecords 
 }
 
 /** What the account keeps for the time when this PC is off: past streams, and the settings for a new PC. */
-export function createKeeping({ cloud, store, build, t }: Ground, analytics: Analytics) {
+export function wireUploads({ cloud, store, build, t }: Ground, analytics: Analytics) {
   const writeBackup = createBackupWriter();
   const version = build.version();
   const backups = createBackups({
@@ -43,5 +44,12 @@ export function createKeeping({ cloud, store, build, t }: Ground, analytics: Ana
       }),
     t,
   });
-  return { backups, uploads: createUploads({ cloud, records: recordsOf(analytics), backups }) };
+  const uploads = createUploads({ cloud, records: recordsOf(analytics), backups });
+
+  const wired: Wired = {
+    on: { streamFiled: () => void uploads.soon() },
+    routes: ({ route }) => mountAccountBackupRoutes(route, { cloud, backups }),
+    stop: uploads.stop,
+  };
+  return { ...wired, uploads };
 }

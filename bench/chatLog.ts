@@ -3,7 +3,7 @@ import { createWriteStream, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { finished } from 'node:stream/promises';
-import { createThread } from '../desktop/lib/thread/index.ts';
+import { createChatLog } from '../desktop/features/chatLog/index.ts';
 import { startHub } from '../test/hub.ts';
 import { makeLine, withPages } from './hub.ts';
 import type { Measure } from './run.ts';
@@ -22,20 +22,25 @@ async function writeLog(path: string) {
   await finished(file.end());
 }
 
-/** How long a chat line waits while a thread reads a large file. */
+/** How long a chat line waits while a long stream's log is searched. */
 export async function run(): Promise<Measure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'sendaro-bench-'));
-  const path = join(folder, 'chat.jsonl');
+  const path = join(folder, 'stream-1.jsonl');
   await writeLog(path);
   const { hub, port, stop } = await startHub();
   const pages = await withPages(port);
-  const thread = createThread<typeof import('./chatLog/search.thread.ts')>(
-    new URL('./chatLog/search.thread.ts', import.meta.url),
-  );
+  const chatLog = createChatLog(folder);
+  await chatLog.start();
+  async function countMatches() {
+    const pieces: Uint8Array[] = [];
+    const wanted = { kind: '', q: 'viewer_7', offset: 0, limit: 500 };
+    for await (const piece of await chatLog.search('1', wanted)) pieces.push(piece);
+    return JSON.parse(Buffer.concat(pieces).toString()).matched as number;
+  }
 
   const delays: number[] = [];
   let reading = true;
-  const found = thread.run('count', path, 'viewer_7').finally(() => {
+  const found = countMatches().finally(() => {
     reading = false;
   });
   while (reading) {
@@ -48,12 +53,12 @@ export async function run(): Promise<Measure[]> {
     await new Promise(resolve => setTimeout(resolve, 1000 / A_SECOND));
   }
   const lines = await found;
-  await Promise.all([thread.stop(), pages.terminate(), stop()]);
+  await Promise.all([chatLog.stop(), pages.terminate(), stop()]);
   rmSync(folder, { recursive: true });
   const longest = Math.max(...delays);
   return [
     {
-      what: `longest delay of ${delays.length} chat lines while a thread reads 500 MB`,
+      what: `longest delay of ${delays.length} chat lines while a log of 500 MB is searched`,
       result: `${longest.toFixed(1)} ms`,
       goal: `under ${GOAL_MS} ms`,
       ok: lines > 0 && longest < GOAL_MS,

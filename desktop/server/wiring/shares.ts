@@ -5,27 +5,28 @@ import { createCommandsPageShare } from '../../features/account/shares/commandsP
 import { createOverlayShare } from '../../features/account/shares/overlays/index.ts';
 import { createTake } from '../../features/account/shares/overlays/take.ts';
 import { createStreamInfoShare } from '../../features/account/shares/streamInfo.ts';
+import { mountShareStateRoutes } from '../routes/shares.ts';
 import type { wireBot } from './bot.ts';
-import type { Ground } from './ground.ts';
+import type { Ground, Wired } from './ground.ts';
 import type { wireStreamInfo } from './streamInfo.ts';
 import type { wireWidgets } from './widgets.ts';
 
 const TOO_BIG = 'overlay:too-big';
 
-export interface Shared {
+interface Others {
   bot: ReturnType<typeof wireBot>;
   streamInfo: ReturnType<typeof wireStreamInfo>;
   widgets: ReturnType<typeof wireWidgets>;
 }
 
 /** What the streamer's account keeps in step between the website and every PC. */
-export function createShares(ground: Ground, { bot, streamInfo, widgets }: Shared) {
+export function wireShares(ground: Ground, { bot, streamInfo, widgets }: Others) {
   const { cloud, store, saveSettings, hub, notifications, t } = ground;
   const { broadcast, broadcastSettings } = hub;
   const allowEdits = () => store.settings.cloudRemote.allowEdits !== false;
   const beside = (name: string) => join(dirname(store.filePath()!), name);
 
-  return {
+  const shares = {
     bot: createBotShare({
       cloud,
       store,
@@ -70,5 +71,11 @@ export function createShares(ground: Ground, { bot, streamInfo, widgets }: Share
       },
     }),
   };
+
+  const wired: Wired = {
+    on: { streamInfoSet: info => void shares.streamInfo.pushLocal(info) },
+    routes: ({ route }) => mountShareStateRoutes(route, shares),
+    stop: () => Promise.all(Object.values(shares).map(share => share.stop())),
+  };
+  return { ...wired, shares };
 }
-export type Shares = ReturnType<typeof createShares>;
