@@ -81,6 +81,18 @@ test('a test plays the scene as it was last edited, wherever it can be seen', as
   await page.getByRole('combobox', { name: 'Type' }).click();
   await page.getByRole('option', { name: 'Chat command' }).click();
   await field('Command').fill('!hi');
+  // While tests are locked it plays in the editor alone.
+  const played: unknown[] = [];
+  const listener = new WebSocket(app.address.replace('http', 'ws'));
+  listener.onmessage = ({ data }) => played.push(JSON.parse(data).type);
+  await press('Test');
+  await page.locator('.canvas-trial').getByText('Hello TestViewer').waitFor();
+  await page.locator('.canvas-trial').waitFor({ state: 'detached' });
+  await app.request('POST /api/settings', { productionMode: false });
+  await expect.poll(() => played).toContain('settings');
+  expect(played).not.toContain('customScenePlay');
+  listener.close();
+
   await press('Test');
   await overlay.getByText('Hello TestViewer').waitFor();
   await page.getByRole('button', { name: 'Sent' }).waitFor();

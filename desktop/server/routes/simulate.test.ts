@@ -88,7 +88,17 @@ test('every test event reaches every open page, and none in Live mode', async ()
     previewOnly: true,
   });
   await shown('previewChat', 2, since);
+
+  // The test buttons of the pages send records of their own.
+  const message = { kind: 'event', type: 'kofi_tip', platform: 'kofi', user: 'Ada', amount: 5 };
+  const send = async () => (await ask('/api/chat/inject?asTest=1', 'POST', { message })).body.previewOnly;
+  expect(await send()).toBe(true);
+  const [, , drawn] = await shown('previewChat', 3, since);
+  expect(drawn?.message).toMatchObject({ previewOnly: true, eventClass: 'tip' });
   await shown('chat', 0, since);
+  await app.request('POST /api/settings', { productionMode: false });
+  expect(await send()).toBe(false);
+  await shown('chat', 1, since);
 });
 
 test('a body goes over the address, and what a platform lacks is refused', async () => {

@@ -1,4 +1,5 @@
-import type { ChatLine, ChatMessage, PlatformEvent } from '#shared/records.ts';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { isObject } from '#shared/settings/rules.ts';
 import type { Hub } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
@@ -54,6 +55,13 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
     return message;
   }
 
+  /** To the editors' own previews alone. */
+  function preview(message: ShownMessage) {
+    Object.assign(message, { simulated: true, previewOnly: true });
+    normalize(message);
+    broadcast('previewChat', { message });
+  }
+
   route('GET /api/simulate/status', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     return { ok: true, productionMode: productionMode() };
@@ -62,11 +70,7 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
   route('POST /api/simulate/preview/:kind', ({ params, query, body }) => {
     const events = make.preview(params.kind.toLowerCase(), { ...body, ...query });
     if (typeof events === 'string') return reply(404, { error: events });
-    for (const message of events) {
-      Object.assign(message, { simulated: true, previewOnly: true });
-      normalize(message);
-      broadcast('previewChat', { message });
-    }
+    events.forEach(preview);
     return { ok: true, count: events.length, previewOnly: true as const };
   });
 
@@ -94,18 +98,20 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
     return { ok: true };
   });
 
-  route('POST /api/chat/inject', ({ body }) => {
+  route('POST /api/chat/inject', ({ body, query }) => {
     const { message } = body;
     if (!isObject(message)) return reply(400, { error: 'message required' });
     const timestamp = message.timestamp ?? Date.now();
     // The road of real records copes with odd ones: platforms send them too.
-    const record = { ...message, _test: true, simulated: true, timestamp } as unknown as ChatMessage;
-    if (record.kind === 'event') {
-      completeGift(record, tiktok?.lookupGift);
-      hub.onEvent(record);
-    } else hub.onChat(record);
+    const record = { ...message, _test: true, simulated: true, timestamp } as unknown as ShownMessage;
+    const previewOnly = Boolean(query.asTest) && productionMode();
+    if (record.kind === 'event') completeGift(record, tiktok?.lookupGift);
+    if (previewOnly) preview(record);
+    else if (record.kind === 'event') hub.onEvent(record);
+    else hub.onChat(record);
     return {
       ok: true,
+      previewOnly,
       enriched: Boolean(record.giftImageUrl),
       tiktokCatalog: tiktok?.catalogStatus?.() ?? null,
     };

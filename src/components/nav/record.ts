@@ -70,6 +70,6 @@ export type PageRecord = (Tab | Tabs | Doing) & {
 
 export const linkTo = ({ names: [name] }: View): Address => `/?view=${name}`;
 
-/** An overlay that shows examples in the preview while there is nothing else. */
+/** An overlay that shows examples in the preview, or tests that go nowhere else. */
 export const withSamples = (view: View) =>
   ({ link: linkTo(view), shows: `${linkTo(view)}&preview=1` }) as const;

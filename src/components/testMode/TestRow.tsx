@@ -2,7 +2,7 @@ import './testMode.css';
 import { useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow } from '../../live/index.tsx';
-import { testLockState, testsLockedText, useTestsLocked } from './lock.ts';
+import { previewOnlyText, testLockState, testsLockedText, useTestsLocked } from './lock.ts';
 import { sendTest } from './sendTest.ts';
 
 export interface RowTest {
@@ -54,11 +54,7 @@ export function TestRow({ tests, hasPreview = false, what }: TestRowProps) {
         ))}
       </div>
       {state !== 'ready' && (
-        <p className="sd-hint">
-          {state === 'blocked'
-            ? testsLockedText()
-            : t('Tests are locked, so tests are drawn in this preview only. Nothing is sent to your stream.')}
-        </p>
+        <p className="sd-hint">{state === 'blocked' ? testsLockedText() : previewOnlyText()}</p>
       )}
     </div>
   );

@@ -1,4 +1,4 @@
-export { testsLockedText, useTestsLocked } from './lock.ts';
+export { previewOnlyText, testsLockedText, useTestsLocked } from './lock.ts';
 export { sendTest } from './sendTest.ts';
 export { TestMode } from './TestMode.tsx';
 export { type RowTest, TestRow } from './TestRow.tsx';

@@ -16,6 +16,9 @@ export function testLockState(locked: boolean | null, previewAllowed: boolean): 
 export const testsLockedText = () =>
   t('Tests are locked. Click "Tests locked" in the top bar to unlock them.');
 
+export const previewOnlyText = () =>
+  t('Tests are locked, so tests are drawn in this preview only. Nothing is sent to your stream.');
+
 /** The lock as the server has it, for pages that don't hold the settings; null until it has answered. */
 export function useTestsLocked() {
   const [locked, setLocked] = useState<boolean | null>(null);

@@ -3,7 +3,7 @@ import '../../overlay/page.css';
 import { useEffect, useState } from 'react';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { useGlide } from '../../overlay/useGlide.ts';
-import { useOverlay } from '../../overlay/useOverlay.ts';
+import { isPreview, useOverlay } from '../../overlay/useOverlay.ts';
 import { createChimeSink } from '../chat/sounds/index.ts';
 import type { GiftAlertSettings, GiftCard } from './gifts/cards.ts';
 import { GiftCardView } from './gifts/GiftCardView.tsx';
@@ -29,7 +29,11 @@ export default function GiftAlertOverlay() {
   const list = useGlide();
   const settings = useOverlay<GiftAlertSettings>(pick, {
     keepsMissing: true,
-    frames: { chat: ({ message }, now) => stack.showGift(message, now), clear: stack.clear },
+    frames: {
+      chat: ({ message }, now) => stack.showGift(message, now),
+      ...(isPreview && { previewChat: ({ message }, now) => stack.showGift(message, now) }),
+      clear: stack.clear,
+    },
   });
 
   if (!settings) return null;

@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { linkTo, type PageRecord } from '../../components/nav/record.ts';
+import { type PageRecord, withSamples } from '../../components/nav/record.ts';
 import alertBox from './box/view.ts';
 
 export default {
@@ -14,7 +14,7 @@ export default {
       railLabel: msg('Alerts'),
       keywords: 'follow sub gift raid tip cheer sound video rules',
       load: () => import('./AlertBoxTab.tsx'),
-      preview: { width: 600, link: linkTo(alertBox) },
+      preview: { width: 600, ...withSamples(alertBox) },
       sections: [msg('When alerts pile up'), msg('Spoken alert'), msg('Illustration')],
     },
     {

@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { linkTo, type PageRecord } from '../../components/nav/record.ts';
+import { type PageRecord, withSamples } from '../../components/nav/record.ts';
 import giftAlert from '../alerts/gifts/view.ts';
 
 export default {
@@ -13,7 +13,7 @@ export default {
       label: msg('Alerts'),
       keywords: 'vr gift sub tip cards window',
       load: () => import('../alerts/VrAlertsTab.tsx'),
-      preview: { width: 'fit', link: linkTo(giftAlert) },
+      preview: { width: 'fit', ...withSamples(giftAlert) },
     },
   ],
 } satisfies PageRecord;

@@ -18,12 +18,14 @@ export interface TestEventRoutes {
   'POST /api/simulate/translation': Takes<{ platform?: string; lang?: string }> & Shown;
   'POST /api/simulate/alert': Sent;
   'POST /api/chat/clear': { answer: { ok: true } };
-  /** One record of the sender's own making, also while tests are locked. */
+  /** One record of the sender's own making. `asTest`: while tests are locked, only the editors' previews draw it. */
   'POST /api/chat/inject': {
     body: { message: ChatLine | PlatformEvent };
+    query: { asTest?: '1' };
     /** `enriched`: a gift has its picture. */
     answer: {
       ok: true;
+      previewOnly: boolean;
       enriched: boolean;
       tiktokCatalog: DebugRoutes['GET /api/tiktok/catalog']['answer'] | null;
     };

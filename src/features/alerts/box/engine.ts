@@ -1,6 +1,8 @@
+import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { followApp } from '../../../overlay/followApp.ts';
+import { isPreview } from '../../../overlay/useOverlay.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
 import { type Card, createPresenter, stayOf } from './presenter.ts';
@@ -13,7 +15,8 @@ const SOURCE = 'alertbox';
 const RETRY_MS = 700;
 
 function speak({ event, look }: Card) {
-  const text = look.ttsEnabled && spokenText(look, event);
+  // The voice is heard on stream, wherever its alert is drawn.
+  const text = look.ttsEnabled && !event.previewOnly && spokenText(look, event);
   if (!text) return;
   const { platform = '', user, platformMessageId, id, timestamp } = event;
   // Every page that shows the alert asks. The app speaks each key once.
@@ -50,6 +53,10 @@ export function startAlertBox({ isCombined, draw }: Deps) {
     queue.enqueue(() => presenter.show(event), { source: SOURCE, durationMs: stayOf(look), replace });
   }
 
+  function take({ message }: Frame<'chat' | 'previewChat'>) {
+    if (message.kind === 'event' && shouldShowAlert(box, message, isCombined)) presentAlert(message);
+  }
+
   const disconnect = followApp<AlertBox>({
     pick: ({ alertBoxOverlay: sent }, old) =>
       sent && {
@@ -64,9 +71,8 @@ export function startAlertBox({ isCombined, draw }: Deps) {
       prepareAlertSound(box);
     },
     frames: {
-      chat({ message }) {
-        if (message.kind === 'event' && shouldShowAlert(box, message, isCombined)) presentAlert(message);
-      },
+      chat: take,
+      ...(isPreview && { previewChat: take }),
       clear() {
         peekAlertQueue()?.clearQueue(SOURCE);
         presenter.clear();

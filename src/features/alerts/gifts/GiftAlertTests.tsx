@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { msg, verbatim } from '#shared/msg.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { MutedText, Notice, SectionCard } from '../../../components/controls/index.ts';
+import { previewOnlyText, useTestsLocked } from '../../../components/testMode/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
@@ -72,12 +73,14 @@ function GiftResult({ result }: { result: Result }) {
 
 export function GiftAlertTests() {
   const { saved } = useAppWindow();
+  const isLocked = useTestsLocked();
   const [result, setResult] = useState<Result | null>(null);
 
   async function send(event: PlatformEvent, giftName?: string) {
     if (!(await saved())) return;
     try {
       const { enriched, tiktokCatalog: catalog } = await apiRequest('POST /api/chat/inject', {
+        query: { asTest: '1' },
         body: { message: { ...event, timestamp: Date.now() } },
       });
       if (giftName)
@@ -117,6 +120,7 @@ export function GiftAlertTests() {
           </button>
         ))}
       </div>
+      {isLocked && <MutedText>{previewOnlyText()}</MutedText>}
       <MutedText>
         {t(
           'Press the same gift a few times quickly: one card counts up (x2, x3) instead of new cards piling up.',

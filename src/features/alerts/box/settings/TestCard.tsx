@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { Field, MutedText, SectionCard, SelectMenu } from '../../../../components/controls/index.ts';
+import { previewOnlyText, useTestsLocked } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../../services/api.ts';
 import { ALERT_PLATFORMS } from '../rules.ts';
@@ -22,6 +23,7 @@ interface TestCardProps {
 }
 
 export function TestCard({ choice, onChoose, rule, saved }: TestCardProps) {
+  const isLocked = useTestsLocked();
   const [isSent, setSent] = useState(false);
   const clickedAt = useRef(Number.NEGATIVE_INFINITY);
   const { platform, type, user } = choice;
@@ -35,6 +37,7 @@ export function TestCard({ choice, onChoose, rule, saved }: TestCardProps) {
     const answer =
       (await saved()) &&
       (await apiPostWithToast('POST /api/chat/inject', {
+        query: { asTest: '1' },
         body: { message: sampleEvent(choice, rule) },
         failMessage: t('Could not send the test alert'),
       }));
@@ -75,6 +78,7 @@ export function TestCard({ choice, onChoose, rule, saved }: TestCardProps) {
         </button>
         <TrySound>{t('Test sound')}</TrySound>
       </div>
+      {isLocked && <MutedText>{previewOnlyText()}</MutedText>}
       {rule && (
         <MutedText>
           {t("Test plays this rule's look when the platform and event picked above match the rule.")}

@@ -27,6 +27,7 @@ export function CustomScenesDock({ cfg, onChange, saved, browserSource }: Custom
   const size = { width: windowWidth, height: windowHeight };
   const [sceneId, chooseScene] = useState('');
   const [layerId, chooseLayer] = useState<string>();
+  const [trial, setTrial] = useState('');
   const scene = scenes.find(({ id }) => id === sceneId) ?? scenes[0];
   const layers = scene?.elements ?? [];
   const layer = layers.find(({ id }) => id === layerId);
@@ -55,6 +56,7 @@ export function CustomScenesDock({ cfg, onChange, saved, browserSource }: Custom
             }}
             onChange={next => onChange({ ...cfg, scenes: next })}
             saved={saved}
+            onTry={() => setTrial(scene!.id)}
           />
           {layers.length > 0 && (
             <LayerList
@@ -71,6 +73,8 @@ export function CustomScenesDock({ cfg, onChange, saved, browserSource }: Custom
             <SceneCanvas
               scene={scene}
               selected={layer}
+              isTried={scene.id === trial}
+              onTried={() => setTrial('')}
               {...size}
               onSelect={chooseLayer}
               onUpdate={changeLayer}

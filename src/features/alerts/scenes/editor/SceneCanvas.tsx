@@ -9,6 +9,7 @@ import { EmojiGlyph, ScenePicture } from '../SceneLayer.tsx';
 import type { LayerType } from './edits.ts';
 import { type Guides, HANDLES, type Handle, moveBox, NO_GUIDES, resizeBox } from './geometry.ts';
 import { LAYER_ICONS, layerLabel } from './LayerList.tsx';
+import { SceneTrial } from './SceneTrial.tsx';
 import { useLayerKeys } from './useLayerKeys.ts';
 
 interface ContentProps {
@@ -60,6 +61,9 @@ interface Drag {
 export interface SceneCanvasProps {
   scene: CustomScene;
   selected: SceneElement | undefined;
+  /** It plays here, in place of its layers. */
+  isTried: boolean;
+  onTried: () => void;
   /** The size of the stream, in pixels. */
   width: number;
   height: number;
@@ -73,7 +77,7 @@ export interface SceneCanvasProps {
 
 /** Where the layers of a scene are placed, with the mouse or the keyboard. */
 export function SceneCanvas(props: SceneCanvasProps) {
-  const { scene, selected, width, height, onSelect, onUpdate, onAdd } = props;
+  const { scene, selected, isTried, onTried, width, height, onSelect, onUpdate, onAdd } = props;
   const canvas = useRef<HTMLDivElement>(null);
   const [drag, setDrag] = useState<Drag | null>(null);
   const [guides, setGuides] = useState<Guides>(NO_GUIDES);
@@ -138,7 +142,9 @@ export function SceneCanvas(props: SceneCanvasProps) {
           })}
         </span>
         <span className="sd-hint">
-          {t('{width}×{height} · Shift = no-snap · Del = delete', { width, height })}
+          {isTried
+            ? t('Tests are locked, so the scene plays here only.')
+            : t('{width}×{height} · Shift = no-snap · Del = delete', { width, height })}
         </span>
       </div>
       <div className="canvas-room">
@@ -150,7 +156,8 @@ export function SceneCanvas(props: SceneCanvasProps) {
           onPointerUp={release}
           onPointerCancel={release}
         >
-          <div className="canvas-layers">
+          {isTried && <SceneTrial {...{ scene, width, height }} onEnd={onTried} />}
+          <div className="canvas-layers" hidden={isTried}>
             {scene.elements.map(layer => {
               // Mirrored handles would go the wrong way.
               const { scale, ...place } = placeOf(layer);

@@ -4,12 +4,12 @@ import { type CustomScene, sanitizeScenes } from '#shared/settings/customScenes.
 import { useMoment } from '../../../../components/controls/copying.tsx';
 import { ConfirmButton, IconButton, MutedText, tellIfFull } from '../../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../../i18n/index.ts';
-import { apiPostWithToast, postJson } from '../../../../services/api.ts';
+import { apiPostWithToast, apiRequest, postJson } from '../../../../services/api.ts';
 import { copyScene, newScene } from './edits.ts';
+import { VIEWER } from './SceneTrial.tsx';
 import { TRIGGERS, type Trigger } from './triggers.ts';
 
 const SENT_MS = 1200;
-const VIEWER = { user: 'TestViewer', platform: 'twitch', avatarUrl: null };
 
 export const openSceneWindow = () =>
   apiPostWithToast('POST /api/customscenes/open', { failMessage: t('Could not open the scenes window') });
@@ -18,16 +18,21 @@ interface TestProps {
   scene: CustomScene;
   /** Sends what waits to be saved: the overlays play what the app has. */
   saved: () => Promise<boolean>;
+  /** Plays it in the editor alone: tests are locked. */
+  onTry: () => void;
 }
 
-function TestButton({ scene, saved }: TestProps) {
+const areTestsLocked = async () => (await apiRequest('GET /api/simulate/status')).productionMode;
+
+function TestButton({ scene, saved, onTry }: TestProps) {
   const [isSent, showSent] = useMoment(SENT_MS);
   const [isBusy, setBusy] = useState(false);
 
   async function play() {
     if (isBusy) return;
     setBusy(true);
-    if (await saved()) {
+    if (await areTestsLocked().catch(() => true)) onTry();
+    else if (await saved()) {
       await openSceneWindow();
       await postJson('POST /api/customscenes/trigger', { body: { sceneId: scene.id, eventContext: VIEWER } });
       showSent();
@@ -67,9 +72,10 @@ interface SceneListProps {
   onSelect: (id: string) => void;
   onChange: (scenes: CustomScene[]) => void;
   saved: TestProps['saved'];
+  onTry: TestProps['onTry'];
 }
 
-export function SceneList({ scenes, selected, onSelect, onChange, saved }: SceneListProps) {
+export function SceneList({ scenes, selected, onSelect, onChange, saved, onTry }: SceneListProps) {
   function insert(scene: CustomScene, at: number) {
     if (tellIfFull(scenes, sanitizeScenes.most)) return;
     onChange(scenes.toSpliced(at, 0, scene));
@@ -110,7 +116,7 @@ export function SceneList({ scenes, selected, onSelect, onChange, saved }: Scene
             </button>
             {scene === selected && (
               <div className="scene-tools">
-                <TestButton key={scene.id} scene={scene} saved={saved} />
+                <TestButton key={scene.id} scene={scene} saved={saved} onTry={onTry} />
                 <IconButton
                   small
                   icon={Copy}
