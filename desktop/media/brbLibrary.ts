@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, rmSync, statSync } from 'node:fs';
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { BrbClipView } from '#shared/contract/brbClips.ts';
 import { msg } from '#shared/msg.ts';
 import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { readJson, writeWhole, writeWholeSync } from '../lib/files.ts';
@@ -22,16 +23,6 @@ interface BrbClip {
   size: number;
   at: number;
   /** Why the relay couldn't make it into a screen, in plain words. */
-  failed?: string;
-}
-
-/** What pages get: never a path. */
-export interface BrbClipView {
-  id: string;
-  name: string;
-  size: number;
-  at: number;
-  image: boolean;
   failed?: string;
 }
 

@@ -1,4 +1,5 @@
 export * from './dropNotice.ts';
 export * from './link.ts';
+export * from './output.ts';
 export * from './program.ts';
 export * from './stream.ts';

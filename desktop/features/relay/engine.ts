@@ -50,7 +50,7 @@ export function createEngine(deps: Deps) {
   /** What the running media server was started with. */
   let inForce: Protection = {};
   /** Why the stand-in is set aside: the streaming program was turned away because of it. */
-  let suspended: string | null = null;
+  let suspended: { sentence: string; misfit: Refusal['misfit'] } | null = null;
   /** The last refusal that the streamer was told of. */
   let told = '';
   let timer: NodeJS.Timeout | undefined;
@@ -114,17 +114,21 @@ export function createEngine(deps: Deps) {
     if (suspended || Object.keys(inForce).length === 0) return;
     if (channel.anyActive()) return tellWhatToSetBack(refusal);
     const value = sourceName();
-    suspended =
-      refusal.misfit === 'audio'
-        ? t(
-            "{value}'s audio setup didn't match the backup clip, so disconnect protection is off until its settings change.",
-            { value },
-          )
-        : t(
-            "{value}'s video format didn't match the backup clip (it needs H.264), so disconnect protection is off until its settings change.",
-            { value },
-          );
-    console.log(`[relay] turned away (${refusal.reason}); letting it in without disconnect protection`);
+    const { reason, misfit } = refusal;
+    suspended = {
+      misfit,
+      sentence:
+        misfit === 'audio'
+          ? t(
+              "{value}'s audio setup didn't match the backup clip, so disconnect protection is off until its settings change.",
+              { value },
+            )
+          : t(
+              "{value}'s video format didn't match the backup clip (it needs H.264), so disconnect protection is off until its settings change.",
+              { value },
+            ),
+    };
+    console.log(`[relay] turned away (${reason}); letting it in without disconnect protection`);
     onRestartDue();
   }
 
@@ -182,7 +186,8 @@ export function createEngine(deps: Deps) {
         server: ingestServer(ports),
         ...(Object.fromEntries(FEEDS.map(feed => [feed, ingestUrl(feed, ports)])) as Record<Feed, string>),
       },
-      protectionSuspended: suspended,
+      protectionSuspended: suspended?.sentence ?? null,
+      protectionMisfit: suspended?.misfit ?? null,
       ...channel.status(),
     }),
   };

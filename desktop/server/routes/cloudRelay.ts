@@ -6,7 +6,7 @@ import type { Ground } from '../wiring/ground.ts';
 import { fileOf, passOn } from './passOn.ts';
 
 /** About this PC, wherever the relay runs. */
-const STAYS = /^\/(?:cloud(?:\/.*)?|obs-script\/reveal|presets|still|obs-fix)$/;
+const STAYS = /^\/(?:cloud(?:\/.*)?|obs-script\/reveal|presets|still|obs-fix|youtube\/go-live)$/;
 
 interface Deps extends Pick<Ground, 'cloud' | 'store' | 't'> {
   relay: Pick<Relay, 'getStatus' | 'withFetchedKey'>;

@@ -1,5 +1,11 @@
 import { createObsWs } from '../../connectors/obsWs/index.ts';
-import { createObsLink, createObsProgram, createObsStream, dropNotice } from '../../features/obs/index.ts';
+import {
+  createObsLink,
+  createObsOutput,
+  createObsProgram,
+  createObsStream,
+  dropNotice,
+} from '../../features/obs/index.ts';
 import type { Happening } from '../../hub/index.ts';
 import { featuresOn } from '../../logs/usageObs.ts';
 import { mountObsRoutes } from '../routes/obs.ts';
@@ -10,6 +16,7 @@ export function wireObs(ground: Ground) {
   const { shell, store, crashLogger, hub, usage, t } = ground;
   const { broadcast } = hub;
   const obs = createObsWs({ t });
+  const output = createObsOutput(obs);
   const program = createObsProgram({
     userDataDir: shell.paths.userData(),
     shell,
@@ -52,5 +59,5 @@ export function wireObs(ground: Ground) {
       stream.shutdown();
     },
   };
-  return { ...wired, obs, link, stream, program };
+  return { ...wired, obs, link, stream, program, output };
 }

@@ -9,6 +9,7 @@ import type { ActionFrames, ActionRoutes } from './actions.ts';
 import type { AlertBoxRoutes } from './alertBox.ts';
 import type { BackupRoutes } from './backup.ts';
 import type { BotFrames, BotRoutes } from './bot.ts';
+import type { BrbLibraryRoutes } from './brbClips.ts';
 import type { BugReportRoutes } from './bugReports.ts';
 import type { ChatLogRoutes } from './chatLog.ts';
 import type { CloudFrames, CloudRoutes } from './cloud.ts';
@@ -54,6 +55,7 @@ interface Routes
     AlertBoxRoutes,
     BackupRoutes,
     BotRoutes,
+    BrbLibraryRoutes,
     BugReportRoutes,
     ChatLogRoutes,
     CloudRoutes,

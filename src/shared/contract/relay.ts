@@ -1,6 +1,11 @@
 /** The simulcast relay on this PC: what comes in, and each platform that it goes out to. No stream key is ever in it. */
 import type { Feed, PublicDestination, RelayDestination } from '../relay/destinations.ts';
 import type { PublicPreset } from '../relay/presets.ts';
+import type { RelayCheckItem } from '../relay/rules/index.ts';
+import type { BrbStatus } from './brbClips.ts';
+import type { LastObsCheck, ObsCheckItem, ObsCheckRun, ObsPluginStatus } from './obsCheck.ts';
+import type { AfterStreamReport, ReportSummary } from './relayReport.ts';
+import type { YoutubeLiveState } from './youtubeLive.ts';
 
 /** Of the picture and sound that come in; 0 and "" where it isn't known. */
 export interface FeedFormat {
@@ -109,6 +114,36 @@ export interface KeyAccount {
   setup: string;
 }
 
+/** The two programs that do the work, which an installed copy fetches once. */
+export interface ToolsPackState {
+  state: 'ready' | 'downloading' | 'failed';
+  /** 100 only when they are in place. */
+  percent: number;
+  gotBytes: number;
+  totalBytes: number;
+  /** Room that the drive must have. */
+  needBytes: number;
+  error: string;
+  /** Why the last try failed. */
+  reason: '' | 'offline' | 'server' | 'disk' | 'blocked' | 'damaged';
+  /** When the next one begins by itself; 0 when none does. */
+  retryAt: number;
+}
+
+/** A script in OBS that sends to the relay, as older set-ups have it. */
+export interface ObsScriptStatus {
+  path: string;
+  running: boolean;
+  version: string;
+  sending: boolean;
+  reconnecting: boolean;
+  error: string;
+  encoder: string;
+  /** It sends to another address than this relay's; else "". */
+  wrongServer: string;
+  expectedServer: string;
+}
+
 export interface RelayStatus {
   /** The media server runs. */
   running: boolean;
@@ -123,28 +158,57 @@ export interface RelayStatus {
   holdMs: number;
   /** Why disconnect protection is off for now. */
   protectionSuspended: string | null;
+  /** Which of the streaming program's settings is to blame. */
+  protectionMisfit: 'video' | 'audio' | null;
   destinations: RelayDestinationStatus[];
   enabled: boolean;
   ingestApp: string;
+  /** "plugin": OBS sends a copy. "main": its own stream goes to the relay. "manual": the streamer sees to it. */
+  obsMode?: 'plugin' | 'main' | 'manual';
+  /** Why OBS isn't switched to the relay yet, or back; "" when nothing is wrong. */
+  obsNote?: string;
+  obsPointed?: boolean;
+  obsScript?: ObsScriptStatus & { client: string; auto: boolean };
+  obsVertical?: ObsScriptStatus & { size: string; picture: string; wrongKey: string };
+  obsPlugin?: ObsPluginStatus;
   protection: boolean;
   holdMin: number;
+  brb?: BrbStatus;
   /** The two programs that do the work are there. */
   toolsPresent: boolean;
+  /** Null where they came with the app. */
+  tools?: ToolsPackState | null;
   obsConnected: boolean;
   /** Null where that can't be told. */
   obsOpen: boolean | null;
   /** Platforms whose key can be fetched from the account that is signed in. */
   keySources: string[];
   keyAccounts: Record<string, KeyAccount>;
+  obsCheck?: ObsCheckRun | null;
+  lastObsCheck?: LastObsCheck | null;
+  /** The platforms get nothing until OBS stops, or Go live is pressed in the check. */
+  testHold?: boolean;
+  lastReport?: ReportSummary | null;
+}
+
+/** What a page learns when it asks. */
+export interface FullRelayStatus extends RelayStatus {
+  youtubeLive?: YoutubeLiveState | null;
+  /** YouTube is signed in on this PC. */
+  youtubeLinked?: boolean;
+  /** What "Fix in OBS" can change right now. */
+  obsFix?: { can: ObsCheckItem['id'][] };
 }
 
 /** `fetchKey`: take the key from the account that is signed in. */
 export type DestinationPatch = Partial<Omit<RelayDestination, 'keySetAt'>> & { fetchKey?: boolean };
 
 type Told<T = unknown> = T & { ok: true; status: RelayStatus };
+/** The clip is made after the answer: the status tells how far it is. */
+type Started = Told<{ started: true }>;
 
 export interface RelayRoutes {
-  'GET /api/relay/status': { answer: { ok: true; status: RelayStatus } };
+  'GET /api/relay/status': { answer: { ok: true; status: FullRelayStatus } };
   'GET /api/relay/presets': { answer: { ok: true; presets: PublicPreset[] } };
   /** Adds one, or edits the one with this `id`. Without `key` the saved one stays, an empty one clears it. */
   'POST /api/relay/destinations': {
@@ -155,6 +219,35 @@ export interface RelayRoutes {
   /** Both count for the stream that runs, or comes next: the saved switch stays as it is. */
   'POST /api/relay/destinations/:id/start': { answer: Told };
   'POST /api/relay/destinations/:id/stop': { answer: Told };
+
+  'GET /api/relay/preflight': {
+    answer: Told<{ preflight: { ok: boolean; items: RelayCheckItem[]; hidden: string[] } }>;
+  };
+  /** The newest first. `current`: of the stream that runs. */
+  'GET /api/relay/reports': {
+    answer: { ok: true; reports: AfterStreamReport[]; current: AfterStreamReport | null };
+  };
+  'POST /api/relay/tools/retry': { answer: Told };
+
+  /** Opens the system's dialog. */
+  'POST /api/relay/brb/pick': { answer: Told<{ canceled: true }> | Started };
+  /** The file as the raw body, with its name, URL-encoded, in the header "x-filename". */
+  'POST /api/relay/brb': { answer: Started };
+  'DELETE /api/relay/brb': { answer: Told };
+  'GET /api/relay/brb/file': { answer: unknown };
+
+  /** Points OBS's own stream at the relay, and back to where it went before. */
+  'POST /api/relay/obs/point': { answer: Told };
+  'POST /api/relay/obs/restore': { answer: Told };
+  'POST /api/relay/obs-script/reveal': { body: { which?: 'relay' | 'vertical' }; answer: Told };
+  'POST /api/relay/obs-check/start': { answer: Told };
+  /** `goLive`: the platforms get the stream from now on. */
+  'POST /api/relay/obs-check/stop': { body: { goLive?: boolean }; answer: Told };
+  'POST /api/relay/obs-fix': { body: { id: string }; answer: { ok: true; changed: string } };
+  /** A small JPEG of what OBS sends, or 204 without one. */
+  'GET /api/relay/still': { query: { feed?: Feed }; answer: unknown };
+
+  'POST /api/relay/youtube/go-live': { body: { id: string }; answer: { ok: true } };
 }
 
 export interface RelayFrames {

@@ -3,6 +3,7 @@
  * see these slices whole. Only `connections` goes to pages and into backups.
  */
 import type { RelayDestination } from '../relay/destinations.ts';
+import type { OutputFormat } from '../relay/output.ts';
 import type { VideoSchedule } from '../relay/schedules.ts';
 
 export const SCHEMA_VERSION = 6;
@@ -163,7 +164,7 @@ export interface RelayVideo {
   source: string;
   file: string;
   seconds: number;
-  made: { width: number; height: number; fps: number; sampleRate: number; channelCount: number } | null;
+  made: OutputFormat | null;
   converted: boolean;
   bytes: number;
   at: number;
@@ -188,7 +189,7 @@ export const relaySlice = {
   /** OBS's own stream settings, from before the app pointed OBS at the relay. */
   obsBackup: null as Record<string, unknown> | null,
   /** The clip that viewers see while the streamer's connection is down. */
-  brb: null as { file: string; source: string; name: string; made: RelayVideo['made']; at: number } | null,
+  brb: null as { file: string; source: string; name: string; made: OutputFormat | null; at: number } | null,
   videos: [] as RelayVideo[],
   videoSchedules: [] as VideoSchedule[],
   /** The single scheduled start of older versions. */

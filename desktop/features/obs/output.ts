@@ -1,0 +1,49 @@
+import { type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
+import { own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { ObsWs } from '../../connectors/obsWs/index.ts';
+
+/** By OBS's name for the loudspeakers. */
+const CHANNELS = new Map([
+  ['Mono', 1],
+  ['Stereo', 2],
+  ['2.1', 3],
+  ['4.0', 4],
+  ['4.1', 5],
+  ['5.1', 6],
+  ['7.1', 8],
+]);
+
+/** What OBS's stream is made of: clips and videos that take its place are made alike. */
+export function createObsOutput(obs: Pick<ObsWs, 'isConnected' | 'request'>) {
+  let known: OutputFormat | null = null;
+
+  const soundOf = async (parameterName: string) => {
+    const answer = await obs.request('GetProfileParameter', { parameterCategory: 'Audio', parameterName });
+    return toText(answer.parameterValue) || toText(answer.defaultParameterValue);
+  };
+
+  return {
+    /** Null until OBS has told. */
+    known: () => known,
+    /** Asks OBS, and fails when it can't be read; what was known before stays. */
+    async read() {
+      if (!obs.isConnected()) return known;
+      const [video, sampleRate, setup] = await Promise.all([
+        obs.request('GetVideoSettings'),
+        soundOf('SampleRate'),
+        soundOf('ChannelSetup'),
+      ]);
+      const amount = (name: string) => toNumber(own(video, name)) || 0;
+      const fps = amount('fpsDenominator') ? amount('fpsNumerator') / amount('fpsDenominator') : 0;
+      known = {
+        width: amount('outputWidth') || USUAL_OUTPUT.width,
+        height: amount('outputHeight') || USUAL_OUTPUT.height,
+        fps: Math.round(fps * 100) / 100 || USUAL_OUTPUT.fps,
+        sampleRate: toNumber(sampleRate) || USUAL_OUTPUT.sampleRate,
+        channelCount: CHANNELS.get(setup) ?? USUAL_OUTPUT.channelCount,
+      };
+      return known;
+    },
+  };
+}
+export type ObsOutput = ReturnType<typeof createObsOutput>;

@@ -1,0 +1,69 @@
+import type { OutputFormat } from '#shared/relay/output.ts';
+
+/** A still picture is shown for so long, then begins anew. */
+export const IMAGE_SECONDS = 10;
+export const BRB_SECONDS = 600;
+const BRB_FLOOR_KBPS = 2500;
+const CEILING_KBPS = 9000;
+
+/** How FFmpeg calls the loudspeakers of so many channels. */
+const LAYOUTS = new Map([
+  [1, 'mono'],
+  [2, 'stereo'],
+  [3, '2.1'],
+  [4, 'quad'],
+  [5, '4.1'],
+  [6, '5.1'],
+  [8, '7.1'],
+]);
+
+/** For a file from somebody else: it may be a list that would lead FFmpeg to other files, or out into the network. */
+export const SAFE_INPUT_ARGS = [
+  '-protocol_whitelist',
+  'file,pipe',
+  '-format_whitelist',
+  'mov,mp4,matroska,webm,flv,avi,gif,image2,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,gif_pipe',
+];
+
+interface Conversion {
+  input: string;
+  output: string;
+  target: OutputFormat;
+  /** Of the input. Without it the clip is silent. */
+  hasAudio: boolean;
+  isImage?: boolean;
+  inputArgs?: readonly string[];
+  /** What is longer is cut. */
+  maxSeconds?: number;
+  floorKbps?: number;
+}
+
+/** The arguments that make any video or picture into an MP4 that can take a stream's place. */
+export function convertArgs(conversion: Conversion): string[] {
+  const { input, output, target, hasAudio, isImage = false, inputArgs = [] } = conversion;
+  const { maxSeconds = BRB_SECONDS, floorKbps = BRB_FLOOR_KBPS } = conversion;
+  const { width, height, sampleRate, channelCount } = target;
+  const fps = Math.max(1, Math.round(target.fps || 30));
+  const size = `${width}:${height}`;
+  const wished = (width * height * fps * 0.08) / 1000;
+  const kbps = `${Math.round(Math.min(CEILING_KBPS, Math.max(floorKbps, wished)))}k`;
+  const sound = hasAudio && !isImage;
+  const silence = `anullsrc=r=${sampleRate}:cl=${LAYOUTS.get(channelCount) ?? 'stereo'}`;
+
+  return [
+    ...['-hide_banner', '-y', '-nostats', '-progress', 'pipe:1'],
+    ...(isImage ? ['-loop', '1', '-t', String(IMAGE_SECONDS)] : []),
+    ...[...inputArgs, '-i', input],
+    ...(sound ? [] : ['-f', 'lavfi', '-i', silence]),
+    ...['-map', '0:v:0', '-map', sound ? '0:a:0' : '1:a:0'],
+    ...['-t', String(isImage ? IMAGE_SECONDS : maxSeconds)],
+    '-vf',
+    `scale=${size}:force_original_aspect_ratio=decrease,pad=${size}:(ow-iw)/2:(oh-ih)/2:color=black,fps=${fps},format=yuv420p`,
+    ...['-c:v', 'libopenh264', '-b:v', kbps, '-maxrate', kbps, '-g', String(2 * fps)],
+    // One time base for all: a playlist is read in that of its first file.
+    ...['-video_track_timescale', '90000'],
+    ...['-c:a', 'aac', '-b:a', '160k', '-ar', String(sampleRate), '-ac', String(channelCount)],
+    ...(sound ? [] : ['-shortest']),
+    ...['-movflags', '+faststart', '-f', 'mp4', output],
+  ];
+}

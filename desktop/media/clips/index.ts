@@ -1,0 +1,60 @@
+import { msg } from '#shared/msg.ts';
+import type { OutputFormat } from '#shared/relay/output.ts';
+import { BRB_SECONDS, convertArgs, IMAGE_SECONDS } from './args.ts';
+import { type Ffmpeg, progressReader, runFfmpeg } from './run.ts';
+
+export { convertArgs, SAFE_INPUT_ARGS } from './args.ts';
+export { type Ffmpeg, progressReader, runFfmpeg } from './run.ts';
+
+const IMAGE = /\.(?:png|jpe?g|webp|bmp)$/i;
+const DURATION = /Duration: (\d+):(\d+):(\d+(?:\.\d+)?)/;
+
+/** What FFmpeg says of a file when it is asked for nothing else. */
+export function parseProbe(said: string) {
+  const [, hours, minutes, seconds] = DURATION.exec(said)?.map(Number) ?? [0, 0, 0, 0];
+  return {
+    // The cover of a song is no picture to show.
+    hasVideo: /Stream #\d+:\d+.*: Video:(?!.*\(attached pic\))/.test(said),
+    hasAudio: /Stream #\d+:\d+.*: Audio:/.test(said),
+    /** 0 where it isn't known. */
+    seconds: hours! * 3600 + minutes! * 60 + seconds!,
+  };
+}
+
+interface Conversion {
+  input: string;
+  output: string;
+  target: OutputFormat;
+  signal?: AbortSignal;
+  /** From 0 to 1. */
+  onProgress(done: number): void;
+}
+
+/**
+ * Makes a video or a picture into a clip that can take a stream's place. Fails with a sentence that whoever shows it
+ * translates; its `cause` is FFmpeg's own.
+ */
+export async function makeClip(tools: Ffmpeg, { input, output, target, signal, onProgress }: Conversion) {
+  const isImage = IMAGE.test(input);
+  // It fails, since no output is named: that is how a file is described.
+  const { said } = await runFfmpeg(tools, ['-hide_banner', '-i', input], { signal, keep: 1_000_000 });
+  const { hasVideo, hasAudio, seconds } = parseProbe(said);
+  if (!hasVideo) {
+    throw new Error(msg('That file has no picture in it. Pick a video or an image.'), {
+      cause: lastLine(said),
+    });
+  }
+  const length = isImage ? IMAGE_SECONDS : Math.min(seconds || BRB_SECONDS, BRB_SECONDS);
+  const end = await runFfmpeg(tools, convertArgs({ input, output, target, hasAudio, isImage }), {
+    signal,
+    onLine: progressReader(length, onProgress),
+  });
+  if (end.code !== 0) {
+    throw new Error(
+      msg("This file couldn't be read. Save it again as an MP4 (or a PNG for a picture) and add it again."),
+      { cause: lastLine(end.said) },
+    );
+  }
+}
+
+const lastLine = (said: string) => said.trim().split('\n').at(-1);

@@ -1,0 +1,26 @@
+/** What a stream is made of: a clip or a video that takes its place must be the same. */
+export interface OutputFormat {
+  width: number;
+  height: number;
+  /** Such as 29.97. */
+  fps: number;
+  sampleRate: number;
+  channelCount: number;
+}
+
+/** Taken for OBS's while that one isn't known. */
+export const USUAL_OUTPUT: Readonly<OutputFormat> = {
+  width: 1920,
+  height: 1080,
+  fps: 30,
+  sampleRate: 48_000,
+  channelCount: 2,
+};
+
+const MEMBERS = Object.keys(USUAL_OUTPUT) as (keyof OutputFormat)[];
+
+/** What was made for one output can stand in another. 29.97 frames a second are as good as 30. */
+export const fitsOutput = (made: OutputFormat | null, output: OutputFormat | null) =>
+  made !== null &&
+  output !== null &&
+  MEMBERS.every(name => Math.round(made[name]) === Math.round(output[name]));

@@ -1,0 +1,29 @@
+/** What the streamer should know before going live. */
+export interface RelayCheckItem {
+  /** "fix": the stream can't go out well like this. "warn": it works, but have a look. "info": to keep in mind. */
+  level: 'fix' | 'warn' | 'info';
+  id: string;
+  title: string;
+  /** More sentences, or "". */
+  detail: string;
+  /** What the item's button does: switch the relay on, point OBS at it, or get the OBS plugin. */
+  action: 'enable' | 'point-obs' | 'plugin-download' | null;
+  /** The streamer may hide it for good. */
+  hideable?: true;
+  /** Only where OBS must be closed first. Null where that can't be told. */
+  obsOpen?: boolean | null;
+}
+
+export const checkItem = (
+  level: RelayCheckItem['level'],
+  id: string,
+  title: string,
+  detail = '',
+  action: RelayCheckItem['action'] = null,
+): RelayCheckItem => ({ level, id, title, detail, action });
+
+const LEVELS = ['fix', 'warn', 'info'] as const;
+
+/** The most urgent first; within a level they keep their order. */
+export const sortItems = (items: readonly RelayCheckItem[]) =>
+  LEVELS.flatMap(level => items.filter(item => item.level === level));
