@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { SettingsPatch } from '#shared/settings/index.ts';
+import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type Anthropic, startAnthropic } from './services/anthropic.ts';
 import { type Kick, startKick } from './services/kick.ts';
@@ -81,6 +82,31 @@ test('a spammer is timed out before anybody sees the line, and a permit lets one
   await shows('Spam: good.xyz');
   twitch.chat({ user: 'Spam', text: 'good.xyz' });
   await shows("Streamer: @Spam that's not allowed here.");
+});
+
+test('the bot repeats nothing that its rules take off', async () => {
+  await moderate({ blockLinks: { enabled: false }, blockWords: { enabled: true, words: 'damn' } });
+  const say = customCommand({ name: '!say', response: '{user} says {args}', cooldownSec: 0 })!;
+  app.store.updateSettings({
+    sendaroBot: { customCommands: [say] },
+    nativeTts: { commands: { replyInChat: true }, aliases: [{ id: 'a', name: 'Ann', engine: 'sapi' }] },
+  });
+  const lines = ['!say Damn you', '!voice damn', '!say hello', '!voice ann'];
+  for (const text of lines) twitch.chat({ user: 'Troll', text });
+  const said = () => page.of('chat').slice(seen);
+  await expect.poll(() => said().length).toBe(6);
+  expect(said().map(({ message }) => message.text)).toEqual(
+    expect.arrayContaining([...lines, 'Troll says hello', '@Troll voice set to Ann.']),
+  );
+  seen += 6;
+  const { entries } = await app.request('GET /api/chat-events/log');
+  expect(
+    entries
+      .filter(({ ok }) => !ok)
+      .map(({ text }) => text)
+      .toSorted(),
+  ).toEqual(['@Troll voice "damn" not found. Try !voices.', 'Troll says Damn you']);
+  await moderate({ blockWords: { enabled: false } });
 });
 
 test('a model takes off what the rules let pass, and its failures never look like a clean line', async () => {

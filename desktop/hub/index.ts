@@ -140,7 +140,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, adapter, isConnected }) });
   const connections = createConnections({ store, joined, platforms, t, onChat, onEvent, onStatus });
-  const posting = createPostChat({ store, platforms, outbound });
+  const posting = createPostChat({ store, platforms, outbound, mayRepeat: joined.mayRepeat });
 
   const members = createHelloMembers({
     build,

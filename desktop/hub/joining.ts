@@ -108,6 +108,8 @@ export interface Joining {
   sendsTo?(platform: string): boolean;
   /** The platform rests until the app is updated. */
   pauses?(platform: string): boolean;
+  /** Whether chat may be told again what this viewer's line or event says. */
+  mayRepeat?(message: Readonly<Record<string, unknown>>, reply: string): boolean;
   /** How OBS stands, which may say whether a stream runs. */
   obsState?(): { connected: boolean; streaming: boolean };
   accounts?: ExtraAccounts;
@@ -153,6 +155,10 @@ export function createJoined(quietly: Quietly) {
     anySays: (question: 'sendsTo' | 'pauses', platform: string) =>
       [...parts].some(
         ([name, part]) => quietly(`${name} ${question}`, () => part[question]?.(platform)) === true,
+      ),
+    mayRepeat: (message: Readonly<Record<string, unknown>>, reply: string) =>
+      [...parts].every(
+        ([name, part]) => quietly(`${name} mayRepeat`, () => part.mayRepeat?.(message, reply)) !== false,
       ),
     obs: () => first('obsState')?.() ?? { connected: false, streaming: false },
     accounts: () => first('accounts'),

@@ -14,6 +14,10 @@ export interface SendMeta {
   account?: 'bot' | 'broadcaster';
   kind?: string;
   user?: string | null;
+  /** The viewer's line or event that it answers, and may repeat words of. */
+  answers?: Readonly<Record<string, unknown>>;
+  /** It is no matter of the bot, and goes out while that is off. */
+  withoutBot?: true;
 }
 
 export interface ModArgs {

@@ -1,7 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, isList, own, toText } from '#shared/settings/rules.ts';
-import type { TwitchAuth } from '../../connectors/twitchAuth.ts';
 import { categoryMatch } from '../../platforms/index.ts';
 import { type Acting, failuresOf } from './acting.ts';
 
@@ -71,13 +70,12 @@ function twitchTags(list: readonly unknown[]): string[] {
 }
 
 interface Deps {
-  auth: Pick<TwitchAuth, 'sendChatMessage'>;
   acting: Acting;
   t: Translate;
 }
 
 /** The channel and its stream. */
-export function createChannel({ auth, acting, t }: Deps) {
+export function createChannel({ acting, t }: Deps) {
   const { call, ensureAuth, onOthers } = acting;
 
   async function searchCategories(text: string): Promise<TwitchCategory[]> {
@@ -117,10 +115,6 @@ export function createChannel({ auth, acting, t }: Deps) {
   }
 
   return {
-    sendChat(text: string) {
-      const { clientId, token, userId } = ensureAuth();
-      return auth.sendChatMessage(clientId, token, userId, userId, text);
-    },
     async createClip() {
       const [clip] = await call('POST /clips', {
         me: CHANNEL,

@@ -13,7 +13,7 @@ export { REWARDS, type RewardPatch } from './rewards.ts';
  * Every operation fails with Twitch's own reason where it gives one.
  */
 export function createTwitchActions(deps: ActionDeps) {
-  const { auth, t } = deps;
+  const { t } = deps;
   const acting = createActing(deps);
 
   return {
@@ -21,7 +21,7 @@ export function createTwitchActions(deps: ActionDeps) {
     asChannel: acting.asChannel,
     otherChannels: acting.otherChannels,
     ...createModeration(acting),
-    ...createChannel({ auth, acting, t }),
+    ...createChannel({ acting, t }),
     ...createRewards({ acting, t }),
     ...createVotes({ acting, t }),
   };

@@ -83,7 +83,8 @@ export function createBot(deps: Deps) {
   async function answer(message: ShownMessage) {
     const { platform, user, channelId } = message;
     const { handled, reply } = await commands.processCommand(message);
-    if (handled && reply) await postChat(platform, reply, { kind: 'command', user, channelId });
+    if (handled && reply)
+      await postChat(platform, reply, { kind: 'command', user, channelId, answers: message });
   }
 
   return {

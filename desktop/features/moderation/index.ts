@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { CreateMessage } from '../../connectors/languageModel.ts';
 import { guard } from '../../lib/guard.ts';
 import {
@@ -79,6 +80,20 @@ export function createModeration(deps: Deps) {
       if (!verdict || verdict === 'exempt') return false;
       act(verdict, message);
       return verdict.action !== 'warn';
+    },
+    /** False where the reply repeats what the rules would take off: the bot would say it for its writer. */
+    mayRepeat(message: Readonly<Record<string, unknown>>, reply: string) {
+      const typed = toText(message.text).trim().replace(/^!\S+/, '');
+      const said = reply.toLowerCase();
+      const text = typed
+        .split(/\s+/)
+        .filter(word => said.includes(word.toLowerCase()))
+        .join(' ');
+      const repeated = { ...message, kind: 'chat', text } as ShownMessage;
+      // It was typed to be repeated.
+      const state = { ...modState, lastMessage: () => undefined };
+      const verdict = checkAutoMod(repeated, { ...judging(), state, isCommand: () => false, dryRun: true });
+      return !verdict || verdict === 'exempt';
     },
     /** Once it is shown, since the model takes seconds. The removal then comes back through the platform. */
     async moderateByModel(message: ShownMessage) {

@@ -10,6 +10,7 @@ const MOST_AUDITED = 500;
 /** So many are known to a page that opens. */
 const FOR_HELLO = 150;
 
+/** Often the whole line or event that asked. */
 interface Whom {
   user?: string | null;
   platform?: string | null;
@@ -67,7 +68,8 @@ export function createMusicEvents({ store, broadcast, postChat }: Deps) {
       keep({ kind, user, platform, vars, audience: audience || 'everyone' });
       if (!chatEvents.enabled || own(reply, 'enabled') !== true) return;
       const line = inChat(text, template);
-      if (line.trim()) void postChat(platform || 'twitch', line, { kind, user, channelId });
+      if (line.trim())
+        void postChat(platform || 'twitch', line, { kind, user, channelId, answers: { ...whom } });
     },
     /** A command broke: that is no answer for chat. */
     tellError: (user: string | null, message: string) => tellPages('error', user, message),

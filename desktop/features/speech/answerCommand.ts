@@ -8,8 +8,8 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
   processCommand: ReturnType<typeof createSpeechCommands>;
-  /** As the streamer, in the channel of this further account or the first one. */
-  sayOnTwitch(text: string, channelId?: string): Promise<unknown>;
+  /** Answers a line as the streamer, in the channel where it was written. */
+  sayOnTwitch(text: string, message: ShownMessage): Promise<unknown>;
 }
 
 /** Answers true for a command of read-aloud. Pages show the reply; of all chats, only Twitch's can have it. */
@@ -17,10 +17,10 @@ export function createAnswerCommand({ store, broadcast, processCommand, sayOnTwi
   return function answerCommand(message: ShownMessage) {
     const { handled, reply } = processCommand(message);
     if (!handled || !reply) return handled;
-    const { platform, user, channelId } = message;
+    const { platform, user } = message;
     broadcast('tts:commandReply', { text: reply, platform, user: user ?? '' });
     if (platform === 'twitch' && store.settings.nativeTts.commands.replyInChat) {
-      void guard('native-tts', 'reply send', () => sayOnTwitch(reply, channelId));
+      void guard('native-tts', 'reply send', () => sayOnTwitch(reply, message));
     }
     return true;
   };

@@ -3,7 +3,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import { skipsSongs } from '#shared/music/rules.ts';
 import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
-import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
+import { canBeLogin, ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import { getDefault, isSwitchedOff, resolve } from './alias.ts';
 import type { SpeechQueue } from './queue.ts';
@@ -66,7 +66,10 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
       return `@${user} you use the default voice (${nameOf(usual)}). Pick yours with ${trigger} <name>.`;
     }
     const chosen = resolve(voices(), wanted);
-    if (!chosen) return `@${user} voice "${wanted}" not found. Try ${triggerOf('voices')}.`;
+    if (!chosen) {
+      const named = canBeLogin(wanted) ? `voice "${wanted}"` : 'that voice was';
+      return `@${user} ${named} not found. Try ${triggerOf('voices')}.`;
+    }
     keepChoice(viewer, chosen.id);
     broadcast('tts:userVoiceSet', { user: viewer, alias: chosen.id, aliasName: nameOf(chosen) });
     return `@${user} voice set to ${nameOf(chosen)}.`;

@@ -38,8 +38,8 @@ interface Deps {
   gifters: Gifters;
   /** Lets the streamer's actions answer. */
   onSpeech: (type: SpeechMoment, item: TtsQueueItem) => void;
-  /** As the streamer, in the channel of this further account or the first one. */
-  sayOnTwitch: (text: string, channelId?: string) => Promise<unknown>;
+  /** Answers a line as the streamer, in the channel where it was written. */
+  sayOnTwitch: (text: string, message: ShownMessage) => Promise<unknown>;
   record: (dispatch: SpeechDispatch) => void;
   verbose: boolean;
 }

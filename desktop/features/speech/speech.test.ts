@@ -403,6 +403,6 @@ test('a command is answered on screen, and on Twitch where the streamer wants it
   expect(sayOnTwitch).not.toHaveBeenCalled();
   settings.nativeTts.commands.replyInChat = true;
   for (const platform of ['twitch', 'kick'] as const) ask({ platform });
-  expect(sayOnTwitch.mock.calls).toEqual([[onTwitch!.text, '2']]);
+  expect(sayOnTwitch.mock.calls).toMatchObject([[onTwitch!.text, { channelId: '2' }]]);
   await stop();
 });

@@ -2,6 +2,7 @@ import type { PostChatResult } from '#shared/contract/bot.ts';
 import { own } from '#shared/settings/rules.ts';
 import type { Platforms, SendMeta } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
+import type { Joined } from '../joining.ts';
 import type { Outbound } from './index.ts';
 
 /** What the bot says without being asked: the log would fill with it where it can't post, or was never set up. */
@@ -18,17 +19,20 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   platforms: Pick<Platforms, 'get' | 'capability' | 'adapter'>;
   outbound: Pick<Outbound, 'limits' | 'echoes' | 'chatEvents'>;
+  mayRepeat: Joined['mayRepeat'];
 }
 
 /** The one way by which the app posts in a live chat. */
-export function createPostChat({ store, platforms, outbound }: Deps) {
+export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) {
   const { limits, echoes, chatEvents } = outbound;
   const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
 
   /** What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. */
   function refusal(platform: string, meta: SendMeta): Omit<PostChatResult, 'ok'> | null {
-    if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
-    if (!isOn(platform)) return { error: `platform ${platform} disabled` };
+    if (!meta.withoutBot) {
+      if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
+      if (!isOn(platform)) return { error: `platform ${platform} disabled` };
+    }
     if (platforms.get(platform)) {
       const { supported, reason } = platforms.capability(platform, 'canSend');
       if (!supported) return { error: reason, unsupported: true };
@@ -61,6 +65,9 @@ export function createPostChat({ store, platforms, outbound }: Deps) {
     const isNowhere = refused?.unsupported || refused?.notSignedIn;
     if (isNowhere && UNASKED.has(kind)) return { ok: false, ...refused! };
     if (refused) return failed(refused);
+    if (meta.answers && !mayRepeat(meta.answers, text)) {
+      return failed({ error: 'It would repeat what your filters take off.' });
+    }
     try {
       await limits.slot(platform, groupOf(kind, user));
     } catch (error) {

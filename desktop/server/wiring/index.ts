@@ -67,7 +67,7 @@ export function wireFeatures(ground: Ground) {
     wireAnalytics(ground, { twitch, kick, youtube, account, chatLog, moderation }),
   );
   const { metrics, notes } = analytics;
-  const speech = add('speech', wireSpeech(ground, { metrics, twitch }));
+  const speech = add('speech', wireSpeech(ground, { metrics }));
   const { music } = add('music', wireMusic(ground, twitch));
   const tips = add('tips', wireTips(ground));
   const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));

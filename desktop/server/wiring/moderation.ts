@@ -52,6 +52,7 @@ export function wireModeration(
       'bot/automod': message => moderation.takesDown(message) && END,
       'bot/aimod': moderation.moderateByModel,
     },
+    mayRepeat: moderation.mayRepeat,
     routes({ route }) {
       mountModerationRoutes(route, { ground, moderation, shield });
       route('GET /api/bot/twitch-mod', ({ query }) => viewers.botModStatus({ ask: query.ask === '1' }));

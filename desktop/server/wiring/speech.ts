@@ -20,7 +20,6 @@ import { mountTtsRoutes } from '../routes/tts.ts';
 import { mountTtsControlRoutes } from '../routes/ttsControls.ts';
 import type { wireAnalytics } from './analytics.ts';
 import type { Ground, Wired } from './ground.ts';
-import type { wireTwitch } from './twitch.ts';
 
 /** In the order of every list. */
 function createEngines({ shell, build, switches, config, services: addresses, t }: Ground) {
@@ -37,13 +36,8 @@ function createEngines({ shell, build, switches, config, services: addresses, t 
   ];
 }
 
-interface Others {
-  metrics: ReturnType<typeof wireAnalytics>['metrics'];
-  twitch: ReturnType<typeof wireTwitch>;
-}
-
 /** Chat read aloud. */
-export function wireSpeech(ground: Ground, { metrics, twitch }: Others) {
+export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof wireAnalytics>, 'metrics'>) {
   const { shell, services: addresses, switches, store, hub, t } = ground;
   const { broadcast, outbound, audience, tell } = hub;
   const monster = createTtsMonster({ broadcast, addresses });
@@ -67,10 +61,11 @@ export function wireSpeech(ground: Ground, { metrics, twitch }: Others) {
     isEcho: outbound.echoes.isEcho,
     gifters,
     onSpeech: (moment, item) => tell('clipPlayed', moment, item),
-    sayOnTwitch(text, channelId) {
-      outbound.echoes.note('twitch', text);
-      return twitch.sendChat(text, channelId);
-    },
+    sayOnTwitch: (text, message) =>
+      hub.postChat('twitch', text, {
+        ...{ kind: 'command', user: message.user, channelId: message.channelId, answers: message },
+        ...{ account: 'broadcaster', withoutBot: true },
+      }),
     record: dispatch => tell('readAloud', dispatch),
     verbose: switches.speechDebug,
   });

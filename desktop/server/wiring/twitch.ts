@@ -53,12 +53,6 @@ export function wireTwitch(ground: Ground) {
     apply: () => void guard('twitch', 'apply', twitch.applyTwitchEvents),
   });
 
-  /** In the channel of this further account, or the first one. */
-  async function sendChat(text: string, channelId = '') {
-    const account = await extraAccount(channelId);
-    return actions.asChannel(account, () => actions.sendChat(text));
-  }
-
   const wired: Wired = {
     on: { streamDoubted: platform => platform === 'twitch' && viewers.poll() },
     hello: {
@@ -84,5 +78,5 @@ export function wireTwitch(ground: Ground) {
       twitch.stop();
     },
   };
-  return { ...wired, twitch, auth, events, actions, viewers, helixReward, sendChat };
+  return { ...wired, twitch, auth, events, actions, viewers, helixReward };
 }

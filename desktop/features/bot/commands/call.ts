@@ -21,6 +21,11 @@ export interface Call {
   spender: string | null;
   /** What a caller without a `spender` is told. */
   cantSpend: string;
+  /**
+   * The viewer whom words name, without their "@". Fails for those that are nobody's name: the bot would say them for
+   * its caller.
+   */
+  viewer(words: string): string;
 }
 
 /** A text is posted as it stands; a `value` is worded by the command's own template. What fails is told in chat. */
@@ -28,5 +33,5 @@ type Said = string | { value: string };
 export type Handler = (call: Call) => Said | Promise<Said>;
 
 /** The viewer whom the command names, else its caller. */
-export const targetOf = ({ argument, message, user }: Call) =>
-  argument.replace(/^@/, '') || String(message.userName || user);
+export const targetOf = ({ argument, message, user, viewer }: Call) =>
+  viewer(argument) || String(message.userName || user);

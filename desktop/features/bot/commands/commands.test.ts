@@ -72,7 +72,7 @@ it('replies where it was asked, and leaves the rest to the account’s own bot',
   const ask = (fields: Partial<ChatLine>) => bot.answerCommand(line({ text: '!uptime', ...fields }));
   expect([ask({}), ask({ platform: 'kick' }), ask({ text: 'hello' })]).toEqual([true, true, false]);
   await vi.waitFor(() => expect(postChat).toHaveBeenCalled());
-  const meta = { kind: 'command', user: 'Alice', channelId: undefined };
+  const meta = { kind: 'command', user: 'Alice', channelId: undefined, answers: line({ text: '!uptime' }) };
   expect(postChat.mock.calls).toEqual([['twitch', 'Live for 2h 0m', meta]]);
 });
 
@@ -135,6 +135,21 @@ it('takes the price of a command from its caller alone', async () => {
   expect(await type('!sing', stranger)).toBe('@Ann points can only be spent from Twitch chat.');
   expect(await type('!sing', { role: 'broadcaster' })).toBe('La');
   expect(bot.data.getPoints('ann')).toBe(20);
+});
+
+it('repeats only what can be somebody’s name', async () => {
+  bot.data.addWatch('Bob Smith', 3600);
+  store.settings.sendaroBot.points.ranks.enabled = true;
+  store.settings.sendaroBot.points.betting.enabled = true;
+  expect(await type('!hours @bob smith')).toBe('@Ann has watched for 1h 0m');
+  expect(await type('!hours someone_new')).toBe('@someone_new has no tracked watch time yet.');
+  const asked = ['hours', 'rank', 'points', 'followage', 'redeem', 'duel', 'points give'];
+  for (const command of asked) {
+    const reply = await type(`!${command} bad.xyz 5 is great`);
+    expect(reply).not.toBe('');
+    expect(reply).not.toContain('bad');
+  }
+  expect(await type('!rank bad.xyz', MOD)).toContain('@bad.xyz');
 });
 
 test('a viewer’s words are never a command, whoever posts them', async () => {

@@ -2,6 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import {
+  canBeLogin,
   cmdAllowsPlatform,
   type ModState,
   makeCooldowns,
@@ -75,6 +76,7 @@ export function createCommands(deps: CommandDeps) {
   function callOf(message: ShownMessage, command: Call['command'], argument: string): Call {
     const { platforms, name: currency } = bot().points;
     const user = userOf(message);
+    const isMod = roles.meetsPermission(message, 'mod');
     return {
       message,
       argument,
@@ -82,9 +84,14 @@ export function createCommands(deps: CommandDeps) {
       user,
       command,
       currency,
-      isMod: roles.meetsPermission(message, 'mod'),
+      isMod,
       spender: spenderLogin(message, platforms),
       cantSpend: cantSpendReply(user, currency, platforms),
+      viewer(words) {
+        const name = words.replace(/^@/, '');
+        if (!name || isMod || canBeLogin(name) || data.knows(name)) return name;
+        throw new Error("I don't know anybody by that name.");
+      },
     };
   }
 

@@ -51,6 +51,8 @@ export function createBalances({ points, watch, changes }: SavedBalances, change
   }
 
   return {
+    /** A viewer who has points, or has watched. */
+    knows: (login: unknown) => points.has(loginKey(login)) || watch.has(loginKey(login)),
     getPoints,
     setPoints,
     /** A debit takes no more than there is. */

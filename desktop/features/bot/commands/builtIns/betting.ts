@@ -72,7 +72,7 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
       return `@${spender} staked ${stake} ${currency} on "${label}".`;
     },
 
-    duel({ words, spender: player, cantSpend, currency, command }) {
+    duel({ words, spender: player, cantSpend, currency, command, viewer }) {
       const [first = '', second] = words;
       const name = command.name || '!duel';
       if (!isOn()) return 'Duels are disabled.';
@@ -83,7 +83,7 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
       }
       if (first.toLowerCase() === 'decline') return `@${player} declined @${duels.decline(player)}'s duel.`;
       if (!second) return `Usage: ${name} @user <amount>`;
-      const { target, amount } = duels.challenge(player, first, second);
+      const { target, amount } = duels.challenge(player, viewer(first), second);
       return `⚔️ @${target}: @${player} challenges you for ${amount} ${currency}! Type "${name} accept" within 90s.`;
     },
   } satisfies Record<string, Handler>;

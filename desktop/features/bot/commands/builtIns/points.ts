@@ -1,4 +1,4 @@
-import { fitNames, loginKey } from '../../../../platforms/botRules/index.ts';
+import { canBeLogin, fitNames, loginKey } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Render } from '../../templates.ts';
@@ -25,10 +25,10 @@ export function createPointsCommands({ store, data, render }: Deps) {
     return places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`;
   }
 
-  function give({ words: [, to = '', many = ''], spender, cantSpend, currency }: Call) {
+  function give({ words: [, to = '', many = ''], spender, cantSpend, currency, viewer }: Call) {
     if (!spender) return cantSpend;
     const amount = Number.parseInt(many, 10);
-    const receiver = to.replace(/^@/, '');
+    const receiver = viewer(to);
     if (!(amount > 0) || !loginKey(receiver)) return 'Usage: !points give <user> <amount>';
     if (getPoints(spender) < amount) return `You don't have ${amount} ${currency}.`;
     addPoints(spender, -amount);
@@ -42,7 +42,7 @@ export function createPointsCommands({ store, data, render }: Deps) {
     if (!store.settings.sendaroBot.points.enabled) return `${currency} are turned off.`;
     if (first === 'top' || first === 'leaderboard') return top(currency);
     if (first === 'give' && words.length >= 3) return give(call);
-    const viewer = first.replace(/^@/, '') || targetOf({ ...call, argument: '' });
+    const viewer = targetOf({ ...call, argument: first });
     return `@${viewer} has ${getPoints(viewer)} ${currency}.`;
   };
 
@@ -57,7 +57,8 @@ export function createPointsCommands({ store, data, render }: Deps) {
     const reward = rewards.find(({ name }) => name.toLowerCase() === argument.toLowerCase());
     if (!reward) {
       const names = rewards.map(({ name }) => name);
-      return listOffers(`No reward "${argument}". Available: `, names, message.platform, 'none');
+      const wanted = canBeLogin(argument) ? `"${argument}"` : 'by that name';
+      return listOffers(`No reward ${wanted}. Available: `, names, message.platform, 'none');
     }
     if (!spender) return cantSpend;
     const { name, message: template } = reward;

@@ -24,8 +24,8 @@ export function createStreamCommands({ askTwitch, cross }: Deps) {
       return { value: url };
     }),
 
-    shoutout({ message, argument }) {
-      const value = argument.replace(/^@/, '');
+    shoutout({ message, argument, viewer }) {
+      const value = viewer(argument);
       if (!value) throw new Error('usage: !so <user>');
       if (message.platform === 'twitch') {
         // Twitch allows few of its own, and the one in chat counts.
@@ -39,8 +39,8 @@ export function createStreamCommands({ askTwitch, cross }: Deps) {
       return ms > 0 ? { value: humanizeDuration(ms) } : 'Stream is offline.';
     },
 
-    followage: onTwitch('followage is', async ({ message, argument, user }) => {
-      const named = argument.replace(/^@/, '');
+    followage: onTwitch('followage is', async ({ message, argument, user, viewer }) => {
+      const named = viewer(argument);
       const follow = await askTwitch(message, twitch =>
         twitch.getFollowAge(named || String(message.userName || user)),
       );

@@ -10,16 +10,16 @@ interface Deps {
 /** How moderators overrule the automatic moderation. */
 export const createViewerCommands = ({ store, modState }: Deps) =>
   ({
-    permit({ argument, isMod }) {
+    permit({ argument, isMod, viewer }) {
       if (!isMod) return 'Only mods can permit.';
-      const target = argument.replace(/^@/, '');
+      const target = viewer(argument);
       if (!target) return 'Usage: !permit <user>';
       const seconds = Math.max(5, store.settings.sendaroBot.autoMod.permitSeconds || 60);
       modState.grantPermit(target, seconds);
       return `@${target} may post a link (${seconds}s).`;
     },
-    pardon({ argument }) {
-      const target = argument.replace(/^@/, '');
+    pardon({ argument, viewer }) {
+      const target = viewer(argument);
       if (!target) return 'Usage: !pardon <user>';
       modState.clearOffenses(target);
       return `@${target}'s offense count was reset.`;
