@@ -56,6 +56,8 @@ export function createTemplates({ store, data, askTwitch, fetchPage }: Deps) {
         return start ? humanizeDuration(Date.now() - start) : 'offline';
       }
       case 'followage':
+        // On Twitch, the name may be somebody else.
+        if (!named && msg.platform !== 'twitch') return '?';
         try {
           const viewer = named || toText(msg.userName || msg.user);
           const follow = await ask(twitch => twitch.getFollowAge(viewer));

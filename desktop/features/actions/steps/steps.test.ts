@@ -162,14 +162,36 @@ test('names viewers to Twitch by their login', async () => {
   const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: false, error: 'closed' }) });
   const viewer = line({ user: 'サム', userName: 'sam_' });
   expect(await run(steps, { type: 'twitch_shoutout', user: '{user}' }, viewer)).toEqual(['shoutout sam_']);
+  await run(steps, { type: 'twitch_ban', user: '{user}', reason: 'no' }, viewer);
   await run(steps, { type: 'twitch_slow', enabled: 'false' }, viewer);
   expect(calls).toEqual([
     ['shoutout', 'sam_'],
+    ['banUser', 'sam_', 'no'],
     ['setChatMode', 'slow_mode', false, { seconds: 5, minutes: 0 }],
   ]);
   expect(await run(steps, { type: 'twitch_clip' }, viewer)).toEqual([
     'clip created: https://clip',
     'clip link not posted in chat: closed',
+  ]);
+});
+
+test('does nothing to whoever has the name on Twitch that a viewer took elsewhere', async () => {
+  const { twitch, calls } = fakeTwitch();
+  const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: true }) });
+  const taker = line({ platform: 'youtube', user: 'Sam', text: '!ban mo' });
+  const types = ['twitch_ban', 'twitch_timeout', 'twitch_shoutout'];
+  for (const type of types) {
+    expect(await run(steps, { type, user: '{user}' }, taker)).toEqual([
+      expect.stringMatching(/: skipped \(Sam is somebody on youtube, not on Twitch\)$/),
+    ]);
+  }
+  expect(calls).toEqual([]);
+  // A moderator may name somebody from anywhere, and a web link of the streamer's own knows whom it means.
+  await run(steps, { type: 'twitch_ban', user: '{arg1}' }, taker);
+  await run(steps, { type: 'twitch_ban', user: '{user}' }, { platform: 'webhook', user: 'Sam' });
+  expect(calls).toEqual([
+    ['banUser', 'mo', ''],
+    ['banUser', 'Sam', ''],
   ]);
 });
 

@@ -1,9 +1,10 @@
+import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
 import type { PostChat } from '../../../hub/index.ts';
 import { metaFor } from '../sendMeta.ts';
 import { choicesOf } from './choicesOf.ts';
-import { orError, type Step, type Steps } from './step.ts';
+import { type Call, orError, type Step, type Steps } from './step.ts';
 
 interface Deps {
   twitch: TwitchActions;
@@ -12,10 +13,30 @@ interface Deps {
 
 /** Twitch goes by the login, which isn't always the name that viewers see. */
 const LOGINS = new Map([
-  ['', '{userName}'],
   ['{user}', '{userName}'],
   ['{fromUser}', '{fromUserLogin}'],
 ]);
+/** Whoever set the action off. */
+const SENDER = /\{\s*(?:user|userName|userId|uniqueId|fromUser|fromUserLogin)\s*\}/;
+
+/** Anybody on another platform may have taken the name of somebody on Twitch. */
+const isStranger = (named: string, { platform }: Call['message']) =>
+  SENDER.test(named) && platform !== 'twitch' && PLATFORM_IDS.some(id => id === platform);
+
+/** Acts on the viewer whom the field "user" names. */
+const onViewer =
+  (what: string, act: (login: string, call: Call) => Promise<unknown>, otherwise = ''): Step =>
+  async call => {
+    const { stored, expand, message, log, skipped } = call;
+    const named = stored('user').trim() || otherwise;
+    const name = expand(named).trim();
+    if (isStranger(named, message)) {
+      return skipped(`${what}: skipped (${name} is somebody on ${toText(message.platform)}, not on Twitch)`);
+    }
+    const login = (expand(LOGINS.get(named) ?? named).trim() || name).replace(/^@+/, '');
+    await act(login, call);
+    log(`${what} ${login}`);
+  };
 
 /** The streamer's Twitch channel and its chat. */
 export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
@@ -29,15 +50,10 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
     });
 
   return {
-    twitch_shoutout: orError('shoutout error', async ({ stored, expand, log }) => {
-      const named = stored('user').trim();
-      const login = expand(LOGINS.get(named) ?? named)
-        .trim()
-        .replace(/^@+/, '');
-      const target = login || expand('{user}');
-      await twitch.shoutout(target);
-      log(`shoutout ${target}`);
-    }),
+    twitch_shoutout: orError(
+      'shoutout error',
+      onViewer('shoutout', login => twitch.shoutout(login), '{user}'),
+    ),
     twitch_clear: act(async ({ log }) => {
       await twitch.clearChat();
       log('clear chat');
@@ -46,14 +62,12 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
     twitch_emote_only: mode('emote_mode'),
     twitch_followers_only: mode('follower_mode'),
     twitch_sub_only: mode('subscriber_mode'),
-    twitch_timeout: act(async ({ stored, fill, number, log }) => {
-      await twitch.timeoutUser(fill('user'), number('seconds', 60), fill('reason'));
-      log(`timeout ${stored('user')}`);
-    }),
-    twitch_ban: act(async ({ stored, fill, log }) => {
-      await twitch.banUser(fill('user'), fill('reason'));
-      log(`ban ${stored('user')}`);
-    }),
+    twitch_timeout: act(
+      onViewer('timeout', (login, { number, fill }) =>
+        twitch.timeoutUser(login, number('seconds', 60), fill('reason')),
+      ),
+    ),
+    twitch_ban: act(onViewer('ban', (login, { fill }) => twitch.banUser(login, fill('reason')))),
 
     twitch_set_title: orError('set title error', async ({ fill, log, skipped }) => {
       const title = fill('title').trim();

@@ -132,7 +132,10 @@ const FIELDS: Readonly<Record<string, StepField>> = {
     ],
   },
 
-  user: { label: msg('Viewer') },
+  user: {
+    label: msg('Viewer'),
+    hint: msg('Viewers of other platforms are passed over: on Twitch, their name may be somebody else.'),
+  },
   seconds: { label: msg('Seconds') },
   minutes: { label: msg('Minutes') },
   reason: { label: msg('Reason') },
