@@ -9,6 +9,7 @@ it('starts the custom scenes that a message triggers', () => {
   settings.customScenes.scenes = [
     scene('gift', { type: 'gift' }),
     scene('kick-follow', { type: 'follow', platform: 'kick' }),
+    scene('sub', { type: 'sub' }),
     scene('hype', { type: 'chat_command', platform: '*', chatCommand: ' !Hype' }),
     scene('blank', { type: 'chat_command', chatCommand: '  ' }),
     scene('manual', { type: 'manual' }),
@@ -23,9 +24,11 @@ it('starts the custom scenes that a message triggers', () => {
   playTriggered(event('gift_sub'));
   playTriggered(event('follow'));
   playTriggered(event('follow', { platform: 'kick' }));
+  playTriggered(event('member', { platform: 'youtube' }));
+  for (let subs = 0; subs < 5; subs++) playTriggered(event('sub', { eventClass: 'sub_gift_received' }));
   playTriggered(line({ text: ' !HYPE train' }));
   playTriggered(line({ text: 'hello' }));
-  expect(plays.map(({ sceneId }) => sceneId)).toEqual(['gift', 'gift', 'kick-follow', 'hype']);
+  expect(plays.map(({ sceneId }) => sceneId)).toEqual(['gift', 'gift', 'kick-follow', 'sub', 'hype']);
   expect(plays[0]!.eventContext).toEqual({
     user: 'Alice',
     platform: 'tiktok',
@@ -34,5 +37,5 @@ it('starts the custom scenes that a message triggers', () => {
     value: '5x Rose',
     giftName: 'Rose',
   });
-  expect(new Set(plays.map(({ playId }) => playId)).size).toBe(4);
+  expect(new Set(plays.map(({ playId }) => playId)).size).toBe(5);
 });

@@ -12,7 +12,7 @@ type Play = CustomSceneFrames['customScenePlay'];
 /** The event types that start a scene of each trigger; a "manual" one only plays when it is told to. */
 const EVENTS = new Map([
   ['follow', ['follow']],
-  ['sub', ['sub']],
+  ['sub', ['sub', 'member']],
   ['gift', ['gift', 'gift_sub']],
   ['raid', ['raid']],
 ]);
@@ -24,7 +24,11 @@ const clean = (text: unknown) =>
 
 function matches({ type = '', platform, chatCommand }: NonNullable<Scene['trigger']>, message: ShownMessage) {
   if (platform && platform !== '*' && platform !== message.platform) return false;
-  if (message.kind === 'event') return EVENTS.get(type)?.includes(message.type) ?? false;
+  if (message.kind === 'event') {
+    // Whoever gave the subs has started a scene already, however many got one.
+    const isReceiver = message.eventClass === 'sub_gift_received';
+    return !isReceiver && (EVENTS.get(type)?.includes(message.type) ?? false);
+  }
   // Every line begins with an empty command.
   const command = clean(chatCommand);
   return type === 'chat_command' && command !== '' && clean(message.text).startsWith(command);

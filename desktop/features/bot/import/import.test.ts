@@ -10,6 +10,9 @@ const shown = (source: string, data: unknown) =>
     ({ name, response, permission, cooldownSec }) => `${name} ${response} ${permission} ${cooldownSec}`,
   );
 
+/** As StreamElements writes it; in a text of ours it would look like a mistake. */
+const dollars = (text: string) => text.replaceAll('€{', '$'.concat('{'));
+
 test.each<[string, unknown, string[]]>([
   [
     'nightbot',
@@ -31,6 +34,17 @@ test.each<[string, unknown, string[]]>([
       { name: 'd', response: 'D', accessLevel: '1500' },
     ]),
     ['!a A mod 15', '!b B sub 5', '!c C everyone 5', '!d D broadcaster 5'],
+  ],
+  [
+    'streamelements',
+    [
+      { command: 'hug', reply: dollars('€{user} hugs €{1:} €{random.1-100}x, €{count hugs}. $(user) $5') },
+      { command: 'q', reply: dollars('€{customapi.https://q.test/?u=€{sender}}') },
+    ],
+    [
+      '!hug {user} hugs {args} {random.1-100}x, $(count hugs). $(user) $5 everyone 5',
+      '!q $(customapi https://q.test/?u={sender}) everyone 5',
+    ],
   ],
   ['streamlabs', { commands: { '!one': { response: '1', permission: 'Moderator' } } }, ['!one 1 mod 5']],
   ['streamlabs', { commands: [{ command: '!two', response: '2', cooldown: 9 }] }, ['!two 2 everyone 9']],

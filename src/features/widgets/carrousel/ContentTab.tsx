@@ -27,7 +27,7 @@ export default function ContentTab() {
       <SectionCard
         title={t('Tips [carousel]')}
         hint={t(
-          'Type { in any tip to add words that are filled in for you: TTS group, channel, stream title/game/uptime, viewer count, now-playing, date/time.',
+          'Type { in any tip to add words that are filled in for you: TTS group, channel, stream title/game/uptime, viewer count, now-playing, date/time. While one of them is empty, such as the song while none plays, its tip waits.',
         )}
       >
         <SwitchRow

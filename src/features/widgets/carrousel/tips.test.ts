@@ -30,6 +30,18 @@ test('a tip without a rule keeps the one condition that an older version saved',
   expect(texts(config, { always: true })).toEqual(['one', '']);
 });
 
+test('a tip waits while something that it names is empty, and nobody reads braces on stream', () => {
+  const config = setUp({ tips: ['Now: {nowPlaying.track}', 'Live for { streamUptime }', 'a {typo}'] });
+  const shown = (values: object, flags: Record<string, boolean> | null = { always: true }) =>
+    shownTips(config, flags, values, text => text).map(({ text }) => text);
+  const values = { nowPlaying: null, streamUptime: '2h' };
+  expect(shown(values)).toEqual(['Live for 2h', 'a {typo}']);
+  expect(shown({ ...values, nowPlaying: { track: 'Song' } })).toContain('Now: Song');
+  expect(shown({ nowPlaying: { track: null }, streamUptime: null })).toEqual(['a {typo}']);
+  // The editor shows them all.
+  expect(shown(values, null)).toHaveLength(3);
+});
+
 test('only what is known is filled in', () => {
   const values = {
     ...clockWords(new Date(2026, 0, 5, 7, 4), 'Monday'),

@@ -35,11 +35,21 @@ export const clockWords = (now: Date, weekday: string) => ({
   timestamp: Math.floor(now.getTime() / 1000),
 });
 
+const WORDS = /\{\s*([a-z_][\w.-]*)\s*\}/gi;
+const wordOf = (name: string, values: object) => name.split('.').reduce<unknown>(own, values);
+
 /** Puts values in the place of their names in brackets. What has none stays as it was typed. */
 export const fillTip = (text: string, values: object) =>
-  text.replace(/\{\s*([a-z_][\w.-]*)\s*\}/gi, (typed, name: string) => {
-    const value = name.split('.').reduce<unknown>(own, values);
+  text.replace(WORDS, (typed, name: string) => {
+    const value = wordOf(name, values);
     return isObject(value) ? typed : toText(value) || typed;
+  });
+
+/** It names what is empty just now, such as the song while none plays: nobody should read "{nowPlaying.track}". */
+const isWaiting = (text: string, values: object) =>
+  [...text.matchAll(WORDS)].some(([, name = '']) => {
+    const value = wordOf(name, values);
+    return Object.hasOwn(values, name.split('.', 1)[0]!) && !isObject(value) && toText(value) === '';
   });
 
 export interface Tip {
@@ -64,7 +74,8 @@ export function shownTips(
     .map((text, index) => ({
       text: fillTip(tipWords(text, t), values),
       image: config.tipImages[index] ?? '',
-      isShown: flags === null || tipRuleVisible(ruleForTip(config, index), flags),
+      isShown:
+        flags === null || (tipRuleVisible(ruleForTip(config, index), flags) && !isWaiting(text, values)),
     }))
     .filter(({ text, image, isShown }) => isShown && (text.trim() || image))
     .map(({ text, image }) => ({ text, image }));

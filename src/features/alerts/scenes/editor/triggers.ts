@@ -8,7 +8,7 @@ export type Trigger = CustomScene['trigger'];
 export const TRIGGERS: Record<Trigger['type'], { label: string; color: string }> = {
   manual: { label: msg('Manual'), color: HUES.slate },
   follow: { label: msg('Follow'), color: HUES.pink },
-  sub: { label: msg('Sub'), color: HUES.violet },
+  sub: { label: msg('Sub or member'), color: HUES.violet },
   gift: { label: msg('Gift'), color: HUES.gold },
   raid: { label: msg('Raid'), color: HUES.orange },
   chat_command: { label: msg('Chat command'), color: HUES.green },
