@@ -1,6 +1,6 @@
 import '../../src/styles/index.css';
 import { createRoot } from 'react-dom/client';
-import { CHAT_STYLE_IDS } from '../../src/features/chat/chatStyles/styles.ts';
+import { CHAT_STYLE_IDS } from '#shared/chatStyleIds.ts';
 import { ChatMessageView } from '../../src/features/chat/message/ChatMessageView.tsx';
 import { EventPill } from '../../src/features/chat/pills/EventPill.tsx';
 import { TtsPill } from '../../src/features/chat/pills/TtsPill.tsx';

@@ -1,9 +1,9 @@
 import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { CHAT_STYLE_IDS } from '#shared/chatStyleIds.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS, type Settings, type SettingsPatch } from '#shared/settings/index.ts';
 import { isObject, type Members } from '#shared/settings/rules.ts';
-import { CHAT_STYLE_IDS } from '../../src/features/chat/chatStyles/styles.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { cutTexts, NARROW } from './narrow.ts';
 import { type ServedPages, servePages } from './serve.ts';

@@ -30,7 +30,7 @@ export interface Ground
   notifications: Notifications;
   alertMedia: AlertMedia;
   /** What the maker hears of, where the streamer lets it. */
-  usage: Pick<Usage, 'feature' | 'obsSnapshot'>;
+  usage: Pick<Usage, 'feature' | 'obsSnapshot' | 'setting'>;
   pending: PendingSignIns;
   /** The sign-ins that are kept in the streamer's account. */
   account: AskAccount;

@@ -5,6 +5,7 @@ import { wireActions } from './actions.ts';
 import { wireAnalytics } from './analytics.ts';
 import { wireBot } from './bot.ts';
 import { wireChatLog } from './chatLog.ts';
+import { wireChatShare } from './chatShare.ts';
 import { wireCloud } from './cloud.ts';
 import { wireFacebook } from './facebook.ts';
 import { wireFollowers } from './followers.ts';
@@ -80,6 +81,7 @@ export function wireFeatures(ground: Ground) {
   );
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
   const { thisPc } = add('this PC', wireThisPc(ground, speech));
+  add('chat share', wireChatShare(ground));
   const shares = add('shares', wireShares(ground, { bot, streamInfo, widgets }));
   const uploads = add('uploads', wireUploads(ground, analytics));
   add('cloud', wireCloud(ground, { account, shares, tips, thisPc, uploads }));

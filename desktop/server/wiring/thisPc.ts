@@ -1,3 +1,4 @@
+import { createChatStyleUsage } from '../../logs/chatStyleUsage.ts';
 import { createLogKeeping } from '../../logs/logKeeping.ts';
 import { mountDiagnosticsRoutes } from '../routes/diagnostics.ts';
 import { createThisPc } from '../thisPc.ts';
@@ -6,7 +7,7 @@ import type { wireSpeech } from './speech.ts';
 
 /** What the app tells of this PC, and how long its logs stay. */
 export function wireThisPc(ground: Ground, { speech }: ReturnType<typeof wireSpeech>) {
-  const { shell, store, build, hub, crashLogger } = ground;
+  const { shell, store, build, hub, crashLogger, usage } = ground;
   const logs = createLogKeeping({ store, dir: crashLogger.dir });
   const thisPc = createThisPc({
     store,
@@ -17,10 +18,20 @@ export function wireThisPc(ground: Ground, { speech }: ReturnType<typeof wireSpe
     userDataDir: shell.paths.userData(),
   });
 
+  const { streamStarted, streamEnded } = createChatStyleUsage({
+    isOnStream: () => hub.pages.open().some(({ kind, inApp }) => kind === 'chat' && !inApp),
+    style: () => store.settings.chatStyle,
+    send: usage.setting,
+  });
+
   const wired: Wired = {
+    on: { streamStarted, streamEnded },
     routes: ({ route }) => mountDiagnosticsRoutes(route, { store, shell, thisPc, logs }),
     start: logs.start,
-    stop: logs.stop,
+    stop() {
+      streamEnded();
+      logs.stop();
+    },
   };
   return { ...wired, thisPc };
 }

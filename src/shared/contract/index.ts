@@ -12,6 +12,7 @@ import type { BotFrames, BotRoutes } from './bot.ts';
 import type { BrbLibraryRoutes } from './brbClips.ts';
 import type { BugReportRoutes } from './bugReports.ts';
 import type { ChatLogRoutes } from './chatLog.ts';
+import type { ChatShareRoutes } from './chatShare.ts';
 import type { CloudFrames, CloudRoutes } from './cloud.ts';
 import type { ConnectionRoutes } from './connections.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
@@ -58,6 +59,7 @@ interface Routes
     BrbLibraryRoutes,
     BugReportRoutes,
     ChatLogRoutes,
+    ChatShareRoutes,
     CloudRoutes,
     ConnectionRoutes,
     CustomSceneRoutes,

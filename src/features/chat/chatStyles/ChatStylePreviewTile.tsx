@@ -1,8 +1,8 @@
+import type { ChatStyleId } from '#shared/chatStyleIds.ts';
 import './previewTile.css';
 import type { ChatLine } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { ChatMessageView } from '../message/ChatMessageView.tsx';
-import type { ChatStyleId } from './styles.ts';
 
 const SAMPLES: readonly (ChatLine & { id: string })[] = [
   { id: 'cs-1', user: 'luna', platform: 'twitch', text: 'hi chat!' },

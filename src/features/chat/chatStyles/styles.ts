@@ -1,3 +1,4 @@
+import type { ChatStyleId } from '#shared/chatStyleIds.ts';
 import { msg } from '#shared/msg.ts';
 
 type NamePart = 'dot' | 'name' | 'platform';
@@ -18,7 +19,7 @@ export interface RowDesign {
 }
 
 export interface ChatStyle {
-  id: string;
+  id: ChatStyleId;
   /** Translated when it is shown. */
   name: string;
   /** Of highlighted words; null leaves the streamer's own. */
@@ -133,10 +134,6 @@ export const CHAT_STYLES = [
     row: { hasExit: true, name: { at: 'above', parts: DOT_NAME } },
   },
 ] as const satisfies readonly ChatStyle[];
-
-export type ChatStyleId = (typeof CHAT_STYLES)[number]['id'];
-
-export const CHAT_STYLE_IDS: readonly ChatStyleId[] = CHAT_STYLES.map(({ id }) => id);
 
 /** The streamer's choice. A name that no style has stands for the default. */
 export const chatStyleOf = ({ chatStyle }: { chatStyle: string }): ChatStyle =>

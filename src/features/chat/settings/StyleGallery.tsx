@@ -1,3 +1,4 @@
+import type { ChatStyleId } from '#shared/chatStyleIds.ts';
 import './gallery.css';
 import { Check } from 'lucide-react';
 import { type KeyboardEvent, memo, useEffect, useRef, useState } from 'react';
@@ -6,7 +7,7 @@ import { isWhatsNewFresh } from '../../../components/updates/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import { ChatStylePreviewTile } from '../chatStyles/ChatStylePreviewTile.tsx';
-import { CHAT_STYLES, type ChatStyle, type ChatStyleId, chatStyleOf } from '../chatStyles/styles.ts';
+import { CHAT_STYLES, type ChatStyle, chatStyleOf } from '../chatStyles/styles.ts';
 
 const UNDO_MS = 8000;
 const STEPS: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
@@ -45,7 +46,7 @@ function useUndo(current: string, onChoose: (style: string) => void) {
 const Picture = memo(ChatStylePreviewTile);
 
 interface TileProps {
-  style: ChatStyle & { id: ChatStyleId };
+  style: ChatStyle;
   settings: Settings;
   isOnStream: boolean;
   isNew: boolean;
@@ -125,7 +126,7 @@ export function StyleGallery({ settings, onChoose, onPeek }: StyleGalleryProps) 
         <p aria-live="polite">{hint()}</p>
       </header>
       <div className="style-grid" role="radiogroup" aria-label={t('Chat style')} onKeyDown={onKeyDown}>
-        {CHAT_STYLES.map((style: ChatStyle & { id: ChatStyleId }) => (
+        {CHAT_STYLES.map((style: ChatStyle) => (
           <Tile
             key={style.id}
             style={style}
