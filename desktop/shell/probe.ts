@@ -173,12 +173,13 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
       (await own.cookies({ name: 'visit' })).map(({ value }) => value),
     );
     say('elsewhere', await shell.partition().cookies());
+    // While it is there: who looks now and then never sees what came and went in between.
+    say('changed', await changed);
     await own.clearCookies();
     say('signedOut', await own.cookies());
     await own.fetch(`${site}/echo`);
     await own.clear();
     say('cleared', await own.cookies());
-    say('changed', await changed);
 
     own.filterRequests(({ type }) => type !== 'image');
     const window = shell.createWindow({ width: 400, height: 300, hidden: true, partition: 'persist:probe' });
