@@ -21,7 +21,7 @@ beforeAll(async () => {
       store.updateSettings({
         actions: {
           items: [action],
-          userVariables: { 'twitch:ann': { wins: 1, losses: 1, coins: 1 } },
+          variables: { wins: 1, losses: 1, coins: 1 },
           obs: { password: 'hush' },
         },
       }),
@@ -66,28 +66,27 @@ async function openWindow() {
 
 test('two windows and an engine write to one record at once: all is kept, and no masked key travels back', async () => {
   const windows = [await openWindow(), await openWindow()] as const;
-  const ann = 'twitch:ann';
   const change = (name: string, fields: object) => (actions: Settings['actions']) => ({
     items: actions.items.map(item => ({ ...item, ...fields })),
-    userVariables: { ...actions.userVariables, [ann]: { ...actions.userVariables[ann], [name]: 9 } },
+    variables: { ...actions.variables, [name]: 9 },
   });
   windows[0].edit(change('wins', { name: 'Big lamp' }));
   windows[1].edit(change('losses', { description: 'On the desk' }));
-  app.store.settings.actions.userVariables[ann]!.coins = 9;
+  app.store.settings.actions.variables.coins = 9;
   app.store.persist();
   expect(await Promise.all(windows.map(({ saved }) => saved()))).toEqual([true, true]);
   await Promise.all(windows.map(({ heard }) => heard));
 
   const item = { ...action, name: 'Big lamp', description: 'On the desk' };
-  const userVariables = { [ann]: { wins: 9, losses: 9, coins: 9 } };
+  const variables = { wins: 9, losses: 9, coins: 9 };
   expect(app.store.settings.actions).toMatchObject({
     items: [item],
-    userVariables,
+    variables,
     obs: { password: 'hush' },
   });
   for (const { actions, sent } of windows) {
     const events = [{ ...action.events[0], url: url.replace('hush', SECRET_MASK) }];
-    expect(actions()).toMatchObject({ items: [{ ...item, events }], userVariables });
+    expect(actions()).toMatchObject({ items: [{ ...item, events }], variables });
     expect(JSON.stringify(sent)).not.toContain(SECRET_MASK);
   }
 });
