@@ -8,6 +8,7 @@ import type { Dispatcher } from './dispatcher.ts';
 import type { EngineHealth } from './engineHealth.ts';
 import type { EnqueueExternal, HandedOver, OutsideEngine } from './outside.ts';
 import type { VoiceGate } from './voiceGate.ts';
+import type { WithName } from './withName.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
@@ -18,11 +19,12 @@ interface Deps {
   enqueueExternal: EnqueueExternal;
   health: Pick<EngineHealth, 'recordSkip'>;
   record: (dispatch: SpeechDispatch) => void;
+  withName: WithName;
 }
 
 /** Hands a chosen line to the engine that the streamer picked. No engine ever holds up chat. */
 export function createDispatch(deps: Deps) {
-  const { store, broadcast, gate, native, outside, enqueueExternal, health, record } = deps;
+  const { store, broadcast, gate, native, outside, enqueueExternal, health, record, withName } = deps;
 
   /** The gate was asked already. */
   function speakNative(request: TtsRequest, sender: ShownMessage): HandedOver {
@@ -42,8 +44,8 @@ export function createDispatch(deps: Deps) {
   }
 
   return function dispatch(request: TtsRequest, message: ShownMessage) {
-    const { platform, user, text, readUsername } = request;
-    const spoken = readUsername && user ? `${user}: ${text}` : text;
+    const { platform, user } = request;
+    const spoken = withName(request);
     const engine = ttsEngineOf(store.settings);
     const startedAt = Date.now();
 

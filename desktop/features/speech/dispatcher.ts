@@ -12,6 +12,7 @@ import { limitOf, lower } from './reading.ts';
 import type { SavedClips } from './savedClips.ts';
 import type { Sounds } from './sounds.ts';
 import type { VoiceGate } from './voiceGate.ts';
+import type { WithName } from './withName.ts';
 
 /** Engines have limits of their own. This one keeps a clip from holding its place for good. */
 const SYNTHESIS_MS = 45_000;
@@ -36,6 +37,7 @@ interface Deps {
   sounds: Pick<Sounds, 'newId' | 'keep'>;
   savedClips: SavedClips;
   broadcast: Broadcast;
+  withName: WithName;
 }
 
 /** Moderators and subscribers; a VIP is neither. */
@@ -70,7 +72,9 @@ function withinLimit(text: string, { maxCharsPerClip, onCharLimit }: NativeTts['
 }
 
 /** Speaks through the app's own engines, in the voices that the streamer made. */
-export function createDispatcher({ engines, voices, gate, queue, sounds, savedClips, broadcast }: Deps) {
+export function createDispatcher(deps: Deps) {
+  const { engines, voices, gate, queue, sounds, savedClips, broadcast, withName } = deps;
+
   async function synthesize(alias: VoiceAlias, nativeTts: NativeTts, text: string, request: SpeechRequest) {
     const { engine, name = '' } = alias;
     try {
@@ -111,7 +115,7 @@ export function createDispatcher({ engines, voices, gate, queue, sounds, savedCl
       if (!engines.get(engine)) return refused(`unknown engine ${engine}`);
 
       const { speaking } = nativeTts;
-      const spoken = withinLimit(request.readUsername && user ? `${user}: ${text}` : text, speaking);
+      const spoken = withinLimit(withName(request), speaking);
       if (spoken === null) return refused('over char limit (skip)');
 
       const full = whyFull(user, speaking);

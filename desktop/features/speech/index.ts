@@ -23,6 +23,7 @@ import { createSounds } from './sounds.ts';
 import { createSpeechApi } from './speechApi.ts';
 import { createVoiceGate } from './voiceGate.ts';
 import { createVoiceTest } from './voiceTest.ts';
+import { createWithName } from './withName.ts';
 
 export { cleanTtsText } from './cleanText.ts';
 
@@ -59,13 +60,14 @@ export function createSpeech(deps: Deps) {
   const queue = createSpeechQueue({ broadcast, onTrigger: onSpeech });
   const sounds = createSounds(queue.giveUp);
   const savedClips = createSavedClips(userDataDir);
-  const native = createDispatcher({ engines, voices, gate, queue, sounds, savedClips, broadcast });
-  const enqueueExternal = createExternalQueue({ queue, timers });
   const censor = createSpeechCensor(store);
+  const withName = createWithName({ store, censor });
+  const native = createDispatcher({ engines, voices, gate, queue, sounds, savedClips, broadcast, withName });
+  const enqueueExternal = createExternalQueue({ queue, timers });
   const { isEcho, gifters } = deps;
   const evaluateTts = createEvaluateTts({ store, isEcho, gifters, censor, verbose });
   const dispatch = createDispatch({
-    ...{ store, broadcast, gate, native, outside, enqueueExternal, health, record },
+    ...{ store, broadcast, gate, native, outside, enqueueExternal, health, record, withName },
   });
 
   const processCommand = createSpeechCommands({ store, queue, broadcast });
@@ -104,6 +106,7 @@ export function createSpeech(deps: Deps) {
       blockedName: (platform: string, names: readonly unknown[]) =>
         blockedName(names, own(own(store.settings.tts, platform), 'blockedUsers')),
       censor,
+      withName,
       /** "native", or the outside engine. What names none follows the streamer's choice. */
       engineFor(choice: string) {
         const named = ttsEngineOf({ ttsEngine: choice });

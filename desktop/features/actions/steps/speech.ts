@@ -27,7 +27,7 @@ export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
 
     const speaker = user || userName;
     const readUsername = isOn('readUsername');
-    const spoken = readUsername && speaker ? `${speaker}: ${text}` : text;
+    const spoken = speech.withName({ platform, user: speaker, text, readUsername });
     const shown = cut(spoken, 80);
     const engine = speech.engineFor(stored('engine'));
     const origin = originOf(run);
