@@ -116,7 +116,6 @@ export function createBot(deps: Deps) {
     apply: each('apply'),
     stop() {
       each('stop')();
-      commands.stop();
       data.persistNow();
     },
   };

@@ -1,34 +1,24 @@
 import { cut, toNumber } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
+import type { BetPool } from '../data/bet.ts';
 import type { BotData } from '../data/index.ts';
 
 const OPTIONS_MAX = 8;
 const LABEL_MAX = 60;
 
-interface BetOption {
-  label: string;
-  /** By login. A viewer stakes on one option alone. */
-  stakes: Map<string, number>;
-}
-interface BetPool {
-  status: 'open' | 'closed';
-  options: BetOption[];
-  openedBy: string;
-  openedAt: number;
-}
-
 const sum = (amounts: Iterable<number>) => [...amounts].reduce((total, amount) => total + amount, 0);
-const totalOf = ({ stakes }: BetOption) => sum(stakes.values());
+const totalOf = ({ stakes }: BetPool['options'][number]) => sum(stakes.values());
 
 /** Multiplied first, or a small stake would win nothing; in numbers that stay exact at any size. */
 const share = (stake: number, pot: number, total: number) =>
   Number((BigInt(stake) * BigInt(pot)) / BigInt(total));
 
-/** One bet at a time: those who backed the winning option share the whole pot. */
-export function createBets({ getPoints, addPoints }: Pick<BotData, 'getPoints' | 'addPoints'>) {
-  let bet: BetPool | null = null;
+/** One bet at a time: those who backed the winning option share the whole pot. A restart in between ends none. */
+export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'bet' | 'setBet'>) {
+  const { getPoints, addPoints, setBet } = data;
 
   function running() {
+    const bet = data.bet();
     if (!bet) throw new Error('no bet is running');
     return bet;
   }
@@ -38,28 +28,23 @@ export function createBets({ getPoints, addPoints }: Pick<BotData, 'getPoints' |
     return option;
   }
 
-  function refund() {
-    const stakes = bet?.options.flatMap(option => [...option.stakes]) ?? [];
-    for (const [login, stake] of stakes) addPoints(login, stake);
-    bet = null;
-    return stakes.length;
-  }
-
-  const betStatus = () =>
-    bet && {
-      status: bet.status,
-      options: bet.options.map((option, index) => ({
-        number: index + 1,
-        label: option.label,
-        total: totalOf(option),
-        bettors: option.stakes.size,
-      })),
-    };
+  const statusOf = ({ status, options }: BetPool) => ({
+    status,
+    options: options.map((option, index) => ({
+      number: index + 1,
+      label: option.label,
+      total: totalOf(option),
+      bettors: option.stakes.size,
+    })),
+  });
 
   return {
-    betStatus,
-    openBet(text: string, opener: string) {
-      if (bet) throw new Error('a bet is already running — close or cancel it first');
+    betStatus() {
+      const bet = data.bet();
+      return bet && statusOf(bet);
+    },
+    openBet(text: string) {
+      if (data.bet()) throw new Error('a bet is already running — close or cancel it first');
       const labels = text
         .split('|')
         .map(label => label.trim())
@@ -67,7 +52,7 @@ export function createBets({ getPoints, addPoints }: Pick<BotData, 'getPoints' |
         .slice(0, OPTIONS_MAX);
       if (labels.length < 2) throw new Error('usage: !bet open <option 1> | <option 2>');
       const options = labels.map(label => ({ label: cut(label, LABEL_MAX), stakes: new Map() }));
-      bet = { status: 'open', options, openedBy: loginKey(opener), openedAt: Date.now() };
+      setBet({ status: 'open', options });
       return options.map(({ label }, index) => `[${index + 1}] ${label}`).join('  ');
     },
 
@@ -92,8 +77,9 @@ export function createBets({ getPoints, addPoints }: Pick<BotData, 'getPoints' |
     },
 
     closeBet() {
-      running().status = 'closed';
-      return betStatus()!;
+      const bet: BetPool = { ...running(), status: 'closed' };
+      setBet(bet);
+      return statusOf(bet);
     },
 
     resolveBet(number: unknown) {
@@ -106,16 +92,16 @@ export function createBets({ getPoints, addPoints }: Pick<BotData, 'getPoints' |
         addPoints(login, won);
         paid += won;
       }
-      bet = null;
+      setBet(null);
       return { label, winners: stakes.size, pot, paid };
     },
 
     cancelBet() {
-      running();
-      return refund();
+      const stakes = running().options.flatMap(option => [...option.stakes]);
+      for (const [login, stake] of stakes) addPoints(login, stake);
+      setBet(null);
+      return stakes.length;
     },
-    /** Nobody could settle it after a restart. */
-    stop: refund,
   };
 }
 export type Bets = ReturnType<typeof createBets>;

@@ -7,6 +7,7 @@ import type { TwitchActions } from '../../../adapters/index.ts';
 import { createLiveLog } from '../../../hub/outbound/liveLog.ts';
 import { createBotData } from '../data/index.ts';
 import { createBot } from '../index.ts';
+import { createBets } from './bets.ts';
 
 let home: ReturnType<typeof newUserData>;
 let store: ReturnType<typeof storeIn>;
@@ -221,7 +222,7 @@ it('plays for points within the streamer’s limits', async () => {
   expect(await type('!gamble 20', { userName: 'bob' })).toBe('@bob you only have 0 points.');
 });
 
-it('lets moderators hold a bet, and gives the stakes back when the app quits', async () => {
+it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(await type('!bet')).toBe('Betting is disabled.');
   store.settings.sendaroBot.points.betting.enabled = true;
   bot.data.setPoints('ann', 50);
@@ -238,8 +239,11 @@ it('lets moderators hold a bet, and gives the stakes back when the app quits', a
   await type('!bet open a | b', MOD);
   await type('!bet 1 all');
   expect(bot.data.getPoints('ann')).toBe(0);
-  bot.stop();
-  expect(createBotData(home.userData).getPoints('ann')).toBe(50);
+  // The app is killed: nothing is tidied up.
+  bot.data.persistNow();
+  const next = createBets(createBotData(home.userData));
+  expect(next.resolveBet(1)).toMatchObject({ label: 'a', paid: 50 });
+  expect(await type('!bet cancel', MOD)).toBe('Bet canceled, 1 stake refunded.');
 
   expect(await type('!duel @Bob 20')).toBe(
     '⚔️ @bob: @ann challenges you for 20 points! Type "!duel accept" within 90s.',

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { BetPool } from '../data/bet.ts';
 import { createBets } from './bets.ts';
 import { createDuels } from './duels.ts';
 
@@ -8,7 +9,14 @@ function purse(balances: Record<string, number>) {
     balances[String(login)] = getPoints(login) + Number(delta);
     return getPoints(login);
   };
-  return { balances, getPoints, addPoints };
+  let running: BetPool | null = null;
+  return {
+    ...{ balances, getPoints, addPoints },
+    bet: () => running,
+    setBet(bet: BetPool | null) {
+      running = bet;
+    },
+  };
 }
 
 beforeEach(() => void vi.useFakeTimers());
@@ -18,9 +26,9 @@ it('shares the pot among those who were right, by what they staked', () => {
   const { balances, ...points } = purse({ ann: 1, bob: 48, cleo: 100 });
   const bets = createBets(points);
   expect(() => bets.placeBet('ann', 1, '1')).toThrow('no bet is running');
-  expect(() => bets.openBet('only one | ', 'mo')).toThrow('usage: !bet open');
-  expect(bets.openBet('Win | Lose', '@Mo')).toBe('[1] Win  [2] Lose');
-  expect(() => bets.openBet('a|b', 'mo')).toThrow('already running');
+  expect(() => bets.openBet('only one | ')).toThrow('usage: !bet open');
+  expect(bets.openBet('Win | Lose')).toBe('[1] Win  [2] Lose');
+  expect(() => bets.openBet('a|b')).toThrow('already running');
   bets.placeBet('ann', '1', 'all');
   bets.placeBet('Bob', '1', '48');
   expect(() => bets.placeBet('ann', 1, 'all')).toThrow('usage');
@@ -29,7 +37,7 @@ it('shares the pot among those who were right, by what they staked', () => {
   expect(bets.resolveBet('1')).toEqual({ label: 'Win', winners: 2, pot: 49, paid: 49 });
   expect(balances).toEqual({ ann: 1, bob: 48, cleo: 100 });
 
-  bets.openBet('a | b | c', 'mo');
+  bets.openBet('a | b | c');
   bets.placeBet('cleo', 1, '30');
   expect(bets.placeBet('cleo', 1, '20')).toEqual({ label: 'a', stake: 50 });
   bets.placeBet('cleo', 2, '10');
@@ -41,17 +49,11 @@ it('shares the pot among those who were right, by what they staked', () => {
 
   const huge = 9_000_000_000_000_000;
   Object.assign(balances, { ann: huge, bob: 1, cleo: 2 });
-  bets.openBet('a|b', 'mo');
+  bets.openBet('a|b');
   bets.placeBet('ann', 2, 'all');
   bets.placeBet('bob', 1, 'all');
   bets.placeBet('cleo', 1, 'all');
   expect(bets.resolveBet(1).paid).toBe(huge + 3);
-
-  bets.openBet('a|b', 'mo');
-  bets.placeBet('cleo', 1, '100');
-  const before = points.getPoints('cleo');
-  bets.stop();
-  expect(points.getPoints('cleo')).toBe(before + 100);
 });
 
 it('lets two viewers duel for what both still have', () => {

@@ -125,7 +125,7 @@ export function createCommands(deps: CommandDeps) {
     const typed = typedOf(message);
     if (!typed) return { handled: false };
 
-    for (const [key, handler] of builtIns.handlers) {
+    for (const [key, handler] of builtIns) {
       const command = bot().commands[key];
       const argument = argumentOf(command, typed, message);
       if (argument === null) continue;
@@ -155,6 +155,5 @@ export function createCommands(deps: CommandDeps) {
       const calls = (command: AnyCommand) => argumentOf(command, typed, message) !== null;
       return typed !== '' && (Object.values(bot().commands).some(calls) || custom.list().some(calls));
     },
-    stop: builtIns.stop,
   };
 }

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createSavedFile } from '../../../lib/savedFile.ts';
 import { createBalances } from './balances.ts';
+import { type BetPool, writeBet } from './bet.ts';
 import { loadBotData } from './load.ts';
 import { wholeOf } from './numbers.ts';
 import { createQuotes } from './quotes.ts';
@@ -27,6 +28,7 @@ export function createBotData(userDataDir: string) {
       watch: Object.fromEntries(saved.watch),
       changes: Object.fromEntries(saved.changes),
       exchange: saved.exchange,
+      bet: writeBet(saved.bet),
     }),
   });
   const changed = () => {
@@ -51,6 +53,12 @@ export function createBotData(userDataDir: string) {
     exchange: () => saved.exchange,
     setExchange(exchange: unknown) {
       saved.exchange = exchange;
+      changed();
+    },
+    /** The running one, with what was taken from balances for it. */
+    bet: () => saved.bet,
+    setBet(bet: BetPool | null) {
+      saved.bet = bet;
       changed();
     },
     /** On disk when it returns. */

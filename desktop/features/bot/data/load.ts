@@ -3,6 +3,7 @@ import { basename, dirname, join } from 'node:path';
 import { isObject, isText, type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import { retryBusySync } from '../../../lib/files.ts';
 import type { SavedBalances } from './balances.ts';
+import { type BetPool, readBet } from './bet.ts';
 import { wholeOf } from './numbers.ts';
 import { readQuotes, type SavedQuotes } from './quotes.ts';
 
@@ -11,6 +12,7 @@ const OLDER_NAME = 'ostrellbot-data.json';
 
 /** Everything that the bot keeps of its viewers. */
 export interface Saved extends SavedBalances, SavedQuotes {
+  bet: BetPool | null;
   counters: Map<string, number>;
   exchange: unknown;
 }
@@ -80,6 +82,7 @@ export function loadBotData(path: string): { saved: Saved; mayWrite: boolean } {
     watch: numbersOf(file?.watch),
     changes: changesOf(file?.changes),
     exchange: file?.exchange ?? null,
+    bet: readBet(file?.bet),
   };
   return { saved, mayWrite: file !== null };
 }

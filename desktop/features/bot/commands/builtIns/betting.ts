@@ -19,8 +19,8 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
   const steps: Record<string, { who: string; run(call: Call): string }> = {
     open: {
       who: 'open a bet',
-      run({ argument, spender, message, user, command }) {
-        const list = bets.openBet(argument.slice(4), String(spender ?? (message.userName || user)));
+      run({ argument, command }) {
+        const list = bets.openBet(argument.slice(4));
         return `🎲 Betting open! ${list} — stake with "${command.name || '!bet'} <option#> <amount>"`;
       },
     },

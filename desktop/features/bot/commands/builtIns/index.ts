@@ -47,9 +47,5 @@ export function createBuiltIns(deps: CommandDeps) {
     editcom,
     delcom,
   };
-  return {
-    handlers: Object.entries(handlers) as [BuiltInName, Handler][],
-    /** Gives back what is staked. */
-    stop: bets.stop,
-  };
+  return Object.entries(handlers) as [BuiltInName, Handler][];
 }

@@ -1,0 +1,32 @@
+import { isObject, itemsOf, membersOf, own, toText } from '#shared/settings/rules.ts';
+import { wholeOf } from './numbers.ts';
+
+interface BetOption {
+  label: string;
+  /** By login. A viewer stakes on one option alone. */
+  stakes: Map<string, number>;
+}
+export interface BetPool {
+  status: 'open' | 'closed';
+  options: BetOption[];
+}
+
+/** The bet that was running when the file was written. */
+export function readBet(saved: unknown): BetPool | null {
+  if (!isObject(saved)) return null;
+  const options = itemsOf(saved.options).map(option => ({
+    label: toText(own(option, 'label')),
+    stakes: new Map(
+      Object.entries(membersOf(own(option, 'stakes')))
+        .map(([login, stake]) => [login, wholeOf(stake)] as const)
+        .filter(([, stake]) => stake > 0),
+    ),
+  }));
+  return options.length > 0 ? { status: saved.status === 'closed' ? 'closed' : 'open', options } : null;
+}
+
+export const writeBet = (bet: BetPool | null) =>
+  bet && {
+    status: bet.status,
+    options: bet.options.map(({ label, stakes }) => ({ label, stakes: Object.fromEntries(stakes) })),
+  };
