@@ -6,7 +6,9 @@ test.each([
   ['1.9.2', '1.10.0', false],
   ['2', '2.0.0', false],
   ['1.4.0-beta', '1.4.0', false],
-  ['0.0.1', '', true],
+  ['0.0.1', '', false],
+  ['1.x', '1.0', false],
+  ['2.0', '1.x', false],
 ])('newer(%s, %s) is %s', (a, b, expected) => {
   expect(newer(a, b)).toBe(expected);
 });
