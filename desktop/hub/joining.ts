@@ -77,6 +77,8 @@ export interface Moments {
   pageClosed(kind: string): void;
   obsConnected(): void;
   obsStreamEnded(): void;
+  /** Every setting of OBS may be another one now. */
+  obsProfileChanged(): void;
   /** Overlay texts name values that have changed. */
   valuesChanged(): void;
   /** The streamer should know, until it is settled. */

@@ -1,14 +1,14 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, rmSync, statSync } from 'node:fs';
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { extname, join } from 'node:path';
 import type { BrbClipView } from '#shared/contract/brbClips.ts';
 import { msg } from '#shared/msg.ts';
 import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { readJson, writeWhole, writeWholeSync } from '../lib/files.ts';
 
 const MAX_CLIPS = 20;
-const MAX_BYTES = 300 * 1024 * 1024;
+export const MAX_BYTES = 300 * 1024 * 1024;
 const KINDS_ERROR = msg('Pick a video (MP4, MOV, MKV, WebM) or an image (PNG, JPG).');
 const EXT = /\.(mp4|mov|mkv|webm|flv|avi|gif|png|jpe?g|webp|bmp)$/i;
 const IMAGE = /\.(gif|png|jpe?g|webp|bmp)$/i;
@@ -39,6 +39,15 @@ function cleanName(name: unknown): string {
   // A long name keeps its ending, which says what the file is.
   const [ending = ''] = clean.match(EXT) ?? [];
   return clean.slice(0, clean.length - ending.length).slice(0, NAME_MAX - ending.length) + ending || 'clip';
+}
+
+/** The name of an uploaded clip. Fails for what is no video or picture, is empty or too long. */
+export function checkClip(givenName: unknown, size: number) {
+  const name = cleanName(givenName);
+  if (!EXT.test(name)) throw new Error(KINDS_ERROR);
+  if (!(size > 0)) throw new Error(msg('The file was empty.'));
+  if (size > MAX_BYTES) throw new Error(msg('That file is too big.'));
+  return name;
 }
 
 const view = ({ id, name, file, size, at, failed }: BrbClip): BrbClipView => ({
@@ -77,12 +86,7 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
   }
 
   async function put(givenName: unknown, size: number, place: (path: string) => Promise<void>) {
-    const name = cleanName(givenName);
-    const [ending] = name.match(EXT) ?? [];
-    if (!ending) throw new Error(KINDS_ERROR);
-    if (!(size > 0)) throw new Error(msg('The file was empty.'));
-    if (size > MAX_BYTES) throw new Error(msg('That file is too big.'));
-
+    const name = checkClip(givenName, size);
     const clips = read();
     const known = clips.find(clip => clip.name === name && clip.size === size);
     if (known) {
@@ -95,7 +99,7 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
     }
     await mkdir(folder, { recursive: true });
     const id = randomBytes(6).toString('hex');
-    const clip = { id, name, file: id + ending.toLowerCase(), size, at: Date.now() };
+    const clip = { id, name, file: id + extname(name).toLowerCase(), size, at: Date.now() };
     try {
       await place(pathOf(clip));
       // Read again: another clip may have arrived while this one was written.

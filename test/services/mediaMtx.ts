@@ -5,7 +5,13 @@
 import type { ChildProcess } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import { createPublisher, type Sound, type StreamPublisher, showStandIn } from './mediaMtx/publisher.ts';
+import {
+  createPublisher,
+  type Sound,
+  type StreamPublisher,
+  showStandIn,
+  soundOfClip,
+} from './mediaMtx/publisher.ts';
 import { type RtspHub, startRtspHub } from './mediaMtx/rtspHub.ts';
 import { type Publisher, startIntake } from './rtmp/intake.ts';
 
@@ -17,13 +23,17 @@ const portOf = (name: string) => Number(value(name).split(':')[1]);
 const credentials = `Basic ${Buffer.from(`${value('user')}:${value('pass')}`).toString('base64')}`;
 const rtsp = portOf('rtspAddress');
 
-/** Its stand-in's sound, where the path has one. */
-function protectionOf(path: string): Sound | null {
+/** What stands in for the stream, where the path has that: a clip, whose tracks count, or a plain picture. */
+function protectionOf(path: string): { sound: Sound; file: string } | null {
   const [, lines = ''] = new RegExp(`^  ${path}:\n((?:    .*\n)*)`, 'm').exec(config) ?? [];
+  if (!lines.includes('alwaysAvailable: true')) return null;
+  const file = /alwaysAvailableFile: (".*")/.exec(lines)?.[1];
+  if (file) return { file: JSON.parse(file), sound: soundOfClip(JSON.parse(file)) };
   const number = (name: string) => Number(new RegExp(`${name}: (\\d+)`).exec(lines)?.[1] ?? 0);
-  return lines.includes('alwaysAvailable: true')
-    ? { sampleRate: number('sampleRate') || 48_000, channelCount: number('channelCount') || 2 }
-    : null;
+  return {
+    file: '',
+    sound: { sampleRate: number('sampleRate') || 48_000, channelCount: number('channelCount') || 2 },
+  };
 }
 const paths = new Map(['live/main', 'live/vertical'].map(name => [name, protectionOf(name)]));
 
@@ -37,7 +47,7 @@ const describe = ({ sampleRate, channelCount }: Sound) =>
 
 /** Whoever publishes in the stand-in's place must send what it sends. */
 function misfit(path: string, sound: Sound | null) {
-  const expected = paths.get(path);
+  const expected = paths.get(path)?.sound;
   if (!expected) return null;
   if (!sound) return 'wants to publish [H264], but stream expects [H264 MPEG-4 Audio]';
   if (describe(sound) === describe(expected)) return null;
@@ -118,7 +128,7 @@ try {
   say('ERR', port ? `listen tcp 127.0.0.1:${port}: bind: address already in use` : message);
   end(1);
 }
-for (const [path, sound] of paths) {
-  if (sound) standIns.add(showStandIn(`${addressOf(path)}?standIn`, sound));
+for (const [path, standIn] of paths) {
+  if (standIn) standIns.add(showStandIn(`${addressOf(path)}?standIn`, standIn));
 }
 say('INF', 'ready');

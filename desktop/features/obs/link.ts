@@ -34,6 +34,7 @@ export function createObsLink({ store, obs, stream, broadcast, tell }: Deps) {
     if (type === 'StreamStateChanged' && data.outputState === 'OBS_WEBSOCKET_OUTPUT_STOPPED') {
       tell('obsStreamEnded');
     }
+    if (type === 'CurrentProfileChanged') tell('obsProfileChanged');
   }
 
   return {

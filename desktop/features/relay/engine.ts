@@ -179,6 +179,8 @@ export function createEngine(deps: Deps) {
       if (mediaMtx.current() !== before) pollIn(0);
     },
     stop,
+    /** The clips that stand in for the stream; the media server has them open. */
+    playing: () => (mediaMtx.current() ? Object.values(inForce).flatMap(({ file }) => file || []) : []),
     status: () => ({
       running: mediaMtx.current() !== null,
       error: mediaMtx.error(),

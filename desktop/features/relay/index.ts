@@ -1,39 +1,54 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
-import type { Protection, RelayPorts } from '../../connectors/mediaMtx/index.ts';
+import { ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
+import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { Emit } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
+import type { ObsOutput, ObsPlugin } from '../obs/index.ts';
 import { createAlerts } from './alerts.ts';
+import { createBrbClip } from './brbClip.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
 import { createEngine, toolIn } from './engine.ts';
 import { settingsInForce } from './inForce.ts';
+import { createObsFeeding } from './obsFeeding.ts';
+import { createObsScripts } from './obsScripts.ts';
 import { createStatus } from './status.ts';
 
 export type { KeyAccounts, KeySources } from './destinations.ts';
-
-/** OBS's usual sound, which the picture that stands in for the stream has too. */
-const STAND_IN = { file: '', audio: { sampleRate: 48_000, channelCount: 2 } };
-const PROTECTED: Protection = { main: STAND_IN, vertical: STAND_IN };
 
 interface Deps {
   userDataDir: string;
   /** Holds FFmpeg and MediaMTX. */
   toolsDir: string;
   ports: RelayPorts;
-  store: Pick<Store, 'settings' | 'relay' | 'setRelayDestinations' | 'getRelayDestinationsPublic'>;
+  store: Pick<
+    Store,
+    | 'settings'
+    | 'relay'
+    | 'setRelayDestinations'
+    | 'getRelayDestinationsPublic'
+    | 'setRelayBrb'
+    | 'setRelayObsBackup'
+    | 'flushNow'
+  >;
   broadcast: Broadcast;
   emit: Emit;
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
   /** The usage reports. */
   noteFeature(label: string, detail: string): unknown;
-  obs: { isConnected(): boolean; isOpen(): boolean | null };
+  obs: Pick<ObsWs, 'isConnected' | 'request'> & {
+    isOpen(): boolean | null;
+    output: ObsOutput;
+    plugin: ObsPlugin;
+  };
   keySources: KeySources;
   keyAccounts: KeyAccounts;
   t: Translate;
@@ -41,7 +56,9 @@ interface Deps {
 
 /** Takes the one stream that OBS sends to this PC, and sends it on to every platform that the streamer has added. */
 export function createRelay(deps: Deps) {
-  const { userDataDir, toolsDir, ports, store, noteFeature, keySources, t } = deps;
+  const { userDataDir, toolsDir, ports, store, noteFeature, obs, keySources, t } = deps;
+  const workDir = join(userDataDir, 'relay');
+  const server = ingestServer(ports);
   const programs = createPrograms();
   const inForce = () => settingsInForce(store.settings.relay);
   const alerts = createAlerts(deps);
@@ -51,7 +68,7 @@ export function createRelay(deps: Deps) {
   const engine = createEngine({
     programs,
     toolsDir,
-    workDir: join(userDataDir, 'relay'),
+    workDir,
     ports,
     sourceName: () => streamAppName(inForce().ingestApp, t),
     t,
@@ -77,7 +94,41 @@ export function createRelay(deps: Deps) {
   const toolsPresent = () =>
     (['ffmpeg', 'mediamtx'] as const).every(name => existsSync(toolIn(toolsDir, name)));
 
-  const status = createStatus({ ...deps, engine, inForce, toolsPresent });
+  const brb = createBrbClip({
+    tools: { programs, ffmpeg: () => toolIn(toolsDir, 'ffmpeg') },
+    folder: workDir,
+    store,
+    obsOutput: obs.output.known,
+    playing: engine.playing,
+    t,
+    onProgress: () => status.publish(),
+    onChange: () => apply(),
+  });
+  const feeding = createObsFeeding({
+    obs,
+    store,
+    server,
+    inForce,
+    hasPlugin: () => obs.plugin.status().installed,
+    t,
+  });
+  const scripts = createObsScripts({ userDataDir, server });
+
+  const status = createStatus({
+    ...deps,
+    engine,
+    inForce,
+    toolsPresent,
+    parts: () => ({
+      obsMode: feeding.mode(),
+      obsNote: feeding.note(),
+      obsPointed: feeding.isPointed(),
+      obsScript: scripts.relay(),
+      obsVertical: scripts.vertical(),
+      obsPlugin: obs.plugin.status(),
+      brb: brb.status(),
+    }),
+  });
 
   function noteGoingLive() {
     const live = new Set(status.platformsIn('live'));
@@ -92,15 +143,32 @@ export function createRelay(deps: Deps) {
     channel.setHoldMs(holdMin * 60_000);
     if (!enabled) {
       channel.arm(false);
+      await feeding.settingsSaved();
       await engine.stop();
     } else if (toolsPresent()) {
       // Before the media server runs: the platforms wait from the first moment on.
       channel.arm(true);
-      await engine.start(protection ? PROTECTED : {});
+      if (protection) {
+        await guard('relay', "reading OBS's output", obs.output.read);
+        brb.refresh();
+      }
+      await engine.start(protection ? brb.protection() : {});
+      await brb.cleanUp();
+      await feeding.settingsSaved();
     }
     status.publish();
   });
   const apply = () => guard('relay', 'apply', converge);
+
+  /** OBS is there, has another profile open, or has stopped streaming. */
+  async function onObsChange() {
+    const { enabled, protection } = inForce();
+    const before = obs.output.known();
+    if (enabled && protection) await guard('relay', "reading OBS's output", obs.output.read);
+    if (!isDeepStrictEqual(obs.output.known(), before)) void apply();
+    await feeding.catchUp();
+    status.publish();
+  }
 
   return {
     /** Brings everything in step with the settings. */
@@ -112,15 +180,21 @@ export function createRelay(deps: Deps) {
     removeDestination: destinations.remove,
     startDestination: channel.startDestination,
     stopDestination: channel.stopDestination,
-    onObsConnected: status.publish,
-    onObsStreamEnded: () => channel.endSession(Date.now()),
+    brb,
+    feeding,
+    scripts,
+    onObsChange,
+    onObsStreamEnded() {
+      channel.endSession(Date.now());
+      return onObsChange();
+    },
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
     /** A stream is on its way to a platform, or would be if that one answered. */
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,
 
     async stop() {
       ended = true;
-      await engine.stop();
+      await Promise.all([brb.stop(), engine.stop()]);
       // A start that was under way may have got past that.
       await apply();
       await engine.stop();

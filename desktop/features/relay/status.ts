@@ -10,11 +10,18 @@ import type { settingsInForce } from './inForce.ts';
 
 const PUBLISH_EVERY_MS = 300;
 
+/** Each member of the status that one part of the relay answers for. */
+export type RelayParts = Required<
+  Pick<RelayStatus, 'obsMode' | 'obsNote' | 'obsPointed' | 'obsScript' | 'obsVertical' | 'obsPlugin' | 'brb'>
+>;
+
 interface Deps {
   engine: Pick<Engine, 'status'>;
   store: Pick<Store, 'getRelayDestinationsPublic'>;
   inForce: () => ReturnType<typeof settingsInForce>;
   toolsPresent: () => boolean;
+  /** What else the relay's parts have to say. */
+  parts: () => RelayParts;
   obs: { isConnected(): boolean; isOpen(): boolean | null };
   keySources: KeySources;
   keyAccounts: KeyAccounts;
@@ -23,7 +30,7 @@ interface Deps {
 
 /** The state of things as pages see it. */
 export function createStatus(deps: Deps) {
-  const { engine, store, inForce, toolsPresent, obs, keySources, keyAccounts, broadcast } = deps;
+  const { engine, store, inForce, toolsPresent, parts, obs, keySources, keyAccounts, broadcast } = deps;
 
   function destinations(): RelayDestinationStatus[] {
     const sending = new Map(engine.status().destinations.map(one => [one.id, one]));
@@ -48,6 +55,7 @@ export function createStatus(deps: Deps) {
       ...engine.status(),
       destinations: destinations(),
       ...inForce(),
+      ...parts(),
       toolsPresent: toolsPresent(),
       obsConnected,
       obsOpen: obsConnected || obs.isOpen(),

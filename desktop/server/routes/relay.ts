@@ -4,23 +4,25 @@ import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
-export function mountRelayRoutes(route: Route, { relay, t }: Pick<Ground, 't'> & { relay: Relay }) {
-  const status = relay.getStatus;
+/** What a change has to say beside that. */
+type Fields<Told> = Awaited<Told> extends object ? Awaited<Told> : object;
 
-  /** A refusal comes with the state of things, so that the page can be drawn anew at once. */
-  async function change<Told extends object>(run: () => Promise<Told> | Told) {
+/** A refusal comes with the state of things, so that the page can be drawn anew at once. */
+export const createChange =
+  ({ relay, t }: Pick<Ground, 't'> & { relay: Relay }) =>
+  async <Told>(run: () => Told) => {
     try {
       const told = await run();
-      return { ok: true as const, ...told, status: status() };
+      return { ok: true as const, ...(told as Fields<Told>), status: relay.getStatus() };
     } catch (error) {
-      return reply(400, { error: t(messageOf(error)), status: status() });
+      return reply(400, { error: t(messageOf(error)), status: relay.getStatus() });
     }
-  }
-  const changeOne = (run: (id: string) => void, id: string) =>
-    change(() => {
-      run(id);
-      return {};
-    });
+  };
+
+export function mountRelayRoutes(route: Route, { relay, t }: Pick<Ground, 't'> & { relay: Relay }) {
+  const status = relay.getStatus;
+  const change = createChange({ relay, t });
+  const changeOne = (run: (id: string) => void, id: string) => change(() => run(id));
 
   route('GET /api/relay/status', ({ res }) => {
     res.set('Cache-Control', 'no-store');
@@ -36,4 +38,14 @@ export function mountRelayRoutes(route: Route, { relay, t }: Pick<Ground, 't'> &
     changeOne(relay.startDestination, params.id),
   );
   route('POST /api/relay/destinations/:id/stop', ({ params }) => changeOne(relay.stopDestination, params.id));
+
+  route('POST /api/relay/obs/point', () => change(relay.feeding.pointNow));
+  route('POST /api/relay/obs/restore', () => change(relay.feeding.restoreNow));
+  route('POST /api/relay/obs-script/reveal', () =>
+    reply(400, {
+      error: t(
+        'This version of Sendaro has no OBS scripts. Use the Sendaro plugin for OBS, which does the same.',
+      ),
+    }),
+  );
 }

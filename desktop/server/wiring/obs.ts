@@ -2,6 +2,7 @@ import { createObsWs } from '../../connectors/obsWs/index.ts';
 import {
   createObsLink,
   createObsOutput,
+  createObsPlugin,
   createObsProgram,
   createObsStream,
   dropNotice,
@@ -13,10 +14,15 @@ import type { Ground, Wired } from './ground.ts';
 
 /** The link to OBS, the stream that it sends, and OBS as a program of this PC. */
 export function wireObs(ground: Ground) {
-  const { shell, store, crashLogger, hub, usage, t } = ground;
+  const { shell, switches, service, store, crashLogger, hub, usage, t } = ground;
   const { broadcast } = hub;
   const obs = createObsWs({ t });
   const output = createObsOutput(obs);
+  const plugin = createObsPlugin({
+    obs,
+    website: service.address,
+    pretends: switches.testPort !== null,
+  });
   const program = createObsProgram({
     userDataDir: shell.paths.userData(),
     shell,
@@ -59,5 +65,5 @@ export function wireObs(ground: Ground) {
       stream.shutdown();
     },
   };
-  return { ...wired, obs, link, stream, program, output };
+  return { ...wired, obs, link, stream, program, output, plugin };
 }

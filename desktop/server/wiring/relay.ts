@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { createRelay, type KeyAccounts, type KeySources } from '../../features/relay/index.ts';
+import { mountBrbRoutes } from '../routes/brbClips.ts';
 import { mountCloudRelay } from '../routes/cloudRelay.ts';
 import { mountRelayRoutes } from '../routes/relay.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -67,7 +68,13 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     emit: hub.emit,
     notifications,
     noteFeature: usage.feature,
-    obs: { isConnected: obs.obs.isConnected, isOpen: obs.program.peek },
+    obs: {
+      isConnected: obs.obs.isConnected,
+      request: obs.obs.request,
+      isOpen: obs.program.peek,
+      output: obs.output,
+      plugin: obs.plugin,
+    },
     keySources,
     keyAccounts,
     t,
@@ -75,11 +82,16 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
 
   const wired: Wired = {
     hello: { relayStatus: relay.getStatus },
-    on: { obsConnected: relay.onObsConnected, obsStreamEnded: relay.onObsStreamEnded },
+    on: {
+      obsConnected: relay.onObsChange,
+      obsProfileChanged: relay.onObsChange,
+      obsStreamEnded: relay.onObsStreamEnded,
+    },
     sendsTo: relay.sendsTo,
     routes({ route, app }) {
       mountCloudRelay(app, { ...ground, relay });
       mountRelayRoutes(route, { relay, t });
+      mountBrbRoutes(route, { relay, shell, t });
     },
     start: relay.apply,
     settingsSaved: relay.apply,

@@ -164,16 +164,16 @@ export interface RelayStatus {
   enabled: boolean;
   ingestApp: string;
   /** "plugin": OBS sends a copy. "main": its own stream goes to the relay. "manual": the streamer sees to it. */
-  obsMode?: 'plugin' | 'main' | 'manual';
+  obsMode: 'plugin' | 'main' | 'manual';
   /** Why OBS isn't switched to the relay yet, or back; "" when nothing is wrong. */
-  obsNote?: string;
-  obsPointed?: boolean;
-  obsScript?: ObsScriptStatus & { client: string; auto: boolean };
-  obsVertical?: ObsScriptStatus & { size: string; picture: string; wrongKey: string };
-  obsPlugin?: ObsPluginStatus;
+  obsNote: string;
+  obsPointed: boolean;
+  obsScript: ObsScriptStatus & { client: string; auto: boolean };
+  obsVertical: ObsScriptStatus & { size: string; picture: string; wrongKey: string };
+  obsPlugin: ObsPluginStatus;
   protection: boolean;
   holdMin: number;
-  brb?: BrbStatus;
+  brb: BrbStatus;
   /** The two programs that do the work are there. */
   toolsPresent: boolean;
   /** Null where they came with the app. */

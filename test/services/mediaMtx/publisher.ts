@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import type { AmfValue } from '../rtmp/amf.ts';
 import { decode } from '../rtmp/amf.ts';
 import { KIND, type Message } from '../rtmp/chunks.ts';
@@ -27,15 +27,28 @@ export function ffmpeg(args: string[]) {
   return child;
 }
 
-/** The picture that MediaMTX shows while nobody publishes, with silence. */
-export const showStandIn = (address: string, { sampleRate, channelCount }: Sound) =>
-  ffmpeg([
-    ...['-re', '-f', 'lavfi', '-i', 'color=c=0x202040:s=640x360:r=30'],
-    ...['-f', 'lavfi', '-i', `anullsrc=r=${sampleRate}:cl=${channelCount === 1 ? 'mono' : 'stereo'}`],
-    ...['-c:v', 'libx264', '-preset', 'ultrafast', '-tune', 'zerolatency', '-g', '30', '-pix_fmt', 'yuv420p'],
-    ...['-x264-params', 'repeat-headers=1'],
-    ...['-c:a', 'aac', ...RTSP, address],
-  ]);
+const PICTURE = ['-re', '-f', 'lavfi', '-i', 'color=c=0x202040:s=640x360:r=30'];
+const ENCODED = [
+  ...['-c:v', 'libx264', '-preset', 'ultrafast', '-tune', 'zerolatency', '-g', '30', '-pix_fmt', 'yuv420p'],
+  ...['-x264-params', 'repeat-headers=1', '-c:a', 'aac'],
+];
+
+/** What MediaMTX shows while nobody publishes: a clip over and over, or its own picture with silence. */
+export function showStandIn(address: string, { file, sound }: { file: string; sound: Sound }) {
+  const { sampleRate, channelCount } = sound;
+  const silence = `anullsrc=r=${sampleRate}:cl=${channelCount === 1 ? 'mono' : 'stereo'}`;
+  return ffmpeg(
+    file
+      ? ['-re', '-stream_loop', '-1', '-i', file, '-c', 'copy', ...REPEATED, ...RTSP, address]
+      : [...PICTURE, '-f', 'lavfi', '-i', silence, ...ENCODED, ...RTSP, address],
+  );
+}
+
+export function soundOfClip(file: string): Sound {
+  const args = ['-v', 'error', '-select_streams', 'a', '-show_streams', '-of', 'json', file];
+  const [{ sample_rate, channels }] = JSON.parse(execFileSync('ffprobe', args, { encoding: 'utf8' })).streams;
+  return { sampleRate: Number(sample_rate), channelCount: channels };
+}
 
 /** "MPEG-4 Audio", as the first packet of the sound describes it. */
 function soundOf(body: Buffer): Sound | null {

@@ -223,7 +223,21 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       Object.assign(state.service, data);
       return {};
     },
-    GetProfileList: () => ({ currentProfileName: 'Untitled', profiles: ['Untitled'] }),
+    GetProfileList: () => ({
+      currentProfileName: state.profileName,
+      profiles: [state.profileName, ...state.otherProfiles.keys()],
+    }),
+    SetCurrentProfile(data) {
+      const profileName = nameIn(data, 'profileName');
+      const next = state.otherProfiles.get(profileName);
+      if (!next) refuse(600);
+      const { service, profile } = state;
+      state.otherProfiles.set(state.profileName, { service, profile });
+      state.otherProfiles.delete(profileName);
+      Object.assign(state, next, { profileName });
+      tell('CurrentProfileChanged', { profileName });
+      return {};
+    },
     GetProfileParameter: data => ({
       parameterValue: state.profile.get(`${data.parameterCategory}/${data.parameterName}`) ?? null,
       defaultParameterValue: null,

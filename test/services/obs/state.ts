@@ -18,6 +18,11 @@ export interface ObsInput {
   filters: Map<string, boolean>;
 }
 
+interface Service {
+  streamServiceType: string;
+  streamServiceSettings: Members;
+}
+
 interface Output {
   active: boolean;
   /** When it began; its frames and bytes are counted from there. */
@@ -86,10 +91,13 @@ export function createObsState() {
     /** Where its Stream button sends. */
     service: {
       streamServiceType: 'rtmp_common',
-      streamServiceSettings: { service: 'Twitch', server: 'auto', key: 'SECRET-stream-key' } as Members,
-    },
+      streamServiceSettings: { service: 'Twitch', server: 'auto', key: 'SECRET-stream-key' },
+    } as Service,
     /** The profile's own settings, by "category/name". */
     profile: new Map([['Output/Mode', 'Simple']]),
+    profileName: 'Untitled',
+    /** Those that aren't open: each has a stream and settings of its own. */
+    otherProfiles: new Map<string, { service: Service; profile: Map<string, string> }>(),
     /** The vertical canvas of our plugin; null where it isn't installed. */
     plugin: {
       scene: 'Vertical',

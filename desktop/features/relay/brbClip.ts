@@ -1,0 +1,159 @@
+import { existsSync } from 'node:fs';
+import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { basename, extname, join } from 'node:path';
+import type { BrbStatus } from '#shared/contract/brbClips.ts';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { fitsOutput, type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
+import type { Protection } from '../../connectors/mediaMtx/index.ts';
+import { messageOf } from '../../lib/messageOf.ts';
+import { type Ffmpeg, makeClip } from '../../media/clips/index.ts';
+import type { Store } from '../../store/index.ts';
+
+interface Deps {
+  tools: Ffmpeg;
+  folder: string;
+  store: Pick<Store, 'relay' | 'setRelayBrb'>;
+  /** OBS's output; null while it isn't known. */
+  obsOutput: () => OutputFormat | null;
+  /** The clips that the media server plays. It may hold them open until it ends. */
+  playing: () => string[];
+  t: Translate;
+  onProgress(): void;
+  /** Another clip is in use: the media server should take it. */
+  onChange(): unknown;
+}
+
+/** A clip in the making. */
+interface Job {
+  name: string;
+  files: string[];
+  progress: number;
+  ending: AbortController;
+  done: Promise<void>;
+}
+
+/** What viewers see while the stream is gone: the streamer's own clip, always made for OBS's present output. */
+export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onProgress, onChange }: Deps) {
+  let job: Job | null = null;
+  /** Why the last one couldn't be made. */
+  let failure = '';
+
+  const output = () => obsOutput() ?? USUAL_OUTPUT;
+  const saved = () => store.relay.brb;
+  const isReady = () => existsSync(saved()?.file ?? '');
+  const isStale = () => saved() !== null && !fitsOutput(saved()!.made, output());
+
+  /** Removes what nobody needs any more. What can't go now is tried again later. */
+  async function cleanUp() {
+    const needed = new Set([saved()?.file, saved()?.source, ...(job?.files ?? []), ...playing()]);
+    const names = await readdir(folder).catch(() => []);
+    const old = names.filter(name => name.startsWith('brb-')).map(name => join(folder, name));
+    await Promise.all(old.filter(path => !needed.has(path)).map(path => rm(path).catch(() => {})));
+  }
+
+  /** `place` brings the picked file to its kept copy, from which the clip is made anew whenever OBS changes. */
+  function start(name: string, source: string, place?: () => Promise<void>) {
+    const at = Date.now();
+    const file = join(folder, `brb-${at}.mp4`);
+    const ending = new AbortController();
+    const { signal } = ending;
+    const made = { ...output() };
+    failure = '';
+
+    async function make(own: Job) {
+      try {
+        await mkdir(folder, { recursive: true });
+        await place?.();
+        await makeClip(tools, {
+          input: source,
+          output: file,
+          target: made,
+          signal,
+          onProgress(done) {
+            own.progress = Math.round(done * 100) / 100;
+            onProgress();
+          },
+        });
+        signal.throwIfAborted();
+        store.setRelayBrb({ file, source, name, made, at });
+        const { width, height, fps, sampleRate, channelCount } = made;
+        console.log(
+          `[relay] BRB clip ready for ${width}x${height}, ${fps} fps, ${sampleRate} Hz, ${channelCount} channels`,
+        );
+      } catch (error) {
+        if (!signal.aborted) {
+          failure = messageOf(error);
+          console.warn("[relay] BRB clip couldn't be made:", failure, (error as Error).cause ?? '');
+        }
+      }
+      job = null;
+      await cleanUp();
+      if (failure || signal.aborted) onProgress();
+      else await onChange();
+    }
+    job = { name, files: [file, source], progress: 0, ending, done: Promise.resolve() };
+    job.done = make(job);
+    onProgress();
+  }
+
+  async function endJob() {
+    const ending = job;
+    ending?.ending.abort();
+    await ending?.done;
+  }
+
+  return {
+    cleanUp,
+    /** Begins to make a clip of the streamer's file. `taken`: it is the app's own copy, which moves. */
+    use(path: string, { name = basename(path), taken = false } = {}) {
+      if (!path || !existsSync(path)) throw new Error(msg("That file couldn't be found."));
+      if (job) throw new Error(msg('A clip is already being made. Wait for it to finish.'));
+      const ending = extname(name).toLowerCase() || '.bin';
+      const source = join(folder, `brb-source-${Date.now()}${ending}`);
+      start(name, source, () => (taken ? rename(path, source) : copyFile(path, source)));
+    },
+    /** OBS may have another output by now. */
+    refresh() {
+      const clip = saved();
+      if (job || !clip || !obsOutput() || !isStale() || !existsSync(clip.source)) return;
+      start(clip.name, clip.source);
+    },
+    async clear() {
+      store.setRelayBrb(null);
+      failure = '';
+      await endJob();
+      await onChange();
+      await cleanUp();
+    },
+    /** The clip in use, or "". */
+    file: () => (isReady() ? saved()!.file : ''),
+
+    /** What stands in for each feed. Without a clip that fits, the media server shows its own picture. */
+    protection(): Protection {
+      const { sampleRate, channelCount } = output();
+      const audio = { sampleRate, channelCount };
+      const file = isReady() && !isStale() ? saved()!.file : '';
+      return { main: { file, audio }, vertical: { file: '', audio } };
+    },
+    status(): BrbStatus {
+      const clip = saved();
+      return {
+        name: clip?.name ?? '',
+        at: clip?.at ?? 0,
+        made: clip?.made ?? null,
+        ready: isReady(),
+        stale: isStale(),
+        sourceKept: existsSync(clip?.source ?? ''),
+        job: job
+          ? { state: 'converting', progress: job.progress, name: job.name }
+          : failure
+            ? { state: 'error', error: t(failure) }
+            : null,
+        obsOutput: obsOutput(),
+      };
+    },
+    stop: endJob,
+  };
+}
+export type BrbClip = ReturnType<typeof createBrbClip>;

@@ -1,0 +1,126 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { SettingsTree } from '#shared/settings/index.ts';
+import { t } from '../../../src/i18n/node.ts';
+import { obsRequests } from '../../../test/services/obs/requests.ts';
+import { createObsState } from '../../../test/services/obs/state.ts';
+import { createObsFeeding, isTwitchTarget } from './obsFeeding.ts';
+
+const SERVER = 'rtmp://127.0.0.1:14570/live';
+
+beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
+
+function openObs(settings: { enabled?: boolean; obsMode?: 'main' | 'plugin' | 'manual' } = {}) {
+  const state = createObsState();
+  const answers = obsRequests(state, () => {});
+  const relay = { obsBackup: null } as SettingsTree['relay'];
+  const inForce = { enabled: true, obsMode: 'main', ...settings };
+  const link = { isConnected: true, saves: true };
+  const feeding = createObsFeeding({
+    obs: {
+      isConnected: () => link.isConnected,
+      request: async (type, data = {}) => answers[type]!(data as never) as never,
+    },
+    store: {
+      relay,
+      setRelayObsBackup(backup) {
+        relay.obsBackup = backup;
+      },
+      flushNow: () => link.saves,
+    },
+    server: SERVER,
+    inForce: () => inForce as never,
+    hasPlugin: () => true,
+    t,
+  });
+  const sendsTo = () => state.service.streamServiceSettings;
+  const sendTo = (service: string, key: string) => {
+    state.service = { streamServiceType: 'rtmp_common', streamServiceSettings: { service, key } };
+  };
+  const openProfile = (profileName: string) => answers.SetCurrentProfile!({ profileName });
+  return { state, feeding, inForce, link, relay, sendsTo, sendTo, openProfile };
+}
+
+test('every profile gets its own settings back, also those that were made meanwhile', async () => {
+  const { state, feeding, inForce, relay, sendsTo, sendTo, openProfile } = openObs();
+  const { service, profile } = createObsState();
+  state.otherProfiles.set('Second', {
+    profile,
+    service: { ...service, streamServiceSettings: { key: 'two' } },
+  });
+
+  // Two that come at once change it once.
+  await Promise.all([feeding.settingsSaved(), feeding.catchUp()]);
+  expect(sendsTo()).toMatchObject({ server: SERVER, key: 'main' });
+  expect(feeding.isPointed()).toBe(true);
+  sendTo('YouTube', 'new-key');
+  await feeding.settingsSaved();
+  openProfile('Second');
+  await feeding.catchUp();
+  expect(sendsTo()).toMatchObject({ server: SERVER });
+
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect(sendsTo().key).toBe('two');
+  openProfile('Untitled');
+  await feeding.catchUp();
+  expect(sendsTo()).toEqual({ service: 'YouTube', key: 'new-key' });
+  expect([relay.obsBackup, feeding.note()]).toEqual([null, '']);
+});
+
+test('nothing changes while OBS is live, or while its settings can’t be kept', async () => {
+  const { state, feeding, link, sendsTo } = openObs();
+  state.stream.active = true;
+  await feeding.settingsSaved();
+  expect(feeding.note()).toMatch(/^OBS is live. It will be switched/);
+  await expect(feeding.pointNow()).rejects.toThrow('OBS is live');
+  state.stream.active = false;
+  link.saves = false;
+  await feeding.catchUp();
+  expect(feeding.note()).toContain('OBS stays as it is');
+  expect(sendsTo().key).toBe('SECRET-stream-key');
+  link.saves = true;
+  await feeding.catchUp();
+  expect([feeding.isPointed(), feeding.note()]).toEqual([true, '']);
+
+  link.isConnected = false;
+  await expect(feeding.restoreNow()).rejects.toThrow('Connect OBS');
+});
+
+test('what the streamer has set in OBS since then stays', async () => {
+  const { feeding, inForce, sendsTo, sendTo, relay } = openObs();
+  await feeding.settingsSaved();
+  sendTo('Kick', 'mine');
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect([sendsTo().key, relay.obsBackup]).toEqual(['mine', null]);
+});
+
+test('a copy from before there was one for each profile goes back too', async () => {
+  const { feeding, relay, sendsTo, inForce } = openObs();
+  await feeding.settingsSaved();
+  const settings = { streamServiceType: 'rtmp_common', streamServiceSettings: { key: 'old' }, savedAt: 1 };
+  relay.obsBackup = settings;
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect(sendsTo().key).toBe('old');
+});
+
+test('the plugin sends a copy beside a stream to Twitch alone', async () => {
+  const { feeding, sendTo } = openObs({ obsMode: 'plugin' });
+  await feeding.catchUp();
+  expect(feeding.mode()).toBe('plugin');
+  sendTo('YouTube - RTMPS', 'k');
+  await feeding.catchUp();
+  expect(feeding.mode()).toBe('manual');
+});
+
+test.each([
+  ['Twitch', 'anything', true],
+  ['', 'rtmps://ingest.global-contribute.live-video.net:443/app', true],
+  ['', 'rtmp://live.twitch.tv/app', true],
+  ['', 'rtmps://fa723fc1b171.global-contribute.live-video.net/app', false],
+  ['', 'live.twitch.tv', false],
+  ['', 'rtmp://nottwitch.tv/app', false],
+])('service "%s" at "%s" is Twitch: %s', (service, server, expected) => {
+  expect(isTwitchTarget({ service, server })).toBe(expected);
+});

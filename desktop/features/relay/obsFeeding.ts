@@ -1,0 +1,182 @@
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
+import type { ObsWs } from '../../connectors/obsWs/index.ts';
+import { createLine } from '../../lib/inTurn.ts';
+import { messageOf } from '../../lib/messageOf.ts';
+import type { Store } from '../../store/index.ts';
+import type { settingsInForce } from './inForce.ts';
+
+/** OBS's own stream settings of one profile, stream key included. */
+interface Copy {
+  /** "" in older copies, and where OBS names none. */
+  profile: string;
+  streamServiceType: string;
+  streamServiceSettings: Members;
+}
+
+const RELAY_HERE = /^rtmp:\/\/(?:127\.0\.0\.1|localhost):\d+\/live\/?$/i;
+
+/** Whether OBS streams to Twitch with these. Kick's servers stand under the same domain as Twitch's. */
+export function isTwitchTarget({ service, server }: { service: string; server: string }) {
+  if (/twitch/i.test(service)) return true;
+  const host = /^[a-z]+:\/\/([^/:]+)/i.exec(server)?.[1]?.toLowerCase() ?? '';
+  return /(?:^|\.)twitch\.tv$/.test(host) || host === 'ingest.global-contribute.live-video.net';
+}
+
+interface Deps {
+  obs: Pick<ObsWs, 'isConnected' | 'request'>;
+  store: Pick<Store, 'relay' | 'setRelayObsBackup' | 'flushNow'>;
+  /** What OBS sends to. */
+  server: string;
+  inForce: () => ReturnType<typeof settingsInForce>;
+  /** Null where that can't be told. */
+  hasPlugin: () => boolean | null;
+  t: Translate;
+}
+
+/** Where OBS's own stream goes: to the relay, or back to where the streamer had set it. Never changed while it is live. */
+export function createObsFeeding({ obs, store, server, inForce, hasPlugin, t }: Deps) {
+  const inTurn = createLine();
+  /** As OBS told last. */
+  let target: { service: string; server: string } | null = null;
+  /** Why it isn't switched yet. */
+  let note = '';
+
+  const isPointed = () => target?.server === server;
+
+  function copies(): Copy[] {
+    const backup = store.relay.obsBackup;
+    if (!backup) return [];
+    const list = 'profiles' in backup ? itemsOf(backup.profiles) : [backup];
+    return list.map(one => ({
+      profile: toText(own(one, 'profile')),
+      streamServiceType: toText(own(one, 'streamServiceType')),
+      streamServiceSettings: membersOf(own(one, 'streamServiceSettings')),
+    }));
+  }
+  function keep(list: readonly Copy[]) {
+    store.setRelayObsBackup(list.length > 0 ? { profiles: list } : null);
+    return store.flushNow();
+  }
+
+  async function readTarget() {
+    const now = await obs.request('GetStreamServiceSettings');
+    const setting = (name: string) => toText(own(now.streamServiceSettings, name));
+    target = { service: setting('service'), server: setting('server') };
+    return now;
+  }
+  const isLive = async () => (await obs.request('GetStreamStatus')).outputActive === true;
+  /** An OBS that names none has one. */
+  const openProfile = async () =>
+    toText((await obs.request('GetProfileList').catch(() => null))?.currentProfileName);
+
+  function later(why: string) {
+    note = why;
+    return false;
+  }
+
+  async function point() {
+    if (!obs.isConnected()) {
+      return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));
+    }
+    const profile = await openProfile();
+    const { streamServiceType, streamServiceSettings } = await readTarget();
+    if (!isPointed()) {
+      if (await isLive()) {
+        return later(msg('OBS is live. It will be switched to the relay after this stream ends.'));
+      }
+      // What points at a relay of this PC already is none of the streamer's own settings.
+      if (!RELAY_HERE.test(target!.server)) {
+        const others = copies().filter(one => one.profile !== profile);
+        const own = { profile, streamServiceType, streamServiceSettings } as Copy;
+        // On disk first: the key in them may stand nowhere else.
+        if (!keep([...others, own])) {
+          return later(msg("OBS's own stream settings couldn't be saved, so OBS stays as it is."));
+        }
+      }
+      await obs.request('SetStreamServiceSettings', {
+        streamServiceType: 'rtmp_custom',
+        streamServiceSettings: { server, key: 'main', use_auth: false },
+      });
+      await readTarget();
+      console.log('[relay] OBS stream output now goes to the relay (previous settings saved)');
+    }
+    note = '';
+    return true;
+  }
+
+  /** Answers whether nothing is left to be put back in the profile that is open. */
+  async function restore() {
+    const saved = copies();
+    if (saved.length === 0) return true;
+    if (!obs.isConnected()) {
+      return later(msg("Connect OBS so the app can put OBS's stream settings back."));
+    }
+    const profile = await openProfile();
+    const copy = saved.find(one => one.profile === profile) ?? saved.find(one => one.profile === '');
+    await readTarget();
+    if (!copy) {
+      note = '';
+      return true;
+    }
+    // What the streamer has set since then stays.
+    if (RELAY_HERE.test(target!.server)) {
+      if (await isLive()) {
+        return later(msg('OBS is live. Its stream settings go back after this stream ends.'));
+      }
+      const { streamServiceType, streamServiceSettings } = copy;
+      await obs.request('SetStreamServiceSettings', { streamServiceType, streamServiceSettings });
+      await readTarget();
+      console.log('[relay] OBS stream settings restored');
+    }
+    keep(saved.filter(one => one !== copy));
+    note = '';
+    return true;
+  }
+
+  /** A failure becomes the note. */
+  const noted = (step: () => Promise<boolean>) => inTurn(step).catch(error => later(messageOf(error)));
+
+  /** The plugin sends a copy beside OBS's own stream to Twitch. With OBS set to another platform, it doesn't. */
+  function mode() {
+    const { obsMode } = inForce();
+    const isElsewhere = target !== null && !isTwitchTarget(target);
+    return obsMode === 'plugin' && hasPlugin() && isElsewhere ? 'manual' : obsMode;
+  }
+
+  return {
+    mode,
+    isPointed,
+    target: () => target,
+    note: () => t(note),
+    /** Some of the copies are of a stream to Twitch. */
+    usedTwitch: () =>
+      copies().some(({ streamServiceSettings: { service, server: address } }) =>
+        isTwitchTarget({ service: toText(service), server: toText(address) }),
+      ),
+    readTarget,
+
+    /** After a save of the settings. A mere change of mode leaves OBS alone until it connects or stops. */
+    async settingsSaved() {
+      const { enabled } = inForce();
+      if (!enabled) await noted(restore);
+      else if (mode() === 'main') await noted(point);
+      else note = '';
+    },
+    /** OBS is there, has another profile open, or has stopped streaming: what had to wait is done now. */
+    async catchUp() {
+      const { enabled } = inForce();
+      await noted(enabled && mode() === 'main' ? point : restore);
+      if (obs.isConnected()) await readTarget().catch(() => {});
+    },
+
+    async pointNow() {
+      if (!(await inTurn(point))) throw new Error(note);
+    },
+    async restoreNow() {
+      if (!(await inTurn(restore))) throw new Error(note);
+    },
+  };
+}
+export type ObsFeeding = ReturnType<typeof createObsFeeding>;
