@@ -20,6 +20,7 @@ import { createEngine, toolIn } from './engine.ts';
 import { settingsInForce } from './inForce.ts';
 import { createObsFeeding } from './obsFeeding.ts';
 import { createObsScripts } from './obsScripts.ts';
+import { createReports } from './reports.ts';
 import { createStatus } from './status.ts';
 
 export type { KeyAccounts, KeySources } from './destinations.ts';
@@ -62,6 +63,7 @@ export function createRelay(deps: Deps) {
   const programs = createPrograms();
   const inForce = () => settingsInForce(store.settings.relay);
   const alerts = createAlerts(deps);
+  const reports = createReports({ folder: workDir, notify: alerts.notify });
   let wasLive = false;
   let ended = false;
 
@@ -75,6 +77,7 @@ export function createRelay(deps: Deps) {
     onChange() {
       status.publish();
       noteGoingLive();
+      reports.follow({ feeds: channel.status().feeds, destinations: status.destinations() });
     },
     onEvent: alerts.tell,
     onTrouble: sentence => alerts.notify(sentence, 'error'),
@@ -127,6 +130,7 @@ export function createRelay(deps: Deps) {
       obsVertical: scripts.vertical(),
       obsPlugin: obs.plugin.status(),
       brb: brb.status(),
+      lastReport: reports.last(),
     }),
   });
 
@@ -183,6 +187,7 @@ export function createRelay(deps: Deps) {
     brb,
     feeding,
     scripts,
+    reports: reports.all,
     onObsChange,
     onObsStreamEnded() {
       channel.endSession(Date.now());
@@ -199,7 +204,7 @@ export function createRelay(deps: Deps) {
       await apply();
       await engine.stop();
       status.stop();
-      await programs.stopAll();
+      await Promise.all([programs.stopAll(), reports.saved()]);
     },
   };
 }

@@ -12,7 +12,10 @@ const PUBLISH_EVERY_MS = 300;
 
 /** Each member of the status that one part of the relay answers for. */
 export type RelayParts = Required<
-  Pick<RelayStatus, 'obsMode' | 'obsNote' | 'obsPointed' | 'obsScript' | 'obsVertical' | 'obsPlugin' | 'brb'>
+  Pick<
+    RelayStatus,
+    'lastReport' | 'obsMode' | 'obsNote' | 'obsPointed' | 'obsScript' | 'obsVertical' | 'obsPlugin' | 'brb'
+  >
 >;
 
 interface Deps {
@@ -67,6 +70,7 @@ export function createStatus(deps: Deps) {
 
   return {
     get,
+    destinations,
     publish: publish.call,
     /** Where the sending stands so. */
     platformsIn: (...states: DestinationState[]): string[] =>

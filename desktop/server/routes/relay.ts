@@ -28,6 +28,10 @@ export function mountRelayRoutes(route: Route, { relay, t }: Pick<Ground, 't'> &
     res.set('Cache-Control', 'no-store');
     return { ok: true, status: status() };
   });
+  route('GET /api/relay/reports', ({ res }) => {
+    res.set('Cache-Control', 'no-store');
+    return { ok: true, ...relay.reports() };
+  });
   route('GET /api/relay/presets', () => ({ ok: true, presets: publicPresets() }));
 
   route('POST /api/relay/destinations', ({ body }) =>

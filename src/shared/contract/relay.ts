@@ -188,7 +188,7 @@ export interface RelayStatus {
   lastObsCheck?: LastObsCheck | null;
   /** The platforms get nothing until OBS stops, or Go live is pressed in the check. */
   testHold?: boolean;
-  lastReport?: ReportSummary | null;
+  lastReport: ReportSummary | null;
 }
 
 /** What a page learns when it asks. */

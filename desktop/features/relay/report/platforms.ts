@@ -1,0 +1,81 @@
+import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
+import { noteEvent, type PlatformRecord, type Recording, type ReportedDestination } from './recording.ts';
+
+/** Whoever only waited, or was switched off, is no part of the stream. */
+const SENDING = ['connecting', 'live', 'reconnecting', 'failed', 'stopped'];
+
+const newPlatform = ({ id, platform, name, feed }: ReportedDestination): PlatformRecord => ({
+  id,
+  platform,
+  name: nameWithPlatform(platform, name) || relayPlatformLabel(platform),
+  feed: feed || 'main',
+  liveMs: 0,
+  drops: 0,
+  reconnects: 0,
+  failed: false,
+  stoppedByHand: false,
+  lastError: '',
+  state: 'idle',
+  bytes: 0,
+  lastBytes: 0,
+});
+
+/** The stream that ends takes every platform with it: that is no platform's failure. */
+const stateOf = ({ state, error }: ReportedDestination) =>
+  state === 'reconnecting' && error?.kind === 'input_ended' ? 'idle' : state;
+
+function noteChange(recording: Recording, one: PlatformRecord, now: ReportedDestination, at: number) {
+  const { id, name, state: before } = one;
+  const state = stateOf(now);
+  const failure = {
+    detail: now.error?.message ?? '',
+    ...(now.error?.kind && { kind: now.error.kind.slice(0, 30) }),
+    ...(now.error?.raw && { raw: now.error.raw.slice(0, 300) }),
+  };
+  if (before === 'live' && state === 'reconnecting') {
+    one.drops++;
+    noteEvent(recording, { at, type: 'platform_dropped', id, name, ...failure });
+  } else if (before === 'reconnecting' && state === 'live') {
+    one.reconnects++;
+    noteEvent(recording, {
+      ...{ at, type: 'platform_back', id, name },
+      ...(now.routeMs && { routeMs: now.routeMs }),
+    });
+  } else if (before !== 'failed' && state === 'failed') {
+    noteEvent(recording, { at, type: 'platform_failed', id, name, ...failure });
+  }
+}
+
+/** `passed`: milliseconds since the last status, which count for the state of then. */
+export function followPlatform(
+  recording: Recording,
+  now: ReportedDestination,
+  { at, passed }: { at: number; passed: number },
+) {
+  let one = recording.platforms.find(({ id }) => id === now.id);
+  if (!one) {
+    if (!SENDING.includes(now.state)) return;
+    one = newPlatform(now);
+    recording.platforms.push(one);
+  }
+  const state = stateOf(now);
+  noteChange(recording, one, now, at);
+
+  if (now.routeMs) {
+    one.routeMs ??= now.routeMs;
+    one.routeMsMax = Math.max(one.routeMsMax ?? 0, now.routeMs);
+  }
+  if (one.state === 'live') one.liveMs += passed;
+  if (state === 'failed') one.failed = true;
+  if (state === 'paused') one.stoppedByHand = true;
+  if (now.error?.message && state !== 'live' && now.error.kind !== 'input_ended') {
+    one.lastError = now.error.message;
+  }
+  // A first try that was turned away isn't what happened to it.
+  if (state === 'live' && one.state !== 'live' && one.drops === 0) one.lastError = '';
+
+  const bytes = now.bytes ?? 0;
+  one.bytes += bytes >= one.lastBytes ? bytes - one.lastBytes : bytes;
+  one.lastBytes = bytes;
+  one.state = state;
+}

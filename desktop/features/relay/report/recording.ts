@@ -1,0 +1,92 @@
+import type { RelayDestinationStatus, RelayFeedStatus } from '#shared/contract/relay.ts';
+import type {
+  HealthSample,
+  ReportEvent,
+  ReportHealth,
+  ReportIngest,
+  ReportPlatform,
+} from '#shared/contract/relayReport.ts';
+import type { Feed } from '#shared/relay/destinations.ts';
+
+/** What the report is made of: the relay's own words, one status after the other. */
+export interface ReportedStatus {
+  feeds: Partial<Record<Feed, ReportedFeed>>;
+  destinations: readonly ReportedDestination[];
+  /** "obs" or "video", and the video that plays. */
+  source?: string;
+  videoName?: string;
+}
+export type ReportedFeed = Pick<RelayFeedStatus, 'since' | 'online' | 'kbps' | 'holdingSince'>;
+export type ReportedDestination = Pick<
+  RelayDestinationStatus,
+  'id' | 'platform' | 'name' | 'feed' | 'state' | 'error' | 'routeMs' | 'bytes' | 'kbps'
+>;
+
+/** One platform while the stream runs. */
+export interface PlatformRecord extends Omit<ReportPlatform, 'mb' | 'color'> {
+  state: ReportedDestination['state'];
+  bytes: number;
+  /** As FFmpeg counted last: each connection begins at 0. */
+  lastBytes: number;
+}
+
+/** The stream that runs, as plain data. */
+export interface Recording {
+  startedAt: number;
+  endedAt: number;
+  /** Of the last status. */
+  lastAt: number;
+  obsDrops: number;
+  heldMs: number;
+  source: string;
+  videos: string[];
+  /** Since when a feed is held on the clip. */
+  holding: Partial<Record<Feed, number>>;
+  platforms: PlatformRecord[];
+  health: ReportHealth & { lastSampleAt: number };
+  ingest: ReportIngest;
+  viewers: { peak: number; samples: { t: number; n: number; by: Record<string, number> }[] };
+}
+
+export const SAMPLE_MS = 10_000;
+/** Twelve hours of them. */
+const MOST_SAMPLES = 4320;
+const MOST_EVENTS = 400;
+
+export const newRecording = (at: number): Recording => ({
+  startedAt: at,
+  endedAt: 0,
+  lastAt: at,
+  obsDrops: 0,
+  heldMs: 0,
+  source: '',
+  videos: [],
+  holding: {},
+  platforms: [],
+  health: {
+    sampleMs: SAMPLE_MS,
+    samples: [],
+    events: [],
+    frozenMs: 0,
+    silentMs: 0,
+    backupMs: 0,
+    watched: false,
+    pc: { seen: false, renderPct: 0, encodePct: 0, netPct: 0, cpu: 0 },
+    lastSampleAt: Number.NEGATIVE_INFINITY,
+  },
+  ingest: { via: '', protocol: '', app: '', device: '', networks: [], linksMax: 0, latencyMs: 0 },
+  viewers: { peak: 0, samples: [] },
+});
+
+export function noteEvent({ health }: Recording, event: ReportEvent) {
+  health.events.push(event);
+  if (health.events.length > MOST_EVENTS) health.events.splice(0, health.events.length - MOST_EVENTS);
+}
+
+/** A long stream keeps its whole length, at half the detail. */
+export function addSample({ health }: Recording, sample: HealthSample) {
+  health.samples.push(sample);
+  if (health.samples.length <= MOST_SAMPLES) return;
+  health.samples = health.samples.filter((_, index) => index % 2 === 0);
+  health.sampleMs *= 2;
+}

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest';
+import type { PusherErrorKind } from '#shared/contract/relay.ts';
+import { createReport, type ReportedStatus, summary } from './index.ts';
+import type { ReportedDestination } from './recording.ts';
+
+const MINUTE = 60_000;
+type Told = Partial<ReportedDestination>;
+type Feed = Partial<NonNullable<ReportedStatus['feeds']['main']>>;
+
+const LIVE: Feed = { since: 1, online: true, kbps: 6000 };
+const HELD: Feed = { since: 1, holdingSince: 5 };
+const error = (message: string, kind: PusherErrorKind = 'dropped') => ({ kind, message });
+
+/** Tells of a stream, one status after the other: how many milliseconds each one lasts, and what it says. */
+function stream(...statuses: [lasts: number, feed: Feed, ...destinations: Told[]][]) {
+  const report = createReport();
+  let at = 1_000_000;
+  const tell = (feed: Feed, destinations: Told[]) =>
+    report.update(
+      {
+        feeds: { main: { since: 0, online: false, kbps: 0, holdingSince: 0, ...feed } },
+        destinations: destinations.map((one, index) => ({
+          ...{
+            id: `d${index}`,
+            platform: index ? 'rumble' : 'twitch',
+            name: '',
+            feed: 'main',
+            state: 'live',
+          },
+          ...one,
+        })) as ReportedDestination[],
+      },
+      at,
+    );
+  let last: Told[] = [];
+  for (const [lasts, feed, ...destinations] of statuses) {
+    expect(tell(feed, destinations)).toBeNull();
+    at += lasts;
+    last = destinations;
+  }
+  return tell(
+    {},
+    last.map(one => ({ ...one, state: 'waiting' })),
+  );
+}
+
+test('time counts for the state before, and every connection begins its bytes anew', () => {
+  const report = stream(
+    [10_000, LIVE, { state: 'connecting', error: error('Turned away.') }],
+    [MINUTE, LIVE, { bytes: 5_000_000, routeMs: 40 }],
+    [20_000, LIVE, { state: 'reconnecting', bytes: 6_000_000, error: error('Closed.') }],
+    [MINUTE, LIVE, { bytes: 200_000, routeMs: 90 }],
+    [30_000, LIVE, { state: 'failed', error: error('Gave up.') }],
+  )!;
+  expect(report.platforms).toMatchObject([
+    { name: 'Twitch', liveMs: 2 * MINUTE, drops: 1, reconnects: 1, failed: true, mb: 6.2 },
+  ]);
+  expect(report.platforms[0]).toMatchObject({ lastError: 'Gave up.', routeMs: 40, routeMsMax: 90 });
+  expect(report.health.events.map(({ type }) => type)).toEqual([
+    'platform_dropped',
+    'platform_back',
+    'platform_failed',
+  ]);
+  expect(summary(report)).toBe('Stream report: Twitch: stopped.');
+});
+
+test('OBS that breaks off drops the stream, not the platforms', () => {
+  const ended: Told = { state: 'reconnecting', error: error('Lost the stream.', 'input_ended') };
+  const report = stream([MINUTE, LIVE, {}], [90_000, HELD, ended], [MINUTE, LIVE, {}], [MINUTE, HELD, {}])!;
+  expect(report).toMatchObject({ obsDrops: 2, heldMs: 150_000, sender: 'OBS' });
+  expect(report.platforms[0]).toMatchObject({ drops: 0, lastError: '' });
+  const back = report.health.events.filter(({ type }) => type === 'obs_back');
+  expect(back).toMatchObject([{ ms: 90_000 }]);
+  expect(report.findings).toMatchObject([
+    {
+      tone: 'bad',
+      text: expect.stringMatching(
+        /^OBS lost its connection twice, and your BRB screen covered 3 minutes\. That's usually/,
+      ),
+    },
+  ]);
+  expect(summary(report)).toBe('Stream report: OBS dropped.');
+});
+
+test('what is over within a minute, or went nowhere, is no stream', () => {
+  expect(stream([59_000, LIVE, {}])).toBeNull();
+  expect(stream([60 * MINUTE, LIVE, { state: 'needs_setup' }])).toBeNull();
+  expect(summary(stream([MINUTE, LIVE, {}, {}])!)).toBe(
+    'Stream report: no drops on any of your 2 platforms.',
+  );
+});
+
+test('a platform that keeps dropping is named, with what to do', () => {
+  const drop = (index: number): [number, Feed, ...Told[]] => [
+    30_000,
+    LIVE,
+    ...[0, 1].map(one => ({ state: one === index ? ('reconnecting' as const) : ('live' as const) })),
+  ];
+  const calm: [number, Feed, ...Told[]] = [30_000, LIVE, {}, {}];
+  const shaky = [calm, drop(0), calm, drop(0), calm, drop(0), calm];
+  expect(stream(...shaky)!.findings[0]).toMatchObject({
+    tone: 'warn',
+    text: expect.stringContaining(
+      'Twitch kept dropping (3 times this stream), so viewers there saw it cut out. Your picture and sound reached Sendaro fine, so it went wrong on the way to Twitch, not at your end.',
+    ),
+  });
+  const both = stream(...shaky, drop(1), calm, drop(1), calm, drop(1), calm, drop(1), calm)!;
+  expect(both.findings[0]!.text).toContain(
+    'Your platforms kept dropping (Rumble 4 times and Twitch 3 times)',
+  );
+});
+
+test('a long stream keeps its whole length in bounds', () => {
+  const report = createReport();
+  const feeds = { main: { since: 1, online: true, kbps: 6000, holdingSince: 0 } };
+  for (let looks = 0; looks <= 4320; looks++) report.update({ feeds, destinations: [] }, looks * 10_000);
+  const { health } = report.current()!;
+  expect([health.samples.length, health.sampleMs]).toEqual([2161, 20_000]);
+  expect(health.samples.at(-1)!.t).toBe(43_200);
+});

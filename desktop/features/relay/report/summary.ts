@@ -1,0 +1,30 @@
+import type { AfterStreamReport } from '#shared/contract/relayReport.ts';
+import { isFromPhone } from './findings.ts';
+
+/** What went wrong on the streamer's side, in a few words. */
+function ownTrouble(report: AfterStreamReport, kind: string) {
+  if (kind === 'frozen') return 'your picture got stuck';
+  if (kind === 'pc_behind') return 'your computer fell behind';
+  if (kind === 'upload_behind') return 'your upload fell behind';
+  if (kind !== 'obs_dropped') return [];
+  return isFromPhone(report) ? 'your phone stopped sending' : `${report.sender} dropped`;
+}
+
+/** The stream in one sentence. */
+export function summary(report: AfterStreamReport) {
+  const { platforms, findings } = report;
+  const troubled = platforms
+    .filter(({ failed, drops }) => failed || drops > 0)
+    .map(
+      ({ name, failed, drops }) =>
+        `${name}: ${failed ? 'stopped' : `${drops} drop${drops === 1 ? '' : 's'}`}`,
+    )
+    .join(', ');
+  const own = findings
+    .filter(({ tone }) => tone === 'bad')
+    .flatMap(({ kind }) => ownTrouble(report, kind))
+    .join(', ');
+  if (own || troubled) return `Stream report: ${[own, troubled].filter(Boolean).join('; ')}.`;
+  const where = platforms.length === 1 ? platforms[0]!.name : `any of your ${platforms.length} platforms`;
+  return `Stream report: no drops on ${where}.`;
+}

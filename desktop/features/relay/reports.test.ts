@@ -1,0 +1,51 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ReportedDestination } from './report/recording.ts';
+import { createReports } from './reports.ts';
+
+let folder: string;
+const told: string[] = [];
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'reports-'));
+  told.length = 0;
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const open = () => createReports({ folder, notify: (text, tone) => void told.push(`${tone}: ${text}`) });
+const destinations = [
+  { id: 'd', platform: 'rumble', name: '', feed: 'main', state: 'live' },
+] as ReportedDestination[];
+
+/** Two minutes on Rumble, which began at `at`. */
+async function stream(reports: ReturnType<typeof open>, at: number) {
+  const main = { since: at, online: true, kbps: 1, holdingSince: 0 };
+  reports.follow({ feeds: { main }, destinations }, at);
+  reports.follow({ feeds: {}, destinations: [] }, at + 120_000);
+  await reports.saved();
+}
+
+test('reports outlive the app, and what goes into each frame has no timeline', async () => {
+  const before = open();
+  for (let streams = 1; streams <= 31; streams++) await stream(before, streams * 1_000_000);
+  expect(told.at(-1)).toBe('info: Stream report: no drops on Rumble.');
+
+  const reports = open();
+  await reports.saved();
+  expect(reports.all().reports.map(({ startedAt }) => startedAt / 1_000_000)).toEqual(
+    Array.from({ length: 30 }, (_, index) => 31 - index),
+  );
+  expect(reports.last()).toMatchObject({ startedAt: 31_000_000, health: { sampleMs: 10_000 } });
+  expect(reports.last()!.health).not.toHaveProperty('samples');
+});
+
+test('a damaged list is set aside, not written over', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  writeFileSync(join(folder, 'reports.json'), '[{"startedAt":1');
+  await stream(open(), 5);
+  const aside = readdirSync(folder).find(name => name.startsWith('reports.json.corrupt-'))!;
+  expect(readFileSync(join(folder, aside), 'utf8')).toBe('[{"startedAt":1');
+  expect(JSON.parse(readFileSync(join(folder, 'reports.json'), 'utf8'))).toHaveLength(1);
+});
