@@ -105,6 +105,16 @@ test('a number counts when its box is left, within its bounds', async () => {
   await expect.poll(() => bot().logMax).toBe(1000);
 });
 
+test('an amount that was applied leaves its box', async () => {
+  await open('Loyalty');
+  await main().getByRole('textbox', { name: 'Username' }).fill('ann');
+  const amount = main().getByRole('spinbutton', { name: 'Amount to add or remove' });
+  await amount.fill('50');
+  await amount.press('Enter');
+  await main().getByText('ann now has 50.').waitFor();
+  expect(await amount.inputValue()).toBe('');
+});
+
 test('a giveaway takes entries from every chat, and draws each viewer once', async () => {
   await open('Giveaway');
   await press('Open');

@@ -92,7 +92,11 @@ export function NumberBox({
   function pressed(event: KeyboardEvent<HTMLInputElement>) {
     onKeyDown?.(event);
     if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
-    if (deferred && event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
+    if (event.key === 'Enter' && !event.nativeEvent.isComposing) {
+      if (deferred) event.currentTarget.blur();
+      // From here on it shows what its owner makes of the number.
+      else setTyped(null);
+    }
     const arrow = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
     if (arrow) moveBy(arrow);
     // Only a typed comma is a decimal point: a pasted one may part thousands.

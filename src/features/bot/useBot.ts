@@ -14,16 +14,20 @@ const laid = <Value extends object>(newest: Value, change: Change<Value>): Value
   ...(typeof change === 'function' ? change(newest) : change),
 });
 
-/** The bot's settings, and how its pages change them. */
-export function useBot() {
+/** How the bot's pages change its settings. Whoever uses nothing else is drawn again by none of them. */
+export function useBotEdits() {
   const { updateSetting, saved } = useAppWindow();
-  const bot = useSetting('sendaroBot');
   const patch = (change: Change<BotSettings>) => updateSetting('sendaroBot', old => laid(old, change));
   return {
-    bot,
     patch,
     patchIn: <Key extends Part>(part: Key, change: Change<BotSettings[Key]>) =>
       patch(newest => ({ [part]: laid<BotSettings[Key]>(newest[part], change) })),
     saved,
   };
+}
+
+/** The same beside the settings themselves. */
+export function useBot() {
+  const bot = useSetting('sendaroBot');
+  return { bot, ...useBotEdits() };
 }

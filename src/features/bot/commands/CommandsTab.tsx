@@ -1,4 +1,4 @@
-import { Fragment, useState } from 'react';
+import { Fragment, memo, useState } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommands, everywhere } from '#shared/settings/sendaroBot/commands.ts';
@@ -13,13 +13,14 @@ import {
 import { placeOf } from '../../../components/nav/index.ts';
 import { scrollToAnchor } from '../../../components/widgets/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { changed, without } from '../parts/lists.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';
-import { useBot } from '../useBot.ts';
+import { useBot, useBotEdits } from '../useBot.ts';
 import { BUILT_INS, type BuiltInKey } from './builtIns.ts';
 import { CommandCard, PlatformsRow } from './CommandCard.tsx';
 import { nameClash } from './nameClash.ts';
@@ -46,12 +47,46 @@ function openImport() {
   void scrollToAnchor('import-commands');
 }
 
+interface OwnCommandProps {
+  command: CustomCommand;
+  warning: string;
+  isNew: boolean;
+}
+
+/** There may be hundreds: a letter typed in one draws no other. */
+const OwnCommand = memo(({ command, warning, isNew }: OwnCommandProps) => {
+  const { patch } = useBotEdits();
+  const { id, name, platforms, cost } = command;
+  const change = (fields: Partial<CustomCommand>) =>
+    patch(newest => ({ customCommands: changed(newest.customCommands, id, fields) }));
+  return (
+    <CommandCard
+      command={command}
+      title={name || t('(unnamed)')}
+      warning={warning}
+      startsOpen={name === NEW_NAME}
+      isNew={isNew}
+      onChange={change}
+      onRemove={() => patch(newest => ({ customCommands: without(newest.customCommands, id) }))}
+    >
+      <PlatformsRow platforms={platforms} onChange={chosen => change({ platforms: chosen })} />
+      <NumberRow
+        label={t('Cost (points)')}
+        hint={t('0 = free.')}
+        min={0}
+        max={10_000}
+        step={10}
+        value={cost}
+        onChange={price => change({ cost: price })}
+      />
+    </CommandCard>
+  );
+});
+
 function OwnCommands() {
   const { bot, patch } = useBot();
   const own = bot.customCommands;
   const [added, setAdded] = useState('');
-  const change = (id: string, fields: Partial<CustomCommand>) =>
-    patch(newest => ({ customCommands: changed(newest.customCommands, id, fields) }));
   function add() {
     if (tellIfFull(own, customCommands.most)) return;
     const command = newCommand();
@@ -81,30 +116,12 @@ function OwnCommands() {
       )}
       <ul className="sd-list">
         {own.map(command => (
-          <CommandCard
+          <OwnCommand
             key={command.id}
             command={command}
-            title={command.name || t('(unnamed)')}
             warning={nameClash(command, own, builtIns)}
-            startsOpen={command.name === NEW_NAME}
             isNew={command.id === added}
-            onChange={fields => change(command.id, fields)}
-            onRemove={() => patch(newest => ({ customCommands: without(newest.customCommands, command.id) }))}
-          >
-            <PlatformsRow
-              platforms={command.platforms}
-              onChange={platforms => change(command.id, { platforms })}
-            />
-            <NumberRow
-              label={t('Cost (points)')}
-              hint={t('0 = free.')}
-              min={0}
-              max={10_000}
-              step={10}
-              value={command.cost}
-              onChange={cost => change(command.id, { cost })}
-            />
-          </CommandCard>
+          />
         ))}
       </ul>
     </SectionCard>
@@ -120,9 +137,29 @@ const LISTS = [
   { value: 'role', label: msg('What the caller can use'), hint: msg('Mods also see mod-only commands.') },
 ] as const;
 
-function BuiltInCard({ name, about, sample }: { name: BuiltInKey; about: string; sample: string }) {
-  const { bot, patch, patchIn } = useBot();
-  const command = bot.commands[name];
+function ListedCommands() {
+  const { bot, patch } = useBot();
+  return (
+    <BotRow label={t('Lists')}>
+      <SelectMenu
+        size="md"
+        value={bot.commandsListMode}
+        options={optionsOf(LISTS)}
+        onChange={commandsListMode => patch({ commandsListMode })}
+      />
+    </BotRow>
+  );
+}
+
+interface BuiltInCardProps {
+  name: BuiltInKey;
+  about: string;
+  sample: string;
+}
+
+const BuiltInCard = memo(({ name, about, sample }: BuiltInCardProps) => {
+  const { patchIn } = useBotEdits();
+  const command = useLive('settings', ({ sendaroBot }) => sendaroBot.commands[name]);
   const change = (fields: object) =>
     patchIn('commands', newest => ({ [name]: { ...newest[name], ...fields } }));
   return (
@@ -137,19 +174,10 @@ function BuiltInCard({ name, about, sample }: { name: BuiltInKey; about: string;
       {'platforms' in command && (
         <PlatformsRow platforms={command.platforms} onChange={platforms => change({ platforms })} />
       )}
-      {name === 'commands' && (
-        <BotRow label={t('Lists')}>
-          <SelectMenu
-            size="md"
-            value={bot.commandsListMode}
-            options={optionsOf(LISTS)}
-            onChange={commandsListMode => patch({ commandsListMode })}
-          />
-        </BotRow>
-      )}
+      {name === 'commands' && <ListedCommands />}
     </CommandCard>
   );
-}
+});
 
 const BuiltInCommands = () => (
   <SectionCard title={t('Built-in commands')}>

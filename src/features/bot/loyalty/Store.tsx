@@ -1,13 +1,15 @@
+import { memo } from 'react';
 import { newId } from '#shared/settings/rules.ts';
 import { type Redemption, redemptions } from '#shared/settings/sendaroBot/index.ts';
 import { MutedText, SectionCard, Switch, tellIfFull } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { changed, without } from '../parts/lists.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
 import { VIEWER_TOKENS } from '../parts/tokens.ts';
-import { useBot } from '../useBot.ts';
+import { useBotEdits } from '../useBot.ts';
 
 const newReward = (): Redemption => ({
   id: newId('rd_'),
@@ -17,57 +19,64 @@ const newReward = (): Redemption => ({
   enabled: true,
 });
 
-interface RewardProps {
-  reward: Redemption;
-  onChange: (fields: Partial<Redemption>) => void;
-  onRemove: () => void;
+type Next = (newest: readonly Redemption[]) => Redemption[];
+
+function useRewardEdits() {
+  const { patchIn } = useBotEdits();
+  return (next: Next) => patchIn('loyaltyStore', newest => ({ redemptions: next(newest.redemptions) }));
 }
 
-const Reward = ({ reward, onChange, onRemove }: RewardProps) => (
-  <li className="bot-entry" data-open data-off={!reward.enabled || undefined}>
-    <div className="bot-entry-head">
-      <Switch
-        checked={reward.enabled}
-        ariaLabel={reward.name || t('Reward')}
-        onChange={enabled => onChange({ enabled })}
-      />
-      <input
-        className="ui-input bot-name"
-        maxLength={50}
-        aria-label={t('Reward name')}
-        placeholder={t('Reward name')}
-        value={reward.name}
-        onChange={({ target }) => onChange({ name: target.value })}
-      />
-      <RemoveButton title={t('Remove reward')} onRemove={onRemove} />
-    </div>
-    <div className="sd-stack">
-      <NumberRow
-        label={t('Cost')}
-        min={0}
-        max={100_000}
-        step={10}
-        value={reward.cost}
-        onChange={cost => onChange({ cost })}
-      />
-      <BotRow wide label={t('Message')}>
-        <ReplyInput
-          value={reward.message}
-          tokens={VIEWER_TOKENS}
-          maxLength={300}
-          onChange={message => onChange({ message })}
+/** There may be a hundred: a letter typed in one draws no other. */
+const Reward = memo(({ reward }: { reward: Redemption }) => {
+  const edit = useRewardEdits();
+  const onChange = (fields: Partial<Redemption>) => edit(newest => changed(newest, reward.id, fields));
+  return (
+    <li className="bot-entry" data-open data-off={!reward.enabled || undefined}>
+      <div className="bot-entry-head">
+        <Switch
+          checked={reward.enabled}
+          ariaLabel={reward.name || t('Reward')}
+          onChange={enabled => onChange({ enabled })}
         />
-      </BotRow>
-    </div>
-  </li>
-);
+        <input
+          className="ui-input bot-name"
+          maxLength={50}
+          aria-label={t('Reward name')}
+          placeholder={t('Reward name')}
+          value={reward.name}
+          onChange={({ target }) => onChange({ name: target.value })}
+        />
+        <RemoveButton
+          title={t('Remove reward')}
+          onRemove={() => edit(newest => without(newest, reward.id))}
+        />
+      </div>
+      <div className="sd-stack">
+        <NumberRow
+          label={t('Cost')}
+          min={0}
+          max={100_000}
+          step={10}
+          value={reward.cost}
+          onChange={cost => onChange({ cost })}
+        />
+        <BotRow wide label={t('Message')}>
+          <ReplyInput
+            value={reward.message}
+            tokens={VIEWER_TOKENS}
+            maxLength={300}
+            onChange={message => onChange({ message })}
+          />
+        </BotRow>
+      </div>
+    </li>
+  );
+});
 
 /** What viewers can spend their points on. */
 export function Store() {
-  const { bot, patchIn } = useBot();
-  const rewards = bot.loyaltyStore.redemptions;
-  const change = (next: (newest: readonly Redemption[]) => Redemption[]) =>
-    patchIn('loyaltyStore', newest => ({ redemptions: next(newest.redemptions) }));
+  const rewards = useSetting('sendaroBot').loyaltyStore.redemptions;
+  const edit = useRewardEdits();
   return (
     <SectionCard
       title={t('Loyalty store (!redeem)')}
@@ -76,18 +85,13 @@ export function Store() {
       {rewards.length === 0 && <MutedText>{t('No rewards yet. Add one for viewers to !redeem.')}</MutedText>}
       <ul className="sd-list">
         {rewards.map(reward => (
-          <Reward
-            key={reward.id}
-            reward={reward}
-            onChange={fields => change(newest => changed(newest, reward.id, fields))}
-            onRemove={() => change(newest => without(newest, reward.id))}
-          />
+          <Reward key={reward.id} reward={reward} />
         ))}
       </ul>
       <button
         type="button"
         className="ui-btn-secondary"
-        onClick={() => tellIfFull(rewards, redemptions.most) || change(newest => [...newest, newReward()])}
+        onClick={() => tellIfFull(rewards, redemptions.most) || edit(newest => [...newest, newReward()])}
       >
         {t('+ Add reward')}
       </button>

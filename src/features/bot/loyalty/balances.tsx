@@ -1,5 +1,11 @@
 import { useState } from 'react';
-import { MutedText, NumberBox, SectionCard } from '../../../components/controls/index.ts';
+import {
+  MutedText,
+  NumberBox,
+  SectionCard,
+  type Told,
+  ToldLine,
+} from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
@@ -7,15 +13,21 @@ import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 function ChangeBalance({ onChanged }: { onChanged: () => void }) {
   const [user, setUser] = useState('');
   const [amount, setAmount] = useState('');
+  const [told, setTold] = useState<Told | null>(null);
   const login = user.trim();
   const delta = Number(amount);
   const canApply = login !== '' && Number.isFinite(delta) && delta !== 0;
 
   async function apply() {
+    setTold(null);
     const failMessage = t('Could not adjust points');
-    if (!(await apiPostWithToast('POST /api/bot/points/adjust', { body: { login, delta }, failMessage })))
-      return;
+    const done = await apiPostWithToast('POST /api/bot/points/adjust', {
+      body: { login, delta },
+      failMessage,
+    });
+    if (!done) return;
     setAmount('');
+    setTold({ ok: true, text: t('{user} now has {n}.', { user: login, n: formatNumber(done.balance) }) });
     onChanged();
   }
 
@@ -49,6 +61,7 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
           {t('Apply')}
         </button>
       </form>
+      <ToldLine told={told} />
       <p className="sd-hint">{t('A positive amount adds, a negative one takes away.')}</p>
     </SectionCard>
   );

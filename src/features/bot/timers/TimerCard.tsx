@@ -1,9 +1,12 @@
+import { memo } from 'react';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
 import { Notice, SelectMenu, TagListInput } from '../../../components/controls/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { EntryCard, toggleText } from '../parts/EntryCard.tsx';
+import { changed, without } from '../parts/lists.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { useBotEdits } from '../useBot.ts';
 import { Messages } from './Messages.tsx';
 import { Schedule } from './Schedule.tsx';
 import { searchTwitchCategories } from './searchCategories.ts';
@@ -101,16 +104,20 @@ const Limits = ({ timer, onChange }: PartProps) => (
   </section>
 );
 
-interface TimerCardProps extends PartProps {
+interface TimerCardProps {
+  timer: BotTimer;
   open: boolean;
   isNew: boolean;
-  onToggle: () => void;
-  onRemove: () => void;
+  onOpen: (id: string, open: boolean) => void;
 }
 
-export function TimerCard({ timer, open, isNew, onToggle, onChange, onRemove }: TimerCardProps) {
-  const { result, send } = useSendNow(timer.id);
-  const { messages, enabled, intervalMin } = timer;
+/** There may be a hundred: a letter typed in one draws no other. */
+export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) => {
+  const { id, messages, enabled, intervalMin } = timer;
+  const { result, send } = useSendNow(id);
+  const { patch } = useBotEdits();
+  const onChange = (fields: Partial<BotTimer>) =>
+    patch(newest => ({ timers: changed(newest.timers, id, fields) }));
   const name = timer.name || t('Timer');
   const count = messages.length > 1 && tp(messages.length, '{count} message', '{count} messages');
   const isBlank = messages.every(text => !text.trim());
@@ -121,7 +128,7 @@ export function TimerCard({ timer, open, isNew, onToggle, onChange, onRemove }: 
       enabled={enabled}
       onSwitch={on => onChange({ enabled: on })}
       open={open}
-      onToggle={onToggle}
+      onToggle={() => onOpen(id, !open)}
       lead={
         open && (
           <input
@@ -163,7 +170,7 @@ export function TimerCard({ timer, open, isNew, onToggle, onChange, onRemove }: 
         </>
       }
       removeTitle={t('Remove timer')}
-      onRemove={onRemove}
+      onRemove={() => patch(newest => ({ timers: without(newest.timers, id) }))}
       notes={
         <>
           {typeof result === 'object' && result && <Notice tone="danger">{result.error}</Notice>}
@@ -189,4 +196,4 @@ export function TimerCard({ timer, open, isNew, onToggle, onChange, onRemove }: 
       </section>
     </EntryCard>
   );
-}
+});

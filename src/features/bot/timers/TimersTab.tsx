@@ -1,9 +1,8 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { newId } from '#shared/settings/rules.ts';
 import { type BotTimer, botTimers } from '#shared/settings/sendaroBot/index.ts';
 import { MutedText, SectionCard, tellIfFull } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { changed, without } from '../parts/lists.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { NumberRow } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';
@@ -40,8 +39,10 @@ export default function TimersTab() {
     setOpen(ids => [...ids, timer.id]);
     patch(newest => ({ timers: [...newest.timers, timer] }));
   }
-  const toggle = (id: string) =>
-    setOpen(ids => (ids.includes(id) ? ids.filter(one => one !== id) : [...ids, id]));
+  const turn = useCallback(
+    (id: string, on: boolean) => setOpen(ids => (on ? [...ids, id] : ids.filter(one => one !== id))),
+    [],
+  );
 
   return (
     <>
@@ -65,9 +66,7 @@ export default function TimersTab() {
               timer={timer}
               open={open.includes(timer.id)}
               isNew={timer.id === added}
-              onToggle={() => toggle(timer.id)}
-              onChange={fields => patch(newest => ({ timers: changed(newest.timers, timer.id, fields) }))}
-              onRemove={() => patch(newest => ({ timers: without(newest.timers, timer.id) }))}
+              onOpen={turn}
             />
           ))}
         </ul>

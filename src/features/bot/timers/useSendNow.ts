@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { type ApiError, apiRequest } from '../../../services/api.ts';
-import { useBot } from '../useBot.ts';
+import { useBotEdits } from '../useBot.ts';
 
 const SHOW_SENT_MS = 4000;
 const SHOW_FAILED_MS = 10_000;
@@ -10,7 +10,7 @@ type Result = 'sending' | 'sent' | { error: string } | null;
 
 /** Posts a timer right now, and tells for a while what came of it. */
 export function useSendNow(id: string) {
-  const { saved } = useBot();
+  const { saved } = useBotEdits();
   const [result, setResult] = useState<Result>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
