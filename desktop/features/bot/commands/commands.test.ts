@@ -106,6 +106,11 @@ it('lets moderators add, change and delete commands, and says when it couldn’t
   expect(await type('!addcom hi', MOD)).toBe('Usage: !addcom !name <response>');
   expect(await type('!addcom Hi Hello {user},\nand {args}', MOD)).toBe('Added !Hi.');
   expect(await type('!addcom !hi again', MOD)).toBe('!hi already exists: use !editcom.');
+  expect(await type('!addcom Shoutout x', MOD)).toBe('!Shoutout is a built-in command: pick another name.');
+  expect(await type(`!addcom ${'a'.repeat(50)} x`, MOD)).toBe('That name is too long.');
+  expect(await type(`!editcom hi ${'x'.repeat(501)}`, MOD)).toBe('That reply is too long.');
+  bot.custom.list()[0]!.aliases = ['hello'];
+  expect(await type('!addcom !hello x', MOD)).toBe('!hello is another word for !Hi: pick another name.');
   expect(await type('!hi  $(count) {user}')).toBe('Hello Ann,\nand $(count) {user}');
   expect(await type('!hi')).toBe('');
   expect(await type('!editcom hi Bye', MOD)).toBe('Updated !hi.');

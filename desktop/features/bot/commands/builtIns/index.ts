@@ -20,7 +20,7 @@ export function createBuiltIns(deps: CommandDeps) {
   const { permit, pardon } = createViewerCommands(deps);
   const { gamble, slots, roulette } = createGames(deps);
   const { bet, duel } = createBettingCommands({ ...deps, bets, duels: createDuels(deps.data) });
-  const { addcom, editcom, delcom } = createOwnCommands(deps.custom);
+  const { addcom, editcom, delcom } = createOwnCommands(deps);
 
   /** Where two answer to the same word, the first one does. */
   const handlers: Record<BuiltInName, Handler> = {

@@ -1,5 +1,17 @@
+import { cmdAllowsPlatform, triggersFor } from '#shared/commandWords.ts';
+import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
+import type { Store } from '../../../../store/index.ts';
 import type { Handler } from '../call.ts';
 import type { CustomCommands } from '../customCommands.ts';
+
+interface Deps {
+  store: Pick<Store, 'settings'>;
+  custom: CustomCommands;
+}
+
+type Command = Pick<CustomCommand, 'enabled' | 'name' | 'aliases'> & {
+  platforms?: CustomCommand['platforms'];
+};
 
 const NOT_SAVED = "That couldn't be saved. Try again.";
 
@@ -11,15 +23,35 @@ function read(argument: string) {
 const named = (word: string) => (!word || word.startsWith('!') ? word : `!${word}`);
 const same = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
+/** Why it wouldn't be kept as it was typed; empty when it would. */
+function whyCut(name: string, response: string) {
+  const kept = customCommand({ name, response });
+  if (kept?.name !== name) return 'That name is too long.';
+  return kept.response === response ? '' : 'That reply is too long.';
+}
+
 /** How moderators change the streamer's own commands from chat. */
-export const createOwnCommands = (custom: CustomCommands) =>
-  ({
-    addcom({ argument }) {
+export function createOwnCommands({ store, custom }: Deps) {
+  /** Of two commands with one word, only the first ever answers. */
+  function whoAnswers(name: string, platform: string) {
+    const answers = (command: Command) =>
+      command.enabled && cmdAllowsPlatform(command, platform) && triggersFor(command).includes(name);
+    if (Object.values(store.settings.sendaroBot.commands).some(answers)) return 'a built-in command';
+    const other = custom.list().find(answers);
+    return other && `another word for ${other.name}`;
+  }
+
+  return {
+    addcom({ argument, message }) {
       const { name, response } = read(argument);
       if (!response) return 'Usage: !addcom !name <response>';
       if (custom.list().some(command => same(command.name, name))) {
         return `${name} already exists: use !editcom.`;
       }
+      const taken = whoAnswers(name.toLowerCase(), message.platform);
+      if (taken) return `${name} is ${taken}: pick another name.`;
+      const tooLong = whyCut(name, response);
+      if (tooLong) return tooLong;
       if (custom.room() <= 0) return `${name} wasn't added: there is no room for more commands.`;
       return custom.add([{ name, response }]) > 0 ? `Added ${name}.` : NOT_SAVED;
     },
@@ -29,6 +61,8 @@ export const createOwnCommands = (custom: CustomCommands) =>
       const commands = custom.list();
       const index = commands.findIndex(command => same(command.name, name));
       if (index < 0) return `${name} doesn't exist: use !addcom.`;
+      const tooLong = whyCut(commands[index]!.name, response);
+      if (tooLong) return tooLong;
       const saved = custom.persistCustom(commands.with(index, { ...commands[index]!, response }));
       return saved ? `Updated ${name}.` : NOT_SAVED;
     },
@@ -40,4 +74,5 @@ export const createOwnCommands = (custom: CustomCommands) =>
       if (left.length === commands.length) return `${name} doesn't exist.`;
       return custom.persistCustom(left) ? `Deleted ${name}.` : NOT_SAVED;
     },
-  }) satisfies Record<string, Handler>;
+  } satisfies Record<string, Handler>;
+}
