@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { TtsQueueEntry } from '#shared/contract/speech.ts';
 import { type RunningApp, startApp } from './app.ts';
 import { startBrowser, type TestBrowser } from './browser.ts';
 import { connectPage, type TestPage } from './livePage.ts';
@@ -35,17 +36,22 @@ afterAll(async () => {
   await Promise.all([browser.stop(), kick.stop(), speech.stop()]);
 });
 
+/** As OBS loads it. */
+async function openSource() {
+  const source = await browser.open(`${app.address}/?view=ttsaudio`);
+  const played: string[] = [];
+  source.on('console', message => {
+    if (message.text().startsWith('[ttsAudio]')) played.push(message.text());
+  });
+  await source.waitForSelector('[title]');
+  return { source, played };
+}
 const ended = () => page.of('tts:speechEnd').map(({ item, reason }) => `${item.text} (${reason})`);
 
 test.skipIf(!hasVoice)(
   'chat is read aloud by the page in OBS, line after line, as long as each takes',
   async () => {
-    const source = await browser.open(`${app.address}/?view=ttsaudio`);
-    const played: string[] = [];
-    source.on('console', message => {
-      if (message.text().startsWith('[ttsAudio]')) played.push(message.text());
-    });
-    await source.waitForSelector('[title]');
+    const { source, played } = await openSource();
     await expect.poll(() => kick.chat.listening()).toBe(1);
     for (const [user, text] of [
       ['Bob', 'hello everybody'],
@@ -92,13 +98,15 @@ test.skipIf(!hasVoice)('the streamer hears a voice before it is saved, and nobod
   expect(await app.request('GET /api/native-tts/queue')).toEqual({ queue: [] });
 });
 
-test('the page in OBS plays what outside services speak, each clip made once', async () => {
-  const source = await browser.open(`${app.address}/?view=ttsaudio`);
-  const played: string[] = [];
-  source.on('console', message => {
-    if (message.text().startsWith('[ttsAudio]')) played.push(message.text());
+test('a source in each scene of OBS plays what any service speaks, each clip made once', async () => {
+  const { source, played } = await openSource();
+  const second = await openSource();
+  // The first one has its sound long before.
+  await second.source.route(/\/api\/(?:native-tts\/audio|tts\/)/, async route => {
+    const before = second.played.length;
+    await expect.poll(() => played.length).toBeGreaterThan(before);
+    await route.continue();
   });
-  await source.waitForSelector('[title]');
   await expect.poll(() => kick.chat.listening()).toBe(1);
   await app.request('POST /api/settings', {
     ttsmonster: { apiKey: 'key', voiceId: 'luna' },
@@ -111,8 +119,10 @@ test('the page in OBS plays what outside services speak, each clip made once', a
   for (const [at, ttsEngine] of engines.entries()) {
     await app.request('POST /api/settings', { ttsEngine });
     kick.chat.say({ user: `Guest ${at}`, text: `it's "me" & (you) ~ ${ttsEngine}: 100% *ünï*` });
-    await expect.poll(() => played).toEqual(Array(at + 1).fill('[ttsAudio] done: ended'));
+    for (const one of [played, second.played])
+      await expect.poll(() => one).toEqual(Array(at + 1).fill('[ttsAudio] done: ended'));
   }
+  await second.source.context().close();
   expect(speech.spoken.map(({ engine }) => engine)).toEqual(['talkmodachi', 'ttsmonster', 'elevenlabs']);
 
   // A service that hangs leaves the other overlays in OBS their connections.
@@ -120,7 +130,10 @@ test('the page in OBS plays what outside services speak, each clip made once', a
   const queued = page.of('tts:speechQueued').length;
   for (let guest = 0; guest < 8; guest++) kick.chat.say({ user: `Guest ${guest}`, text: `line ${guest}` });
   await expect.poll(() => page.of('tts:speechQueued').length).toBe(queued + 8);
-  // The app gives the service twice that time.
-  await source.evaluate(() => fetch('/api/native-tts/queue', { signal: AbortSignal.timeout(10_000) }));
+  // The app gives the service twice that time. Nothing is spoken before there is a sound.
+  const { queue } = await source.evaluate(async () =>
+    (await fetch('/api/native-tts/queue', { signal: AbortSignal.timeout(10_000) })).json(),
+  );
+  expect(queue.slice(-8).map(({ state }: TtsQueueEntry) => state)).toEqual(Array(8).fill('queued'));
   await source.context().close();
 });

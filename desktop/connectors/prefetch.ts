@@ -8,10 +8,7 @@ const MOST = 32;
 export const newClipId = (prefix: string) =>
   `${prefix}_${Date.now().toString(36)}_${Math.floor(Math.random() * 1_000_000).toString(36)}`;
 
-/**
- * Sounds that are loaded before the page asks for them, each under the address by which it will. Clips that nobody
- * fetches go by themselves.
- */
+/** Sounds that are loaded before the pages ask for them, each under the address by which they will. */
 export function createPrefetch(area: string) {
   const clips = new Map<string, { sound: Promise<OutsideFile>; expiresAt: number }>();
 
@@ -24,11 +21,7 @@ export function createPrefetch(area: string) {
       clips.set(address, { sound, expiresAt: now + LIFETIME_MS });
       sound.catch(error => console.warn(`[${area}] no sound:`, error.message));
     },
-    /** Hands a clip out once, made or not. Null when there is none. */
-    takePrefetched(address: string): Promise<OutsideFile> | null {
-      const clip = clips.get(address);
-      clips.delete(address);
-      return clip?.sound ?? null;
-    },
+    /** Made or not, for every page that asks. Null when there is none. */
+    prefetched: (address: string): Promise<OutsideFile> | null => clips.get(address)?.sound ?? null,
   };
 }

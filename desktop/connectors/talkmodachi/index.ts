@@ -68,7 +68,7 @@ export function createTalkmodachi({ broadcast, addresses }: Deps) {
       broadcast('ttsAudio', { engine: 'talkmodachi', id: newClipId('tk'), src, text });
       return true;
     },
-    takePrefetch: prefetch.takePrefetched,
+    prefetched: prefetch.prefetched,
   };
 }
 export type TalkmodachiConnector = ReturnType<typeof createTalkmodachi>;

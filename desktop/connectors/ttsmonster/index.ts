@@ -112,7 +112,7 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
       }
       return spoken.length;
     },
-    takePrefetch: prefetch.takePrefetched,
+    prefetched: prefetch.prefetched,
   };
 }
 export type TtsMonsterConnector = ReturnType<typeof createTtsMonster>;

@@ -37,6 +37,8 @@ interface Deps {
   outside: Record<OutsideEngineId, OutsideEngine>;
   isEcho: (message: ShownMessage) => boolean;
   gifters: Gifters;
+  /** How many pages play speech. */
+  players: () => number;
   /** Lets the streamer's actions answer. */
   onSpeech: (type: SpeechMoment, item: TtsQueueItem) => void;
   /** Answers a line as the streamer, in the channel where it was written. */
@@ -51,13 +53,13 @@ interface Deps {
  * `dispatcher` picks the voice, `queue` lists the clip, and `sounds` holds it until the page that plays speech takes it.
  */
 export function createSpeech(deps: Deps) {
-  const { store, userDataDir, broadcast, outside, onSpeech, record, verbose } = deps;
+  const { store, userDataDir, broadcast, outside, players, onSpeech, record, verbose } = deps;
   const timers = createTimers();
   const engines = createEngines(deps.engines);
   const voices = createAliasVoices(engines);
   const gate = createVoiceGate();
   const health = createEngineHealth(state => broadcast('ttsEngineDown', state));
-  const queue = createSpeechQueue({ broadcast, onTrigger: onSpeech });
+  const queue = createSpeechQueue({ broadcast, players, onTrigger: onSpeech });
   const sounds = createSounds(queue.giveUp);
   const savedClips = createSavedClips(userDataDir);
   const censor = createSpeechCensor(store);
@@ -95,7 +97,7 @@ export function createSpeech(deps: Deps) {
       voices.listEngineVoices(id, store.settings.nativeTts, refresh),
     testVoice: createVoiceTest({ store, native }),
     queue,
-    takeSound: sounds.takeSound,
+    soundOf: sounds.soundOf,
     resetGate: gate.reset,
     clipFolder: savedClips.defaultFolder,
     health,

@@ -4,6 +4,8 @@ import type { SpeechMoment } from '../../hub/index.ts';
 
 interface Deps {
   broadcast: Broadcast;
+  /** How many pages play speech: each scene in OBS may have one. */
+  players: () => number;
   /** A clip began to play, or ended. */
   onTrigger: (type: SpeechMoment, item: TtsQueueItem & { reason?: string }) => void;
 }
@@ -15,8 +17,10 @@ const entryOf = ({ source: _, triggerLabel: __, ...item }: TtsQueueItem): TtsQue
 });
 
 /** What the page that plays speech has before it. It tells when a clip begins and ends; nothing is played here. */
-export function createSpeechQueue({ broadcast, onTrigger }: Deps) {
+export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
   let items: TtsQueueItem[] = [];
+  /** By how many pages a clip may not be played. */
+  const refusals = new WeakMap<TtsQueueItem, number>();
   const find = (id: string) => items.find(item => item.id === id);
   const snapshot = () => items.map(entryOf);
   const tell = () => broadcast('tts:queueSnapshot', { queue: snapshot() });
@@ -27,9 +31,17 @@ export function createSpeechQueue({ broadcast, onTrigger }: Deps) {
     broadcast('tts:speechEnd', { item, reason });
   }
 
+  /** A browser silences pages that nobody has clicked, such as one beside OBS, where the clip plays on. */
+  function isPlayedElsewhere(item: TtsQueueItem, reason: string) {
+    if (!reason.startsWith('play() rejected')) return false;
+    const refusedBy = (refusals.get(item) ?? 0) + 1;
+    refusals.set(item, refusedBy);
+    return refusedBy < players();
+  }
+
   function markEnded(id: string, reason = 'ended') {
     const item = find(id);
-    if (!item) return;
+    if (!item || isPlayedElsewhere(item, reason)) return;
     takeOut(item, reason);
     onTrigger('tts_speech_end', { ...item, reason });
     tell();

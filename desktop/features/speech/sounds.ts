@@ -11,7 +11,6 @@ const UNHEARD_MS = 10 * 60_000;
 
 interface Clip {
   sound: Promise<Sound>;
-  expiresAt: number;
   /** Whoever asked for it plays it, and reports nothing. */
   local: boolean;
   isFetched: boolean;
@@ -19,18 +18,13 @@ interface Clip {
 }
 
 /**
- * Holds the sound of each clip until a page takes it, which may ask before it is made. `giveUp` is told of clips whose
- * end nobody will report: they would stand in the queue for ever, and keep other viewers out.
+ * Holds the sound of each clip for the pages that play it, of which every scene in OBS may have one. They may ask before
+ * it is made. `giveUp` is told of clips whose end nobody will report: they would stand in the queue for ever, and keep
+ * other viewers out.
  */
 export function createSounds(giveUp: (id: string) => void) {
   const clips = new Map<string, Clip>();
   const timers = createTimers();
-
-  function sweep() {
-    const now = Date.now();
-    for (const [id, { expiresAt }] of clips) if (expiresAt <= now) clips.delete(id);
-    keepNewest(clips, MOST);
-  }
 
   function giveUpAfter(ms: number, id: string, clip: Clip) {
     clip.cancel();
@@ -42,9 +36,10 @@ export function createSounds(giveUp: (id: string) => void) {
       `${engine}_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 8)}`,
 
     async keep(id: string, sound: Promise<Sound>, { local = false } = {}) {
-      sweep();
-      const clip: Clip = { sound, expiresAt: Date.now() + LIFETIME_MS, local, isFetched: false, cancel() {} };
+      const clip: Clip = { sound, local, isFetched: false, cancel() {} };
+      keepNewest(clips, MOST);
       clips.set(id, clip);
+      timers.after(LIFETIME_MS, () => clips.delete(id));
       const isMade = await sound.then(
         () => true,
         () => false,
@@ -53,18 +48,15 @@ export function createSounds(giveUp: (id: string) => void) {
       else if (!clip.isFetched) giveUpAfter(UNFETCHED_MS, id, clip);
     },
 
-    /**
-     * Null for a clip that is gone, or was taken. Waits until it is made, and throws when it couldn't be. All who wait
-     * for one get it.
-     */
-    async takeSound(id: string): Promise<Sound | null> {
+    /** Null for a clip that is gone. Waits until it is made, and throws when it couldn't be. */
+    async soundOf(id: string): Promise<Sound | null> {
       const clip = clips.get(id);
       if (!clip) return null;
       clip.isFetched = true;
       giveUpAfter(UNHEARD_MS, id, clip);
       const sound = await clip.sound;
-      clips.delete(id);
       if (clip.local) {
+        clips.delete(id);
         clip.cancel();
         giveUp(id);
       }

@@ -31,7 +31,7 @@ function setUp(
   const settings = structuredClone(DEFAULTS.settings);
   Object.assign(settings.nativeTts, { aliases: [ANN, BRIAN, CLOUD], userVoices: {} }, speech);
   settings.tts.twitch!.enabled = true;
-  const now = { works: true };
+  const now = { works: true, players: 1 };
   const asked: EngineOptions[] = [];
   const engine = (id: string, works = () => true): TtsEngine => ({
     id,
@@ -64,6 +64,7 @@ function setUp(
     },
     isEcho: () => false,
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
+    players: () => now.players,
     onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),
     sayOnTwitch,
     record: row => void rows.push(row),
@@ -94,7 +95,7 @@ function setUp(
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
 test('a chosen line is queued, played once and reported, and actions hear of both ends', async () => {
-  const { say, frames, takeSound, queue, moments, stop } = setUp({ masterVolume: 50 });
+  const { say, frames, soundOf, queue, moments, stop } = setUp({ masterVolume: 50 });
   say({ text: 'hello all' });
   const sent = frames();
   expect(sent.map(({ type }) => type)).toEqual(['tts', 'tts:speechQueued', 'tts:queueSnapshot', 'ttsAudio']);
@@ -108,9 +109,10 @@ test('a chosen line is queued, played once and reported, and actions hear of bot
   });
   expect(clip.src).toBe(`/api/native-tts/audio?id=${clip.id}`);
 
-  const both = await Promise.all([takeSound(clip.id), takeSound(clip.id)]);
-  expect(both.map(sound => String(sound?.body))).toEqual(['Alice: hello all', 'Alice: hello all']);
-  expect(await takeSound(clip.id)).toBeNull();
+  // Each scene in OBS may have a source of its own, and some ask late.
+  const both = await Promise.all([soundOf(clip.id), soundOf(clip.id)]);
+  const heard = [...both, await soundOf(clip.id)].map(sound => String(sound?.body));
+  expect(heard).toEqual(Array(3).fill('Alice: hello all'));
 
   queue.markStarted(clip.id);
   queue.markStarted(clip.id);
@@ -121,6 +123,8 @@ test('a chosen line is queued, played once and reported, and actions hear of bot
     ...['tts:speechStart', 'tts:queueSnapshot', 'tts:speechEnd', 'tts:queueSnapshot'],
   ]);
   expect(moments()).toEqual(['start Alice: hello all', 'end Alice: hello all']);
+  await wait(300);
+  expect(await soundOf(clip.id)).toBeNull();
   await stop();
 });
 
@@ -161,10 +165,10 @@ test('the streamer’s highlight speaks for moderators and subscribers, else the
 });
 
 test('the computer’s own voice steps in when the one from the internet fails', async () => {
-  const { testVoice, takeSound, now, asked, settings, stop } = setUp();
+  const { testVoice, soundOf, now, asked, settings, stop } = setUp();
   const hear = async () => {
     const spoken = testVoice({ aliasName: 'cloud', text: 'hi', local: true });
-    return spoken?.ok ? takeSound(spoken.id).then(String, error => error.message) : spoken?.reason;
+    return spoken?.ok ? soundOf(spoken.id).then(String, error => error.message) : spoken?.reason;
   };
   await hear();
   now.works = false;
@@ -232,7 +236,7 @@ test.each([['native'], ['speakerbot']])(
 );
 
 test('a clip whose end nobody reports leaves the queue by itself', async () => {
-  const { say, waiting, queue, takeSound, notePageClosed, testVoice, moments, frames, stop } = setUp();
+  const { say, waiting, queue, soundOf, notePageClosed, testVoice, moments, frames, stop } = setUp();
   const idOf = (at: number) => queue.snapshot()[at]!.id;
   say();
   await wait(29);
@@ -241,7 +245,7 @@ test('a clip whose end nobody reports leaves the queue by itself', async () => {
   expect([waiting(), frames().at(-2)]).toMatchObject([[], { type: 'tts:speechEnd', reason: 'removed' }]);
 
   say({ user: 'Bob' });
-  await takeSound(idOf(0));
+  await soundOf(idOf(0));
   queue.markStarted(idOf(0));
   await wait(599);
   expect(waiting()).toHaveLength(1);
@@ -249,7 +253,7 @@ test('a clip whose end nobody reports leaves the queue by itself', async () => {
   expect([waiting(), moments()]).toEqual([[], ['start Bob: line 2', 'end Bob: line 2']]);
 
   for (const user of ['Cat', 'Dan']) say({ user });
-  await Promise.all([takeSound(idOf(0)), takeSound(idOf(1))]);
+  await Promise.all([soundOf(idOf(0)), soundOf(idOf(1))]);
   notePageClosed('chat');
   expect(waiting()).toHaveLength(2);
   notePageClosed('ttsaudio');
@@ -259,10 +263,22 @@ test('a clip whose end nobody reports leaves the queue by itself', async () => {
   frames();
   for (let tests = 0; tests < 4; tests++) {
     const spoken = testVoice({ local: true });
-    expect(spoken?.ok && (await takeSound(spoken.id))).toBeTruthy();
+    expect(spoken?.ok && (await soundOf(spoken.id))).toBeTruthy();
     await wait(0);
   }
   expect(frames().some(({ type }) => type === 'ttsAudio')).toBe(false);
+  await stop();
+});
+
+test('a page that may not sound leaves its clips to those in OBS', async () => {
+  const { say, queue, now, waiting, stop } = setUp();
+  const refuse = () => queue.markEnded(queue.snapshot()[0]!.id, 'play() rejected: click first');
+  now.players = 2;
+  say();
+  refuse();
+  expect(waiting()).toHaveLength(1);
+  refuse();
+  expect(waiting()).toEqual([]);
   await stop();
 });
 

@@ -49,7 +49,7 @@ export function mountNativeTtsRoutes(
   route('GET /api/native-tts/audio', async ({ query: { id = '' }, res }) => {
     if (!id) return reply(400, { error: 'missing id' });
     try {
-      const sound = await speech.takeSound(id);
+      const sound = await speech.soundOf(id);
       if (!sound) return reply(410, { error: 'expired or unknown id', id });
       if (!sound.body.length) return reply(504, { error: 'no audio body' });
       res

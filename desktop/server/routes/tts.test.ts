@@ -110,7 +110,8 @@ test('TTS Monster reads chat in one voice or in several, and its key never leave
   expect(page.of('ttsAudio')[0]!.text).toBe(long);
   expect(await fetchSound()).toEqual([200, 'audio/mpeg']);
   expect(services.spoken[0]).toMatchObject({ voice: 'luna', request: `${long.slice(0, 199)}…` });
-  expect((await fetchSound())[0]).toBe(410);
+  // For the source in another scene.
+  expect((await fetchSound())[0]).toBe(200);
 
   const multiVoiceVoices = [{ voiceId: 'r', voiceName: 'Rex' }];
   await save({ ttsmonster: { multiVoiceEnabled: true, multiVoiceVoices } });
@@ -149,9 +150,9 @@ test('Talkmodachi reads chat through the app, and says what the service said', a
   const voice = 'pitch=70&speed=50&quality=50&tone=50&accent=50&intonation=2&lang=useng';
   const [spoken] = services.spoken;
   expect([spoken!.request, spoken!.voice.endsWith(`&${voice}`)]).toEqual([text, true]);
-  // Asked for a second time, it is made anew.
+  // The source in another scene plays the same one.
   expect((await fetchSound())[0]).toBe(200);
-  expect(services.spoken).toHaveLength(2);
+  expect(services.spoken).toHaveLength(1);
 
   const overrides = { pitch: 150, speed: 'fast', intonation: 0, lang: 'xx', url: 'http://127.0.0.1:9' };
   const { src, upstreamSrc } = await server.request('POST /api/talkmodachi/test', {

@@ -65,7 +65,7 @@ function mountMonster(route: Route, { store, monster, t }: Deps) {
 
   route('GET /api/tts/ttsmonster', async ({ req, res, query: { id = '' } }) => {
     try {
-      const sound = await monster.takePrefetch(req.originalUrl);
+      const sound = await monster.prefetched(req.originalUrl);
       if (sound && !sound.ok) return reply(sound.status, { error: `upstream ${sound.status}` });
       if (!sound?.body.length) {
         return reply(410, { error: t('TTS Monster audio expired or unknown id'), id });
@@ -120,7 +120,7 @@ function mountTalkmodachi(route: Route, { store, talkmodachi }: Deps) {
     if (!text) return reply(400, { error: 'missing text' });
     const src = talkmodachi.buildSrc(text, { ...saved(), ...voiceOf(query) });
     try {
-      const sound = await (talkmodachi.takePrefetch(req.originalUrl) ?? talkmodachi.load(src));
+      const sound = await (talkmodachi.prefetched(req.originalUrl) ?? talkmodachi.load(src));
       if (!sound.ok) return reply(sound.status, { ...refusal(sound), src });
       sendSound(res, sound, 'audio/wav', 'public');
     } catch (error) {

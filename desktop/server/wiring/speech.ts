@@ -60,6 +60,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     },
     isEcho: outbound.echoes.isEcho,
     gifters,
+    players: () => hub.pages.open().filter(({ kind }) => kind === 'ttsaudio').length,
     onSpeech: (moment, item) => tell('clipPlayed', moment, item),
     sayOnTwitch: (text, message) =>
       hub.postChat('twitch', text, {

@@ -161,7 +161,7 @@ interface NativeSpeechRoutes {
     body: { platform?: string; text: string; cfg?: Partial<ReadAloudRules> };
     answer: CleanedText & { readUsername: boolean };
   };
-  /** The sound of a clip, once it is made. It is handed out once. */
+  /** The sound of a clip, once it is made, for every page that plays it. */
   'GET /api/native-tts/audio': { query: { id: string }; answer: never };
   'GET /api/native-tts/queue': { answer: { queue: TtsQueueEntry[] } };
   /** Ends the clip that plays; "stop" also drops all that wait, "clear" only those. */

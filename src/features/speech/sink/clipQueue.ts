@@ -111,7 +111,7 @@ export function createClipQueue(report: (event: Report) => void) {
     watch(LONGEST_MS, 'watchdog 60s');
     watchLength();
     audio.addEventListener('loadedmetadata', watchLength);
-    audio.addEventListener('play', () => tell('started', clip), { once: true });
+    audio.addEventListener('playing', () => tell('started', clip), { once: true });
     audio.addEventListener('ended', () => finish('ended'));
     audio.addEventListener('error', event => finish(`error: ${wordsOf(audio.error ?? event)}`));
     audio.play().catch(error => finish(`play() rejected: ${wordsOf(error)}`));
