@@ -57,6 +57,9 @@ const REAL = {
   edgeReadAloud: 'https://speech.platform.bing.com',
   /** Tells which version Edge is at. */
   edgeReleases: 'https://edgeupdates.microsoft.com',
+  /** Two video services that make a stream key themselves. */
+  mux: 'https://api.mux.com',
+  cloudflare: 'https://api.cloudflare.com',
   /** Where these two are reached unless the streamer's settings say otherwise. */
   ttsMonster: 'https://api.console.tts.monster',
   talkmodachi: 'https://talkmodachi.dylanpdx.io',

@@ -60,6 +60,11 @@ function readChannel(answer: unknown) {
     picture: textOrNull(own(user, 'profile_pic')),
     verified: Boolean(own(answer, 'verified')),
     followers: countOf(own(answer, 'followers_count') ?? own(answer, 'follower_count')),
+    /** Kick may pay for streams there. Null where it doesn't say. */
+    canEarn:
+      own(answer, 'subscription_enabled') === undefined
+        ? null
+        : Boolean(own(answer, 'subscription_enabled') || own(answer, 'is_affiliate')),
     /** Null while offline. */
     stream: readStream(own(answer, 'livestream')),
   };

@@ -13,12 +13,14 @@ export type KeyAccounts = () => Record<string, KeyAccount>;
 interface Deps {
   store: Pick<Store, 'relay' | 'setRelayDestinations'>;
   keySources: KeySources;
+  /** Has a video service make the stream key. */
+  createInput(patch: Members): Promise<Members>;
   t: Translate;
   onSaved(list: readonly RelayDestination[]): void;
 }
 
 /** The one writer of the saved destinations. What refuses, fails with a sentence. */
-export function createDestinations({ store, keySources, t, onSaved }: Deps) {
+export function createDestinations({ store, keySources, createInput, t, onSaved }: Deps) {
   const saved = () => store.relay.destinations;
   const save = (list: readonly RelayDestination[]) => {
     const stored = store.setRelayDestinations(list);
@@ -47,7 +49,8 @@ export function createDestinations({ store, keySources, t, onSaved }: Deps) {
     withFetchedKey,
     /** Answers it without its key. */
     async save(patch: unknown) {
-      const whole = isObject(patch) && own(patch, 'fetchKey') ? await withFetchedKey(patch) : patch;
+      const made = isObject(patch) && own(patch, 'createWith') ? await createInput(patch) : patch;
+      const whole = isObject(made) && own(made, 'fetchKey') ? await withFetchedKey(made) : made;
       // Another one may have been saved while the platform was asked.
       const { list, id } = editDestinations(saved(), whole);
       return publicView(save(list)).find(one => one.id === id)!;

@@ -4,8 +4,10 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
+import type { KickSite } from '../../connectors/kick/index.ts';
 import { ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
+import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import type { Emit } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
@@ -20,7 +22,10 @@ import { createEngine, toolIn } from './engine.ts';
 import { settingsInForce } from './inForce.ts';
 import { createObsFeeding } from './obsFeeding.ts';
 import { createObsScripts } from './obsScripts.ts';
+import { createPreflight } from './preflight/index.ts';
+import { createKickPartner } from './preflight/kickPartner.ts';
 import { createReports } from './reports.ts';
+import { createServiceInputs } from './serviceInputs.ts';
 import { createStatus } from './status.ts';
 
 export type { KeyAccounts, KeySources } from './destinations.ts';
@@ -39,19 +44,29 @@ interface Deps {
     | 'setRelayBrb'
     | 'setRelayObsBackup'
     | 'flushNow'
+    | 'youtubeAuth'
+    | 'kickAuth'
+    | 'connections'
   >;
   broadcast: Broadcast;
   emit: Emit;
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
   /** The usage reports. */
   noteFeature(label: string, detail: string): unknown;
-  obs: Pick<ObsWs, 'isConnected' | 'request'> & {
+  obs: Pick<ObsWs, 'isConnected' | 'request' | 'failureReason'> & {
     isOpen(): boolean | null;
     output: ObsOutput;
     plugin: ObsPlugin;
   };
   keySources: KeySources;
   keyAccounts: KeyAccounts;
+  services: Pick<ServiceAddresses, 'mux' | 'cloudflare'>;
+  twitchTitle: () => Promise<string>;
+  kick: {
+    /** The one whose chat is read. */
+    currentChannel(): string | null;
+    fetchChannel: KickSite['fetchChannel'];
+  };
   t: Translate;
 }
 
@@ -87,6 +102,7 @@ export function createRelay(deps: Deps) {
   const destinations = createDestinations({
     store,
     keySources,
+    createInput: createServiceInputs({ addresses: deps.services, t }),
     t,
     onSaved(list) {
       channel.setDestinations(list);
@@ -132,6 +148,27 @@ export function createRelay(deps: Deps) {
       brb: brb.status(),
       lastReport: reports.last(),
     }),
+  });
+
+  const toolsProblem = () => ({
+    title: t('The streaming tools are missing.'),
+    detail: t('Install Sendaro again; your settings and platforms stay.'),
+  });
+  const kickPartner = createKickPartner(deps.kick.fetchChannel);
+  const preflight = createPreflight({
+    status: status.get,
+    store,
+    obs,
+    feeding,
+    toolsProblem,
+    twitchTitle: deps.twitchTitle,
+    kickEarnsNothing: () =>
+      kickPartner.noneEarns([
+        store.kickAuth.user?.name ?? '',
+        store.connections.kick.channel,
+        deps.kick.currentChannel() ?? '',
+      ]),
+    t,
   });
 
   function noteGoingLive() {
@@ -188,6 +225,7 @@ export function createRelay(deps: Deps) {
     feeding,
     scripts,
     reports: reports.all,
+    preflight,
     onObsChange,
     onObsStreamEnded() {
       channel.endSession(Date.now());

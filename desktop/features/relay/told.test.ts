@@ -73,6 +73,7 @@ function openDestinations(keySources: KeySources) {
       },
     },
     keySources,
+    createInput: async patch => patch,
     t,
     onSaved() {},
   });

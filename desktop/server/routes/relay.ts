@@ -28,6 +28,7 @@ export function mountRelayRoutes(route: Route, { relay, t }: Pick<Ground, 't'> &
     res.set('Cache-Control', 'no-store');
     return { ok: true, status: status() };
   });
+  route('GET /api/relay/preflight', () => change(async () => ({ preflight: await relay.preflight() })));
   route('GET /api/relay/reports', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     return { ok: true, ...relay.reports() };

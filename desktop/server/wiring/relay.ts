@@ -18,7 +18,7 @@ interface Others {
 
 /** The simulcast from this PC: one stream comes in, and goes out to every platform. */
 export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others) {
-  const { shell, build, store, hub, notifications, usage, t } = ground;
+  const { shell, build, services, store, hub, notifications, usage, t } = ground;
 
   const keySources: KeySources = {
     twitch: twitch.actions.getStreamKey,
@@ -71,12 +71,16 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     obs: {
       isConnected: obs.obs.isConnected,
       request: obs.obs.request,
+      failureReason: obs.obs.failureReason,
       isOpen: obs.program.peek,
       output: obs.output,
       plugin: obs.plugin,
     },
     keySources,
     keyAccounts,
+    services,
+    twitchTitle: async () => (await twitch.actions.getChannelInfo())?.title ?? '',
+    kick: { currentChannel: kick.chat.currentChannel, fetchChannel: kick.site.fetchChannel },
     t,
   });
 

@@ -200,8 +200,14 @@ export interface FullRelayStatus extends RelayStatus {
   obsFix?: { can: ObsCheckItem['id'][] };
 }
 
-/** `fetchKey`: take the key from the account that is signed in. */
-export type DestinationPatch = Partial<Omit<RelayDestination, 'keySetAt'>> & { fetchKey?: boolean };
+/**
+ * `fetchKey`: take the key from the account that is signed in. `createWith`: have Mux or Cloudflare make one, with
+ * credentials that are used for this alone.
+ */
+export type DestinationPatch = Partial<Omit<RelayDestination, 'keySetAt'>> & {
+  fetchKey?: boolean;
+  createWith?: { tokenId: string; tokenSecret: string } | { accountId: string; apiToken: string };
+};
 
 type Told<T = unknown> = T & { ok: true; status: RelayStatus };
 /** The clip is made after the answer: the status tells how far it is. */

@@ -1,0 +1,54 @@
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { checkItem, type RelayCheckItem } from '#shared/relay/rules/index.ts';
+
+type Situation = Pick<RelayStatus, 'protectionSuspended' | 'protectionMisfit' | 'brb'>;
+
+function suspendedDetail({ protectionSuspended: reason, protectionMisfit }: Situation, t: Translate) {
+  const values = { reason: reason ?? '' };
+  return protectionMisfit === 'audio'
+    ? t('{reason} Set OBS to AAC sound, then turn protection off and on to try again.', values)
+    : t('{reason} Set OBS to H.264 video, then turn protection off and on to try again.', values);
+}
+
+/** What viewers would see if the stream broke off now, where that isn't the streamer's own clip. */
+export function protectionItem(situation: Situation, t: Translate): RelayCheckItem[] {
+  const { ready, stale, sourceKept, job } = situation.brb;
+  const untilDone = () => t("Until it's done, a drop shows a plain screen.");
+  if (situation.protectionSuspended) {
+    const title = t('Disconnect protection is off for now.');
+    return [checkItem('warn', 'protection-off', title, suspendedDetail(situation, t))];
+  }
+  if (job?.state === 'converting') {
+    return [checkItem('info', 'brb-making', t('Your BRB clip is being made.'), untilDone())];
+  }
+  if (job) return [checkItem('warn', 'brb-error', t("Your BRB clip couldn't be made."), job.error)];
+  if (!ready) {
+    return [
+      checkItem(
+        'info',
+        'brb-none',
+        t('A drop shows a plain screen.'),
+        t('Add your own BRB clip or image under Disconnect protection.'),
+      ),
+    ];
+  }
+  if (!stale) return [];
+  return sourceKept
+    ? [
+        checkItem(
+          'info',
+          'brb-stale',
+          t("Your BRB clip is being re-made for OBS's new output settings."),
+          untilDone(),
+        ),
+      ]
+    : [
+        checkItem(
+          'warn',
+          'brb-stale',
+          t('Your BRB clip was made for other OBS settings.'),
+          t('Pick it again so it matches OBS. Until then, a drop shows a plain screen.'),
+        ),
+      ];
+}
