@@ -1,11 +1,12 @@
 import { asNumber } from '#shared/settings/rules.ts';
+import { joinWaiting } from './waiting.ts';
 
 const GAP_MS = 250;
-const MOST_WAITING = 8;
 const holdOf = asNumber(500, 600_000, 5000);
 
 interface Item {
   source: string;
+  isFree: boolean;
   holdMs: number;
   show: () => void;
 }
@@ -16,6 +17,8 @@ interface EnqueueOptions {
   source: string;
   /** Takes the place of everything by the same source, on screen or waiting. */
   replace?: boolean;
+  /** Gives way to one that was paid for when too many wait. */
+  isFree?: boolean;
   /** How many alerts of the source may wait. */
   max?: number;
 }
@@ -60,15 +63,17 @@ export function createAlertQueue() {
     },
 
     /** False when too many of the source wait already: `show` is then never called. */
-    enqueue(show: () => void, { durationMs, source, replace, max = MOST_WAITING }: EnqueueOptions): boolean {
-      const item = { source, holdMs: holdOf(durationMs), show };
+    enqueue(show: () => void, { durationMs, source, replace, isFree = false, max }: EnqueueOptions): boolean {
+      const item = { source, holdMs: holdOf(durationMs), show, isFree };
       if (replace) {
         clearQueue(source);
         if (current === source) endSlot();
         waiting.unshift(item);
       } else {
-        if (waiting.filter(other => other.source === source).length >= max) return false;
-        waiting.push(item);
+        const rivals = waiting.filter(other => other.source === source);
+        const joined = joinWaiting(waiting, item, { most: max, rivals });
+        if (!joined) return false;
+        waiting = joined;
       }
       dispatch();
       return true;

@@ -5,6 +5,7 @@ import { followApp } from '../../../overlay/followApp.ts';
 import { isPreview } from '../../../overlay/useOverlay.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
+import { isFree } from '../waiting.ts';
 import { type Card, createPresenter, stayOf } from './presenter.ts';
 import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
 import { playAlertSound, prepareAlertSound } from './sound.ts';
@@ -50,7 +51,12 @@ export function startAlertBox({ isCombined, draw }: Deps) {
     const queue = peekAlertQueue();
     if (!queue) return presenter.present(event, { replace });
     // Its turn has come: a card that still fades gives way, or each alert would start later than its turn.
-    queue.enqueue(() => presenter.show(event), { source: SOURCE, durationMs: stayOf(look), replace });
+    queue.enqueue(() => presenter.show(event), {
+      source: SOURCE,
+      durationMs: stayOf(look),
+      replace,
+      isFree: isFree(event.type),
+    });
   }
 
   function take({ message }: Frame<'chat' | 'previewChat'>) {

@@ -21,8 +21,8 @@ function watch(durationMs = 1000) {
     },
     onShow() {},
   });
-  const add = (user: number, replace = false) =>
-    presenter.present({ kind: 'event', type: 'follow', user: String(user) } as PlatformEvent, { replace });
+  const add = (user: number, replace = false, type = 'follow') =>
+    presenter.present({ kind: 'event', type, user: String(user) } as PlatformEvent, { replace });
   return { presenter, drawn, add };
 }
 
@@ -35,6 +35,14 @@ test('alerts follow each other, and of ten at once the last is lost', () => {
   vi.runAllTimers();
   expect(drawn.slice(0, 4)).toEqual(['1 0', '1 leaves 1000', 'nothing 1320', '2 1470']);
   expect(shown(drawn)).toBe('1,2,3,4,5,6,7,8,9');
+});
+
+test('followers give way to those who paid, who lose their place to nobody', () => {
+  const { drawn, add } = watch();
+  for (let user = 1; user <= 12; user++) add(user);
+  for (let user = 13; user <= 21; user++) add(user, false, user % 2 ? 'kofi_tip' : 'cheer');
+  vi.runAllTimers();
+  expect(shown(drawn)).toBe('1,13,14,15,16,17,18,19,20');
 });
 
 test('an alert that comes between two others waits behind them', () => {

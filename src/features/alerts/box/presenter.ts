@@ -1,7 +1,7 @@
 import type { PlatformEvent } from '#shared/records.ts';
+import { isFree, joinWaiting } from '../waiting.ts';
 import type { AlertLook } from './rules.ts';
 
-const MOST_WAITING = 8;
 const SHORTEST_MS = 1000;
 const USUAL_MS = 6500;
 const EXIT_MS = 320;
@@ -27,7 +27,7 @@ export const stayOf = ({ durationMs }: AlertLook) => Math.max(SHORTEST_MS, durat
 
 /** Shows one alert at a time, and keeps a few that came meanwhile. */
 export function createPresenter({ lookFor, draw, onShow }: Deps) {
-  let waiting: PlatformEvent[] = [];
+  let waiting: { event: PlatformEvent; isFree: boolean }[] = [];
   let lastId = 0;
   /** The next step: the way out, the end, or the next alert. Undefined while nothing goes on. */
   let step: ReturnType<typeof setTimeout> | undefined;
@@ -47,7 +47,7 @@ export function createPresenter({ lookFor, draw, onShow }: Deps) {
   }
 
   function remove() {
-    step = waiting.length > 0 ? setTimeout(() => show(waiting.shift()!), PAUSE_MS) : undefined;
+    step = waiting.length > 0 ? setTimeout(() => show(waiting.shift()!.event), PAUSE_MS) : undefined;
     draw(null);
   }
 
@@ -60,12 +60,12 @@ export function createPresenter({ lookFor, draw, onShow }: Deps) {
 
   return {
     show,
-    /** In its turn, or in place of all others. Too many of them are lost: nobody wants alerts of an hour ago. */
+    /** In its turn, or in place of all others. */
     present(event: PlatformEvent, { replace }: { replace: boolean }) {
       if (replace || step === undefined) {
         waiting = [];
         show(event);
-      } else if (waiting.length < MOST_WAITING) waiting.push(event);
+      } else waiting = joinWaiting(waiting, { event, isFree: isFree(event.type) }) ?? waiting;
     },
     clear,
   };

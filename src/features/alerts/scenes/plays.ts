@@ -1,9 +1,9 @@
 import type { CustomSceneFrames } from '#shared/contract/customScenes.ts';
 import type { CustomScene } from '#shared/settings/customScenes.ts';
 import { peekAlertQueue } from '../alertBus.ts';
+import { isFree, joinWaiting } from '../waiting.ts';
 
 const SOURCE = 'customscene';
-const MOST_WAITING = 8;
 const USUAL_MS = 5000;
 const USUAL_ENTER_MS = 500;
 const USUAL_EXIT_MS = 400;
@@ -13,6 +13,9 @@ const SHORTEST_LOOP_MS = 50;
 
 export type ScenePlay = CustomSceneFrames['customScenePlay'];
 export type SceneContext = ScenePlay['eventContext'];
+
+/** One that the streamer starts by hand has no event, and gives way to none. */
+const isForFree = ({ eventContext }: ScenePlay) => isFree(eventContext?.eventType ?? 'manual');
 
 /** When the layers of a scene begin to loop and to leave, from its start. */
 export function phasesOf({ durationMs, elements }: Pick<CustomScene, 'durationMs' | 'elements'>) {
@@ -32,7 +35,7 @@ interface Deps {
 
 /** Shows one scene at a time, in turns with the alerts of the page where there are any. */
 export function createScenePlays({ sceneOf, draw }: Deps) {
-  let waiting: ScenePlay[] = [];
+  let waiting: { play: ScenePlay; isFree: boolean }[] = [];
   /** Undefined while the screen is clear. */
   let end: ReturnType<typeof setTimeout> | undefined;
 
@@ -53,22 +56,25 @@ export function createScenePlays({ sceneOf, draw }: Deps) {
 
   function showNext() {
     while (end === undefined && waiting.length > 0) {
-      const play = waiting.shift()!;
+      const { play } = waiting.shift()!;
       const scene = sceneOf(play.sceneId);
       if (scene) show(play, scene.durationMs);
     }
   }
 
   return {
-    /** Too many of them are lost: nobody wants the scenes of an hour ago. */
     enqueueScene(play: ScenePlay) {
       const queue = peekAlertQueue();
       if (queue) {
         // One that is gone or switched off keeps its turn, and shows nothing.
         const durationMs = sceneOf(play.sceneId)?.durationMs ?? USUAL_MS;
-        queue.enqueue(() => show(play, durationMs), { source: SOURCE, durationMs });
-      } else if (waiting.length < MOST_WAITING) {
-        waiting.push(play);
+        queue.enqueue(() => show(play, durationMs), {
+          source: SOURCE,
+          durationMs,
+          isFree: isForFree(play),
+        });
+      } else {
+        waiting = joinWaiting(waiting, { play, isFree: isForFree(play) }) ?? waiting;
         showNext();
       }
     },

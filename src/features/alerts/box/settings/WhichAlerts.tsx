@@ -45,7 +45,7 @@ export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
           name="whenBusy"
           label={t('New alerts')}
           hint={t(
-            'Wait their turn: each alert plays in full, up to 8 waiting. Replace: a new alert cuts the current one off, so only the latest is seen.',
+            'Wait their turn: each alert plays in full, up to 8 waiting, where follows give way to tips, gifts and subs. Replace: a new alert cuts the current one off, so only the latest is seen.',
           )}
           options={[
             { value: 'queue', label: t('Wait their turn') },
