@@ -1,25 +1,8 @@
 import { isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../lib/guard.ts';
 import type { LiveChatItem } from '../youtube/items.ts';
+import { money } from './money.ts';
 import { dig } from './pages.ts';
-
-const CURRENCY = new Map([
-  ['$', 'USD'],
-  ['US$', 'USD'],
-  ['€', 'EUR'],
-  ['£', 'GBP'],
-  ['¥', 'JPY'],
-  ['₹', 'INR'],
-  ['CA$', 'CAD'],
-  ['A$', 'AUD'],
-  ['R$', 'BRL'],
-  ['MX$', 'MXN'],
-  ['₩', 'KRW'],
-  ['₽', 'RUB'],
-  ['NT$', 'TWD'],
-  ['zł', 'PLN'],
-  ['TRY', 'TRY'],
-]);
 
 const firstText = (...values: unknown[]) => values.find(value => isText(value) && value !== '') ?? '';
 
@@ -35,18 +18,6 @@ function runText(run: unknown) {
 export function textOf(value: unknown): string {
   const whole = own(value, 'simpleText');
   return isText(whole) ? whole : itemsOf(own(value, 'runs')).map(runText).join('');
-}
-
-/** From an amount as English pages show it, such as "CA$1,500.00". */
-export function money(shown: string) {
-  const amount = /[\d.,]+/.exec(shown)?.[0] ?? '';
-  const number = Number(amount.replace(/,(?=\d{3}(?:[.,]|$))/g, '').replace(',', '.'));
-  const sign = shown.replace(/[\d.,\s]/g, '');
-  return {
-    amountDisplayString: shown.trim(),
-    amountMicros: Math.round((Number.isFinite(number) ? number : 0) * 1_000_000),
-    currency: CURRENCY.get(sign) ?? sign.slice(0, 3).toUpperCase(),
-  };
 }
 
 const firstNumber = (value: unknown) => Number(/\d+/.exec(textOf(value))?.[0] ?? Number.NaN);

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { classifyMessage } from '../youtube/items.ts';
+import { money } from './money.ts';
 import { jsonAfter, readChatPage, readLivePage } from './pages.ts';
-import { money, textOf, toItem } from './toItem.ts';
+import { textOf, toItem } from './toItem.ts';
 import { whyOf } from './whyOf.ts';
 
 const shown = (kind: string, renderer: object) =>
@@ -110,6 +111,8 @@ test.each([
   ['1,000 TRY', 1_000_000_000, 'TRY'],
   ['5,50 zł', 5_500_000, 'PLN'],
   ['CHF\u00a02.00', 2_000_000, 'CHF'],
+  ['₫50,000', 50_000_000_000, 'VND'],
+  ['HK$2.50', 2_500_000, 'HKD'],
   ['free', 0, 'FRE'],
 ])('"%s" is %i millionths of a %s', (text, amountMicros, currency) => {
   expect(money(text)).toEqual({ amountDisplayString: text, amountMicros, currency });

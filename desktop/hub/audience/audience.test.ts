@@ -62,6 +62,7 @@ it('weighs gifts of every platform on one board', () => {
   feed('gift', { user: 'Bob', diamondCount: 3, repeatCount: 2 });
   feed('gift', { user: 'Ann', platform: 'twitch', quantity: 10 });
   feed('superchat', { user: 'Sue', platform: 'youtube', amountMicros: 4_990_000 });
+  feed('superchat', { user: 'Vi', platform: 'youtube', amountMicros: 50_000_000_000, currency: 'VND' });
   feed('superchat', { user: 'Tim', platform: 'youtube', amountMicros: 200_000 });
   feed('gift', { user: 'Zed', platform: 'rumble' });
   wait(200);
@@ -71,6 +72,7 @@ it('weighs gifts of every platform on one board', () => {
       ['Bob', 'tiktok', 6, 2],
       ['Ann', 'tiktok', 5, 5],
       ['Sue', 'youtube', 5, 1],
+      ['Vi', 'youtube', 2, 1],
       ['Tim', 'youtube', 1, 1],
     ],
   );

@@ -1,5 +1,7 @@
 import type { KickStats, ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { toUsd } from '../../lib/currency.ts';
 import { throttle } from '../../lib/throttle.ts';
 import { createPresence } from './presence.ts';
 import { createSupporters } from './supporters.ts';
@@ -62,12 +64,11 @@ export function createAudience({ broadcast, likesTtlMs }: Deps) {
       case 'kick gift':
       case 'youtube gift':
         return supporters.gift(message);
-      case 'youtube superchat':
-        // In its own currency; even the smallest sticker ranks.
-        return supporters.gift(
-          message,
-          Math.max(1, Math.round(Number(message.amountMicros) / 1_000_000) || 1),
-        );
+      case 'youtube superchat': {
+        const dollars = toUsd(Number(message.amountMicros) / 1_000_000, toText(message.currency));
+        // Even the smallest sticker ranks.
+        return supporters.gift(message, Math.max(1, Math.round(dollars) || 1));
+      }
     }
   }
 

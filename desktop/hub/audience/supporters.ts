@@ -16,7 +16,7 @@ interface Liker {
 }
 export interface Gifter extends Liker {
   platform: string;
-  /** Coins, gifted subscriptions or units of money: what the gifts weigh. */
+  /** Coins, gifted subscriptions or US dollars: what the gifts weigh. */
   value: number;
 }
 

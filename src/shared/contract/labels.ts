@@ -19,6 +19,7 @@ export interface StreamLabels {
   sessionBits: number;
   sessionGiftCoins: number;
   sessionTopDonation: string;
+  /** In US dollars. */
   sessionTopDonationAmount: number;
   latestMember: string;
   latestSuperchat: string;

@@ -1,6 +1,7 @@
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
+import { toUsd } from '../../../lib/currency.ts';
 
 export const NO_LABELS: StreamLabels = {
   latestFollow: '',
@@ -31,20 +32,22 @@ const numberIn = (value: unknown) => toNumber(toText(value).replace(/[^\d.]/g, '
 
 /** What an event changes; null for nothing. */
 export function changesOf(labels: StreamLabels, event: PlatformEvent): Partial<StreamLabels> | null {
-  const { eventClass, platform, quantity, money, value, giftName, amountMicros } = event;
+  const { eventClass, platform, quantity, money, value, giftName } = event;
   if (eventClass === 'stream_online') return NEW_STREAM;
   const user = toText(event.user).trim();
   if (!user) return null;
 
-  /** The biggest one counts as a plain number, whatever its currency. */
-  function tipped(detail: string): Partial<StreamLabels> {
-    const latestDonation = `${user} (${detail})`;
-    const amount = money?.value ?? 0;
-    const isTop = amount > labels.sessionTopDonationAmount;
+  /** Shown as it was given, and compared by what it is worth. */
+  function tipped(): Partial<StreamLabels> {
+    const { value: amount = 0, currency } = money ?? {};
+    const shown = toText(value).trim() || (amount > 0 ? `${amount.toFixed(2)} ${currency ?? 'USD'}` : '');
+    const latestDonation = `${user} (${shown})`;
+    const dollars = toUsd(amount, currency);
+    const isTop = dollars > labels.sessionTopDonationAmount;
     return {
       latestDonation,
       sessionTipCount: labels.sessionTipCount + 1,
-      ...(isTop && { sessionTopDonation: latestDonation, sessionTopDonationAmount: amount }),
+      ...(isTop && { sessionTopDonation: latestDonation, sessionTopDonationAmount: dollars }),
     };
   }
 
@@ -80,9 +83,9 @@ export function changesOf(labels: StreamLabels, event: PlatformEvent): Partial<S
     case 'raid':
       return { latestRaid: `${user} (${numberIn(value)})` };
     case 'tip':
-      return tipped(toText(value).trim());
+      return tipped();
     case 'superchat': {
-      const changes = tipped(`$${((toNumber(amountMicros) || 0) / 1_000_000).toFixed(2)}`);
+      const changes = tipped();
       return { ...changes, latestSuperchat: changes.latestDonation };
     }
     default:

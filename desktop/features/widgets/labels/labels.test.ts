@@ -67,24 +67,25 @@ test('the biggest cheer and tip stay until a bigger one, or a new stream', async
     sessionTopCheerBits: 500,
     sessionBits: 1000,
   });
-  const superChat = { platform: 'youtube', user: 'Dan', amountMicros: 5e6, currency: 'EUR' } as const;
+  const superChat = { platform: 'youtube', user: 'Dan', value: '€5.00', amountMicros: 5e6, currency: 'EUR' };
   const tips = after(
-    ['kofi_tip', { platform: 'kofi', user: 'Ann', value: '10.00 JPY' }],
-    ['superchat', superChat],
+    ['kofi_tip', { platform: 'kofi', user: 'Ann', value: '4.50 USD' }],
+    ['superchat', superChat as Partial<PlatformEvent>],
+    ['kofi_tip', { platform: 'kofi', user: 'Bob', value: '900.00 ARS' }],
+    ['kofi_tip', { platform: 'kofi', user: 'Cleo', value: '900.00 GOLD' }],
     ['tip', { platform: 'rumble', user: 'Eve', value: '' }],
   );
   expect(tips).toMatchObject({
     latestDonation: 'Eve ()',
-    latestSuperchat: 'Dan ($5.00)',
-    sessionTopDonation: 'Ann (10.00 JPY)',
-    sessionTopDonationAmount: 10,
-    sessionTipCount: 3,
+    latestSuperchat: 'Dan (€5.00)',
+    sessionTopDonation: 'Dan (€5.00)',
+    sessionTipCount: 5,
   });
   const shown = frames.length;
   expect(after(['stream_online'])).toEqual({
     latestCheer: 'Cleo (0)',
     latestDonation: 'Eve ()',
-    latestSuperchat: 'Dan ($5.00)',
+    latestSuperchat: 'Dan (€5.00)',
   });
   expect(frames).toHaveLength(shown + 1);
   await stop();

@@ -88,7 +88,7 @@ test('support adds time to a running timer, never past its cap, and never takes 
   expect(gains('sub', { isGift: true })).toBe(0);
   expect(gains('cheer', { value: '29' })).toBe(29);
   const tip = (value: string) => gains('kofi_tip', { platform: 'kofi', value });
-  expect([tip('0.57 USD'), tip('500.00 JPY'), tip('5.00 XYZ')]).toEqual([57, 335, 500]);
+  expect([tip('0.57 USD'), tip('500.00 JPY'), tip('5.00 XYZ')]).toEqual([57, 335, 0]);
   expect(gains('superchat', { platform: 'youtube', amountMicros: 2e6, currency: 'eur' })).toBe(216);
   expect(gains('gift', { platform: 'tiktok', coins: 50 })).toBe(15);
   settings.timers.enabled = false;
