@@ -118,6 +118,12 @@ test('an alert is kept though the chat shows no such events, and a copy of an ow
   expect(live.chat.now()[0]!.echoPlatforms).toEqual(['twitch', 'kick']);
 });
 
+test('viewers see what no switch names, but not what happens to the stream itself', () => {
+  const { say, texts } = open({ events: { member: false } });
+  say(event('clip'), event('member_milestone'), event('stream_online'), event('mod_delete', { value: 3 }));
+  expect(texts()).toEqual(['clip ']);
+});
+
 test('what the streamer has hidden makes no sound', () => {
   const { say, heard, texts } = open({ mutedUsers: ['Nightbot'], redeemHiddenTitles: ['Hydrate'] });
   say(line({ user: 'nightbot' }), event('reward', { rewardTitle: 'hydrate' }), line({ text: 'hello' }));

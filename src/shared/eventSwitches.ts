@@ -7,6 +7,10 @@ const isTip = (type: string) => type === 'tip' || type === 'kofi_tip';
 export const isTypeOn = (types: Switches, type: string): boolean =>
   isTip(type) ? types.tip === true && types.kofi_tip !== false : types[type] === true;
 
+/** Whether the streamer hides it. A type that their settings don't name is shown. */
+export const isTypeOff = (types: Switches, type: string): boolean =>
+  isTip(type) ? types.tip === false || types.kofi_tip === false : types[type] === false;
+
 /** The switches that change with it. */
 export const turnType = (type: string, on: boolean): Switches =>
   isTip(type) ? { tip: on, kofi_tip: on } : { [type]: on };

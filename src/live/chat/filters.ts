@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { isTypeOn } from '#shared/eventSwitches.ts';
+import { isTypeOff } from '#shared/eventSwitches.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import type { Switches } from '#shared/settings/rules.ts';
@@ -7,17 +7,34 @@ import { isEvent } from './list.ts';
 
 /** Events that thank somebody. */
 export const ALERT_EVENT_TYPES: ReadonlySet<string> = new Set([
-  ...['sub', 'gift', 'raid', 'cheer', 'tip', 'kofi_tip', 'superchat', 'member', 'reward', 'follow'],
+  ...[
+    'sub',
+    'gift',
+    'raid',
+    'cheer',
+    'tip',
+    'kofi_tip',
+    'superchat',
+    'member',
+    'member_milestone',
+    'reward',
+    'follow',
+  ],
 ]);
 
 /** The switch of the streamer that an event stands under. */
 function switchOf({ type, platform, eventClass, isGift }: PlatformEvent) {
   if (eventClass === 'sub_gift_received' || (type === 'sub' && isGift)) return 'gift_recipient';
+  if (type === 'member_milestone') return 'member';
   return platform === 'tiktok' && type === 'gift' ? 'tiktok_gift' : type;
 }
 
-/** Whether the streamer shows this kind of event. */
-const eventPasses = (event: PlatformEvent, events: Switches) => isTypeOn(events, switchOf(event));
+/** What happens to the stream itself, and is nothing that a viewer did. */
+const BEHIND_THE_SCENES = new Set(['stream_online', 'stream_offline', 'live', 'ad_break', 'mod_delete']);
+
+/** Whether viewers see this kind of event. */
+const eventPasses = (event: PlatformEvent, events: Switches) =>
+  !BEHIND_THE_SCENES.has(event.type) && !isTypeOff(events, switchOf(event));
 
 /** Joins have a switch for each platform; those without one show none. */
 export const joinPasses = (settings: Settings, platform: string) =>

@@ -77,7 +77,8 @@ const look = {
   ttsTemplate: '{user} {event}. {message}',
   ttsDelayMs: 1200,
   titleTemplate: '{user}',
-  messageTemplate: '{event}',
+  /** The second line is what the viewer wrote, if anything. */
+  messageTemplate: '{event}\n{message}',
 };
 
 const ANY = '*';

@@ -84,7 +84,7 @@ function styleOf(card: Card): CSSProperties {
 export function AlertCard({ card }: { card: Card }) {
   const { event, look, isExiting } = card;
   const title = renderTemplate(look.titleTemplate, event);
-  const message = renderTemplate(look.messageTemplate, event);
+  const message = renderTemplate(look.messageTemplate, event).trim();
   const value = toText(event.value);
   const lang = useCjkLanguage(`${title} ${message}`);
   return (
@@ -119,7 +119,9 @@ export function AlertCard({ card }: { card: Card }) {
             letterSpacing: look.messageLetterSpacing,
           }}
         >
-          {message}
+          {message.split('\n').map((words, index) => (
+            <p key={index}>{words}</p>
+          ))}
         </div>
         {look.showValue && isNews(value, message) && <div className="alert-value amount">{value}</div>}
       </div>

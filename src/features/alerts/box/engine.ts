@@ -1,6 +1,8 @@
 import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
-import { toText } from '#shared/settings/rules.ts';
+import type { Censor } from '#shared/settings/censor.ts';
+import { isText, toText } from '#shared/settings/rules.ts';
+import { chatCensor } from '../../../overlay/chatCensor.ts';
 import { followApp } from '../../../overlay/followApp.ts';
 import { isPreview } from '../../../overlay/useOverlay.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -27,6 +29,10 @@ function speak({ event, look }: Card) {
   }).catch((error: Error) => console.warn(`[alerts] an alert was not spoken: ${error.message}`));
 }
 
+interface Section extends AlertBox {
+  censor: Censor;
+}
+
 interface Deps {
   /** Beside custom scenes on one page, where both take turns. */
   isCombined: boolean;
@@ -35,7 +41,7 @@ interface Deps {
 
 /** Turns the events of all platforms into alerts, one after the other. Answers what ends it. */
 export function startAlertBox({ isCombined, draw }: Deps) {
-  let box!: AlertBox;
+  let box!: Section;
   const presenter = createPresenter({
     lookFor: event => lookFor(box, event),
     draw,
@@ -60,13 +66,17 @@ export function startAlertBox({ isCombined, draw }: Deps) {
   }
 
   function take({ message }: Frame<'chat' | 'previewChat'>) {
-    if (message.kind === 'event' && shouldShowAlert(box, message, isCombined)) presentAlert(message);
+    if (message.kind !== 'event' || !shouldShowAlert(box, message, isCombined)) return;
+    const censor = chatCensor(box.censor);
+    const { text } = message;
+    presentAlert(censor && isText(text) ? { ...message, text: censor(text) } : message);
   }
 
-  const disconnect = followApp<AlertBox>({
-    pick: ({ alertBoxOverlay: sent }, old) =>
+  const disconnect = followApp<Section>({
+    pick: ({ alertBoxOverlay: sent, censor }, old) =>
       sent && {
         ...sent,
+        censor: censor ?? old?.censor,
         eventTypes: { ...old?.eventTypes, ...sent.eventTypes },
         platforms: { ...old?.platforms, ...sent.platforms },
       },

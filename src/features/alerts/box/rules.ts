@@ -36,6 +36,7 @@ export function alertTypeOf({ eventClass, type, platform }: PlatformEvent): stri
   if (eventClass === 'gift_sub') return 'gift_sub';
   if (eventClass === 'virtual_gift') return 'gift';
   if (type === 'kofi_tip') return 'tip';
+  if (type === 'member_milestone') return 'member';
   return type === 'gift' && (platform === 'kick' || platform === 'twitch') ? 'gift_sub' : type;
 }
 

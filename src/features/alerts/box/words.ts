@@ -60,6 +60,12 @@ function alertEventText(event: PlatformEvent): string {
     case 'tip':
       if (value) return t('tipped {value}', { value });
       break;
+    case 'member': {
+      const months = Number(event.months);
+      if (event.type === 'member_milestone' && months > 0)
+        return tp(months, 'has been a member for {count} month', 'has been a member for {count} months');
+      break;
+    }
     case 'superchat':
       if (value) return t('sent a Super Chat {value}', { value });
       break;

@@ -1,12 +1,12 @@
 import './message.css';
 import { memo, useMemo, useState } from 'react';
 import type { ChatLine } from '#shared/records.ts';
+import { chatCensor } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { useMessageTranslation } from '../../../services/translation/index.ts';
 import { StyledRow } from '../chatStyles/StyledRow.tsx';
 import { chatStyleOf } from '../chatStyles/styles.ts';
-import { chatCensor } from './censor.ts';
 import { DefaultBubble } from './DefaultBubble.tsx';
 import { MessageBody } from './MessageBody.tsx';
 import { prepareMessage } from './prepare.ts';

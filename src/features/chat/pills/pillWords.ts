@@ -1,6 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import { isNumber } from '#shared/settings/rules.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
 import { safeText } from '../message/text.ts';
 
 const EVENT_PILL_WORDS = new Map([
@@ -45,6 +45,8 @@ export interface PillEvent {
   eventClass?: string;
   giftName?: unknown;
   repeatCount?: unknown;
+  months?: unknown;
+  text?: unknown;
 }
 
 /** Gifted subscriptions come as gifts without a name. */
@@ -53,6 +55,7 @@ const isGiftSubPill = ({ type, giftName, eventClass, platform }: PillEvent) =>
 
 function kindOf(event: PillEvent) {
   if (isGiftSubPill(event)) return 'gift_sub';
+  if (event.type === 'member_milestone') return 'member';
   return event.type === 'tip' && event.platform === 'rumble' ? 'rumble_rant' : event.type;
 }
 
@@ -67,8 +70,15 @@ function giftPillLabel({ giftName, repeatCount }: PillEvent) {
   return isNumber(repeatCount) && repeatCount > 1 ? `${name} ×${repeatCount}` : name;
 }
 
-export const eventValue = (event: PillEvent) =>
-  kindOf(event) === 'gift' ? giftPillLabel(event) : safeText(event.value);
+export function eventValue(event: PillEvent) {
+  if (kindOf(event) === 'gift') return giftPillLabel(event);
+  const months = event.type === 'member_milestone' && isNumber(event.months) ? event.months : 0;
+  return months > 0 ? tp(months, '{count} month', '{count} months') : safeText(event.value);
+}
+
+/** What came with the money. Twitch sends it as a chat line of its own, and the text of a sticker is its name. */
+export const paidWords = ({ platform, giftName, text }: PillEvent) =>
+  platform === 'twitch' || giftName ? '' : safeText(text).trim();
 
 export function eventName({ user }: PillEvent) {
   const name = safeText(user);

@@ -1,14 +1,23 @@
 import { expect, test } from 'vitest';
-import { audienceWord, eventName, eventValue, eventWord } from './pillWords.ts';
+import { audienceWord, eventName, eventValue, eventWord, paidWords } from './pillWords.ts';
 
 test.each([
   [{ type: 'gift', platform: 'twitch', value: 5 }, 'GIFT-SUBS', '5'],
   [{ type: 'gift', platform: 'tiktok', giftName: 'Rose', repeatCount: 5 }, 'GIFT', 'Rose ×5'],
   [{ type: 'gift', platform: 'tiktok', repeatCount: 1 }, 'GIFT', 'gift'],
   [{ type: 'tip', platform: 'rumble', value: '$5' }, 'RANT', '$5'],
+  [{ type: 'member_milestone', platform: 'youtube', months: 6 }, 'MEMBER', '6 months'],
   [{ type: 'hype_train_begin', platform: 'twitch', value: {} }, 'HYPE-TRAIN-BEGIN', ''],
 ])('an event pill tells what happened: %o', (event, word, value) => {
   expect([eventWord(event), eventValue(event)]).toEqual([word, value]);
+});
+
+test.each([
+  ['a Super Chat', { type: 'superchat', platform: 'youtube', text: ' hi ' }, 'hi'],
+  ['a sticker', { type: 'superchat', platform: 'youtube', text: 'Owl', giftName: 'Owl' }, ''],
+  ['a redemption, whose words are a chat line', { type: 'reward', platform: 'twitch', text: 'hi' }, ''],
+])('words that came with %s', (_, event, words) => {
+  expect(paidWords(event)).toBe(words);
 });
 
 test('a pill names the viewer, if there is a name', () => {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { isTypeOn, turnType } from '#shared/eventSwitches.ts';
+import { isTypeOff, turnType } from '#shared/eventSwitches.ts';
 import { msg } from '#shared/msg.ts';
 import { clamp, isList, isNumber, isObject, isText, type Switches } from '#shared/settings/rules.ts';
 import { MutedText, NumberBox, Switch, Tick } from '../../../components/controls/index.ts';
@@ -139,7 +139,7 @@ function EventsShown({ label, overrides, setOverride }: RowProps) {
             <Tick
               key={type}
               label={t(name)}
-              checked={isTypeOn(own as Switches, type)}
+              checked={!isTypeOff(own as Switches, type)}
               onChange={on => setOverride('events', { ...own, ...turnType(type, on) })}
             />
           ))}

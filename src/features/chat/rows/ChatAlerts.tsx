@@ -2,7 +2,7 @@ import './rows.css';
 import { useEffect, useState } from 'react';
 import { alertsOnScreen } from '../../../live/chat/alertsOnScreen.ts';
 import { useLive, useLook } from '../../../live/index.tsx';
-import { EventPill } from '../pills/EventPill.tsx';
+import { EventRow } from '../pills/EventRow.tsx';
 
 /** Events above the chat, each for as long as the streamer set. */
 export function ChatAlerts() {
@@ -19,7 +19,7 @@ export function ChatAlerts() {
   return (
     <div className="overlay-alerts">
       {shown.map(alert => (
-        <EventPill key={alert.id} alert={alert} settings={settings} />
+        <EventRow key={alert.id} alert={alert} settings={settings} />
       ))}
     </div>
   );

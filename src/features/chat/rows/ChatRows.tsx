@@ -8,7 +8,8 @@ import { MessageTransition } from '../../../overlay/MessageTransition.tsx';
 import { easingCurve } from '../../../overlay/motion.ts';
 import { AVATAR_GAP, chatStyleOf } from '../chatStyles/styles.ts';
 import { ChatMessageView } from '../message/ChatMessageView.tsx';
-import { EventPill } from '../pills/EventPill.tsx';
+import { EventRow } from '../pills/EventRow.tsx';
+import { paidWords } from '../pills/pillWords.ts';
 import { createRushWatch } from './rush.ts';
 
 const ENTER_MS = 360;
@@ -57,13 +58,11 @@ export function ChatRows({ rows, settings, isClearing }: ChatRowsProps) {
           exiting={message.exiting}
           exitDuration={exitAnimateDuration}
           exitShrink={exitAnimateShrink}
-          gap={isEvent(message) ? messageSpacing : 0}
+          gap={isEvent(message) && !paidWords(message) ? messageSpacing : 0}
           style={isClearing ? waitFor(shown.length - 1 - index) : undefined}
         >
           {isEvent(message) ? (
-            <div style={{ paddingLeft: indent }}>
-              <EventPill alert={message} settings={look} />
-            </div>
+            <EventRow alert={message} settings={look} indent={indent} isFresh={isFresh && !isRush} />
           ) : (
             <ChatMessageView
               message={message}

@@ -65,6 +65,7 @@ export function TextCard() {
       <Field label={t('Message')}>
         <TokenInput
           tokens={ALERT_TOKENS}
+          multiline
           placeholder={verbatim('{event}')}
           value={look.messageTemplate}
           onChange={messageTemplate => change({ messageTemplate })}
@@ -72,11 +73,7 @@ export function TextCard() {
       </Field>
       <MutedText>
         {t('Words in curly braces are filled in for you:')}{' '}
-        <code>
-          {ALERT_TOKENS.filter(({ tok }) => tok !== 'message')
-            .map(({ tok }) => `{${tok}}`)
-            .join(' ')}
-        </code>
+        <code>{ALERT_TOKENS.map(({ tok }) => `{${tok}}`).join(' ')}</code>
       </MutedText>
       <Field label={t('Font')}>
         <ComboInput

@@ -47,7 +47,7 @@ export function newRule(platform: string, wanted: string): AlertVariant {
     minAmount: 0,
     maxAmount: 0,
     // Viewers read the second one, with its words filled in.
-    overrides: { titleTemplate: '{user}', messageTemplate: t('{event} on {platform}') },
+    overrides: { titleTemplate: '{user}', messageTemplate: `${t('{event} on {platform}')}\n{message}` },
   };
 }
 

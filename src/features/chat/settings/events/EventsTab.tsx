@@ -1,5 +1,5 @@
 import './events.css';
-import { isTypeOn, turnType } from '#shared/eventSwitches.ts';
+import { isTypeOff, turnType } from '#shared/eventSwitches.ts';
 import { msg } from '#shared/msg.ts';
 import { SectionCard, SwitchRow } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
@@ -53,7 +53,7 @@ function EventTypes() {
           key={key}
           label={t(label)}
           hintInline={t(hint)}
-          checked={isTypeOn(events, key)}
+          checked={!isTypeOff(events, key)}
           onChange={on => {
             for (const type in turnType(key, on)) updateNestedSetting('events', type, on);
           }}

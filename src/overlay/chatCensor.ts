@@ -3,7 +3,7 @@ import type { Censor } from '#shared/settings/censor.ts';
 
 const compiled = new WeakMap<Censor, CompiledCensor>();
 
-/** Censors texts as the streamer chose; null shows them as they are. Every row asks, so it is made once. */
+/** Censors texts as the streamer chose; null shows them as they are. Every line asks, so it is made once. */
 export function chatCensor(settings: Censor) {
   if (!settings.enabled || !settings.affectChat) return null;
   const censor = compiled.get(settings) ?? compileCensor(settings);
