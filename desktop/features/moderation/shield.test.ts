@@ -1,5 +1,7 @@
-import { beforeEach, expect, it } from 'vitest';
+import { mkdirSync } from 'node:fs';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { shieldMode } from '#shared/settings/shieldMode.ts';
+import { newUserData } from '../../../test/store.ts';
 import type { TwitchAccount } from '../../adapters/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createShield, type Shield } from './shield.ts';
@@ -9,34 +11,42 @@ let others: TwitchAccount[];
 let asked: string[];
 let refuses: string;
 let shield: Shield;
+let home: ReturnType<typeof newUserData>;
+let start: () => Shield;
+afterEach(() => home.remove());
 
 beforeEach(() => {
+  home = newUserData();
+  mkdirSync(home.userData);
   others = [second];
   asked = [];
   refuses = '';
   let here = '';
   const settings = { shieldMode: { ...shieldMode.defaults, slowMode: false } };
-  shield = createShield({
-    store: { settings } as Store,
-    broadcast: (type, fields) => void asked.push(`${type} ${JSON.stringify(fields)}`),
-    twitch: {
-      asChannel(account, run) {
-        here = account ? `${account.name}/${account.token}` : 'first';
-        return run();
+  start = () =>
+    createShield({
+      userDataDir: home.userData,
+      store: { settings } as Store,
+      broadcast: (type, fields) => void asked.push(`${type} ${JSON.stringify(fields)}`),
+      twitch: {
+        asChannel(account, run) {
+          here = account ? `${account.name}/${account.token}` : 'first';
+          return run();
+        },
+        otherChannels: async () => others,
+        clearChat: async () => true,
+        async getChatSettings() {
+          if (here !== 'first') throw new Error('no right');
+          return { follower_mode: true, follower_mode_duration: 5 };
+        },
+        async setChatMode(mode, on, { minutes } = {}) {
+          if (refuses === `${here} ${mode}`) throw new Error('refused');
+          if (on || mode === 'follower_mode') asked.push(`${here} ${mode} ${on} ${minutes}`);
+          return true;
+        },
       },
-      otherChannels: async () => others,
-      clearChat: async () => true,
-      async getChatSettings() {
-        if (here !== 'first') throw new Error('no right');
-        return { follower_mode: true, follower_mode_duration: 5 };
-      },
-      async setChatMode(mode, on, { minutes } = {}) {
-        if (refuses === `${here} ${mode}`) throw new Error('refused');
-        if (on || mode === 'follower_mode') asked.push(`${here} ${mode} ${on} ${minutes}`);
-        return true;
-      },
-    },
-  });
+    });
+  shield = start();
 });
 
 it('names the channel that refused, and restores each one’s own settings with a fresh key', async () => {
@@ -63,4 +73,18 @@ it('turns once for a double click, and in the order asked', async () => {
   asked.length = 0;
   await shield.set(false);
   expect(asked).toEqual(['first follower_mode true 5', 'shieldMode {"active":false,"failed":[]}']);
+});
+
+it('knows after a crash how the chats were', async () => {
+  await shield.set(true);
+  shield = start();
+  expect(shield.isActive()).toBe(true);
+  asked.length = 0;
+  expect(await shield.set(false)).toEqual({ active: false, failed: [] });
+  expect(asked).toEqual([
+    'first follower_mode true 5',
+    'Second/old follower_mode false NaN',
+    'shieldMode {"active":false,"failed":[]}',
+  ]);
+  expect(start().isActive()).toBe(false);
 });

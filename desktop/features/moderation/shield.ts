@@ -1,10 +1,14 @@
+import { join } from 'node:path';
 import type { ShieldState } from '#shared/contract/bot.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
-import { own, toNumber } from '#shared/settings/rules.ts';
+import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { TwitchAccount, TwitchActions } from '../../adapters/index.ts';
+import { readJson } from '../../lib/files.ts';
+import { createSavedFile } from '../../lib/savedFile.ts';
 import type { Store } from '../../store/index.ts';
 
 interface Deps {
+  userDataDir: string;
   store: Pick<Store, 'settings'>;
   twitch: Pick<
     TwitchActions,
@@ -15,20 +19,30 @@ interface Deps {
 
 interface Locked {
   /** Null: the first channel. */
-  account: TwitchAccount | null;
+  id: string | null;
   /** Its chat settings from before; null when they couldn't be read. */
   before: unknown;
 }
+const readLocked = (saved: unknown): Locked[] =>
+  itemsOf(saved).map(channel => ({ id: toText(own(channel, 'id')) || null, before: own(channel, 'before') }));
+
 type Step = [name: string, run: () => Promise<unknown>];
 
 /**
  * Locks the chat of every Twitch channel down at once, and puts back later what was set before. Twitch lets apps switch
  * its own shield neither on nor off.
  */
-export function createShield({ store, twitch, broadcast }: Deps) {
+export function createShield({ userDataDir, store, twitch, broadcast }: Deps) {
   const { setChatMode } = twitch;
-  /** Null while the shield is down. */
-  let locked: Locked[] | null = null;
+  const path = join(userDataDir, 'shield.json');
+  /** On disk before a chat is changed, and until the shield is down: nothing else knows how it was. */
+  let locked = readLocked(readJson(path, 'shield'));
+  let isUp = locked.length > 0;
+  const file = createSavedFile({ path, area: 'shield', delayMs: 1000, content: () => locked });
+  function keep(channels: Locked[]) {
+    locked = channels;
+    file.saveAtOnce();
+  }
   let last: { up: boolean; done: Promise<ShieldState> } | null = null;
 
   /** Answers the steps that Twitch refused. What was refused holds up nothing else. */
@@ -75,43 +89,43 @@ export function createShield({ store, twitch, broadcast }: Deps) {
 
   async function raise() {
     const steps = lockdown();
-    const channels: Locked[] = [];
     const failed: string[] = [];
     for (const account of [null, ...(await twitch.otherChannels())]) {
       await twitch.asChannel(account, async () => {
-        channels.push({ account, before: await twitch.getChatSettings().catch(() => null) });
+        const before = await twitch.getChatSettings().catch(() => null);
+        keep([...locked, { id: account?.id ?? null, before }]);
         failed.push(...(await runShieldSteps(steps, account)));
       });
     }
-    locked = channels;
     return failed;
   }
 
   /** A channel that was switched off meanwhile keeps its lockdown. */
-  async function lower(channels: Locked[]) {
+  async function lower() {
     const now = await twitch.otherChannels();
     const failed: string[] = [];
-    for (const { account, before } of channels) {
+    for (const { id, before } of locked) {
       // Its key may have been renewed.
-      const current = account && now.find(({ id }) => id === account.id);
+      const current = id === null ? null : now.find(account => account.id === id);
       if (current === undefined) continue;
       await twitch.asChannel(current, async () =>
         failed.push(...(await runShieldSteps(restore(before), current))),
       );
     }
-    locked = null;
+    keep([]);
     return failed;
   }
 
   async function turn(up: boolean): Promise<ShieldState> {
-    if (up === (locked !== null)) return { active: up, failed: [] };
-    const state = { active: up, failed: await (locked ? lower(locked) : raise()) };
+    if (up === isUp) return { active: up, failed: [] };
+    const state = { active: up, failed: await (up ? raise() : lower()) };
+    isUp = up;
     broadcast('shieldMode', state);
     return state;
   }
 
   return {
-    isActive: () => locked !== null,
+    isActive: () => isUp,
     /** One after the other. Whoever wants what is wanted last already gets the same answer. */
     set(up: boolean): Promise<ShieldState> {
       if (last?.up === up) return last.done;

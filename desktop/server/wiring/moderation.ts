@@ -19,7 +19,7 @@ export function wireModeration(
   ground: Ground,
   { twitch: { actions: twitch, viewers }, bot: { bot, cloudBot }, chatLog }: Others,
 ) {
-  const { build, switches, services, store, hub, t } = ground;
+  const { shell, build, switches, services, store, hub, t } = ground;
   const packaged = build.isPackaged();
   const createMessage = createLanguageModel({
     addresses: services,
@@ -45,7 +45,12 @@ export function wireModeration(
     cloudCovers: cloudBot.covers,
     t,
   });
-  const shield = createShield({ store, twitch, broadcast: hub.broadcast });
+  const shield = createShield({
+    userDataDir: shell.paths.userData(),
+    store,
+    twitch,
+    broadcast: hub.broadcast,
+  });
 
   const wired: Wired = {
     chatSteps: {
