@@ -3,6 +3,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Edit } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { openTab } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
 let browser: TestBrowser;
@@ -33,6 +34,11 @@ const line = (text: string, fields: object = {}) =>
     text,
     ...fields,
   }) as ShownMessage;
+/** What the page has saved so far. */
+const edits = () =>
+  server.requests
+    .filter(({ method }) => method === 'PATCH')
+    .flatMap(({ body }) => (body as { edits: Edit[] }).edits);
 const say = (...messages: ShownMessage[]) => {
   for (const message of messages) server.send({ type: 'chat', message });
 };
@@ -122,10 +128,6 @@ test('the window over the game takes clicks for its gear alone, and saves what i
   await expect.poll(told).toEqual([true]);
   await gear.click();
   await page.getByRole('switch', { name: 'Avatars' }).click();
-  const edits = () =>
-    server.requests
-      .filter(({ method }) => method === 'PATCH')
-      .flatMap(({ body }) => (body as { edits: Edit[] }).edits);
   await expect.poll(edits).toEqual([{ at: ['vrChatOverlay', 'showAvatar'], to: false }]);
   await page.mouse.move(20, 700);
   await expect.poll(told).toEqual([true, false]);
@@ -143,4 +145,33 @@ test('the window over the game takes clicks for its gear alone, and saves what i
   await page.getByRole('button', { name: 'Close VR overlay window' }).hover();
   await page.mouse.move(20, 600);
   await expect.poll(told).toEqual([true, false, true, false]);
+});
+
+test('a type of event is off for one platform, and a group of quick commands keeps its name until it has another', async () => {
+  settings.vrChatOverlay.showQuickCommands = true;
+  // An installed copy doesn't offer the chat windows yet.
+  const app = { version: '1.0.0', packaged: false, sandbox: false };
+  server.answer('GET /api/config', () => ({ body: { app, settings } }));
+  const page = await browser.open(server.address);
+  await openTab(page, 'vrFilters');
+  await page.getByRole('button', { name: 'Raid', exact: true }).click();
+  await page.getByTitle('Kick: included: click to exclude').click();
+  await page.getByText('hidden on Kick').waitFor();
+
+  const name = page.getByRole('textbox', { name: 'Category name' }).first();
+  await name.fill('');
+  await name.fill('Speech');
+  await name.press('Enter');
+  await expect.poll(edits).toEqual(
+    expect.arrayContaining([
+      { at: ['vrChatOverlay', 'eventTypesByPlatform'], to: { kick: { raid: false } } },
+      { at: ['vrChatOverlay', 'quickCommands', 'categories', 'tts', 'name'], to: 'Speech' },
+    ]),
+  );
+
+  // Written out as text it is larger than what the settings keep.
+  await page.getByRole('button', { name: 'SKIP', exact: true }).click();
+  const image = { name: 'big.png', mimeType: 'image/png', buffer: Buffer.alloc(200 * 1024) };
+  await page.locator('.quick-inspector input[type=file]').setInputFiles(image);
+  await page.getByText('That picture is too large. The limit is 192 KB.').waitFor();
 });

@@ -51,6 +51,9 @@ async function openRow(page: Page, { tab, label }: (typeof ROWS)[number]) {
   await page.locator('main').getByText(label, { exact: true }).first().waitFor();
 }
 
+/** What isn't ready for everyone has its pages in a source run only. */
+const SOURCE_RUN = { version: '1.0.0', packaged: false, sandbox: false };
+
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 test('a search opens the page of a setting and points at it, and is offered again', async () => {
@@ -113,6 +116,7 @@ test('the keyboard selects the open page alone, and goes on typing in a new row'
 });
 
 test('every heading and setting that the search offers stands on its page', async () => {
+  server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings: DEFAULTS.settings } }));
   const page = await browser.open(server.address);
   await page.getByRole('heading', { level: 1 }).waitFor();
   for (const row of ROWS) await openRow(page, row);
@@ -120,7 +124,6 @@ test('every heading and setting that the search offers stands on its page', asyn
 
 test('the smallest window shows every text whole, and the controls beside the longest that a streamer types', async () => {
   const long = 'w'.repeat(60);
-  const app = { version: '1.0.0', packaged: true, sandbox: false };
   const settings = {
     ...DEFAULTS.settings,
     keywords: [long],
@@ -133,7 +136,7 @@ test('the smallest window shows every text whole, and the controls beside the lo
       presets: [{ id: 'own', name: long, builtin: false, rules: [{ from: long, to: long }] }],
     },
   };
-  server.answer('GET /api/config', () => ({ body: { app, settings } }));
+  server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings } }));
   const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
   await page.getByRole('heading', { level: 1 }).waitFor();
   for (const [tab, row] of new Map(ROWS.map(one => [one.tab, one]))) {

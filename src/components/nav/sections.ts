@@ -36,7 +36,7 @@ const ROWS = [
     railLabel: msg('Tools [rail]'),
     groups: [
       { label: msg('Chat'), entries: ['sendaroBot', 'tts', 'music'] },
-      { label: msg('Windows'), entries: ['vrOverlay'] },
+      { label: msg('Windows'), entries: ['vrOverlay', 'dashboard'] },
       { label: msg('Automation'), entries: ['triggers', 'redeems'] },
       { label: msg('Broadcast'), entries: ['streamInfo'] },
     ],

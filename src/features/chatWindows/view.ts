@@ -5,6 +5,9 @@ export const vrChat = {
   load: () => import('./VrChatOverlay.tsx'),
 } satisfies View;
 
-const desktopChat = { names: ['desktopchat'], load: () => import('./DesktopChatOverlay.tsx') } satisfies View;
+export const desktopChat = {
+  names: ['desktopchat'],
+  load: () => import('./DesktopChatOverlay.tsx'),
+} satisfies View;
 
 export default [vrChat, desktopChat];

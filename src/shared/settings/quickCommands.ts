@@ -25,7 +25,7 @@ export const QUICK_COMMAND_KNOWN_ACTIONS: ReadonlySet<string> = new Set(
 );
 
 /** They are kept inside the settings, one for each tile. */
-const QUICK_COMMAND_IMAGE_MAX = 256 * 1024;
+export const QUICK_COMMAND_IMAGE_MAX = 256 * 1024;
 
 const LABEL_PLACEMENTS = ['bottom', 'hidden'] as const;
 type LabelPlacement = (typeof LABEL_PLACEMENTS)[number];

@@ -4,6 +4,7 @@ import { TRIGGER_TYPES, type TriggerType } from '#shared/actions/triggerTypes.ts
 import type { ActionRun, SimulatedViewer } from '#shared/contract/actions.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { TokenContext } from '../../../components/controls/index.ts';
+import { useDragReorder } from '../../../components/controls/useDragReorder.ts';
 import { t } from '../../../i18n/index.ts';
 import { newActionId, newWebhookSecret } from '../actions.ts';
 import { ActionRuns } from '../history/ActionRuns.tsx';
@@ -15,7 +16,6 @@ import { StepCard } from './StepCard.tsx';
 import { STEP_GROUPS } from './stepGroups.ts';
 import { TestBar } from './TestBar.tsx';
 import { TypePicker } from './TypePicker.tsx';
-import { useDragReorder } from './useDragReorder.ts';
 
 interface ActionEditorProps {
   action: Action;

@@ -1,9 +1,9 @@
 import { ArrowDown, ArrowUp, ChevronDown, GripVertical, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ConfirmButton, IconButton } from '../../../components/controls/index.ts';
+import type { DragCard } from '../../../components/controls/useDragReorder.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import type { DragCard } from './useDragReorder.ts';
 
 /** What a list tells each of its cards. */
 export interface CardPlace {

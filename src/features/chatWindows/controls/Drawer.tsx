@@ -3,11 +3,11 @@ import { queryPlatforms } from '#shared/platforms/list.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import { Field, SegmentedControl, SliderField, SwitchRow, Tick } from '../../../components/controls/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
+import { resetChatWindow } from '../settings/defaults.ts';
+import { createResize } from '../settings/resize.ts';
 import { BUBBLE_PRESETS } from '../settings/words.ts';
 import { isAppWindow, isVrWindow } from '../window/address.ts';
 import { useChatWindow, useShown, useWindowSettings } from '../window/chatWindow.ts';
-import { resetChatWindow } from '../window/defaults.ts';
-import { createResize } from './resize.ts';
 
 type Named = readonly [name: keyof ChatWindow, label: string];
 

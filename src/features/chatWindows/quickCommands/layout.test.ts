@@ -9,12 +9,13 @@ const actionsOf = ({ categories }: ReturnType<typeof effectiveQuickCommands>) =>
 test('no saved layout can lose an action', () => {
   const { categories } = makeDefaultQuickCommands();
   const music = categories.find(({ id }) => id === 'music')!;
-  const own = {
-    id: 'own',
-    name: 'Mine',
-    tiles: [{ ...music.tiles[0]!, hidden: true }, { actionId: 'gone' }],
-  };
-  const layout = effectiveQuickCommands({ categories: [own, ...categories.filter(one => one !== music)] });
+  const songs = music.tiles[0]!;
+  const tiles = [{ ...songs, hidden: true }, { ...songs, actionId: 'gone' }, songs];
+  const own = { id: 'own', name: 'Mine', tiles };
+  const layout = effectiveQuickCommands({
+    labelPlacement: 'hidden',
+    categories: [own, ...categories.filter(one => one !== music)],
+  });
   expect(actionsOf(layout)).toMatchObject({ own: ['songs-toggle'], music: ['skip-track'] });
   expect(layout.categories.at(-1)?.id).toBe('music');
   expect(effectiveQuickCommands(undefined)).toEqual(makeDefaultQuickCommands());

@@ -1,9 +1,9 @@
 import {
   makeDefaultQuickCommands,
   QUICK_COMMAND_DEFAULT_GROUPS,
+  QUICK_COMMAND_KNOWN_ACTIONS,
   type QuickLayout,
   type QuickTile,
-  sanitizeQuickCommands,
 } from '#shared/settings/quickCommands.ts';
 
 export type Category = QuickLayout['categories'][number];
@@ -18,11 +18,15 @@ const newTile = (actionId: string): QuickTile => ({
 });
 
 /** The layout with every action in it: one that is new, or whose group was deleted, stands at the end of its own. */
-export function effectiveQuickCommands(saved: unknown): QuickLayout {
-  const layout = sanitizeQuickCommands(saved);
-  if (!layout?.categories) return makeDefaultQuickCommands();
-  const placed = new Set(layout.categories.flatMap(({ tiles }) => tiles.map(({ actionId }) => actionId)));
-  let categories = layout.categories;
+export function effectiveQuickCommands(saved: QuickLayout | undefined): QuickLayout {
+  if (!saved?.categories) return makeDefaultQuickCommands();
+  const placed = new Set<string>();
+  const isFirst = ({ actionId }: QuickTile) => {
+    const isKept = QUICK_COMMAND_KNOWN_ACTIONS.has(actionId) && !placed.has(actionId);
+    placed.add(actionId);
+    return isKept;
+  };
+  let categories = saved.categories.map(category => ({ ...category, tiles: category.tiles.filter(isFirst) }));
   for (const { id, name, actions } of QUICK_COMMAND_DEFAULT_GROUPS) {
     const missing = actions.filter(action => !placed.has(action)).map(newTile);
     if (missing.length === 0) continue;
@@ -30,7 +34,7 @@ export function effectiveQuickCommands(saved: unknown): QuickLayout {
       categories = [...categories, { id, name, tiles: [] }];
     categories = changeCategory(categories, id, ({ tiles }) => ({ tiles: [...tiles, ...missing] }));
   }
-  return { labelPlacement: layout.labelPlacement ?? 'bottom', categories };
+  return { ...saved, categories };
 }
 
 export const changeCategory = (

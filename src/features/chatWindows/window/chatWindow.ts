@@ -1,21 +1,17 @@
 import { createContext, useContext, useSyncExternalStore } from 'react';
 import type { ConnectionStatus } from '#shared/records.ts';
-import type { ChatWindow as ChatWindowSettings } from '#shared/settings/chatWindows.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { clamp } from '#shared/settings/rules.ts';
 import { createEditingPage } from '../../../live/editing.ts';
 import { createFeed } from '../../../live/feed.ts';
-import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { createSlices, type Derived } from '../../../live/slice.ts';
 import { postJson } from '../../../services/api.ts';
 import { createGiftStack, type GiftCard } from '../../alerts/index.ts';
 import { type Activity, createActivitySlot, createLikeTally, LEAVE_MS } from '../cards/activity.ts';
+import { useWindowSection, type WindowKey } from '../settings/section.ts';
 import { startsClickThrough } from './address.ts';
 import { createIntake } from './intake.ts';
 import { createMouse } from './mouse.ts';
-
-/** The settings of a chat window. */
-export type WindowKey = 'vrChatOverlay' | 'desktopChatOverlay';
 
 /** Without scrollback: more than ever fit. */
 const ROWS_TO_SHOW = 80;
@@ -83,11 +79,4 @@ export const useShown = <Value>({ subscribe, shown }: Omit<Derived<Value>, 'now'
   useSyncExternalStore(subscribe, shown);
 
 /** How the window looks, and a way to change that. */
-export function useWindowSettings() {
-  const { section } = useChatWindow();
-  const { updateSetting } = useAppWindow();
-  const settings: ChatWindowSettings = useSetting(section);
-  const change = (fields: Partial<ChatWindowSettings>) =>
-    updateSetting(section, old => ({ ...old, ...fields }));
-  return { settings, change };
-}
+export const useWindowSettings = () => useWindowSection(useChatWindow().section);

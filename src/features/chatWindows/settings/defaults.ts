@@ -1,6 +1,6 @@
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import type { WindowKey } from './chatWindow.ts';
+import type { WindowKey } from './section.ts';
 
 /** What a reset brings back. A fresh install stores another bubble; how the mouse meets the window stays. */
 export const resetChatWindow = (section: WindowKey, { windowClickThrough }: ChatWindow): ChatWindow => ({

@@ -1,0 +1,4 @@
+import { StyleCards } from './StyleCards.tsx';
+import { vrTab } from './tabs.tsx';
+
+export default vrTab(StyleCards);

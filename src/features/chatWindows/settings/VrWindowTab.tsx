@@ -1,0 +1,4 @@
+import { vrTab } from './tabs.tsx';
+import { WindowCards } from './WindowCards.tsx';
+
+export default vrTab(WindowCards);
