@@ -255,6 +255,13 @@ test('the rules can be tried on a line and on the last minutes, with nobody mode
   const autoMod = { blockLinks: { enabled: true } };
   expect(await onLine({ autoMod })).toMatchObject({ state: 'triggered', ruleKey: 'links' });
   expect(await onLine({ autoMod, role: 'MOD' })).toEqual({ state: 'exempt', permitRole: 'sub', off: true });
+  // Twitch's lines don't tell who follows, and Kick's do.
+  const forOthers = { autoMod: { ...autoMod, permitRole: 'follower' } };
+  expect(await onLine(forOthers)).toMatchObject({ state: 'exempt' });
+  expect(await onLine({ ...forOthers, platform: 'kick' })).toMatchObject({ state: 'triggered' });
+  expect(await onLine({ ...forOthers, platform: 'kick', role: 'follower' })).toMatchObject({
+    state: 'exempt',
+  });
   expect(await log()).toEqual([]);
 });
 

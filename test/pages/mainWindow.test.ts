@@ -411,8 +411,7 @@ test('every test of the menu is one that the app sends, and a typed line comes b
     for (const one of tests) await one.click();
     const isTest = (frame: string) =>
       frame.startsWith('{"type":"chat"') && frame.includes('"simulated":true');
-    // The burst of likes is twelve events.
-    await expect.poll(() => frames.filter(isTest).length).toBe(tests.length + 11);
+    await expect.poll(() => frames.filter(isTest).length).toBe(tests.length);
 
     await menu.getByLabel('Username').fill('Two Words');
     await menu.getByLabel('Message').fill('hello there');

@@ -32,7 +32,7 @@ function lineOf(row: Members) {
   const login = toText(userName || user) || 'viewer';
   const role = toText(row.role).toLowerCase() || 'everyone';
   const message = {
-    platform: 'twitch',
+    platform: toText(row.platform) || 'twitch',
     user: toText(user) || login,
     userName: login,
     text: withoutUnseen(toText(row.text)),
@@ -88,8 +88,12 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
   return {
     /** The rules don't run at the moment. */
     isOff: () => !settings().enabled || !settings().autoMod.enabled,
-    testLine: (text: string, role: string, sent: unknown) =>
-      judge(lineOf({ user: 'Tester', userName: 'tester', text, role }).message, rulesWith(sent)),
+    /** By somebody who has this role and no other. */
+    testLine(text: string, role: string, platform: string, sent: unknown) {
+      const isFollower = role.toLowerCase() === 'follower';
+      const row = { user: 'Tester', userName: 'tester', text, role, platform, isFollower };
+      return judge(lineOf(row).message, { ...rulesWith(sent), platforms: { [platform]: true } });
+    },
 
     async replay(streamId: string, onlyHits: boolean) {
       const { rows, ...from } = await read(streamId);

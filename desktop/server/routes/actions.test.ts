@@ -100,6 +100,33 @@ test('button boxes start actions as they can, and pictures never do', async () =
   await runsOf('off', 0);
 });
 
+test('a test carries what its trigger waits for, so that texts and conditions see the real thing', async () => {
+  const log = { type: 'log', text: '{fromUser} {raidViewers}' };
+  const isBig = { type: 'if', left: '{raidViewers}', op: 'gte', right: '50', elseJumpToId: '__end__' };
+  await save(
+    action('raid', 'twitch_raid', { minViewers: 60 }, log, isBig, { type: 'log', text: 'big' }),
+    action('timer', 'timer', {}, { type: 'log', text: '[{user}{role}]' }),
+    action(
+      'redeem',
+      'twitch_redeem',
+      { rewardTitle: 'Say' },
+      { type: 'log', text: '{rewardTitle}: {redeemInput}' },
+    ),
+  );
+  const run = (id: string, mock: object) =>
+    app.request('POST /api/actions/run/:id', { mock }, `/api/actions/run/${id}`);
+  await run('raid', { user: 'Ann' });
+  expect(said(await runsOf('raid'))).toEqual(['Ann 60', 'if 60 gte 50 => true', 'big']);
+  await run('timer', { user: '', platform: 'manual' });
+  expect(said(await runsOf('timer'))).toEqual(['[]']);
+  await run('redeem', {});
+  await run('redeem', { text: 'hello' });
+  expect((await runsOf('redeem', 2)).flatMap(one => said([one]))).toEqual([
+    'Say: hello',
+    'Say: Love the stream!',
+  ]);
+});
+
 test('a link runs its action for whoever knows the secret', async () => {
   const trigger = { type: 'webhook_in', params: { slug: 'Lamp', secret: 'hush' }, cooldownMs: 60_000 };
   await save({

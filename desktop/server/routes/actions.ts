@@ -1,44 +1,50 @@
 import express from 'express';
 import { STEP_TYPES } from '#shared/actions/stepTypes.ts';
 import { TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
-import { own, toText } from '#shared/settings/rules.ts';
+import { itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
 import type { Hotkeys } from '../../features/actions/hotkeys.ts';
 import type { Actions } from '../../features/actions/index.ts';
 import { type Route, reply } from '../router.ts';
+import { by } from '../testMode/testEvents.ts';
+import { sampleFor } from '../testMode/triggerSamples.ts';
 import type { Ground } from '../wiring/ground.ts';
 
 /** Some apps send a link nothing but words. */
 export const ACTION_BODIES = { '/api/actions/webhook': express.text() };
 
-/** A viewer who isn't there; no page counts what they do. */
-function simulated(viewer: unknown) {
-  const text = (field: string, otherwise: string) => toText(own(viewer, field)) || otherwise;
-  const user = text('user', 'TestUser');
+/** Nothing has set it off. */
+const BY_HAND = { kind: 'event', type: 'manual', platform: 'twitch', text: '' };
+
+/** What the action's first trigger waits for, by a viewer who isn't there. No page counts it. */
+function simulated(viewer: unknown, sample: Members) {
+  const event: Members = Object.keys(sample).length > 0 ? sample : BY_HAND;
+  const text = (field: string, otherwise: unknown = event[field]) =>
+    toText(own(viewer, field)) || toText(otherwise);
+  // Nobody stands behind a timer or a key.
+  const user = own(viewer, 'user') === '' ? '' : text('user', 'TestUser');
   const userName = text('userName', user.toLowerCase());
+  const said = text('text');
   return {
-    kind: text('kind', 'event'),
-    type: text('type', 'manual'),
-    platform: text('platform', 'twitch'),
-    user,
-    userName,
-    // The texts of an action for raids call them so.
-    fromUser: user,
-    fromUserLogin: userName,
-    role: text('role', 'broadcaster'),
+    ...by(event, user, userName),
+    kind: text('kind'),
+    type: text('type'),
+    platform: text('platform'),
+    ...('userInput' in event && { userInput: said }),
+    role: text('role', user && 'broadcaster'),
     isModerator: Boolean(own(viewer, 'isModerator')),
     isSubscriber: Boolean(own(viewer, 'isSubscriber')),
-    isFollower: own(viewer, 'isFollower') !== false,
-    text: text('text', ''),
+    isFollower: user !== '' && own(viewer, 'isFollower') !== false,
+    text: said,
     simulated: true,
   };
 }
 
-interface Deps extends Pick<Ground, 't'> {
+interface Deps extends Pick<Ground, 't' | 'store'> {
   actions: Actions;
   hotkeys: Pick<Hotkeys, 'status'>;
 }
 
-export function mountActionRoutes(route: Route, control: Route, { actions, hotkeys, t }: Deps) {
+export function mountActionRoutes(route: Route, control: Route, { actions, hotkeys, store, t }: Deps) {
   route('GET /api/actions/types', () => ({ triggerTypes: [...TRIGGER_TYPES], eventTypes: [...STEP_TYPES] }));
   route('GET /api/actions/history', () => ({ history: actions.getHistory() }));
   route('DELETE /api/actions/history', () => {
@@ -55,11 +61,15 @@ export function mountActionRoutes(route: Route, control: Route, { actions, hotke
     return { ok: true };
   });
 
-  control('POST /api/actions/run/:id', ({ params, body }) =>
-    actions.manualFire(params.id, simulated(body.mock), 'test')
+  control('POST /api/actions/run/:id', ({ params, body }) => {
+    const { settings } = store;
+    const action = settings.actions.items.find(({ id }) => id === params.id);
+    const [first] = itemsOf(action?.triggers);
+    const sample = sampleFor(first, settings);
+    return actions.manualFire(params.id, simulated(body.mock, sample), 'test')
       ? { ok: true }
-      : reply(404, { error: 'action not found' }),
-  );
+      : reply(404, { error: 'action not found' });
+  });
   route('POST /api/actions/press/:id', ({ params }) =>
     actions.manualFire(params.id, { kind: 'event', type: 'manual', platform: 'manual', user: '' })
       ? { ok: true }

@@ -70,7 +70,12 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
   route('POST /api/shield', async ({ body }) => ({ ok: true, ...(await shield.set(Boolean(body.enabled))) }));
 
   route('POST /api/bot/automod/test', ({ body }) => ({
-    ...moderation.testLine(toText(body.text), toText(body.role), body.autoMod),
+    ...moderation.testLine(
+      toText(body.text),
+      toText(body.role),
+      toText(body.platform) || 'twitch',
+      body.autoMod,
+    ),
     off: moderation.isOff(),
   }));
   route('POST /api/bot/automod/replay', async ({ body }) => ({

@@ -46,9 +46,9 @@ const TESTS: [path: string, frames: number, message: object][] = [
   ['first-time', 1, { firstTimeChatter: true }],
   ['translation?lang=ar', 1, { translation: { translated: expect.any(String), sourceLang: 'ar' } }],
   ['alert', 1, { kind: 'event', id: expect.any(Number), eventClass: expect.any(String) }],
-  ['like?count=0', 6, { type: 'like', platform: 'tiktok', eventClass: 'like' }],
-  ['like?count=500', 50, {}],
-  ['like?count=-3', 1, {}],
+  ['like?count=0', 1, { type: 'like', platform: 'tiktok', eventClass: 'like', value: 6 }],
+  ['like?count=500', 1, { value: 50 }],
+  ['like?count=-3', 1, { value: 1 }],
   ['gift?repeatCount=12', 1, { value: '12x Rose', coins: 12, userId: '0', eventClass: 'virtual_gift' }],
   [
     'event?type=raid&viewers=2.9&user=Ada',
@@ -59,7 +59,8 @@ const TESTS: [path: string, frames: number, message: object][] = [
   ['youtube/superchat?amountUsd=2.5', 1, { value: '$2.50', amountMicros: 2_500_000 }],
   ['youtube/member?milestone=false', 1, { type: 'member_milestone', months: 1 }],
   ['youtube/gift?repeatCount=3', 1, { repeatCount: 3, value: '3x Membership' }],
-  ['join', 1, { type: 'join', badges: [] }],
+  ['join', 1, { type: 'join', badges: [], platform: 'tiktok' }],
+  ['join?platform=twitch', 1, { platform: 'twitch' }],
 ];
 
 test('every test event reaches every open page, and none in Live mode', async () => {
@@ -97,7 +98,7 @@ test('every test event reaches every open page, and none in Live mode', async ()
   expect(drawn?.message).toMatchObject({ previewOnly: true, eventClass: 'tip' });
   await shown('chat', 0, since);
   await app.request('POST /api/settings', { productionMode: false });
-  expect(await send()).toBe(false);
+  expect(await send()).toBeUndefined();
   await shown('chat', 1, since);
 });
 

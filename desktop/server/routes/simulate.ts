@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { getPlatform } from '#shared/platforms/list.ts';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { isObject } from '#shared/settings/rules.ts';
 import type { Hub } from '../../hub/index.ts';
@@ -9,6 +10,7 @@ import { lockedInLiveMode, type Route, reply } from '../router.ts';
 import * as chat from '../testMode/testChat.ts';
 import * as make from '../testMode/testEvents.ts';
 import { completeGift } from '../testMode/testGift.ts';
+import { sampleAlert } from '../testMode/triggerSamples.ts';
 import type { DebugSources } from './debug.ts';
 
 interface Deps {
@@ -86,10 +88,9 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
     ok: true,
     message: show(chat.translatedLine({ ...body, ...query })),
   }));
-  test('POST /api/simulate/alert', () => {
-    const event = make.alert();
-    show({ ...event, id: Date.now() + Math.random() });
-    return { ok: true, event };
+  test('POST /api/simulate/alert', ({ query }) => {
+    const event = sampleAlert(id => hub.platforms.runtime(id).enabled);
+    return { ok: true, event: query.shownOnly ? show(event) : pass(event) };
   });
 
   control('POST /api/chat/clear', () => {
@@ -111,7 +112,7 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
     else hub.onChat(record);
     return {
       ok: true,
-      previewOnly,
+      ...(previewOnly && { previewOnly }),
       enriched: Boolean(record.giftImageUrl),
       tiktokCatalog: tiktok?.catalogStatus?.() ?? null,
     };
@@ -119,10 +120,13 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
 
   test('POST /api/simulate/like', ({ query, body }) => {
     const count = make.likeCount({ ...body, ...query });
-    for (let sent = 0; sent < count; sent++) pass(make.like());
+    pass(make.likes(count));
     return { ok: true, count };
   });
-  test('POST /api/simulate/join', () => ({ ok: true, event: pass(make.join()) }));
+  test('POST /api/simulate/join', ({ query }) => ({
+    ok: true,
+    event: pass(make.join(getPlatform(query.platform)?.id)),
+  }));
   test('POST /api/simulate/gift', ({ query, body }) => {
     const event = make.tiktokGift({ ...query, ...body });
     completeGift(event, tiktok?.lookupGift);

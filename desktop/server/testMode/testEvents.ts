@@ -19,7 +19,7 @@ const number = (value: unknown, fallback: number) => {
 const count = (value: unknown, fallback: number) =>
   Math.max(1, Math.floor(number(value, fallback) || fallback));
 
-const event = (platform: PlatformId, type: string, fields: Params): PlatformEvent => ({
+export const event = (platform: PlatformId, type: string, fields: Params = {}): PlatformEvent => ({
   kind: 'event',
   type,
   platform,
@@ -33,8 +33,10 @@ const event = (platform: PlatformId, type: string, fields: Params): PlatformEven
 export const likeCount = (params: Params) => Math.min(50, count(params.count, 6));
 
 const tiktokViewer = () => ({ user: pick(samples.TIKTOK_NAMES), avatarUrl: null });
-export const like = () => event('tiktok', 'like', { ...tiktokViewer(), value: 1 });
-export const join = () => event('tiktok', 'join', { ...tiktokViewer(), badges: [], value: null });
+/** TikTok tells the taps of one viewer together. */
+export const likes = (taps: number) => event('tiktok', 'like', { ...tiktokViewer(), value: taps });
+export const join = (platform: PlatformId = 'tiktok') =>
+  event(platform, 'join', { ...tiktokViewer(), badges: [], value: null });
 
 export function tiktokGift(params: Params) {
   const user = text(params.user, samples.SENDERS.tiktok);
@@ -54,6 +56,15 @@ export function tiktokGift(params: Params) {
     value: `${repeatCount}x ${giftName}`,
   });
 }
+
+/** The same by somebody else. */
+export const by = <Event extends Params>(event: Event, user: string, userName = user.toLowerCase()) => ({
+  ...event,
+  user,
+  userName,
+  // The texts of an action for raids call them so.
+  ...('fromUser' in event && { fromUser: user, fromUserLogin: userName }),
+});
 
 type Fields = (params: Params, user: string) => Params;
 
@@ -204,12 +215,10 @@ const SUPPORTERS = new Map<string, () => PlatformEvent>([
 
 /** What an editor's preview shows, or the reason why there is nothing to show. */
 export function preview(kind: string, params: Params): PlatformEvent[] | string {
-  if (kind === 'like') return Array.from({ length: likeCount(params) }, like);
+  if (kind === 'like') return Array.from({ length: likeCount(params) }, () => likes(1));
   if (kind === 'join') return [join()];
   if (kind !== 'supporter') return `no preview test for "${kind}"`;
   const type = text(params.type, 'follow').toLowerCase();
   const make = SUPPORTERS.get(type);
   return make ? [make()] : `no preview test for a "${type}" event`;
 }
-
-export const alert = (): PlatformEvent => ({ ...pick(samples.ALERTS), kind: 'event', timestamp: Date.now() });

@@ -1,3 +1,4 @@
+import type { TriggerTypeId } from '#shared/actions/triggerTypes.ts';
 import { emojiPicture } from '#shared/emojiPicture.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ChatFragment, Role } from '#shared/records.ts';
@@ -120,17 +121,19 @@ export const TWITCH_BADGES = new Map<Role | null, object[]>([
   ['sub', [SUBSCRIBER]],
 ]);
 
-export const ALERTS: { type: string; platform: PlatformId; user: string; value: string | null }[] = [
-  { type: 'follow', platform: 'twitch', user: 'WanderingOtter', value: null },
-  { type: 'sub', platform: 'twitch', user: 'copper_kettle', value: '3 months' },
-  { type: 'gift', platform: 'twitch', user: 'GenerousGoose', value: '5x' },
-  { type: 'tip', platform: 'twitch', user: 'MapleRocket', value: '$20' },
-  { type: 'cheer', platform: 'twitch', user: 'bitsy_badger', value: 'x500' },
-  { type: 'raid', platform: 'twitch', user: 'StudioSundial', value: '100' },
-  { type: 'superchat', platform: 'youtube', user: 'Orla K', value: '200' },
-  { type: 'member', platform: 'youtube', user: 'Basalt Garden', value: '2x' },
-  { type: 'kofi_tip', platform: 'kick', user: 'teacup_tom', value: '$50' },
-  { type: 'share', platform: 'tiktok', user: 'plumjam', value: null },
+/** Who supports the stream, and the trigger of actions that waits for it. */
+export const ALERTS: { trigger: TriggerTypeId; platform: PlatformId; user: string }[] = [
+  { trigger: 'twitch_follow', platform: 'twitch', user: 'WanderingOtter' },
+  { trigger: 'twitch_sub', platform: 'twitch', user: 'copper_kettle' },
+  { trigger: 'twitch_gift', platform: 'twitch', user: 'GenerousGoose' },
+  { trigger: 'twitch_cheer', platform: 'twitch', user: 'bitsy_badger' },
+  { trigger: 'twitch_raid', platform: 'twitch', user: 'StudioSundial' },
+  { trigger: 'youtube_superchat', platform: 'youtube', user: 'Orla K' },
+  { trigger: 'youtube_member', platform: 'youtube', user: 'Basalt Garden' },
+  { trigger: 'kick_follow', platform: 'kick', user: 'MapleRocket' },
+  { trigger: 'kick_sub', platform: 'kick', user: 'teacup_tom' },
+  { trigger: 'tiktok_any_gift', platform: 'tiktok', user: 'plumjam' },
+  { trigger: 'tiktok_follow', platform: 'tiktok', user: 'marta.moves' },
 ];
 
 export const TRANSLATIONS = [
@@ -168,6 +171,9 @@ export const GREETINGS = [
   'hi, new here, what are we playing?',
   'hey chat, first stream for me',
 ];
+
+/** What comes along with a tip or a redeemed reward. */
+export const SAID = 'Love the stream!';
 
 /** Names of the event-list editor's previews; its real tests send the same ones. */
 export const SUPPORTERS = {

@@ -87,7 +87,7 @@ export function wireActions(ground: Ground, others: Others) {
       },
     },
     hello: { triggerTypes: webhookTriggers.types },
-    routes: ({ route, control }) => mountActionRoutes(route, control, { actions, hotkeys, t }),
+    routes: ({ route, control }) => mountActionRoutes(route, control, { actions, hotkeys, store, t }),
     start: rebuild,
     settingsSaved: rebuild,
     stop() {

@@ -19,7 +19,8 @@ export function useAutoSim(locked: boolean) {
     if (!running) return;
     const timers = [
       setInterval(() => send(TEST_CHAT), CHAT_EVERY_MS),
-      setInterval(() => send(TEST_ALERT), ALERT_EVERY_MS),
+      // No action of the streamer's should run every few seconds.
+      setInterval(() => send({ ...TEST_ALERT, path: `${TEST_ALERT.path}?shownOnly=1` }), ALERT_EVERY_MS),
     ];
     return () => timers.forEach(clearInterval);
   }, [running]);

@@ -9,6 +9,7 @@ import { MutedText } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import { timeAgo } from '../../i18n/timeAgo.ts';
+import { useConnected } from '../../live/useConnected.ts';
 import { useTick } from '../../overlay/useTick.ts';
 import { isRemoteMode } from '../../services/address.ts';
 import { ActionEditor } from './editor/ActionEditor.tsx';
@@ -19,7 +20,7 @@ import { ActionsIntro } from './library/ActionsIntro.tsx';
 import { GroupHead } from './library/GroupHead.tsx';
 import { ImportCard } from './library/ImportCard.tsx';
 import { Toolbar } from './library/Toolbar.tsx';
-import { testPlatform } from './sentences.ts';
+import { testPlatform, testUser } from './sentences.ts';
 import { ServicesPanel } from './services/ServicesPanel.tsx';
 import { missingPart, STARTERS, suggestedActions } from './starters.ts';
 import { useActionList } from './useActionList.ts';
@@ -38,6 +39,7 @@ export default function LibraryPage() {
   const obs = useObs();
   const runs = useRuns().runs ?? [];
   const runTest = useTestRun();
+  const connected = useConnected();
   useTick(AGES_EVERY_MS);
   const list = useActionList(library);
   const { groups, search, shown, openId, setOpenId, drag } = list;
@@ -64,7 +66,10 @@ export default function LibraryPage() {
         onToggle={() => setOpenId(isOpen ? '' : id)}
         onSwitch={() => list.toggleOn(action)}
         onTest={() =>
-          runTest(id, { user: 'TestUser', role: 'broadcaster', platform: testPlatform(action.triggers) })
+          runTest(id, {
+            user: testUser(action.triggers),
+            platform: testPlatform(action.triggers, connected),
+          })
         }
         onRename={name => edit({ ...action, name })}
         onDuplicate={() => list.duplicate(action)}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readActions } from './actions.ts';
-import { actionSummary, indents, testPlatform } from './sentences.ts';
+import { actionSummary, indents, testPlatform, testUser } from './sentences.ts';
 import { availableTokens } from './tokens.ts';
 
 const trigger = (type: string, platform?: string) => ({ type, params: { ...(platform && { platform }) } });
@@ -27,11 +27,19 @@ test('an action is told in one line', () => {
 });
 
 test.each([
-  [[trigger('timer')], 'twitch'],
+  [[trigger('timer')], 'manual'],
+  [[trigger('chat_command', 'any')], 'youtube'],
   [[trigger('chat_command', 'Kick'), trigger('twitch_sub')], 'kick'],
   [[trigger('chat_command', 'any'), trigger('tiktok_like')], 'tiktok'],
 ])('a test of %j comes from %s', (triggers, platform) => {
-  expect(testPlatform(action(triggers).triggers)).toBe(platform);
+  expect(testPlatform(action(triggers).triggers, ['tiktok', 'youtube'])).toBe(platform);
+});
+
+test('a test is by somebody whom the trigger lets through, and by nobody where it waits for no viewer', () => {
+  const user = (...triggers: object[]) => testUser(action(triggers).triggers);
+  const chat = trigger('chat_command');
+  expect([user(), user(chat), user({ ...chat, user: 'Any' })]).toEqual(Array(3).fill('TestUser'));
+  expect([user({ ...chat, user: ' @ann, bob' }), user(trigger('timer'), chat)]).toEqual(['ann', '']);
 });
 
 test('steps inside loops and conditions stand further in', () => {

@@ -1,5 +1,6 @@
 import { END_OF_ACTION, STEP_TYPES } from '#shared/actions/stepTypes.ts';
-import { TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
+import { isViewerTrigger, TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { t } from '../../i18n/index.ts';
@@ -56,8 +57,14 @@ export function actionSummary({ triggers, events }: Action): string {
   });
 }
 
-/** Where a test pretends to come from. */
-export function testPlatform(triggers: readonly ActionTrigger[]): string {
+/** Where the bot can answer comes first. */
+const CHATS = ['twitch', 'youtube', 'kick', 'tiktok'];
+/** Whoever presses the button may stand for a viewer. */
+const isByViewer = (trigger: ActionTrigger | undefined) =>
+  !trigger || trigger.type === 'manual' || isViewerTrigger(trigger.type);
+
+/** Where a test pretends to come from: like the real thing, on a platform that is connected. */
+export function testPlatform(triggers: readonly ActionTrigger[], connected: readonly string[] = []): string {
   for (const { type, params } of triggers) {
     const known = TRIGGER_TOKENS.get(type);
     const own = toText(params.platform).toLowerCase();
@@ -65,7 +72,18 @@ export function testPlatform(triggers: readonly ActionTrigger[]): string {
     const [first] = known?.platforms ?? [];
     if (first) return first;
   }
-  return 'twitch';
+  // A timer or OBS belongs to no chat.
+  if (!isByViewer(triggers[0])) return 'manual';
+  return CHATS.find(id => connected.includes(id)) ?? 'twitch';
+}
+
+/** Who a test pretends to be; empty where nobody stands behind the real thing. */
+export function testUser([first]: readonly ActionTrigger[]): string {
+  if (!isByViewer(first)) return '';
+  const [named = 'any'] = toText(first?.user)
+    .split(/[,\r\n]/)
+    .map(name => name.trim().replace(/^@/, ''));
+  return named && named.toLowerCase() !== 'any' ? named : verbatim('TestUser');
 }
 
 const REACHES: Record<string, (step: ActionStep) => unknown> = {

@@ -222,6 +222,8 @@ export interface BotRoutes {
     body: {
       text: string;
       role?: string;
+      /** Where it is written: not every chat tells who follows. */
+      platform?: string;
       /** As the page shows them, saved or not. */
       autoMod?: NonNullable<SettingsPatch['sendaroBot']>['autoMod'];
     };

@@ -16,7 +16,8 @@ export interface TestEventRoutes {
   'POST /api/simulate/chat': Takes<{ platform?: string }> & Shown;
   'POST /api/simulate/first-time': Shown;
   'POST /api/simulate/translation': Takes<{ platform?: string; lang?: string }> & Shown;
-  'POST /api/simulate/alert': Sent;
+  /** Of a platform that is on. `shownOnly`: overlays draw it, and no action answers. */
+  'POST /api/simulate/alert': { query: { shownOnly?: '1' } } & Sent;
   'POST /api/chat/clear': { answer: { ok: true } };
   /** One record of the sender's own making. `asTest`: while tests are locked, only the editors' previews draw it. */
   'POST /api/chat/inject': {
@@ -25,7 +26,7 @@ export interface TestEventRoutes {
     /** `enriched`: a gift has its picture. */
     answer: {
       ok: true;
-      previewOnly: boolean;
+      previewOnly?: true;
       enriched: boolean;
       tiktokCatalog: DebugRoutes['GET /api/tiktok/catalog']['answer'] | null;
     };
@@ -79,6 +80,6 @@ export interface TestEventRoutes {
     tier?: string;
   }> &
     Sent;
-  'POST /api/simulate/join': Sent;
+  'POST /api/simulate/join': { query: { platform?: string } } & Sent;
   'POST /api/simulate/bot-echo': { answer: { ok: true; platforms: PlatformId[] } };
 }

@@ -5,8 +5,9 @@ import type { Action } from '#shared/settings/actions.ts';
 import { ComboInput, Field, IconButton, SelectMenu } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useConnected } from '../../../live/useConnected.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
-import { testPlatform } from '../sentences.ts';
+import { testPlatform, testUser } from '../sentences.ts';
 
 interface TestBarProps {
   action: Action;
@@ -16,15 +17,19 @@ interface TestBarProps {
 }
 
 const PLATFORMS = ['twitch', 'youtube', 'tiktok', 'kick'];
+/** Whom no condition keeps out. */
+const SUPPORTER = { role: 'broadcaster', isFollower: true, isSubscriber: true };
 
 /** Runs the action as if a viewer had set it off, and holds what is rarely changed. */
 export function TestBar({ action, onTest, onChange, groups }: TestBarProps) {
-  const likely = testPlatform(action.triggers);
-  const [user, setUser] = useState('TestUser');
+  const likely = testPlatform(action.triggers, useConnected());
+  const likelyUser = testUser(action.triggers);
+  const [user, setUser] = useState(likelyUser);
   const [text, setText] = useState('');
   const [platform, setPlatform] = useState(likely);
   const [isMore, setMore] = useState(false);
   useEffect(() => setPlatform(likely), [likely]);
+  useEffect(() => setUser(likelyUser), [likelyUser]);
 
   const waits = t('Waits for other actions in this queue');
   const offered =
@@ -68,9 +73,10 @@ export function TestBar({ action, onTest, onChange, groups }: TestBarProps) {
           type="button"
           className="ui-btn"
           title={t('Run this action now with the test viewer and message')}
-          onClick={() =>
-            onTest({ user, text, platform, role: 'broadcaster', isFollower: true, isSubscriber: true })
-          }
+          onClick={() => {
+            const viewer = user.trim() || likelyUser;
+            onTest({ user: viewer, text, platform, ...(viewer && SUPPORTER) });
+          }}
         >
           <Play size={14} aria-hidden="true" />
           {t('Run')}

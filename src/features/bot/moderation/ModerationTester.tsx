@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
 import { Notice, type NoticeTone, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useConnected } from '../../../live/useConnected.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
 import { BotRow } from '../parts/rows.tsx';
@@ -14,7 +15,7 @@ const TYPING_RESTS_MS = 300;
 type Verdict = Answer<'POST /api/bot/automod/test'> | { state: 'error'; error: string };
 
 /** What becomes of the message under the rules as the page shows them. */
-function useVerdict(text: string, role: string, autoMod: AutoMod) {
+function useVerdict(text: string, role: string, platform: string, autoMod: AutoMod) {
   const [verdict, setVerdict] = useState<Verdict | null>(null);
   const rules = JSON.stringify(autoMod);
   useEffect(() => {
@@ -25,7 +26,7 @@ function useVerdict(text: string, role: string, autoMod: AutoMod) {
     let isNewest = true;
     const timer = setTimeout(async () => {
       const answer = await apiRequest('POST /api/bot/automod/test', {
-        body: { text, role, autoMod: JSON.parse(rules) },
+        body: { text, role, platform, autoMod: JSON.parse(rules) },
       }).catch((error: Error) => ({ state: 'error' as const, error: error.message }));
       if (isNewest) setVerdict(answer);
     }, TYPING_RESTS_MS);
@@ -33,7 +34,7 @@ function useVerdict(text: string, role: string, autoMod: AutoMod) {
       isNewest = false;
       clearTimeout(timer);
     };
-  }, [text, role, rules]);
+  }, [text, role, platform, rules]);
   return verdict;
 }
 
@@ -65,7 +66,10 @@ export function ModerationTester() {
   const { autoMod } = useBot().bot;
   const [role, setRole] = useState<(typeof PERMISSIONS)[number]['value']>('everyone');
   const [text, setText] = useState('');
-  const verdict = useVerdict(text, role, autoMod);
+  const connected = useConnected();
+  // Where the filters are at work, if anywhere.
+  const platform = connected.find(id => autoMod.platforms[id]) ?? 'twitch';
+  const verdict = useVerdict(text, role, platform, autoMod);
   const [tone, words] = verdict ? wordsOf(verdict, autoMod) : [];
   return (
     <SectionCard

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { testsLockedText, useTestsLocked } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { useSpeech } from '../useSpeech.ts';
@@ -8,7 +9,14 @@ const PRESSED_MS = 600;
 
 /** A made-up viewer whom no audience knows cheers: whether the line is read tells how the limit works. */
 export function CheerTest({ rules }: { rules: Partial<ReadAloudRules> }) {
-  const { saved } = useSpeech();
+  const { saved, tts } = useSpeech();
+  const isLocked = useTestsLocked();
+  // It would be heard on stream, or nowhere at all.
+  const obstacle = isLocked
+    ? testsLockedText()
+    : tts.twitch?.enabled
+      ? ''
+      : t("Twitch chat isn't read aloud, so no cheer is either. Turn it on in step 1.");
   const [pressed, setPressed] = useState(0);
   const limit = rules.cheerSpeakBits ?? 100;
   const audience = rules.audience || 'followers';
@@ -41,8 +49,8 @@ export function CheerTest({ rules }: { rules: Partial<ReadAloudRules> }) {
     <button
       type="button"
       className="ui-btn-secondary ui-btn-sm"
-      title={title}
-      disabled={pressed === bits}
+      title={obstacle || title}
+      disabled={pressed === bits || obstacle !== ''}
       onClick={() => cheer(bits)}
     >
       {pressed === bits ? '…' : label}
@@ -76,6 +84,7 @@ export function CheerTest({ rules }: { rules: Partial<ReadAloudRules> }) {
             }),
           )}
       </div>
+      {obstacle && <p className="sd-hint">{obstacle}</p>}
     </div>
   );
 }

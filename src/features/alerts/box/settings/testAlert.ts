@@ -9,16 +9,18 @@ import { typeFor } from './variants.ts';
 const SAMPLE_USER = verbatim('CheerfulOtter');
 const GIFT = verbatim('Pixel Heart');
 
-const USUAL_AMOUNTS: Partial<Record<string, number>> = { raid: 38, gift_sub: 5, cheer: 500, tip: 10 };
+const USUAL_AMOUNTS: Partial<Record<string, number>> = {
+  ...{ raid: 38, gift: 1, gift_sub: 5, cheer: 500, tip: 10, superchat: 10 },
+};
 
-/** An amount the way that platforms tell it. */
-const TOLD: Partial<Record<string, (amount: number) => Partial<PlatformEvent>>> = {
+/** Just as the platforms and tip services send them: what a test shows must show on stream too. */
+const SENT: Partial<Record<string, (amount: number) => Partial<PlatformEvent>>> = {
   raid: viewers => ({ value: String(viewers) }),
-  gift: coins => ({ coins }),
-  gift_sub: subs => ({ value: `${subs}x` }),
-  cheer: bits => ({ value: verbatim(`${bits} bits`) }),
-  tip: money => ({ value: `$${money}` }),
-  superchat: money => ({ amountMicros: money * 1_000_000 }),
+  gift: coins => ({ giftName: GIFT, coins, value: `1x ${GIFT}` }),
+  gift_sub: subs => ({ type: 'gift', value: `${subs}x` }),
+  cheer: bits => ({ value: String(bits), bits }),
+  tip: amount => ({ type: 'kofi_tip', amount, value: verbatim(`${amount.toFixed(2)} USD`) }),
+  superchat: money => ({ amountMicros: money * 1_000_000, currency: 'USD', value: `$${money.toFixed(2)}` }),
 };
 const WITH_WORDS = ['tip', 'superchat'];
 
@@ -50,8 +52,7 @@ export function sampleEvent({ platform, type, user }: TestChoice, rule?: AlertVa
     type: kind,
     platform: from as PlatformId,
     user: user.trim() || SAMPLE_USER,
-    ...(kind === 'gift' && { value: GIFT, giftName: GIFT }),
-    ...(amount > 0 && TOLD[kind]?.(amount)),
+    ...SENT[kind]?.(amount),
     text: WITH_WORDS.includes(kind) ? verbatim('Love the stream!') : undefined,
     timestamp: now,
     id: `alertbox-test-${now}`,

@@ -79,8 +79,15 @@ function MutedUsers() {
 function Joins() {
   const { saved } = useAppWindow();
   const locked = useSetting('productionMode');
+  const shows = {
+    twitch: useSetting('twitchShowJoins'),
+    tiktok: useSetting('tiktokShowJoins'),
+    instagram: useSetting('instagramShowJoins'),
+  };
+  const platform = Object.entries(shows).find(([, isOn]) => isOn)?.[0];
   async function test() {
-    if (await saved()) await sendTest({ path: '/api/simulate/join', live: locked, what: t('a test join') });
+    const path = `/api/simulate/join?platform=${platform}`;
+    if (await saved()) await sendTest({ path, live: locked, what: t('a test join') });
   }
   return (
     <SectionCard
@@ -93,11 +100,13 @@ function Joins() {
       <button
         type="button"
         className="ui-btn-secondary ui-btn-sm"
-        disabled={locked}
+        disabled={locked || !platform}
         title={
           locked
             ? t('Test events are locked. Click "Tests locked" in the top bar to unlock them.')
-            : undefined
+            : platform
+              ? undefined
+              : t('Switch one of them on first, or there is nothing to see.')
         }
         onClick={test}
       >
