@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { overlayFilter } from './chat/filters.ts';
+import { overlayFilter, shownPlatforms } from './chat/filters.ts';
 import { createFrameHandlers } from './frames.ts';
 import { createSlices } from './slice.ts';
 import { type Live, START } from './values.ts';
@@ -122,6 +122,14 @@ test('viewers see what no switch names, but not what happens to the stream itsel
   const { say, texts } = open({ events: { member: false } });
   say(event('clip'), event('member_milestone'), event('stream_online'), event('mod_delete', { value: 3 }));
   expect(texts()).toEqual(['clip ']);
+});
+
+test('a platform that is off stays out of the overlay, unless the address of a source names it', () => {
+  const platforms = { ...START.settings.platforms, kick: false };
+  expect(shownPlatforms({ platforms }, null)?.has('kick')).toBe(false);
+  expect(shownPlatforms({ platforms }, null)?.has('twitch')).toBe(true);
+  expect(shownPlatforms({ platforms }, new Set(['kick']))).toEqual(new Set(['kick']));
+  expect(shownPlatforms(START.settings, null)).toBeNull();
 });
 
 test('what the streamer has hidden makes no sound', () => {

@@ -175,3 +175,29 @@ test('a type of event is off for one platform, and a group of quick commands kee
   await page.locator('.quick-inspector input[type=file]').setInputFiles(image);
   await page.getByText('That picture is too large. The limit is 192 KB.').waitFor();
 });
+
+test('the dashboard connects with the name that was just typed, and says what went wrong', async () => {
+  const order: string[] = [];
+  server.answer('POST /api/connections', async ({ body }) => {
+    order.push(JSON.stringify(body));
+    // A press on "Go" comes while the name is still on its way.
+    await new Promise(setImmediate);
+    order.push('saved');
+    const { kick } = body as Pick<typeof DEFAULTS.connections, 'kick'>;
+    return { body: { ok: true, connections: { ...DEFAULTS.connections, kick } } };
+  });
+  server.answer('POST /api/connect/kick', ({ body }) => {
+    order.push((body as { action: string }).action);
+    return { status: 502, body: { error: 'Kick has no such channel.' } };
+  });
+  const page = await browser.open(`${server.address}/?view=dashboard`);
+  const kick = page.getByRole('listitem').filter({ hasText: 'Kick' });
+  const go = kick.getByRole('button', { name: 'Go' });
+  await go.waitFor();
+  expect(await go.isDisabled()).toBe(true);
+  await kick.getByRole('textbox').fill('@maple ');
+  await go.click();
+  await page.getByText('Kick has no such channel.').waitFor();
+  expect(order).toEqual(['{"kick":{"channel":"maple"}}', 'saved', 'connect']);
+  expect(await kick.getByRole('textbox').inputValue()).toBe('maple');
+});

@@ -10,4 +10,9 @@ export const desktopChat = {
   load: () => import('./DesktopChatOverlay.tsx'),
 } satisfies View;
 
-export default [vrChat, desktopChat];
+const dashboard = {
+  names: ['dashboard', 'vrdashboard'],
+  load: () => import('./dashboard/VrDashboard.tsx'),
+} satisfies View;
+
+export default [vrChat, desktopChat, dashboard];

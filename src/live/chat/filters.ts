@@ -1,8 +1,9 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { isTypeOff } from '#shared/eventSwitches.ts';
+import { platformIds } from '#shared/platforms/list.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import type { Switches } from '#shared/settings/rules.ts';
+import { own, type Switches } from '#shared/settings/rules.ts';
 import { isEvent } from './list.ts';
 
 /** Events that thank somebody. */
@@ -40,10 +41,15 @@ const eventPasses = (event: PlatformEvent, events: Switches) =>
 export const joinPasses = (settings: Settings, platform: string) =>
   (settings as Record<string, unknown>)[`${platform}ShowJoins`] === true;
 
-/** The platforms that a chat profile or the page's address names; null shows every one. */
+/**
+ * The platforms that a chat profile or the page's address names, else those that the streamer has left on; null shows
+ * every one.
+ */
 export function shownPlatforms({ platforms }: { platforms?: unknown }, only: ReadonlySet<string> | null) {
-  if (!Array.isArray(platforms) || platforms.length === 0) return only;
-  return new Set(platforms.map(platform => String(platform).toLowerCase()));
+  if (Array.isArray(platforms) && platforms.length > 0)
+    return new Set(platforms.map(platform => String(platform).toLowerCase()));
+  const isOff = (id: string) => own(platforms, id) === false;
+  return only ?? (platformIds().some(isOff) ? new Set<string>(platformIds().filter(id => !isOff(id))) : null);
 }
 
 const tidy = (text: unknown) =>

@@ -1,0 +1,87 @@
+import { ChevronDown } from 'lucide-react';
+import { useState } from 'react';
+import { PlatformIcon } from '../../../components/controls/index.ts';
+import { SmoothSlot } from '../../../components/motion/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
+import { platformDescriptor } from '../../../theme/platforms.ts';
+import { Face } from '../Face.tsx';
+import { Card } from './Pill.tsx';
+
+const FIRST = 5;
+
+interface Audience {
+  platform: string;
+  live: boolean;
+  /** How many there are. */
+  count: string;
+  viewers: readonly { user: string; avatarUrl?: string | null }[];
+}
+
+function Viewers({ platform, live, count, viewers }: Audience) {
+  const [isWhole, setWhole] = useState(false);
+  return (
+    <div>
+      <h3 className="dashboard-platform">
+        <PlatformIcon platform={platform} size={14} isNamed />
+        {platformDescriptor(platform).label}
+        <small>{live ? count : t('Offline')}</small>
+      </h3>
+      {viewers.length === 0 && <p>{t('No chat activity yet.')}</p>}
+      <SmoothSlot>
+        <ul className="dashboard-people" data-whole={isWhole || undefined}>
+          {(isWhole ? viewers : viewers.slice(0, FIRST)).map(({ user, avatarUrl }) => (
+            <li key={user}>
+              <Face user={user} src={avatarUrl} size={22} />
+              <bdi translate="no">{user}</bdi>
+            </li>
+          ))}
+        </ul>
+      </SmoothSlot>
+      {viewers.length > FIRST && (
+        <button
+          type="button"
+          className="dashboard-more"
+          aria-expanded={isWhole}
+          onClick={() => setWhole(!isWhole)}
+        >
+          {isWhole ? t('Show less') : t('Show all {count}', { count: viewers.length })}
+          <ChevronDown className="sd-chevron" size={13} aria-hidden="true" />
+        </button>
+      )}
+    </div>
+  );
+}
+
+/** Who chats and watches, per platform. */
+export function WatchersCard() {
+  const { viewers } = useLive('tiktokStats');
+  const twitch = useLive('twitchStats');
+  const kick = useLive('kickStats');
+  const isTiktokLive = useLive('statuses', ({ tiktok }) => tiktok?.state === 'connected');
+  const counted = (count: number) => tp(count, '{count} viewer', '{count} viewers');
+  const audiences: Audience[] = [
+    {
+      platform: 'tiktok',
+      live: isTiktokLive,
+      count: t('{count} active', { count: viewers.length }),
+      viewers: viewers.toReversed(),
+    },
+    { platform: 'twitch', live: twitch.live, count: counted(twitch.viewerCount), viewers: twitch.chatters },
+    {
+      platform: 'kick',
+      live: kick.live,
+      count: counted(kick.viewerCount),
+      viewers: kick.chatters.toSorted((one, other) => other.joinedAt - one.joinedAt),
+    },
+  ];
+  const shown = audiences.filter(({ live, viewers: known }) => live || known.length > 0);
+  return (
+    <Card title={t('Watchers')}>
+      {shown.length === 0 && <p>{t('No live streams yet. Connect a platform below.')}</p>}
+      {shown.map(audience => (
+        <Viewers key={audience.platform} {...audience} />
+      ))}
+    </Card>
+  );
+}
