@@ -16,7 +16,7 @@ import { createServiceAddresses } from './connectors/serviceAddresses.ts';
 import { removeLeftovers } from './lib/files.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
 import { createCrashToOwner, mainProcessCrash } from './logs/crashToOwner.ts';
-import { createServer, type Server } from './server/index.ts';
+import type { Server } from './server/index.ts';
 import { QUIT_FOR_UPDATE, type Shell } from './shell/index.ts';
 import { createStore } from './store/index.ts';
 import type { Switches } from './switches.ts';
@@ -108,7 +108,9 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       version: build.version(),
       enabled: () => !build.isSandbox() && !switches.underTest,
     });
+  let server: Server | null = null;
   let started = false;
+  let quitting = false;
 
   function openLogs() {
     crashLogger.init();
@@ -152,15 +154,31 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     openLogs();
     startLog.did('logs');
     installGuards({ shell, links, crashLogger });
-    removeLeftovers(shell.paths.userData());
-    store.init();
-    startLog.did('settings');
-    openMenu();
     const stopMemory = watchMemory(
       record => crashLogger.record('perf', record),
       () => shell.windows().length,
     );
-    const server = createServer({
+    quitInOrder(stopMemory);
+    const served = Promise.withResolvers<void>();
+    if (!switches.noWindow) {
+      const window = windows.showMain(served.promise);
+      const drawn = window.on('loaded', () => {
+        drawn();
+        startLog.firstWindow();
+      });
+      await window.underWay;
+    }
+    startLog.did('window');
+
+    // Most of the app's code is read while the window comes up.
+    const { createServer } = await import('./server/index.ts');
+    if (quitting) return;
+    startLog.did('server code');
+    removeLeftovers(shell.paths.userData());
+    store.init();
+    startLog.did('settings');
+    openMenu();
+    server = createServer({
       distDir,
       windows: windows.controls,
       shell,
@@ -173,21 +191,13 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       crashLogger,
       crashToOwner: crashSender(),
     });
-    quitInOrder(server, stopMemory);
     server.start();
-    startLog.did('server');
-
-    if (!switches.noWindow) {
-      const drawn = windows.showMain().on('loaded', () => {
-        drawn();
-        startLog.firstWindow();
-      });
-    }
+    served.resolve();
     started = true;
-    startLog.did('window');
+    startLog.did('server');
     startLog.done();
     // Also beside an open overlay window, or the Dock icon would never bring the app back.
-    shell.on('reopen', windows.showMain);
+    shell.on('reopen', () => windows.showMain());
     await attachUpdater(server.updates);
   }
 
@@ -203,13 +213,13 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   }
 
   /** Whether an update installs is decided first: it depends on the stream, which the server's stop ends. */
-  function quitInOrder(server: Server, stopMemory: () => void) {
-    let stopped: Promise<void> | null = null;
+  function quitInOrder(stopMemory: () => void) {
+    let stopped: Promise<void> | undefined;
     let shuttingDown = false;
 
     function close() {
-      server.updates.beforeClose();
-      stopped ??= server.stop();
+      server?.updates.beforeClose();
+      stopped ??= server?.stop();
     }
 
     shell.on('shutdown', () => {
@@ -218,11 +228,11 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       shuttingDown = true;
       console.log('[power] Windows is shutting down');
       // An installer that is cut off halfway would break the app.
-      server.updates.beforeClose({ shutdown: true });
+      server?.updates.beforeClose({ shutdown: true });
       // macOS still lets the app quit, or stay when another one objects. Windows ends it without another word.
       if (shell.mac) return;
       // Also when a quit has begun: what would end last has no time to wait for its turn.
-      stopped = server.stop({ atOnce: true });
+      stopped = server?.stop({ atOnce: true });
       store.flushNow();
       runMarker.quitCleanly();
     });
@@ -233,12 +243,13 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       shell.quit();
     });
     shell.on('beforeQuit', () => {
+      quitting = true;
       stopMemory();
       close();
     });
     shell.on('willQuit', hold => {
       const end = async () => {
-        await Promise.all([stopped, server.close()]);
+        await Promise.all([stopped, server?.close()]);
         store.flushNow();
         runMarker.quitCleanly();
         await crashLogger.end();

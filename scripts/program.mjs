@@ -39,6 +39,8 @@ export async function findProgram(folder, main) {
   // Electron reads the app's name and version there, so it is given the whole folder.
   if (electron) return [electron, folder];
   await installBrowser();
+  // Node reads its code faster the second time.
+  process.env.NODE_COMPILE_CACHE ??= join(root, 'out', 'compiled');
   installFfmpeg();
   return [node, '--enable-source-maps', join(folder, main)];
 }

@@ -45,7 +45,11 @@ export function createWindows({ shell, port }: Deps) {
     });
   }
 
-  function make(kind: WindowKind, size: WindowSize = {}, { path = '', clickThrough = false } = {}) {
+  function make(
+    kind: WindowKind,
+    size: WindowSize = {},
+    { path = '', clickThrough = false, served = null as Promise<unknown> | null } = {},
+  ) {
     const { pinnedTitle, smallest: _, path: page, clickThrough: always, ...look }: WindowRow = WINDOWS[kind];
     const window = shell.createWindow({ title: pinnedTitle, ...look, ...sizeOf(kind, size) });
     slots.set(kind, window);
@@ -55,7 +59,8 @@ export function createWindows({ shell, port }: Deps) {
     });
     bringBackAfterCrash(kind, window);
     if (pinnedTitle) window.on('titleChange', event => event.refuse());
-    load(window, path || page);
+    if (served) void served.then(() => load(window, page));
+    else load(window, path || page);
     return window;
   }
 
@@ -80,9 +85,10 @@ export function createWindows({ shell, port }: Deps) {
     window.focus();
   }
 
-  function showMain() {
+  /** While the app starts, the window stands there already and waits for its page to be `served`. */
+  function showMain(served: Promise<unknown> | null = null) {
     const window = openWindow('main');
-    if (!window) return make('main');
+    if (!window) return make('main', {}, { served });
     if (window.isMinimized()) window.restore();
     if (!window.isVisible()) window.show();
     window.focus();

@@ -116,6 +116,8 @@ export interface WindowOptions {
 export interface ShellWindow {
   readonly id: number;
   readonly inBackground: boolean;
+  /** Ends once the window comes up by itself. Whatever keeps this process busy before that delays it. */
+  readonly underWay: Promise<void>;
   load(address: string): Promise<void>;
   address(): string;
   title(): string;

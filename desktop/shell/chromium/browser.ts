@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process';
+import { subscribe, unsubscribe } from 'node:diagnostics_channel';
 import { existsSync } from 'node:fs';
 import type { BrowserContext, CDPSession, Page } from 'playwright-core';
-import { findChromium } from './find.mjs';
+import { findChromium, findHeadless } from './find.mjs';
 
 interface Deps {
   /** Holds cookies and storage between runs. */
@@ -57,13 +58,21 @@ export function createBrowser({ folder, headless, muted, userAgentToken, onStart
   ];
 
   function program() {
-    const found = findChromium();
+    // Own pages open sooner in the smaller program. Those of other sites hang in it when the app quits.
+    const found = headless && !muted ? findHeadless() : findChromium();
     if (!found) throw new Error('No Chromium was found. Install Chromium or Chrome.');
     return found;
   }
 
+  const underWay = Promise.withResolvers<void>();
+  function onProcess() {
+    unsubscribe('child_process', onProcess);
+    underWay.resolve();
+  }
+
   async function launch(firstWindow: string): Promise<RunningBrowser> {
     const { chromium } = await import('playwright-core');
+    subscribe('child_process', onProcess);
     const context = await chromium.launchPersistentContext(folder, {
       executablePath: program(),
       headless,
@@ -105,6 +114,7 @@ export function createBrowser({ folder, headless, muted, userAgentToken, onStart
         return launch(firstWindow);
       })
       .catch(error => {
+        onProcess();
         running = null;
         throw error;
       });
@@ -124,6 +134,8 @@ export function createBrowser({ folder, headless, muted, userAgentToken, onStart
 
   return {
     start: () => start(),
+    /** Ends once its process has been started, or can't be. */
+    underWay: underWay.promise,
     /** Null while it isn't running. */
     current: () => running,
     /** Nothing was ever stored in its profile: no browser is needed to say so. */

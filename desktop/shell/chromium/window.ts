@@ -208,6 +208,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
   const window: ShellWindow = {
     id,
     inBackground,
+    underWay: browser.underWay,
     async load(next) {
       address = sentTo = new URL(next).href;
       loading = true;

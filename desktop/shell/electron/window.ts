@@ -55,6 +55,7 @@ function wrap(window: BrowserWindow, inBackground: boolean): ShellWindow {
   return {
     id: window.id,
     inBackground,
+    underWay: Promise.resolve(),
     load: address => window.loadURL(address),
     address: () => page.getURL(),
     title: () => window.getTitle(),
