@@ -94,6 +94,21 @@ test('a message is tried under the filters as the page shows them', async () => 
   await main().getByText('Caught by Links').waitFor({ state: 'detached' });
 });
 
+test('a filter says what lets links stay, until the last of it is mended', async () => {
+  await open('Moderation');
+  await main().getByText('Auto-mod is off, so this filter removes nothing.').waitFor();
+  await press('Turn on auto-mod');
+  await expect.poll(() => bot().autoMod.enabled).toBe(true);
+  twitch.chat({ user: 'Spam', text: 'buy at spam.com' });
+  const caught = async () => (await app.request('GET /api/automod/log')).entries.map(({ text }) => text);
+  await expect.poll(caught).toEqual(['buy at spam.com']);
+
+  await app.request('POST /api/settings', { sendaroBot: { autoMod: { permitRole: 'follower' } } });
+  await main().getByRole('button', { name: 'Check who really follows' }).first().click();
+  await expect.poll(() => bot().strictFollowerCheck).toBe(true);
+  await expect.poll(() => main().getByText('everybody counts as one').count()).toBe(0);
+});
+
 test('a number counts when its box is left, within its bounds', async () => {
   await open('Log');
   const kept = main().getByLabel('Keep the last');

@@ -10,6 +10,7 @@ import { AiTest } from './AiTest.tsx';
 import { CATEGORIES, MODELS, STRICTNESS } from './aiChoices.ts';
 import type { AutoMod } from './filters.ts';
 import { Penalty } from './Penalty.tsx';
+import { Unchecked } from './Unchecked.tsx';
 
 /** A second look at chat, by a language model. */
 export function AiModerationCard() {
@@ -35,6 +36,7 @@ export function AiModerationCard() {
       />
       {ai.enabled && (
         <>
+          <Unchecked exempt={ai.exempt} />
           <AiKey isSaved={hasKey} onSaved={() => setHasNewKey(true)} />
           <BotRow
             label={t('Model')}

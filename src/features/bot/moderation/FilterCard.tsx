@@ -7,6 +7,7 @@ import { BotRow, NumberRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
 import type { FILTERS } from './filters.ts';
 import { Penalty } from './Penalty.tsx';
+import { Unchecked } from './Unchecked.tsx';
 
 export function FilterCard({ filter }: { filter: (typeof FILTERS)[number] }) {
   const { bot, patchIn } = useBot();
@@ -25,6 +26,7 @@ export function FilterCard({ filter }: { filter: (typeof FILTERS)[number] }) {
       <p className="sd-hint">{t(about)}</p>
       <Collapse show={rule.enabled} gap={14}>
         <div className="sd-stack">
+          <Unchecked exempt={rule.exempt} />
           {list && (
             <BotRow wide label={t(list.label)} hint={list.hint && t(list.hint)}>
               <TagListInput

@@ -13,6 +13,7 @@ import { EscalationLadder } from './EscalationLadder.tsx';
 import { FilterCard } from './FilterCard.tsx';
 import { FILTERS } from './filters.ts';
 import { ModerationTester } from './ModerationTester.tsx';
+import { Unchecked } from './Unchecked.tsx';
 
 function AutoModeration({ hasAi }: { hasAi: boolean }) {
   const { bot, patchIn } = useBot();
@@ -57,6 +58,7 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
           onChange={role => patchIn('autoMod', { permitRole: role })}
         />
       </BotRow>
+      <Unchecked />
       <NumberRow
         label={t('!permit lasts (seconds)')}
         hint={t('A mod types !permit <user> to let them post one link.')}
