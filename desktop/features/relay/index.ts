@@ -3,9 +3,10 @@ import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
 import type { KickSite } from '../../connectors/kick/index.ts';
-import { ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
+import { ingestServer, type RelayPorts, readUrl } from '../../connectors/mediaMtx/index.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import type { Emit } from '../../hub/index.ts';
@@ -14,7 +15,7 @@ import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
-import type { ObsOutput, ObsPlugin } from '../obs/index.ts';
+import type { ObsOutput, ObsPlugin, StreamCheck } from '../obs/index.ts';
 import { createAlerts } from './alerts.ts';
 import { createBrbClip } from './brbClip.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
@@ -58,6 +59,8 @@ interface Deps {
     output: ObsOutput;
     plugin: ObsPlugin;
   };
+  /** It looks at OBS's stream, and may hold the platforms back meanwhile. */
+  streamCheck: Pick<StreamCheck, 'held' | 'view'>;
   keySources: KeySources;
   keyAccounts: KeyAccounts;
   services: Pick<ServiceAddresses, 'mux' | 'cloudflare'>;
@@ -113,8 +116,9 @@ export function createRelay(deps: Deps) {
   const toolsPresent = () =>
     (['ffmpeg', 'mediamtx'] as const).every(name => existsSync(toolIn(toolsDir, name)));
 
+  const ffmpeg = () => toolIn(toolsDir, 'ffmpeg');
   const brb = createBrbClip({
-    tools: { programs, ffmpeg: () => toolIn(toolsDir, 'ffmpeg') },
+    tools: { programs, ffmpeg },
     folder: workDir,
     store,
     obsOutput: obs.output.known,
@@ -147,6 +151,7 @@ export function createRelay(deps: Deps) {
       obsPlugin: obs.plugin.status(),
       brb: brb.status(),
       lastReport: reports.last(),
+      ...deps.streamCheck.view(),
     }),
   });
 
@@ -225,6 +230,30 @@ export function createRelay(deps: Deps) {
     feeding,
     scripts,
     reports: reports.all,
+    ffmpeg,
+    /** Those that OBS sends now, and where each can be read. */
+    feedsOnline: () => FEEDS.filter(feed => channel.status().feeds[feed].online),
+    readUrl: (feed: Feed) => readUrl(feed, ports),
+    platformsFor: (feed: Feed) =>
+      store.relay.destinations
+        .filter(one => one.enabled && one.feed === feed)
+        .map(({ platform }) => platform),
+    /** A platform has the stream, or had it and tries again. */
+    isLive: () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0,
+    onStreamCheck() {
+      channel.hold(deps.streamCheck.held());
+      status.publish();
+    },
+    /** Why OBS's stream can't be looked at; "" when it can. */
+    whyNoCheck() {
+      if (!inForce().enabled) {
+        return t('Turn Sendaro on first: the check reads the stream OBS sends to the relay on this PC.');
+      }
+      if (!toolsPresent()) {
+        return t("The streaming tools aren't ready yet, so the check can't read OBS's stream.");
+      }
+      return engine.status().running ? '' : t('Sendaro is still starting up. Try again in a few seconds.');
+    },
     preflight,
     onObsChange,
     onObsStreamEnded() {

@@ -14,7 +14,17 @@ const PUBLISH_EVERY_MS = 300;
 export type RelayParts = Required<
   Pick<
     RelayStatus,
-    'lastReport' | 'obsMode' | 'obsNote' | 'obsPointed' | 'obsScript' | 'obsVertical' | 'obsPlugin' | 'brb'
+    | 'lastReport'
+    | 'obsCheck'
+    | 'lastObsCheck'
+    | 'testHold'
+    | 'obsMode'
+    | 'obsNote'
+    | 'obsPointed'
+    | 'obsScript'
+    | 'obsVertical'
+    | 'obsPlugin'
+    | 'brb'
   >
 >;
 

@@ -1,4 +1,7 @@
+import { msg } from '#shared/msg.ts';
 import type { Programs } from '../../lib/programs.ts';
+
+const NOT_STARTED = msg("The streaming tools aren't ready yet. Try again in a minute.");
 
 export interface Ffmpeg {
   programs: Pick<Programs, 'run'>;
@@ -9,8 +12,9 @@ export interface Ffmpeg {
 interface Options {
   /** Ends it early; the run then fails with the signal's reason. */
   signal?: AbortSignal;
-  /** Each line of its output. */
+  /** Each line of its output, and of its log. */
   onLine?(line: string): void;
+  onErrorLine?(line: string): void;
   /** How many characters of its last words are kept. */
   keep?: number;
 }
@@ -19,7 +23,7 @@ interface Options {
 export async function runFfmpeg(
   { programs, ffmpeg }: Ffmpeg,
   args: readonly string[],
-  { signal, onLine, keep = 4000 }: Options = {},
+  { signal, onLine, onErrorLine, keep = 4000 }: Options = {},
 ) {
   signal?.throwIfAborted();
   const ended = Promise.withResolvers<{ code: number | null; said: string }>();
@@ -28,11 +32,12 @@ export async function runFfmpeg(
     name: 'ffmpeg',
     onLine,
     onErrorLine(line) {
+      onErrorLine?.(line);
       said = `${said}${line}\n`.slice(-keep);
     },
     onEnd({ code, failure }) {
       if (failure === undefined) ended.resolve({ code, said });
-      else ended.reject(new Error(failure));
+      else ended.reject(new Error(NOT_STARTED, { cause: failure }));
     },
   });
   const stop = () => void running.end().then(() => ended.reject(signal?.reason));

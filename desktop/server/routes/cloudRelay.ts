@@ -1,5 +1,6 @@
 import type { Express } from 'express';
 import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import type { ObsFixer } from '../../features/obs/index.ts';
 import type { Relay } from '../../features/relay/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Ground } from '../wiring/ground.ts';
@@ -10,16 +11,17 @@ const STAYS = /^\/(?:cloud(?:\/.*)?|obs-script\/reveal|presets|still|obs-fix|you
 
 interface Deps extends Pick<Ground, 'cloud' | 'store' | 't'> {
   relay: Pick<Relay, 'getStatus' | 'withFetchedKey'>;
+  obsFix: Pick<ObsFixer, 'can'>;
 }
 
 /** While the stream is sent from the cloud, the relay's page speaks to the relay there. Ahead of this PC's own routes. */
-export function mountCloudRelay(app: Express, { cloud, store, relay, t }: Deps) {
-  /** What only this PC knows of the accounts that are signed in here. */
+export function mountCloudRelay(app: Express, { cloud, store, relay, obsFix, t }: Deps) {
+  /** What only this PC knows: the accounts that are signed in here, and its OBS. */
   function withOwn(answer: unknown) {
     const status = own(answer, 'status');
     if (!isObject(answer) || !isObject(status)) return answer;
     const { keySources, keyAccounts } = relay.getStatus();
-    return { ...answer, status: { ...status, keySources, keyAccounts } };
+    return { ...answer, status: { ...status, keySources, keyAccounts, obsFix: { can: obsFix.can(status) } } };
   }
 
   app.use('/api/relay', async (req, res, next) => {

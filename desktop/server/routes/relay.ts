@@ -1,4 +1,5 @@
 import { publicPresets } from '#shared/relay/presets.ts';
+import type { ObsFixer } from '../../features/obs/index.ts';
 import type { Relay } from '../../features/relay/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
@@ -19,14 +20,20 @@ export const createChange =
     }
   };
 
-export function mountRelayRoutes(route: Route, { relay, t }: Pick<Ground, 't'> & { relay: Relay }) {
+interface Deps extends Pick<Ground, 't'> {
+  relay: Relay;
+  obsFix: Pick<ObsFixer, 'can'>;
+}
+
+export function mountRelayRoutes(route: Route, { relay, obsFix, t }: Deps) {
   const status = relay.getStatus;
   const change = createChange({ relay, t });
   const changeOne = (run: (id: string) => void, id: string) => change(() => run(id));
 
   route('GET /api/relay/status', ({ res }) => {
     res.set('Cache-Control', 'no-store');
-    return { ok: true, status: status() };
+    const now = status();
+    return { ok: true, status: { ...now, obsFix: { can: obsFix.can(now) } } };
   });
   route('GET /api/relay/preflight', () => change(async () => ({ preflight: await relay.preflight() })));
   route('GET /api/relay/reports', ({ res }) => {

@@ -1,5 +1,6 @@
 import { createObsWs } from '../../connectors/obsWs/index.ts';
 import {
+  createObsFix,
   createObsLink,
   createObsOutput,
   createObsPlugin,
@@ -18,6 +19,7 @@ export function wireObs(ground: Ground) {
   const { broadcast } = hub;
   const obs = createObsWs({ t });
   const output = createObsOutput(obs);
+  const fix = createObsFix({ obs, t });
   const plugin = createObsPlugin({
     obs,
     website: service.address,
@@ -65,5 +67,5 @@ export function wireObs(ground: Ground) {
       stream.shutdown();
     },
   };
-  return { ...wired, obs, link, stream, program, output, plugin };
+  return { ...wired, obs, link, stream, program, output, plugin, fix };
 }

@@ -1,8 +1,11 @@
 import { join } from 'node:path';
+import { createStills, createStreamCheck, probe } from '../../features/obs/index.ts';
 import { createRelay, type KeyAccounts, type KeySources } from '../../features/relay/index.ts';
+import { createPrograms } from '../../lib/programs.ts';
 import { mountBrbRoutes } from '../routes/brbClips.ts';
 import { mountCloudRelay } from '../routes/cloudRelay.ts';
 import { mountRelayRoutes } from '../routes/relay.ts';
+import { mountStreamCheckRoutes } from '../routes/streamCheck.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireKick } from './kick.ts';
 import type { wireObs } from './obs.ts';
@@ -76,12 +79,33 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       output: obs.output,
       plugin: obs.plugin,
     },
+    streamCheck: { held: () => check.held(), view: () => check.view() },
     keySources,
     keyAccounts,
     services,
     twitchTitle: async () => (await twitch.actions.getChannelInfo())?.title ?? '',
     kick: { currentChannel: kick.chat.currentChannel, fetchChannel: kick.site.fetchChannel },
     t,
+  });
+
+  const programs = createPrograms();
+  const tools = { programs, ffmpeg: relay.ffmpeg };
+  const check = createStreamCheck({
+    file: join(shell.paths.userData(), 'relay', 'obs-check.json'),
+    feedsOnline: relay.feedsOnline,
+    relayLive: relay.isLive,
+    probeFeed: feed => probe(tools, relay.readUrl(feed)),
+    platformsFor: relay.platformsFor,
+    app: () => relay.getStatus().ingestApp,
+    t,
+    onChange: relay.onStreamCheck,
+  });
+  const stills = createStills({
+    obs: obs.obs,
+    onCloud: () => store.settings.relay.where === 'cloud',
+    feedOnline: feed => relay.feedsOnline().includes(feed),
+    readUrl: relay.readUrl,
+    ffmpeg: relay.ffmpeg,
   });
 
   const wired: Wired = {
@@ -93,13 +117,17 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     },
     sendsTo: relay.sendsTo,
     routes({ route, app }) {
-      mountCloudRelay(app, { ...ground, relay });
-      mountRelayRoutes(route, { relay, t });
+      mountCloudRelay(app, { ...ground, relay, obsFix: obs.fix });
+      mountRelayRoutes(route, { relay, obsFix: obs.fix, t });
       mountBrbRoutes(route, { relay, shell, t });
+      mountStreamCheckRoutes(route, { relay, check, fix: obs.fix, stills, t });
     },
     start: relay.apply,
     settingsSaved: relay.apply,
-    stop: relay.stop,
+    async stop() {
+      check.end();
+      await Promise.all([stills.stop(), programs.stopAll(), relay.stop()]);
+    },
     // A program that hangs is ended the hard way.
     stopsWithinMs: 5000,
   };

@@ -184,10 +184,10 @@ export interface RelayStatus {
   /** Platforms whose key can be fetched from the account that is signed in. */
   keySources: string[];
   keyAccounts: Record<string, KeyAccount>;
-  obsCheck?: ObsCheckRun | null;
-  lastObsCheck?: LastObsCheck | null;
+  obsCheck: ObsCheckRun | null;
+  lastObsCheck: LastObsCheck | null;
   /** The platforms get nothing until OBS stops, or Go live is pressed in the check. */
-  testHold?: boolean;
+  testHold: boolean;
   lastReport: ReportSummary | null;
 }
 
@@ -197,7 +197,7 @@ export interface FullRelayStatus extends RelayStatus {
   /** YouTube is signed in on this PC. */
   youtubeLinked?: boolean;
   /** What "Fix in OBS" can change right now. */
-  obsFix?: { can: ObsCheckItem['id'][] };
+  obsFix: { can: ObsCheckItem['id'][] };
 }
 
 /**

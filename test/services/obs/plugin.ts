@@ -28,6 +28,8 @@ export function answerPlugin(
         followMain: plugin.followMain,
         output: { enabled: false },
       };
+    case 'program_still':
+      return { ok: true, image: plugin.picture };
     case 'get_scenes':
       return { ok: true, scenes: names.map(name => ({ name })) };
     case 'switch_scene':

@@ -105,12 +105,15 @@ export function createObsState() {
       muted: new Set<string>(),
       virtualCam: false,
       followMain: false,
+      picture: '/9j/2Q==',
     } as null | {
       scene: string;
       scenes: Map<string, ObsItem[]>;
       muted: Set<string>;
       virtualCam: boolean;
       followMain: boolean;
+      /** What goes out, as a Base64 JPEG. */
+      picture: string;
     },
   };
 }

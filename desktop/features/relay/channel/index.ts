@@ -50,6 +50,8 @@ const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
  */
 export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: Deps) {
   let armed = false;
+  /** The platforms get nothing for now, whatever comes in. */
+  let held = false;
   let holdMs = 0;
   let destinations: readonly RelayDestination[] = [];
   /** Stopped by hand, for one stream. */
@@ -86,7 +88,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
   function reconcile() {
     for (const destination of destinations) {
       const { id, enabled, feed } = destination;
-      const wanted = armed && enabled && !paused.has(id) && isActive(feed);
+      const wanted = armed && !held && enabled && !paused.has(id) && isActive(feed);
       const known = sending.get(id);
       if (wanted && !known && validateDestination(destination).length === 0) start(destination);
       // Why a platform gave up is shown until the streamer has done something about it.
@@ -108,7 +110,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
     if (!enabled) return 'off';
     if (problems.length > 0) return 'needs_setup';
     if (paused.has(id)) return 'paused';
-    return armed && !isActive(feed) ? 'waiting' : 'idle';
+    return armed && !held && !isActive(feed) ? 'waiting' : 'idle';
   }
   function stateOf(destination: RelayDestination): SendingStatus {
     const { id } = destination;
@@ -177,6 +179,13 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
       reconcile();
     },
 
+    /** Unlike a relay that is switched off, it remembers who was stopped by hand. */
+    hold(on: boolean) {
+      if (held === on) return;
+      held = on;
+      reconcile();
+    },
+
     /** For this stream. */
     startDestination(id: string) {
       paused.delete(id);
@@ -188,7 +197,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
       reconcile();
     },
 
-    status: () => ({ armed, holdMs, feeds, destinations: destinations.map(stateOf) }),
+    status: () => ({ armed: armed && !held, holdMs, feeds, destinations: destinations.map(stateOf) }),
   };
 }
 export type Channel = ReturnType<typeof createChannel>;

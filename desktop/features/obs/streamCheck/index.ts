@@ -1,0 +1,157 @@
+import type { LastObsCheck, ObsCheckedFeed, ObsCheckItem, ObsCheckRun } from '#shared/contract/obsCheck.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Feed } from '#shared/relay/destinations.ts';
+import { readJson, writeJson } from '../../../lib/files.ts';
+import { guard } from '../../../lib/guard.ts';
+import { messageOf } from '../../../lib/messageOf.ts';
+import { checkItems } from './items.ts';
+import type { StreamMetrics } from './measure.ts';
+
+export { lowestCeiling } from './items.ts';
+export { probe } from './probe.ts';
+
+const WAIT_MS = 3 * 60_000;
+/** A stream's first seconds say little. */
+const SETTLE_MS = 3000;
+const SHOWN_MS = 10 * 60_000;
+const TICK_MS = 1000;
+
+interface Deps {
+  /** Keeps the last result. */
+  file: string;
+  /** Those that OBS sends now. */
+  feedsOnline: () => Feed[];
+  /** A platform has the stream, or tries to have it again. Such a run never becomes a test: OBS may just be away. */
+  relayLive: () => boolean;
+  probeFeed(feed: Feed): Promise<StreamMetrics>;
+  /** Where this feed goes. */
+  platformsFor(feed: Feed): string[];
+  app: () => string;
+  t: Translate;
+  /** The run changed, or whether the platforms are held back. */
+  onChange(): void;
+}
+
+function summaryOf(feed: Feed, { video, fps, keyint }: StreamMetrics, t: Translate) {
+  const parts = [
+    video?.width && `${video.width}×${video.height}`,
+    fps && t('{fps} fps', { fps: Math.round(fps) }),
+    keyint && t('keyframes every {s} s', { s: Math.round(keyint * 10) / 10 }),
+  ].filter(Boolean);
+  const summary = parts.join(' · ');
+  return feed === 'vertical' ? t('vertical {summary}', { summary }) : summary;
+}
+
+/**
+ * Reads what OBS sends and says what the platforms make of it. Before a stream it is a test: the platforms get nothing
+ * until the streamer says so, or OBS has stopped.
+ */
+export function createStreamCheck(deps: Deps) {
+  const { file, feedsOnline, relayLive, probeFeed, platformsFor, app, t, onChange } = deps;
+  let run: ObsCheckRun | null = null;
+  /** When the stream is read; infinity once it is being read. */
+  let readAt = 0;
+  /** A test is over, and OBS still sends. */
+  let holding = false;
+  let last = (readJson(file, 'relay') as LastObsCheck | null) ?? null;
+  let timer: NodeJS.Timeout | undefined;
+
+  const isRunning = () => run?.state === 'waiting' || run?.state === 'checking';
+  const held = () => holding || (isRunning() && run!.test);
+
+  function changed() {
+    clearInterval(timer);
+    if (run || holding) timer = setInterval(() => guard('relay', 'OBS check', tick), TICK_MS);
+    onChange();
+  }
+
+  function finish(own: ObsCheckRun, fields: Partial<ObsCheckRun>) {
+    Object.assign(own, fields, { finishedAt: Date.now() });
+    if (own.test && feedsOnline().length > 0) holding = true;
+    changed();
+  }
+
+  async function readFeed(feed: Feed): Promise<[Feed, ObsCheckedFeed]> {
+    try {
+      const metrics = await probeFeed(feed);
+      const items = checkItems(metrics, { feed, platforms: platformsFor(feed), app: app(), t });
+      return [feed, { items, summary: summaryOf(feed, metrics, t) }];
+    } catch (error) {
+      console.warn(`[relay] OBS check of ${feed}:`, messageOf(error));
+      return [feed, { error: t('The stream stopped while it was being checked.') }];
+    }
+  }
+
+  function keep(feeds: { items: ObsCheckItem[]; summary: string }[]) {
+    const count = (level: ObsCheckItem['level']) =>
+      feeds.flatMap(({ items }) => items).filter(item => item.level === level).length;
+    const fixes = count('fix');
+    last = {
+      ...{ at: Date.now(), ok: fixes === 0, fixes, warnings: count('warn') },
+      summary: feeds.map(({ summary }) => summary).join(' + '),
+    };
+    void guard('relay', 'saving the OBS check', () => writeJson(file, last));
+  }
+
+  async function read(own: ObsCheckRun) {
+    readAt = Number.POSITIVE_INFINITY;
+    const feeds = await Promise.all(feedsOnline().map(readFeed));
+    // Another run has taken its place, or none.
+    if (run !== own) return;
+    own.feeds = Object.fromEntries(feeds);
+    const checked = feeds.flatMap(([, feed]) => ('items' in feed ? feed : []));
+    if (checked.length > 0) {
+      keep(checked);
+      return finish(own, { state: 'done' });
+    }
+    finish(own, {
+      state: 'failed',
+      error: t('The stream stopped while it was being checked. Press Start Streaming and check again.'),
+    });
+  }
+
+  function tick() {
+    const isSending = feedsOnline().length > 0;
+    const now = Date.now();
+    const before = JSON.stringify([run, holding]);
+    if (!isSending && !isRunning()) holding = false;
+    if (run?.state === 'waiting') {
+      if (isSending) {
+        run.state = 'checking';
+        readAt = now + SETTLE_MS;
+      } else if (now >= run.until) finish(run, { state: 'expired' });
+    } else if (run?.state === 'checking' && now >= readAt) {
+      if (isSending) void read(run);
+      else run.state = 'waiting';
+    } else if (run?.finishedAt && now - run.finishedAt > SHOWN_MS) run = null;
+    if (JSON.stringify([run, holding]) !== before) changed();
+  }
+
+  return {
+    held,
+    start() {
+      const isSending = feedsOnline().length > 0;
+      const startedAt = Date.now();
+      const test = held() || !relayLive();
+      run = {
+        state: isSending ? 'checking' : 'waiting',
+        ...{ test, startedAt, until: startedAt + WAIT_MS },
+        ...{ wrongKey: false, error: '', feeds: {}, finishedAt: 0 },
+      };
+      readAt = startedAt;
+      holding = false;
+      console.log(`[relay] OBS check started (${test ? 'test' : 'live stream'})`);
+      changed();
+    },
+    /** `goLive`: the platforms get the stream from now on. */
+    stop(goLive: boolean) {
+      const isHeld = held();
+      run = null;
+      holding = !goLive && isHeld && feedsOnline().length > 0;
+      changed();
+    },
+    view: () => ({ obsCheck: run && { ...run }, lastObsCheck: last, testHold: held() }),
+    end: () => clearInterval(timer),
+  };
+}
+export type StreamCheck = ReturnType<typeof createStreamCheck>;

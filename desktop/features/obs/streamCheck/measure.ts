@@ -1,0 +1,102 @@
+/** What FFmpeg's log tells of a stream, without a picture being decoded. */
+
+interface Packet {
+  size: number;
+  isKey: boolean;
+  /** In ticks of the stream's time base. */
+  at: number;
+}
+
+export interface ParsedStream {
+  video: {
+    codec: string;
+    profile: string;
+    width: number;
+    height: number;
+    /** What the stream says of itself; 0 when it says nothing. */
+    declaredFps: number;
+  } | null;
+  /** Members are 0 or "" where they can't be read. */
+  audio: { codec: string; profile: string; sampleRate: number; channels: number } | null;
+  ticksPerSecond: number;
+  packets: Packet[];
+}
+
+const STREAM = /Stream #\d+:\d+.*?: (Video|Audio): (\w+)(?: \(([^)]*)\))?/;
+
+function readPacket(line: string): Packet[] {
+  const size = /Packet: (\d+) bytes/.exec(line)?.[1];
+  // Either may be missing, which reads "no pts" or "no dts".
+  const at = /, dts (-?\d+)/.exec(line)?.[1] ?? /, pts (-?\d+)/.exec(line)?.[1];
+  if (size === undefined || at === undefined) return [];
+  return [{ size: Number(size), isKey: line.includes(', key frame'), at: Number(at) }];
+}
+
+function channelsOf(layout: string) {
+  if (layout.includes('stereo')) return 2;
+  if (layout.startsWith('mono')) return 1;
+  return layout.startsWith('5.1') ? 6 : 0;
+}
+
+export function parseStream(lines: readonly string[]): ParsedStream {
+  const parsed: ParsedStream = { video: null, audio: null, ticksPerSecond: 1000, packets: [] };
+  for (const line of lines) {
+    if (line.includes('Packet: ')) {
+      parsed.packets.push(...readPacket(line));
+      continue;
+    }
+    const [, kind, codec = '', profile = ''] = STREAM.exec(line) ?? [];
+    const number = (pattern: RegExp) => Number(pattern.exec(line)?.[1] ?? 0);
+    if (kind === 'Video' && !parsed.video) {
+      parsed.video = {
+        codec,
+        profile,
+        width: number(/, (\d{2,5})x\d{2,5}/),
+        height: number(/, \d{2,5}x(\d{2,5})/),
+        declaredFps: number(/, ([\d.]+) fps/),
+      };
+      const [, ticks, thousands] = /, ([\d.]+)(k?) tbn/.exec(line) ?? [];
+      if (ticks) parsed.ticksPerSecond = Number(ticks) * (thousands ? 1000 : 1);
+    } else if (kind === 'Audio' && !parsed.audio) {
+      const [, rate = '0', layout = ''] = /, (\d+) Hz, ([^,]+)/.exec(line) ?? [];
+      parsed.audio = { codec, profile, sampleRate: Number(rate), channels: channelsOf(layout) };
+    }
+  }
+  return parsed;
+}
+
+function median(values: readonly number[]) {
+  const sorted = values.toSorted((a, b) => a - b);
+  const middle = Math.floor(sorted.length / 2);
+  if (sorted.length === 0) return 0;
+  return sorted.length % 2 ? sorted[middle]! : (sorted[middle - 1]! + sorted[middle]!) / 2;
+}
+const gaps = (times: readonly number[]) => times.slice(1).map((time, index) => time - times[index]!);
+const twoDecimals = (value: number) => Math.round(value * 100) / 100;
+
+export function measure({ video, audio, ticksPerSecond, packets }: ParsedStream) {
+  const times = packets.map(({ at }) => at / ticksPerSecond);
+  const keyTimes = times.filter((_, index) => packets[index]!.isKey);
+  const [first = 0, last = 0] = [times[0], times.at(-1)];
+  const seconds = last - first;
+  const step = median(gaps(times).filter(gap => gap > 0));
+  const bytes = packets.reduce((sum, { size }) => sum + size, 0);
+  const between = gaps(keyTimes);
+  const longest = Math.max(0, ...between);
+  // Each stretch is at most the real interval: a long one proves that this is too long.
+  const before = (keyTimes[0] ?? last) - first;
+  const after = last - (keyTimes.at(-1) ?? first);
+  return {
+    video,
+    audio,
+    /** 0 where it can't be measured. */
+    fps: step > 0 ? twoDecimals(1 / step) : 0,
+    kbps: seconds > 0 ? Math.round((bytes * 8) / seconds / 1000) : 0,
+    keyframes: keyTimes.length,
+    /** Seconds from one keyframe to the next: as a rule, and at most. */
+    keyint: twoDecimals(median(between)),
+    keyintMax: twoDecimals(longest),
+    longestNoKey: twoDecimals(Math.max(longest, before, after)),
+  };
+}
+export type StreamMetrics = ReturnType<typeof measure>;

@@ -1,0 +1,32 @@
+import { msg } from '#shared/msg.ts';
+import { type Ffmpeg, runFfmpeg } from '../../../media/clips/index.ts';
+import { measure, parseStream } from './measure.ts';
+
+export const SECONDS = 10;
+const PATIENCE_MS = 15_000;
+
+/** Of the twenty lines that it writes for each picture. */
+const TELLS = /Packet: |Stream #/;
+
+/** Reads a few seconds of a stream as any viewer would. Fails with a sentence when none comes. */
+export async function probe(tools: Ffmpeg, address: string, seconds = SECONDS) {
+  const args = [
+    ...['-hide_banner', '-nostats', '-loglevel', 'info'],
+    ...(/^rtsps?:/.test(address) ? ['-rtsp_transport', 'tcp'] : []),
+    ...['-i', address, '-t', String(seconds), '-map', '0:v:0', '-c', 'copy'],
+    ...['-bsf:v', 'trace_headers', '-f', 'null', '-'],
+  ];
+  const lines: string[] = [];
+  // One that hangs is ended, and judged by what it had read.
+  const late = AbortSignal.timeout(seconds * 1000 + PATIENCE_MS);
+  await runFfmpeg(tools, args, {
+    signal: late,
+    onErrorLine: line => void (TELLS.test(line) && lines.push(line)),
+  }).catch(error => {
+    if (!late.aborted) throw error;
+  });
+  const parsed = parseStream(lines);
+  if (!parsed.video || parsed.packets.length < 2)
+    throw new Error(msg('No video came through while checking.'));
+  return measure(parsed);
+}

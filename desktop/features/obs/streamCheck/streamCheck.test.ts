@@ -1,0 +1,172 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { Feed } from '#shared/relay/destinations.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { createStreamCheck } from './index.ts';
+import { checkItems } from './items.ts';
+import { measure, parseStream, type StreamMetrics } from './measure.ts';
+
+const VIDEO =
+  '  Stream #0:0: Video: h264 (High), yuv420p(tv, bt709, progressive), 1920x1080 [SAR 1:1 DAR 16:9], 60 fps, 60 tbr, 90k tbn';
+const AUDIO = '  Stream #0:1: Audio: aac (LC), 48000 Hz, stereo, fltp';
+
+/** As FFmpeg writes them: 60 pictures a second, with keyframes at these seconds. */
+function read({
+  seconds,
+  keys,
+  kbps = 6000,
+  more = [],
+}: {
+  seconds: number;
+  keys: number[];
+  kbps?: number;
+  more?: string[];
+}) {
+  const packets = Array.from({ length: seconds * 60 + 1 }, (_, index) => {
+    const key = keys.includes(index / 60) ? ', key frame' : '';
+    const size = Math.round((kbps * 1000) / 8 / 60);
+    return `[trace_headers @ 0x5] Packet: ${size} bytes${key}, corrupt, no pts, dts ${index * 1500}, duration 1500.`;
+  });
+  return measure(parseStream([VIDEO, AUDIO, ...more, ...packets, '  Stream #0:0: Video: wrapped, 1x1']));
+}
+const HEALTHY = read({ seconds: 10, keys: [0, 2, 4, 6, 8, 10] });
+
+test('a stream is measured from what FFmpeg says of its packets', () => {
+  expect(HEALTHY).toMatchObject({ fps: 60, kbps: 6010, keyframes: 6, keyint: 2, keyintMax: 2 });
+  expect(HEALTHY.video).toMatchObject({ codec: 'h264', width: 1920, height: 1080, declaredFps: 60 });
+  expect(HEALTHY.audio).toEqual({ codec: 'aac', profile: 'LC', sampleRate: 48_000, channels: 2 });
+  // Read from between two keyframes.
+  expect(read({ seconds: 5, keys: [1, 3.5] })).toMatchObject({ keyintMax: 2.5 });
+  expect(read({ seconds: 10, keys: [0.5] })).toMatchObject({ keyframes: 1, longestNoKey: 9.5 });
+});
+
+test.each<[string, Partial<StreamMetrics>, object, string, object?]>([
+  ['obs', {}, {}, 'ok ok ok ok ok ok'],
+  [
+    'obs',
+    { longestNoKey: 9.5, keyframes: 1, keyintMax: 0 },
+    {},
+    'Keyframes: none for 9.5 seconds',
+    { keyint: 2 },
+  ],
+  ['obs', { longestNoKey: 2.5, keyintMax: 2.5 }, {}, 'Keyframes: every 2.5 seconds', { keyint: 2 }],
+  ['obs', { kbps: 6700 }, {}, 'Bitrate: about 6,700 kbps', { bitrate: 6000 }],
+  ['obs', { fps: 50 }, {}, 'Frame rate: 50 fps, but OBS is set to 60', { fps: 30 }],
+  ['obs', { audio: { ...HEALTHY.audio!, channels: 1 } }, {}, 'Sound: AAC, 48 kHz, mono', { channels: 2 }],
+  ['obs', { audio: null }, {}, 'Sound: none'],
+  ['obs', { kbps: 2000 }, {}, 'Bitrate: about 2,000 kbps'],
+  ['obs', {}, { feed: 'vertical' }, 'Size: 1920×1080 is not vertical'],
+  ['streamlabs', { longestNoKey: 4, keyintMax: 4 }, {}, 'Keyframes: every 4 seconds'],
+  ['phone', { audio: { ...HEALTHY.audio!, channels: 1 } }, {}, 'ok ok ok ok ok ok'],
+])('%s with %o %o: %s', (app, changes, source, expected, fix) => {
+  const metrics = { ...HEALTHY, ...changes };
+  const items = checkItems(metrics, { feed: 'main', platforms: ['twitch', 'kick'], app, t, ...source });
+  const wrong = items.filter(({ level }) => level !== 'ok');
+  expect(wrong.map(({ title }) => title).join() || items.map(({ level }) => level).join(' ')).toBe(expected);
+  expect(wrong[0]?.fix).toEqual(fix);
+  for (const { detail } of items) expect(detail).not.toMatch(/[{}]/);
+});
+
+describe('a check', () => {
+  let folder: string;
+  let online: Feed[];
+  let isLive: boolean;
+  let answer: PromiseWithResolvers<StreamMetrics>;
+  const changes: boolean[] = [];
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'log').mockImplementation(() => {});
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    folder = mkdtempSync(join(tmpdir(), 'check-'));
+    [online, isLive] = [[], false];
+    answer = Promise.withResolvers();
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    rmSync(folder, { recursive: true, force: true });
+  });
+
+  const open = () => {
+    const check = createStreamCheck({
+      file: join(folder, 'obs-check.json'),
+      feedsOnline: () => online,
+      relayLive: () => isLive,
+      probeFeed: () => answer.promise,
+      platformsFor: () => ['twitch'],
+      app: () => 'obs',
+      t,
+      onChange: () => void changes.push(check.held()),
+    });
+    return check;
+  };
+  const state = (check: ReturnType<typeof open>) => check.view().obsCheck?.state;
+
+  test('before a stream, the platforms get nothing until the streamer says so or OBS has stopped', async () => {
+    const check = open();
+    check.start();
+    expect([state(check), check.held()]).toEqual(['waiting', true]);
+    online = ['main', 'vertical'];
+    await vi.advanceTimersByTimeAsync(4000);
+    answer.resolve(HEALTHY);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([state(check), check.held()]).toEqual(['done', true]);
+    expect(check.view().lastObsCheck).toMatchObject({
+      // The upright feed isn't upright.
+      fixes: 1,
+      summary: '1920×1080 · 60 fps · keyframes every 2 s + vertical 1920×1080 · 60 fps · keyframes every 2 s',
+    });
+    check.stop(false);
+    expect([state(check), check.held()]).toEqual([undefined, true]);
+    online = [];
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(check.held()).toBe(false);
+    expect(changes.at(-1)).toBe(false);
+
+    online = ['main'];
+    check.start();
+    check.stop(true);
+    expect(check.held()).toBe(false);
+    check.end();
+  });
+
+  test('a running stream is only read, also while it is held on the clip or drops before its turn', async () => {
+    const check = open();
+    isLive = true;
+    check.start();
+    expect([state(check), check.held()]).toEqual(['waiting', false]);
+    online = ['main'];
+    await vi.advanceTimersByTimeAsync(1000);
+    online = [];
+    await vi.advanceTimersByTimeAsync(3000);
+    isLive = false;
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([state(check), check.held()]).toEqual(['waiting', false]);
+    await vi.advanceTimersByTimeAsync(3 * 60_000);
+    expect(state(check)).toBe('expired');
+    await vi.advanceTimersByTimeAsync(11 * 60_000);
+    expect(check.view().obsCheck).toBeNull();
+  });
+
+  test('a check that is started again forgets what the old one reads', async () => {
+    const check = open();
+    online = ['main'];
+    check.start();
+    await vi.advanceTimersByTimeAsync(1000);
+    const old = answer;
+    answer = Promise.withResolvers();
+    check.start();
+    old.resolve(HEALTHY);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(state(check)).toBe('checking');
+    answer.reject(new Error('No video'));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(check.view().obsCheck).toMatchObject({
+      state: 'failed',
+      error: expect.stringMatching(/^The stream stopped/),
+    });
+    check.end();
+  });
+});
