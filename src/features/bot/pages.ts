@@ -19,7 +19,7 @@ export default {
       keywords: 'greeting welcome account speed limit',
       load: () => import('./general/GeneralTab.tsx'),
       sections: [msg('Greetings'), msg('What the bot does')],
-      settings: [msg('Who posts'), msg('Speed limits'), msg('Spread the word')],
+      settings: [msg('Who posts'), msg('Speed limits'), msg('Spread the word'), msg('Saved to your account')],
     }),
     tab({
       key: 'sendaroBotCommands',
@@ -28,6 +28,7 @@ export default {
       keywords: 'reply custom alias cooldown addcom',
       load: () => import('./commands/CommandsTab.tsx'),
       sections: [msg('Your commands'), msg('Built-in commands')],
+      settings: [msg('Commands page')],
     }),
     tab({
       key: 'sendaroBotTimers',
@@ -48,7 +49,7 @@ export default {
         msg('Filters'),
         msg('Escalation ladder'),
         msg('Test a message'),
-        msg("Replay this session's chat"),
+        msg("Replay a stream's chat"),
       ],
     }),
     tab({

@@ -8,6 +8,7 @@ import { useAppWindow } from '../../live/index.tsx';
 import { APP_BASE } from '../../services/address.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
+import { AccountBackups } from './AccountBackups.tsx';
 import { readBackup, restoreBackup, videosText } from './restore.ts';
 
 type Media = Answer<'GET /api/backup/info'>['media'];
@@ -43,15 +44,20 @@ function VideoSwitch({
   );
 }
 
-function Restore() {
+/** What is being done with a backup; only one thing at a time. */
+interface Busy {
+  busy: string;
+  onBusy: (text: string) => void;
+}
+
+function Restore({ busy, onBusy }: Busy) {
   const { saved } = useAppWindow();
-  const [busy, setBusy] = useState('');
 
   const { open, input } = useFileChooser('application/json,.json', async file => {
-    setBusy(t('Reading…'));
+    onBusy(t('Reading…'));
     const backup = await readBackup(file);
-    setBusy('');
-    if (backup) await restoreBackup(backup, file.name, { onBusy: setBusy, saved });
+    onBusy('');
+    if (backup) await restoreBackup(backup, `"${file.name}"`, { onBusy, saved });
   });
 
   return (
@@ -75,6 +81,7 @@ function Restore() {
 export function BackupCard() {
   const { value, error, ask } = useAnswer(() => apiRequest('GET /api/backup/info'));
   useEffect(() => void ask(), [ask]);
+  const [busy, onBusy] = useState('');
   const [withSecrets, setWithSecrets] = useState(false);
   const [withVideos, setWithVideos] = useState(false);
   const media = value?.media ?? NO_MEDIA;
@@ -109,7 +116,7 @@ export function BackupCard() {
           <Download size={15} aria-hidden="true" />
           {t('Download backup')}
         </a>
-        <Restore />
+        <Restore {...{ busy, onBusy }} />
         <button
           type="button"
           className="ui-btn-ghost"
@@ -147,6 +154,7 @@ export function BackupCard() {
           )}
         </Notice>
       )}
+      <AccountBackups {...{ busy, onBusy }} />
     </SectionCard>
   );
 }

@@ -1,7 +1,13 @@
+import './data.css';
+import { useState } from 'react';
+import type { SavedChatLog } from '#shared/contract/chatLog.ts';
 import { SectionCard, SwitchRow } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { BackupCard } from './BackupCard.tsx';
+import { ChatLogs } from './ChatLogs.tsx';
+import { ChatLogViewer } from './ChatLogViewer.tsx';
+import { GuestChatCard } from './GuestChatCard.tsx';
 import { ImportCommandsCard } from './ImportCommandsCard.tsx';
 import { ShareCodesCard } from './ShareCodesCard.tsx';
 
@@ -23,18 +29,22 @@ function ReportsCard() {
 
 /** What the streamer keeps, moves and shares. */
 export default function DataPage() {
+  const [stream, setStream] = useState<SavedChatLog | null>(null);
+  if (stream) return <ChatLogViewer stream={stream} onBack={() => setStream(null)} />;
   return (
     <div className="panel-columns">
       <div>
         <BackupCard />
         <ReportsCard />
+        <GuestChatCard />
+        <ShareCodesCard />
       </div>
       <div>
+        <ChatLogs onView={setStream} />
         {/* The bot's commands lead here. */}
         <div id="import-commands">
           <ImportCommandsCard />
         </div>
-        <ShareCodesCard />
       </div>
     </div>
   );

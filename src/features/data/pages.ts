@@ -5,8 +5,15 @@ export default {
   key: 'dataManager',
   icon: 'database',
   label: msg('Data'),
-  keywords: 'backup restore export import share code commands nightbot reports',
+  keywords: 'backup restore export import share code commands nightbot reports chat log history guest link',
   load: () => import('./DataPage.tsx'),
-  sections: [msg('Backup and restore'), msg('Import commands'), msg('Share codes')],
+  sections: [
+    msg('Backup and restore'),
+    msg('Share chat with a guest'),
+    msg('Share codes'),
+    msg('Chat logs'),
+    msg('Saved streams'),
+    msg('Import commands'),
+  ],
   settings: [msg('Share usage and error reports'), msg('Include passwords and API keys')],
 } satisfies PageRecord;

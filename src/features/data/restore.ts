@@ -36,14 +36,14 @@ export async function readBackup(file: File): Promise<Members | null> {
 const isVideo = (item: unknown): item is Video =>
   isText(own(item, 'name')) && isText(own(item, 'data')) && own(item, 'data') !== '';
 
-function questionFor(backup: Members, name: string, videos: number) {
+function questionFor(backup: Members, what: string, videos: number) {
   const when = formatDateTime(toText(backup.createdAt)) || t('an unknown date');
   const version = toText(backup.version);
   const notes = isObject(backup.viewerNotes) ? Object.keys(backup.viewerNotes).length : 0;
   return [
     version
-      ? t('"{name}", saved {when} by version {version}.', { name, when, version })
-      : t('"{name}", saved {when}.', { name, when }),
+      ? t('{what}, saved {when} by version {version}.', { what, when, version })
+      : t('{what}, saved {when}.', { what, when }),
     t(
       'Your settings will be replaced with the ones in this file. A copy of your current settings is saved first, in the backups folder, so this can be undone.',
     ),
@@ -94,13 +94,13 @@ interface Steps {
   saved: () => Promise<boolean>;
 }
 
-/** Asks, replaces the settings, and loads the page anew. */
-export async function restoreBackup(backup: Members, name: string, { onBusy, saved }: Steps) {
+/** Asks, replaces the settings, and loads the page anew. `what` names the backup in a sentence. */
+export async function restoreBackup(backup: Members, what: string, { onBusy, saved }: Steps) {
   const { alertMedia, ...settings } = backup;
   const videos = isList(alertMedia) ? alertMedia.filter(isVideo) : [];
   const isSure = await askConfirm({
     title: t('Restore this backup?'),
-    body: questionFor(backup, name, videos.length),
+    body: questionFor(backup, what, videos.length),
     confirmLabel: t('Restore'),
     cancelLabel: t('Cancel'),
   });

@@ -5,6 +5,7 @@ import type { Told } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useFrame, useLive, useSetting } from '../../live/index.tsx';
+import { usePanel } from '../../live/panel.ts';
 import { ApiError, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { type Result, readResults } from './results.ts';
@@ -38,6 +39,10 @@ export function useStreamInfo() {
   const { applyTo, custom } = useSetting('streamInfo');
   const { signedIn, key } = useSignIns();
   const { value, error, ask, set } = useAnswer(() => apiRequest('GET /api/stream-info'));
+  const { value: account } = usePanel(
+    () => apiRequest('GET /api/stream-info/shared').then(answer => answer.info),
+    { streamInfoShared: (_, frame) => frame.info },
+  );
   const [edits, setEdits] = useState<Edits>({});
   const [told, setTold] = useState<Told | null>(null);
   const [results, setResults] = useState<readonly Result[]>([]);
@@ -50,14 +55,21 @@ export function useStreamInfo() {
   const blocks = value?.platforms ?? null;
   const standing = standingOf(blocks, applyTo, signedIn);
   const loaded = blocks && infoIn(blocks);
+  // Also set on the service's website, or on another PC.
+  const shared = loaded && account?.signedIn && account.title ? account : null;
   const info: Info = {
-    title: edits.title ?? loaded?.title ?? '',
-    category: edits.category ?? loaded?.category ?? '',
+    title: edits.title ?? shared?.title ?? loaded?.title ?? '',
+    category: edits.category ?? (shared?.category || loaded?.category || ''),
     tags: edits.tags ?? loaded?.tags,
   };
   const ownOf = (id: string): OwnInfo => edits.own?.[id] ?? ownIn(blocks ?? {}, id);
 
   const edit = (fields: Edits) => setEdits(old => ({ ...old, ...fields }));
+  /** Title and category belong together: neither changes by itself while the other one is typed. */
+  const editInfo = (fields: Edits) => {
+    const { title, category } = info;
+    edit('title' in fields || 'category' in fields ? { title, category, ...fields } : fields);
+  };
   const editOwn = (id: string, fields: Partial<OwnInfo>) =>
     edit({ own: { ...edits.own, [id]: { ...ownOf(id), ...fields } } });
   const setCustom = (switches: Record<string, boolean>) =>
@@ -138,7 +150,7 @@ export function useStreamInfo() {
     told: told ?? (error && { ok: false, text: loadFailure(error) }),
     results,
 
-    edit,
+    edit: editInfo,
     editOwn,
     /** The platform takes its own title, which starts as the one that it shows, or the shared one again. */
     switchOwn(id: PlatformId, on: boolean) {

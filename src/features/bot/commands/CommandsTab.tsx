@@ -23,7 +23,9 @@ import { TopNote } from '../parts/TopNote.tsx';
 import { useBot, useBotEdits } from '../useBot.ts';
 import { BUILT_INS, type BuiltInKey } from './builtIns.ts';
 import { CommandCard, PlatformsRow } from './CommandCard.tsx';
+import { CommandsPage } from './CommandsPage.tsx';
 import { nameClash } from './nameClash.ts';
+import { useCommandsPage } from './useCommandsPage.ts';
 
 const NEW_NAME = '!newcommand';
 const IMPORT_TAB = 'dataManager';
@@ -196,6 +198,16 @@ const BuiltInCommands = () => (
 
 function More() {
   const { bot, patch } = useBot();
+  const state = useCommandsPage();
+  const { status, obstacle } = state;
+  const { enabled, url } = bot.commandsPage;
+  const off = obstacle?.why ?? t('Off. A web page that lists your commands for viewers');
+  const page = {
+    title: t('Commands page'),
+    summary: !status ? t('Checking…') : enabled ? url || status.url || t('On') : off,
+    warns: !enabled && obstacle !== null,
+    body: <CommandsPage state={state} />,
+  };
   const followers = {
     title: t('Followers'),
     summary: bot.strictFollowerCheck
@@ -210,7 +222,7 @@ function More() {
       />
     ),
   };
-  return <MoreSettings topics={[followers]} />;
+  return <MoreSettings topics={[page, followers]} />;
 }
 
 export default function CommandsTab() {

@@ -2,13 +2,16 @@ import '../parts/parts.css';
 import './general.css';
 import { SelectMenu } from '../../../components/controls/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
+import { usePanel } from '../../../live/panel.ts';
 import { apiRead } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';
+import { useMask } from '../../streamerMode/index.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { BotRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
+import { AccountCopy, accountSummary } from './AccountCopy.tsx';
 import { CREDIT_TEXT, CreditLine } from './CreditLine.tsx';
 import { FeatureCards } from './FeatureCards.tsx';
 import { Header } from './Header.tsx';
@@ -58,6 +61,8 @@ function WhoPosts() {
 
 function More({ chats: { chats, answering, isChecking, talk } }: { chats: Chats }) {
   const { bot } = useBot();
+  const { value: cloud } = usePanel(() => apiRead('GET /api/bot/cloud'), {});
+  const mask = useMask('email');
   const limited = chats.filter(({ id, state }) => state !== 'readonly' && hasRate(id));
   const posters =
     bot.account === 'bot'
@@ -84,6 +89,12 @@ function More({ chats: { chats, answering, isChecking, talk } }: { chats: Chats 
             ? t('On: "{text}" once per stream', { text: CREDIT_TEXT })
             : t('Off'),
           body: <CreditLine talk={talk} />,
+        },
+        {
+          title: t('Saved to your account'),
+          summary: accountSummary(cloud, mask),
+          warns: Boolean(cloud?.error),
+          body: <AccountCopy cloud={cloud} />,
         },
       ]}
     />

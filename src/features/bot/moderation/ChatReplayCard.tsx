@@ -1,10 +1,13 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { AiReplayLine, FilterReplayLine } from '#shared/contract/bot.ts';
+import type { SavedChatLog } from '#shared/contract/chatLog.ts';
 import type { Answer } from '#shared/contract/index.ts';
-import { MutedText, Notice, SectionCard } from '../../../components/controls/index.ts';
-import { formatTime, t, tp } from '../../../i18n/index.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import { MutedText, Notice, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
-import { NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { useAnswer } from '../../../services/useAnswer.ts';
+import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
 import { overridesOf } from './AiTest.tsx';
 import { type Caught, catchSentence, OffNote } from './verdicts.tsx';
@@ -73,23 +76,43 @@ function Summary({ result }: { result: Exclude<Result, { by: 'error' }> }) {
   );
 }
 
+const streamName = ({ id, startedAt, channel, count }: SavedChatLog) => {
+  const start = formatDateTime(startedAt) || t('Stream {id}', { id });
+  const lines = tp(count, '{count} msg', '{count} msgs');
+  return `${start}${channel && ` · ${channel}`} (${lines})`;
+};
+
 /** What the rules would have done about chat as it was. */
 export function ChatReplayCard({ hasAi }: { hasAi: boolean }) {
   const { bot, saved } = useBot();
   const { ai } = bot.autoMod;
   const [onlyHits, setOnlyHits] = useState(true);
+  const [streamId, setStreamId] = useState('');
+  const { value: saves, ask: askSaves } = useAnswer(() => apiRequest('GET /api/datalog/streams'));
+  useEffect(() => void askSaves(), [askSaves]);
+  const streams = saves?.streams ?? [];
   const [most, setMost] = useState(MOST);
   const [limit, setLimit] = useState(half(MOST));
   const [running, setRunning] = useState<'filters' | 'ai' | null>(null);
   const [result, setResult] = useState<Result | null>(null);
 
+  function choose(id: string) {
+    const count = Math.min(MOST, streams.find(stream => stream.id === id)?.count || MOST);
+    setStreamId(id);
+    setMost(count);
+    setLimit(half(count));
+  }
+
   async function run(by: 'filters' | 'ai'): Promise<Result | null> {
     if (by === 'filters') {
       // It judges by the saved rules.
       if (!(await saved())) return null;
-      return { by, answer: await apiRequest('POST /api/bot/automod/replay', { body: { onlyHits } }) };
+      return {
+        by,
+        answer: await apiRequest('POST /api/bot/automod/replay', { body: { onlyHits, streamId } }),
+      };
     }
-    const body = { onlyHits, limit, overrides: overridesOf(ai) };
+    const body = { onlyHits, streamId, limit, overrides: overridesOf(ai) };
     const answer = await apiRequest('POST /api/bot/automod/ai-replay', { body });
     if (answer.available > 0) setMost(Math.min(MOST, answer.available));
     return { by, answer };
@@ -104,11 +127,30 @@ export function ChatReplayCard({ hasAi }: { hasAi: boolean }) {
 
   return (
     <SectionCard
-      title={t("Replay this session's chat")}
+      title={t("Replay a stream's chat")}
       hintInline={t(
-        'Runs the real Twitch chat since the app launched through your filters to check your settings against real messages. Nobody is moderated.',
+        "Runs a past stream's real Twitch chat through your filters to check your settings against real messages. Nobody is moderated.",
       )}
     >
+      <BotRow label={t('Stream')}>
+        <SelectMenu
+          size="md"
+          value={streamId}
+          options={[
+            {
+              value: '',
+              label: t('This session so far'),
+              hint: t('Messages received since the app launched.'),
+            },
+            ...streams.map(stream => ({
+              value: stream.id,
+              label: streamName(stream),
+              hint: stream.platforms.map(platformLabel).join('/'),
+            })),
+          ]}
+          onChange={choose}
+        />
+      </BotRow>
       <SwitchLine
         label={t('Only show catches')}
         hint={t('Off lists every message with its result.')}

@@ -9,6 +9,8 @@ interface Topic {
   title: string;
   /** How it stands, in a few words. */
   summary: ReactNode;
+  /** Something is in the way. */
+  warns?: boolean;
   body: ReactNode;
 }
 
@@ -18,7 +20,7 @@ export function MoreSettings({ topics }: { topics: readonly Topic[] }) {
   return (
     <SectionCard title={t('More settings')}>
       <ul className="bot-topics">
-        {topics.map(({ title, summary, body }) => (
+        {topics.map(({ title, summary, warns, body }) => (
           <li key={title}>
             <button
               type="button"
@@ -27,7 +29,9 @@ export function MoreSettings({ topics }: { topics: readonly Topic[] }) {
               onClick={() => setOpen(open === title ? null : title)}
             >
               <span>{title}</span>
-              <span className="sd-hint">{summary}</span>
+              <span className="sd-hint" data-tone={warns ? 'warning' : undefined}>
+                {summary}
+              </span>
               <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
             </button>
             <Collapse show={open === title} gap={6}>

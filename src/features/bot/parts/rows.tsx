@@ -49,11 +49,12 @@ export const NumberRow = ({ value, onChange, min, max, step, disabled, ...row }:
 
 interface SwitchLineProps extends Omit<BotRowProps, 'children' | 'wide'> {
   checked: boolean;
+  disabled?: boolean;
   onChange: (on: boolean) => void;
 }
 
-export const SwitchLine = ({ checked, onChange, ...row }: SwitchLineProps) => (
+export const SwitchLine = ({ checked, disabled, onChange, ...row }: SwitchLineProps) => (
   <BotRow {...row}>
-    <Switch checked={checked} onChange={onChange} />
+    <Switch checked={checked} disabled={disabled} onChange={onChange} />
   </BotRow>
 );

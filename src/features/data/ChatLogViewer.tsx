@@ -1,0 +1,167 @@
+import { ArrowLeft } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { byteSize } from '#shared/byteSize.ts';
+import type { LoggedMessage, SavedChatLog } from '#shared/contract/chatLog.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import { MutedText, Notice, PlatformIcon, SectionCard } from '../../components/controls/index.ts';
+import { formatTime, t, tp } from '../../i18n/index.ts';
+import { apiRequest } from '../../services/api.ts';
+import { useAnswer } from '../../services/useAnswer.ts';
+import { useLatest } from '../../services/useLatest.ts';
+import { partsOf } from './matches.ts';
+import { streamTime } from './streamTime.ts';
+
+const AT_ONCE = 500;
+const SEARCH_AFTER_MS = 250;
+const CLOCK = { hour: 'numeric', minute: '2-digit', second: '2-digit' } as const;
+
+/** What is typed, once the typing rests. */
+function useSettled(text: string) {
+  const [settled, setSettled] = useState(text);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(text), SEARCH_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [text]);
+  return settled;
+}
+
+const Marked = ({ text, search }: { text: string; search: string }) =>
+  partsOf(text, search).map((part, index) => (index % 2 ? <mark key={index}>{part}</mark> : part));
+
+function Line({ row, search }: { row: LoggedMessage; search: string }) {
+  const { platform = '', role, bits, kind = 'chat', type, text } = row;
+  const at = row.at || row.timestamp;
+  const what = kind === 'chat' ? '' : type || kind;
+  return (
+    <li>
+      <time>{at ? formatTime(at, CLOCK) : '—'}</time>
+      <span className="sd-hint">
+        <PlatformIcon platform={platform} size={14} /> {platform ? platformLabel(platform) : '?'}
+      </span>
+      <p translate="no">
+        <b>
+          <Marked text={row.userName || row.user || '?'} search={search} />
+        </b>{' '}
+        {role && role !== 'everyone' && `[${role}] `}
+        {bits && `${bits}b `}
+        {what && `[${what}] `}
+        {text ? <Marked text={text} search={search} /> : what && `(${what})`}
+      </p>
+    </li>
+  );
+}
+
+/** The saved chat of one stream. */
+export function ChatLogViewer({ stream, onBack }: { stream: SavedChatLog; onBack: () => void }) {
+  const [typed, setTyped] = useState('');
+  const search = useSettled(typed).trim();
+  const latestSearch = useLatest(search);
+  const [isAdding, setAdding] = useState(false);
+  const [moreError, setMoreError] = useState('');
+  const read = (offset: number) =>
+    apiRequest('GET /api/datalog/stream/:id/messages', {
+      params: { id: stream.id },
+      query: { limit: AT_ONCE, offset, q: search || undefined },
+    });
+  const { value, error, isAsking, ask, change } = useAnswer(() => read(0));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each search is another question.
+  useEffect(() => {
+    setMoreError('');
+    void ask();
+  }, [ask, search]);
+
+  const rows = value?.rows ?? [];
+  const matched = value?.matched ?? 0;
+  async function addMore() {
+    setAdding(true);
+    setMoreError('');
+    try {
+      const next = await read(rows.length);
+      // Of another search by now: it has begun from the start.
+      if (latestSearch.current !== search) return;
+      change(old => ({ ...old, matched: next.matched, rows: [...old.rows, ...next.rows] }));
+    } catch (failure) {
+      setMoreError((failure as Error).message);
+    } finally {
+      setAdding(false);
+    }
+  }
+
+  const failure = error?.message || moreError;
+  const { channel, count, bytes, platforms } = stream;
+  return (
+    <SectionCard
+      title={
+        <span className="data-viewer-title">
+          <button
+            type="button"
+            className="ui-btn-ghost ui-btn-sm"
+            title={t('Back to streams')}
+            aria-label={t('Back to streams')}
+            onClick={onBack}
+          >
+            <ArrowLeft size={16} aria-hidden="true" />
+          </button>
+          <span translate="no">
+            {streamTime(stream)}
+            {channel && ` · ${channel}`}
+          </span>
+        </span>
+      }
+      hintInline={[
+        tp(count, '{count} message', '{count} messages'),
+        byteSize(bytes),
+        platforms.map(platformLabel).join('/'),
+      ].join(' · ')}
+    >
+      <div className="sd-line">
+        <input
+          type="search"
+          className="ui-input"
+          aria-label={t('Search messages or users…')}
+          placeholder={t('Search messages or users…')}
+          value={typed}
+          onChange={({ target }) => setTyped(target.value)}
+        />
+        {search && (
+          <span className="sd-hint" role="status">
+            {isAsking ? '…' : tp(matched, '{count} match', '{count} matches')}
+          </span>
+        )}
+      </div>
+      {failure && <Notice tone="danger">{failure}</Notice>}
+      {rows.length > 0 ? (
+        <ul className="data-log" aria-busy={isAsking || undefined}>
+          {rows.map((row, index) => (
+            <Line key={index} row={row} search={search} />
+          ))}
+        </ul>
+      ) : (
+        !failure && (
+          <MutedText center>
+            {isAsking || !value
+              ? t('Loading messages…')
+              : search
+                ? t('No messages match “{query}”.', { query: search })
+                : t('No messages in this log.')}
+          </MutedText>
+        )
+      )}
+      {rows.length > 0 && (
+        <div className="data-log-end">
+          {rows.length < matched ? (
+            <button type="button" className="ui-btn-secondary" disabled={isAdding} onClick={addMore}>
+              {isAdding ? t('Loading…') : t('Load more')}
+            </button>
+          ) : (
+            <span className="sd-hint">
+              {search
+                ? t('{shown} of {total} shown', { shown: rows.length, total: matched })
+                : t('End of log · {shown} shown', { shown: rows.length })}
+            </span>
+          )}
+        </div>
+      )}
+    </SectionCard>
+  );
+}
