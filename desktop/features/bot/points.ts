@@ -24,6 +24,8 @@ const isSupporter = ({ isSubscriber, role }: ShownMessage) =>
 export function createPoints({ store, data }: Deps) {
   const chatters = new Map<string, ActiveChatter>();
   let ticker: NodeJS.Timeout | undefined;
+  /** How long the running ticker waits. */
+  let every = 0;
   const points = () => store.settings.sendaroBot.points;
   const minutes = () => Math.max(1, points().intervalMin || 5);
 
@@ -51,6 +53,7 @@ export function createPoints({ store, data }: Deps) {
 
   function stop() {
     clearInterval(ticker);
+    every = 0;
   }
 
   return {
@@ -63,8 +66,11 @@ export function createPoints({ store, data }: Deps) {
     },
     payout,
     apply() {
+      // Any save comes by here: starting anew at each would pay nobody while the streamer is at the settings.
+      if (every === minutes()) return;
       stop();
-      ticker = setInterval(payout, minutes() * MINUTE_MS);
+      every = minutes();
+      ticker = setInterval(payout, every * MINUTE_MS);
     },
     stop,
   };

@@ -32,7 +32,10 @@ it('pays whoever chatted lately, and counts their time also while points are off
   points.noteChat(line({ platform: 'kick', user: 'Kim' }));
   points.noteChat(line({ kind: 'event' as 'chat', userName: 'eve' }));
   points.noteChat(line({ userName: 'nightbot', automatedEcho: true }));
-  expect(after(5)).toEqual(['ann 300s']);
+  after(4);
+  // The streamer saves something else.
+  points.apply();
+  expect(after(1)).toEqual(['ann 300s']);
   store.settings.sendaroBot.points.enabled = true;
   points.noteChat(line({ user: '@Vic', role: 'vip' }));
   expect(after(5)).toEqual(['ann 300s', 'ann +10', 'vic 300s', 'vic +20']);

@@ -51,7 +51,7 @@ async function pass(minutes: number) {
 it('waits its time, and until people have chatted', async () => {
   save({ offsetMin: 5, minChatLines: 2, account: 'broadcaster' });
   timers.noteChat(line());
-  expect(await pass(15)).toEqual([]);
+  expect(await pass(6)).toEqual([]);
   timers.noteChat(event('follow'));
   timers.noteChat(line({ automatedEcho: true }));
   timers.noteChat(line());
@@ -64,6 +64,17 @@ it('waits its time, and until people have chatted', async () => {
   expect(await pass(10)).toEqual(['twitch a broadcaster']);
   bot.enabled = false;
   expect(await pass(60)).toEqual([]);
+});
+
+it('waits for its first post as long as it is told, and anew only for another interval', async () => {
+  save({ offsetMin: 1, intervalMin: 10 }, { messages: ['b'], intervalMin: 10 });
+  bot.timerSpacingSec = 0;
+  expect(await pass(1.25)).toEqual(['twitch a']);
+  expect(await pass(5)).toEqual([]);
+  timers.apply();
+  save({ offsetMin: 1, intervalMin: 10, messages: ['c'] }, { messages: ['b'], intervalMin: 3 });
+  expect(await pass(3.25)).toEqual(['twitch b']);
+  expect(await pass(1.75)).toEqual(['twitch c']);
 });
 
 it('keeps any two timers apart', async () => {

@@ -39,6 +39,8 @@ interface Waiting extends TimerState {
   dueAt: number;
   /** How many chat lines there had been when the wait began. */
   linesBefore: number;
+  /** What the streamer had chosen then. */
+  plan: string;
 }
 
 /** Nobody can put this clock back. */
@@ -53,12 +55,17 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
   let lastPost = Number.NEGATIVE_INFINITY;
   let ticker: NodeJS.Timeout | undefined;
 
-  const wait = (timer: BotTimer) => ({ dueAt: now() + computeIntervalMs(timer), linesBefore: lines });
+  const planOf = ({ intervalMin, offsetMin }: BotTimer) => `${intervalMin} ${offsetMin}`;
+  const wait = (timer: BotTimer, ms = computeIntervalMs(timer)) => ({
+    dueAt: now() + ms,
+    linesBefore: lines,
+    plan: planOf(timer),
+  });
 
-  function arm(timer: BotTimer) {
-    const state = { ...makeTimerState(), ...wait(timer) };
-    state.dueAt += timer.offsetMin * 60_000;
-    return state;
+  /** The first post may have a wait of its own. */
+  function arm(timer: BotTimer, before: TimerState = makeTimerState()): Waiting {
+    const isFirst = before.last === null && timer.offsetMin > 0;
+    return { ...before, ...wait(timer, isFirst ? timer.offsetMin * 60_000 : undefined) };
   }
 
   function mayPost(timer: BotTimer, state: Waiting) {
@@ -115,7 +122,7 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
     for (const timer of bot().timers) {
       if (!timer.enabled || timer.messages.length === 0) continue;
       const state = states.get(timer.id);
-      if (!state) states.set(timer.id, arm(timer));
+      if (state?.plan !== planOf(timer)) states.set(timer.id, arm(timer, state));
       else if (mayPost(timer, state)) await guard('bot/timers', 'fire', () => fire(timer, state));
     }
   }

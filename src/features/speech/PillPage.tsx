@@ -43,8 +43,10 @@ export default function PillPage() {
           onChange={scale => change({ scale })}
         />
         <SwitchRow
-          label={t('Say when it is off')}
-          hint={t('Shows "OFF" for a moment before the pill goes.')}
+          label={t('Also say "OFF" when OBS starts')}
+          hint={t(
+            'While chat isn\'t read aloud. When reading ends, "OFF" always shows before the pill goes.',
+          )}
           checked={pill.showWhenOff}
           onChange={showWhenOff => change({ showWhenOff })}
         />

@@ -4,7 +4,7 @@ import { copyToClipboard, PlatformIcon, Switch } from '../../../components/contr
 import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { tell } from '../../../services/pageEvents.ts';
+import { openTab, tell } from '../../../services/pageEvents.ts';
 import { useBot } from '../useBot.ts';
 import { BotNote } from './BotNote.tsx';
 import { type Chat, namesOf } from './chats.ts';
@@ -123,7 +123,15 @@ export function Header({
           </h2>
           {!bot.enabled && (
             <p className="sd-hint">
-              {t('Commands, timers, moderation, points and raid and ad replies are paused.')}
+              {t('Commands, timers, moderation and raid and ad replies are paused.')}{' '}
+              {bot.points.enabled && (
+                <>
+                  {t('Viewers go on earning points.')}{' '}
+                  <button type="button" className="bot-link" onClick={() => openTab('sendaroBotLoyalty')}>
+                    {t('Open loyalty')}
+                  </button>
+                </>
+              )}
             </p>
           )}
         </div>
