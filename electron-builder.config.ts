@@ -8,7 +8,7 @@ const config: Configuration = {
   directories: { buildResources: 'installer', output: 'out/installers' },
   files: ['out/desktop/**', 'out/dist/**', '!**/*.map', '!**/node_modules/**'],
   // Threads can't look into the archive.
-  asarUnpack: ['out/desktop/**'],
+  asarUnpack: ['out/desktop/**', 'package.json'],
   // Values of this release that must not stand in the source.
   extraResources: [{ from: '.', to: '.', filter: ['config.local.*'] }],
   protocols: [{ name: 'Sendaro', schemes: ['sendaro'] }],
