@@ -82,17 +82,17 @@ test.skipIf(!hasVoice)(
 
     await open('ttsVoices');
     await press('Add voice');
-    await page.getByRole('textbox', { name: 'Username to lock to a voice' }).fill('Cat');
+    await page.getByRole('textbox', { name: 'Username to lock to a voice' }).pressSequentially('@Cat Smith ');
     await page.getByRole('combobox', { name: 'Voice to assign' }).click();
     await page.getByRole('option', { name: 'Voice 2' }).click();
     await press('Add');
-    await expect.poll(async () => (await stored()).nativeTts.lockedVoices).toEqual(['cat']);
+    await expect.poll(async () => (await stored()).nativeTts.lockedVoices).toEqual(['cat smith']);
 
     kick.chat.say({ user: 'Mallory', text: 'nobody hears this' });
-    kick.chat.say({ user: 'Cat', text: '!voice Voice 1' });
-    kick.chat.say({ user: 'Cat', text: 'and hello to you' });
-    await page.getByText('Cat: and hello to you').waitFor();
-    await expect.poll(() => ended().slice(1)).toEqual(['Cat: and hello to you (ended)']);
+    kick.chat.say({ user: 'Cat Smith', text: '!voice Voice 1' });
+    kick.chat.say({ user: 'Cat Smith', text: 'and hello to you' });
+    await page.getByText('Cat Smith: and hello to you').waitFor();
+    await expect.poll(() => ended().slice(1)).toEqual(['Cat Smith: and hello to you (ended)']);
     expect(heard.of('tts:speechEnd')[1]!.item.alias).toBe('Voice 2');
     await page.getByText('Spoken').waitFor();
   },

@@ -1,3 +1,4 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { membersOf, own } from '#shared/settings/rules.ts';
 import type { Settings } from '../../store/index.ts';
@@ -18,6 +19,12 @@ export function resolve(aliases: readonly VoiceAlias[], key: string): VoiceAlias
 
 export const getDefault = ({ aliases, defaultAliasId }: Pick<NativeTts, 'aliases' | 'defaultAliasId'>) =>
   resolve(aliases, defaultAliasId) ?? aliases[0];
+
+/** The name under which a viewer has a voice: the shown one may be written in another script than the login. */
+export function nameWithVoice({ userVoices, lockedVoices }: NativeTts, sender: Partial<ShownMessage>) {
+  const names = [sender.user, sender.userName].map(lower).filter(Boolean);
+  return names.find(name => lockedVoices.includes(name)) ?? names.find(name => own(userVoices, name));
+}
 
 const engineSettings = ({ engines }: Pick<NativeTts, 'engines'>, id: string) => own(engines, id);
 

@@ -5,7 +5,7 @@ import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
 import { canBeLogin, ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
-import { getDefault, isSwitchedOff, resolve } from './alias.ts';
+import { getDefault, isSwitchedOff, nameWithVoice, resolve } from './alias.ts';
 import type { SpeechQueue } from './queue.ts';
 import { lower } from './reading.ts';
 
@@ -50,12 +50,13 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
     store.updateSettings({ nativeTts: { userVoices: Object.fromEntries([...others, [viewer, aliasId]]) } });
   }
 
-  function voice(user: string, wanted: string): string {
+  function voice(user: string, wanted: string, message: ShownMessage): string {
     const { aliases, userVoices, lockedVoices } = speech();
     if (aliases.length === 0) return 'No voices configured.';
     const viewer = user.toLowerCase();
-    const choice = toText(own(userVoices, viewer));
-    if (lockedVoices.includes(viewer)) {
+    const known = nameWithVoice(speech(), message) ?? viewer;
+    const choice = toText(own(userVoices, known));
+    if (lockedVoices.includes(known)) {
       return `@${user} the streamer chose your voice: ${nameOf(resolve(aliases, choice))}.`;
     }
     const trigger = triggerOf('voice');
@@ -75,7 +76,7 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
     return `@${user} voice set to ${nameOf(chosen)}.`;
   }
 
-  const run: Record<Name, (user: string, argument: string) => string> = {
+  const run: Record<Name, (user: string, argument: string, message: ShownMessage) => string> = {
     skip() {
       const playing = queue.current();
       if (!playing) return 'Nothing speaking.';
@@ -110,7 +111,7 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
       if (isForSongs && skipsSongs(store.settings.music, message.platform, triggerOf(name))) break;
       const modsOnly = name === 'stop' || own(command, 'modsOnly');
       if (modsOnly && rankOf(message) < ROLE_RANK.mod) return { handled: true };
-      return { handled: true, reply: run[name](toText(message.user).trim(), argument) };
+      return { handled: true, reply: run[name](toText(message.user).trim(), argument, message) };
     }
     return { handled: false };
   };

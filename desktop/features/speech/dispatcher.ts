@@ -2,10 +2,17 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem, TtsRequest } from '#shared/contract/speech.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
-import { clamp, cut, own, toNumber } from '#shared/settings/rules.ts';
+import { clamp, cut, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
-import { type AliasVoices, getDefault, isSwitchedOff, type NativeTts, resolve } from './alias.ts';
+import {
+  type AliasVoices,
+  getDefault,
+  isSwitchedOff,
+  type NativeTts,
+  nameWithVoice,
+  resolve,
+} from './alias.ts';
 import type { Engines } from './engines/index.ts';
 import type { SpeechQueue } from './queue.ts';
 import { limitOf, lower } from './reading.ts';
@@ -54,7 +61,7 @@ function pickAlias(
   const highlight = highlightAlways || (sender && isHighlighted(sender));
   return (
     (highlight && resolve(aliases, highlightAliasId)) ||
-    resolve(aliases, String(own(userVoices, lower(user)) ?? '')) ||
+    resolve(aliases, toText(own(userVoices, nameWithVoice(nativeTts, { ...sender, user }) ?? ''))) ||
     getDefault(nativeTts)
   );
 }

@@ -159,6 +159,8 @@ test('the streamer’s highlight speaks for moderators and subscribers, else the
   expect(voiceOf({ user: 'Bob', role: 'broadcaster' })).toBe('Cloud');
   expect(voiceOf({ user: 'Bob', role: 'vip' })).toBe('Brian');
   expect([voiceOf({ user: 'Cat' }), voiceOf({ user: 'constructor' })]).toEqual(['Ann', 'Ann']);
+  // Twitch shows names in the viewer's own script.
+  expect(voiceOf({ user: 'ボブ', userName: 'bob' })).toBe('Brian');
   settings.nativeTts.highlightAlways = true;
   expect(voiceOf({ user: 'Bob' })).toBe('Cloud');
   await stop();
@@ -366,6 +368,9 @@ test('viewers choose their voice from chat, and moderators silence all of them',
     ['rex', ...Array(4999).keys()].map(name => [`v${name}`.replace('vrex', 'rex'), 'a']),
   );
   expect(replies({ user: 'Rex' }, '!voice brian')).toEqual(['@Rex the streamer chose your voice: Ann.']);
+  expect(replies({ user: 'レックス', userName: 'rex' }, '!voice brian')).toEqual([
+    '@レックス the streamer chose your voice: Ann.',
+  ]);
   command('!voice brian', { user: '__proto__' });
   const names = Object.keys(speech.userVoices);
   expect([names.length, names[0], names[1], names.at(-1)]).toEqual([5000, 'rex', 'v1', '__proto__']);

@@ -12,12 +12,14 @@ import {
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSpeech } from '../useSpeech.ts';
+import { viewerName } from '../viewerName.ts';
 import { withLock, withoutLock } from './aliases.ts';
 
 /** Viewers whose voice the streamer chose. What viewers chose themselves is none of this list's business. */
 export function PerUserVoices() {
   const { cfg, writeCfg } = useSpeech();
-  const [viewer, setViewer] = useState('');
+  const [typed, setTyped] = useState('');
+  const viewer = viewerName(typed);
   const [voice, setVoice] = useState('');
   const { aliases, userVoices, lockedVoices } = cfg;
   const voices = aliases.map(({ id, name }) => ({ value: id, label: name || t('(unnamed)') }));
@@ -27,7 +29,7 @@ export function PerUserVoices() {
     if (!viewer || !voice) return;
     if (!lockedVoices.includes(viewer) && tellIfFull(lockedVoices, MOST_VIEWERS)) return;
     writeCfg(withLock(cfg, viewer, voice));
-    setViewer('');
+    setTyped('');
     setVoice('');
   }
 
@@ -87,8 +89,8 @@ export function PerUserVoices() {
             aria-label={t('Username to lock to a voice')}
             autoComplete="off"
             maxLength={100}
-            value={viewer}
-            onChange={({ target }) => setViewer(target.value.toLowerCase().trim())}
+            value={typed}
+            onChange={({ target }) => setTyped(target.value)}
           />
           <SelectMenu
             size="md"
