@@ -122,3 +122,19 @@ test("another service's voices are there as soon as it is set up, and a choice c
   await expect.poll(() => speakerBot.spoken).toEqual([{ message: 'Hello chat, this is a test.' }]);
   expect(await alias.inputValue()).toBe('');
 });
+
+test.skipIf(!hasVoice)('spoken alerts say what they lack, and speak once it is there', async () => {
+  await app.request('POST /api/settings', { ttsEngine: 'native', nativeTts: { aliases: [] } });
+  await open('ttsAudience');
+  await press('Spoken alerts');
+  await page.getByRole('switch', { name: 'TTS' }).click();
+  const spokenBy = page.getByText('Spoken by Built-in TTS');
+  await page.getByText('No voice is set up yet').waitFor();
+  expect(await spokenBy.count()).toBe(0);
+  await press('Use a free voice');
+  await spokenBy.waitFor();
+  await expect.poll(async () => (await stored()).nativeTts.aliases).toHaveLength(1);
+  const before = ended().length;
+  await app.request('POST /api/alertbox/speak', { text: 'Ann tipped 5 dollars.', key: 'tip' });
+  await expect.poll(() => ended().slice(before)).toEqual(['Ann tipped 5 dollars. (ended)']);
+});

@@ -20,7 +20,9 @@ async function ask(route: string, body?: object, headers: Record<string, string>
 }
 
 test('a voice test says what is missing, and a clip that failed says why', async () => {
-  expect(await ask('POST /api/native-tts/test', {})).toEqual([400, { error: 'no alias configured' }]);
+  expect(await ask('POST /api/native-tts/test', {})).toEqual([
+    ...[400, { error: 'No voice is set up yet. Add one in TTS, Voices.', detail: 'no alias configured' }],
+  ]);
   expect(await ask('GET /api/native-tts/voices/gone')).toEqual([
     404,
     { error: 'unknown engine', voices: [] },
@@ -35,7 +37,9 @@ test('a voice test says what is missing, and a clip that failed says why', async
     ]);
   }
   server.store.updateSettings({ nativeTts: { users: { denyList: ['test'] } } });
-  expect(await ask('POST /api/native-tts/test', unsaved)).toEqual([502, { error: 'gate: user denied' }]);
+  expect(await ask('POST /api/native-tts/test', unsaved)).toMatchObject([
+    ...[502, { detail: 'gate: user denied' }],
+  ]);
 
   expect(await ask('GET /api/native-tts/audio')).toEqual([400, { error: 'missing id' }]);
   expect(await ask('GET /api/native-tts/audio?id=x')).toEqual([

@@ -40,6 +40,8 @@ export interface Tab extends Named {
   /** Headings and labels on the page, word for word, to which the search leads. */
   sections?: readonly string[];
   settings?: readonly string[];
+  /** What streamers look for, by the heading or label under which they find it. */
+  alsoCalled?: Readonly<Record<string, string>>;
 }
 
 export interface Tutorial {

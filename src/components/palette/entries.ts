@@ -114,8 +114,12 @@ export function buildPaletteIndex(sections: readonly NavSection[], sourceRun: bo
           tab: tab.key,
           section: label,
         });
-      const { sections: headings = [], settings = [] } = tab;
-      return [...headings.map(row('section')), ...settings.map(row('setting'))];
+      const { sections: headings = [], settings = [], alsoCalled = {} } = tab;
+      return [
+        ...headings.map(row('section')),
+        ...settings.map(row('setting')),
+        ...Object.entries(alsoCalled).map(([section, label]) => ({ ...row('setting')(label), section })),
+      ];
     }),
   );
   return [...pages, ...connectEntries(), ...actions, ...inPages, ...guides].filter(

@@ -48,6 +48,10 @@ test("every page is found in the streamer's language and in English, with a plac
   const find = (query: string) => scorePaletteEntries(index, query)[0];
   expect(find('sprache')).toMatchObject({ id: 'page:language', label: 'Sprache' });
   expect(find('app language')).toMatchObject({ tab: 'language', section: 'App language', path: 'Sprache' });
+  for (const words of ['tips', 'read tips', 'read donations'])
+    expect(scorePaletteEntries(index, words), words).toContainEqual(
+      expect.objectContaining({ tab: 'alertBox', section: 'Spoken alert' }),
+    );
   for (const service of ['facebook', 'rumble', 'streamlabs'])
     expect(find(service), service).toMatchObject({ tab: 'connections' });
   expect(new Set(index.map(({ id }) => id)).size).toBe(index.length);

@@ -14,6 +14,7 @@ import {
   TWITCH_WORDS,
   type Wording,
 } from './rules.ts';
+import { SPEECH_RULES } from './speech.ts';
 
 type Values = Record<string, string>;
 type Translator = (text: string, values?: Values) => string;
@@ -49,6 +50,8 @@ function textOf(raw: unknown): string {
   }
 }
 
+const ALL_RULES = [...SPEECH_RULES, ...RULES];
+
 const isCode = (text: string) => /^[a-z0-9_.:-]{1,40}$/.test(text);
 
 /** `sayOf` once the platform is known. */
@@ -80,7 +83,7 @@ export function plainError(raw: unknown, hints: Hints = {}): string | null {
   const status = technical || (given === 404 && /^not found.?$/i.test(text)) ? given : 0;
   const platform = hints.platform || platformOf(text, hints.path);
 
-  const rule = RULES.find(
+  const rule = ALL_RULES.find(
     one => (!one.site || one.site === site) && (one.status?.(status) || one.text.test(text)),
   );
   if (rule) return withAdvice(wording(rule, platform), rule.advice, platform);

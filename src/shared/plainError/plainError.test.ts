@@ -46,6 +46,15 @@ test.each([
     {},
     "Couldn't reach Instagram. Check your internet, then try again.",
   ],
+  // What read-aloud refuses, also inside what an action says of it.
+  ['gate: under min session chats (0/3)', {}, expect.stringContaining('turn off the extra rules')],
+  [
+    'ok=false reason="no aliases configured" alias="" Ann followed.',
+    {},
+    'No voice is set up yet. Add one in TTS, Voices.',
+  ],
+  ['per-user pending limit (2)', {}, expect.stringContaining('no TTS audio source is open')],
+  ['rate limit: dropped (queue full, max 5)', {}, null],
   // This PC, not the internet.
   [
     'connect ECONNREFUSED 127.0.0.1:4455',
@@ -66,7 +75,7 @@ test.each([
   [{}, {}, 'Something went wrong. Try again. If it keeps happening, use Report a bug in the menu.'],
   [Object.create(null), {}, null],
 ])('%s %o', (raw, hints, sentence) => {
-  expect(plainError(raw, hints)).toBe(sentence);
+  expect(plainError(raw, hints)).toEqual(sentence);
 });
 
 test('on the website a failed fetch is the internet, and the advice names its own pages', () => {

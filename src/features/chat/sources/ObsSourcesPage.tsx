@@ -11,6 +11,7 @@ import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { useAppInfo } from '../../../services/appInfo.ts';
+import { sourceAdvice } from '../../speech/index.ts';
 import { ChatLinks } from './ChatLinks.tsx';
 import { DockWidgetLinks } from './DockWidgetLinks.tsx';
 import { HowToBegin } from './HowToBegin.tsx';
@@ -68,24 +69,18 @@ const DocksButton = () => (
 );
 
 function LinkRow({ link }: { link: SourceLink }) {
-  const { id, name } = useStreamAppWords();
+  const words = useStreamAppWords();
   const { address } = link;
   const url = PC_ORIGIN + address;
   if (address === CHAT_ADDRESS) return <ChatLinks link={link} />;
 
-  const track = ['obs', 'streamlabs'].includes(id)
-    ? t('Tick "Control audio via OBS" on the source.')
-    : t('Give the source its own audio track.');
-  const only = t(
-    'Only this source plays the TTS audio once it is added; the chat overlay stays silent. For Talkmodachi and other engines that send audio.',
-  );
   return (
     <>
       <CopyUrlRow
         label={t(link.label)}
-        hint={t(link.hint, { app: name })}
+        hint={t(link.hint, { app: words.name })}
         url={url}
-        tip={address === SPEECH_ADDRESS ? `${track} ${only}` : undefined}
+        tip={address === SPEECH_ADDRESS ? sourceAdvice(words) : undefined}
         extra={address === DOCKS_ADDRESS && <DocksButton />}
       />
       {address === MUSIC_ADDRESS && <MusicLinks />}

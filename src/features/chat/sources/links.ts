@@ -114,7 +114,7 @@ export const SOURCE_CARDS: readonly SourceCard[] = [
       link(
         SPEECH_ADDRESS,
         msg('TTS audio'),
-        msg('Plays TTS on its own audio track in {app}. Add it as a hidden 1×1 source.'),
+        msg('Plays TTS on its own audio track in {app}. Keep it visible: 1×1 pixel is enough.'),
       ),
       link(MUSIC_ADDRESS, msg('Now playing'), msg('The current song with album art and progress.')),
     ],

@@ -2,7 +2,9 @@ import { Heart, SlidersHorizontal, Star, Users } from 'lucide-react';
 import { useState } from 'react';
 import { SegmentedControl } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
+import { revealSearchHit } from '../../../components/palette/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { useSpeech } from '../useSpeech.ts';
 import { AlwaysRead } from './AlwaysRead.tsx';
 import {
@@ -60,6 +62,23 @@ function PerChat() {
   );
 }
 
+/** Whoever looks for tips here finds them. */
+const TipsNote = () => (
+  <div className="sd-line">
+    <span className="sd-hint">{t("Tips, follows and subs aren't chat: spoken alerts read them.")}</span>
+    <button
+      type="button"
+      className="ui-btn-secondary ui-btn-sm"
+      onClick={() => {
+        openTab('alertBox');
+        revealSearchHit('Spoken alert');
+      }}
+    >
+      {t('Spoken alerts')}
+    </button>
+  </div>
+);
+
 export function WhoCard() {
   const { tts, patchAll } = useSpeech();
   const [wantsPerChat, setPerChat] = useState(false);
@@ -81,6 +100,7 @@ export function WhoCard() {
       </Collapse>
       <FollowersNote chats={enabledChats(tts).filter(chat => storedAudience(tts, chat) === 'followers')} />
       <AlwaysRead />
+      <TipsNote />
       <MoreWays />
     </StepCard>
   );

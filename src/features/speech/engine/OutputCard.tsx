@@ -5,6 +5,7 @@ import { toast } from '../../../components/layers/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
+import { canControlAudio } from '../source.ts';
 import { useSpeech } from '../useSpeech.ts';
 
 type Device = Pick<MediaDeviceInfo, 'deviceId' | 'label'>;
@@ -40,7 +41,7 @@ const nameOf = ({ deviceId, label }: Device) => label || t('Output ({id}…)', {
 
 export function OutputCard() {
   const { cfg, writeCfg } = useSpeech();
-  const { name: app } = useStreamAppWords();
+  const { id, name: app } = useStreamAppWords();
   const { devices, isNameless, list, showNames } = useOutputDevices();
 
   const chosen = { deviceId: cfg.outputDeviceId, label: cfg.outputDeviceLabel };
@@ -61,10 +62,12 @@ export function OutputCard() {
         <Field
           label={t('Audio output device')}
           hintInline={
-            isNameless &&
-            t(
-              'Click "Show names" to see your speakers by name. Your computer asks once for microphone access to list them; nothing is recorded.',
-            )
+            isNameless
+              ? t(
+                  'Click "Show names" to see your speakers by name. Your computer asks once for microphone access to list them; nothing is recorded.',
+                )
+              : canControlAudio(id) &&
+                t('Counts while "Control audio via OBS" is off on the TTS audio source.')
           }
         >
           <div className="sd-line">

@@ -12,20 +12,21 @@ import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import { type ApiError, apiRequest } from '../../../services/api.ts';
 import { playTestAudio } from '../sink/testAudio.ts';
+import { tellIfUnheard } from '../source.ts';
+import { ServiceVolume, SourceNote } from './serviceSound.tsx';
 import { TestLine } from './TestLine.tsx';
 
 const PUBLIC_HOST = 'https://talkmodachi.dylanpdx.io';
 const PROJECT = 'github.com/dylanpdx/talkmodachi';
 
 type Talkmodachi = Settings['talkmodachi'];
-type Amount = 'pitch' | 'speed' | 'quality' | 'tone' | 'accent' | 'intonation' | 'volume';
+type Amount = 'pitch' | 'speed' | 'quality' | 'tone' | 'accent' | 'intonation';
 
 const AMOUNTS: readonly {
   name: Amount;
   label: string;
   hint?: string;
   range?: [number, number];
-  suffix?: string;
 }[] = [
   { name: 'pitch', label: msg('Pitch'), hint: msg('0 = lowest, 100 = highest. 50 = default Mii.') },
   { name: 'speed', label: msg('Speed'), hint: msg('Speech rate. 50 = default cadence.') },
@@ -41,12 +42,6 @@ const AMOUNTS: readonly {
     label: msg('Intonation'),
     hint: msg("1-4. Controls how much the Mii's voice rises and falls."),
     range: [1, 4],
-  },
-  {
-    name: 'volume',
-    label: msg('Volume'),
-    hint: msg('Volume of the voice in the TTS source. The mixer in {app} is left alone.'),
-    suffix: '%',
   },
 ];
 
@@ -81,7 +76,7 @@ function advice({ status }: Problem) {
 
 export function TalkmodachiPanel() {
   const { updateSetting } = useAppWindow();
-  const { id, name: app, browser, Sources: sources } = useStreamAppWords();
+  const { name: app } = useStreamAppWords();
   const voice = useSetting('talkmodachi');
   const change = (patch: Partial<Talkmodachi>) => updateSetting('talkmodachi', old => ({ ...old, ...patch }));
   const [problem, setProblem] = useState<Problem | null>(null);
@@ -91,14 +86,12 @@ export function TalkmodachiPanel() {
     try {
       const { src } = await apiRequest('POST /api/talkmodachi/test', { body: { text } });
       if (voice.previewInApp) playTestAudio(APP_BASE + src, voice.volume / 100);
+      else await tellIfUnheard();
     } catch (error) {
       setProblem(readProblem(error));
     }
   }
 
-  const audio = ['obs', 'streamlabs'].includes(id)
-    ? t('enable "Control audio via OBS" on it')
-    : t('give it its own audio track');
   return (
     <SectionCard
       title={<span translate="no">Talkmodachi</span>}
@@ -129,18 +122,18 @@ export function TalkmodachiPanel() {
             onChange={lang => change({ lang })}
           />
         </Field>
-        {AMOUNTS.map(({ name, label, hint, range: [min, max] = [0, 100], suffix }) => (
+        {AMOUNTS.map(({ name, label, hint, range: [min, max] = [0, 100] }) => (
           <Slider
             key={name}
             label={t(label)}
-            hint={hint && t(hint, { app })}
+            hint={hint && t(hint)}
             min={min}
             max={max}
-            suffix={suffix}
             value={voice[name]}
             onChange={value => change({ [name]: value })}
           />
         ))}
+        <ServiceVolume />
       </div>
       <SwitchRow
         label={t('Preview test audio in app')}
@@ -151,12 +144,7 @@ export function TalkmodachiPanel() {
         checked={voice.previewInApp}
         onChange={previewInApp => change({ previewInApp })}
       />
-      <Notice role="note">
-        {t(
-          "Audio plays in a dedicated {browser} so it stays on its own audio channel, separate from the chat overlay's audio. Add the TTS audio sink source from the {sources} tab (the URL ends in {suffix}), make it tiny or hidden, and {audio}. The chat overlay does NOT play TTS.",
-          { browser, sources, suffix: '?view=ttsaudio', audio },
-        )}
-      </Notice>
+      <SourceNote />
       <TestLine
         label={t('Test')}
         sample={t('Hello chat, this is a test.')}

@@ -13,10 +13,11 @@ import {
 import { connectionErrorText, ExternalLink, fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
-import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
+import { tellIfUnheard } from '../source.ts';
 import { CharacterVoices } from './CharacterVoices.tsx';
+import { ServiceVolume, SourceNote } from './serviceSound.tsx';
 import { TestLine } from './TestLine.tsx';
 
 const CONSOLE = 'console.tts.monster';
@@ -41,6 +42,7 @@ function useMonsterVoices(apiKey: string) {
 async function trySpeaking(text: string) {
   try {
     await apiRequest('POST /api/ttsmonster/test', { body: { text } });
+    await tellIfUnheard();
     return '';
   } catch (error) {
     return isUnreached(error)
@@ -51,7 +53,6 @@ async function trySpeaking(text: string) {
 
 export function TtsMonsterPanel() {
   const { updateSetting } = useAppWindow();
-  const { name: app } = useStreamAppWords();
   const monster = useSetting('ttsmonster');
   const change = (patch: Partial<Monster>) => updateSetting('ttsmonster', old => ({ ...old, ...patch }));
   const { apiKey, voiceId } = monster;
@@ -69,10 +70,7 @@ export function TtsMonsterPanel() {
     <>
       <SectionCard
         title={<span translate="no">TTS Monster</span>}
-        hint={t(
-          'Streamer voice packs and custom voices from tts.monster. Audio plays through the browser source in {app}.',
-          { app },
-        )}
+        hint={t('Streamer voice packs and custom voices from tts.monster.')}
       >
         <Field
           label={t('API key')}
@@ -134,16 +132,14 @@ export function TtsMonsterPanel() {
         {sample?.sample && (
           <ExternalLink href={sample.sample}>{t('Sample: {name}', { name: sample.name })}</ExternalLink>
         )}
+        <ServiceVolume />
+        <SourceNote />
         <TestLine
           label={t('Test speak')}
           sample={t('Sendaro TTS Monster test')}
           placeholder={t('Test phrase')}
           busyLabel={t('Synthesizing…')}
           obstacle={apiKey ? (voiceId ? undefined : t('Pick a voice first')) : t('Save an API key first')}
-          hintInline={t(
-            "Plays through the audio channel of the browser source in {app} (the chat overlay window). If you don't hear it there, make sure that source has audio monitoring enabled.",
-            { app },
-          )}
           run={async text => {
             setProblem('');
             setProblem(await trySpeaking(text));

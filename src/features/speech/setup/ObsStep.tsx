@@ -6,10 +6,9 @@ import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
 import { BoldText } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
+import { SOURCE_URL } from '../source.ts';
 import type { Stream } from './useStream.ts';
 
-const ADDRESS = `${PC_ORIGIN}/?view=ttsaudio`;
 const HELP_AFTER_MS = 20_000;
 
 export function TestOnStream({ stream: { isSent, test } }: { stream: Stream }) {
@@ -49,9 +48,9 @@ function Instructions() {
     <>
       <div className="sd-copy-field">
         <span className="sd-copy-value" data-mono translate="no">
-          {ADDRESS}
+          {SOURCE_URL}
         </span>
-        <CopyButton value={ADDRESS} label={t('Copy link')} className="ui-btn ui-btn-sm" />
+        <CopyButton value={SOURCE_URL} label={t('Copy link')} className="ui-btn ui-btn-sm" />
       </div>
       <ol className="sd-steps">
         {steps(id).map(text => (

@@ -29,7 +29,7 @@ export default function SpeechSink() {
   return (
     <div
       title={t(
-        'Sendaro: TTS audio sink. Audio routes here. Hide this source in OBS or shrink it to 1×1 pixel.',
+        'Sendaro: TTS audio sink. Audio routes here. Keep this source visible in OBS: 1×1 pixel is enough.',
       )}
       style={{
         position: 'fixed',

@@ -17,6 +17,7 @@ import { t } from '../../../i18n/index.ts';
 import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { engineName, useEngines, voicelessText } from '../engines.ts';
+import { tellIfUnheard } from '../source.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { AliasEditor } from './AliasEditor.tsx';
 import { newAlias, withoutAlias } from './aliases.ts';
@@ -42,7 +43,10 @@ function useVoiceTest() {
     setTesting(id);
     try {
       const body = { aliasId: id, text: t('Hello, this is {name}.', { name }) };
-      if (await saved()) await apiRequest('POST /api/native-tts/test', { body });
+      if (await saved()) {
+        await apiRequest('POST /api/native-tts/test', { body });
+        await tellIfUnheard();
+      }
     } catch (error) {
       toast.error(
         isUnreached(error)

@@ -7,7 +7,9 @@ import { Field, MutedText, Notice, SectionCard, TokenInput } from '../../../../c
 import { testsLockedText } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { type ApiError, apiPostWithToast, apiRequest } from '../../../../services/api.ts';
+import { openTab } from '../../../../services/pageEvents.ts';
 import { usePoll } from '../../../../services/usePoll.ts';
+import { SpeechNeeds, useLacksVoice } from '../../../speech/index.ts';
 import { spokenText } from '../words.ts';
 import { Amount, OnOff, useEdited } from './edited.ts';
 import { ALERT_TOKENS } from './tokens.ts';
@@ -42,16 +44,24 @@ function VoiceState({ voice }: { voice: Voice }) {
       })}
     </MutedText>
   ) : (
-    <Notice tone="warning">
+    <Notice
+      tone="warning"
+      action={
+        <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsEngine')}>
+          {t('Open TTS')}
+        </button>
+      }
+    >
       {t('{reason}, so alerts are not spoken until that is fixed (TTS, Engine).', { reason: voice.reason })}
     </Notice>
   );
 }
 
-function whyNot(voice: Voice) {
+function whyNot(voice: Voice, isVoiceless: boolean) {
   if (voice === 'missing') return t('Needs a restart first');
   if (!voice) return t('Checking the voice…');
   if (!voice.ready) return voice.reason;
+  if (isVoiceless) return t('No voice is set up yet');
   return voice.productionMode ? testsLockedText() : '';
 }
 
@@ -59,7 +69,7 @@ function VoiceTest({ voice, text, event }: { voice: Voice; text: string; event: 
   const [state, setState] = useState<'idle' | 'sending' | 'sent'>('idle');
   const label = typeof voice === 'object' && voice?.label;
   const isLocked = typeof voice === 'object' && voice?.ready && voice.productionMode;
-  const obstacle = whyNot(voice);
+  const obstacle = whyNot(voice, useLacksVoice());
 
   async function say() {
     setState('sending');
@@ -95,10 +105,12 @@ function VoiceTest({ voice, text, event }: { voice: Voice; text: string; event: 
 export function SpeechCard({ event }: { event: PlatformEvent }) {
   const { section: look, change } = useEdited();
   const voice = useVoice();
+  const isVoiceless = useLacksVoice();
   const text = spokenText(look, event);
   return (
     <SectionCard title={t('Spoken alert')}>
       <OnOff name="ttsEnabled" label={t('TTS')} />
+      {look.ttsEnabled && <SpeechNeeds />}
       {look.ttsEnabled && (
         <>
           <Field label={t('Says')}>
@@ -127,7 +139,7 @@ export function SpeechCard({ event }: { event: PlatformEvent }) {
           />
         </>
       )}
-      <VoiceState voice={voice} />
+      {!isVoiceless && <VoiceState voice={voice} />}
       {look.ttsEnabled && <VoiceTest voice={voice} text={text} event={event} />}
     </SectionCard>
   );

@@ -1,0 +1,69 @@
+import { ttsEngineOf } from '#shared/speechCatalog.ts';
+import { CopyButton, Notice } from '../../components/controls/index.ts';
+import { t } from '../../i18n/index.ts';
+import { useLive } from '../../live/index.tsx';
+import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
+import { useEngines } from './engines.ts';
+import { SOURCE_URL, useHeard } from './source.ts';
+import { useSpeech } from './useSpeech.ts';
+import { newAlias } from './voices/aliases.ts';
+
+const LOOK_EVERY_MS = 4000;
+
+/** Whether the app's own speech is chosen, and has no voice yet. */
+export const useLacksVoice = () =>
+  useLive(
+    'settings',
+    settings => ttsEngineOf(settings) === 'native' && settings.nativeTts.aliases.length === 0,
+  );
+
+function NeedsVoice() {
+  const { writeCfg } = useSpeech();
+  const engines = useEngines();
+  return (
+    <Notice tone="warning" stack>
+      <span>{t('No voice is set up yet, so nothing is spoken.')}</span>
+      <span>
+        <button
+          type="button"
+          className="ui-btn ui-btn-sm"
+          disabled={!engines}
+          onClick={() => writeCfg({ aliases: [newAlias([], engines ?? [])] })}
+        >
+          {t('Use a free voice')}
+        </button>
+      </span>
+    </Notice>
+  );
+}
+
+function NeedsSource() {
+  const { name: app } = useStreamAppWords();
+  // Not before the app has told.
+  if (useHeard(LOOK_EVERY_MS) !== false) return null;
+  return (
+    <Notice tone="warning" stack>
+      <span>
+        {t(
+          "{app} doesn't play TTS audio yet, so nobody hears it. Add this link there as a browser source, and keep it visible.",
+          { app },
+        )}
+      </span>
+      <span>
+        <CopyButton value={SOURCE_URL} label={t('Copy link')} className="ui-btn ui-btn-sm" />
+      </span>
+    </Notice>
+  );
+}
+
+/** What is missing before anything spoken is heard on stream, each with the button that mends it. */
+export function SpeechNeeds() {
+  const isVoiceless = useLacksVoice();
+  const playsItself = useLive('settings', settings => ttsEngineOf(settings) === 'speakerbot');
+  return (
+    <>
+      {isVoiceless && <NeedsVoice />}
+      {!playsItself && <NeedsSource />}
+    </>
+  );
+}

@@ -1,0 +1,48 @@
+import { msg } from '../msg.ts';
+import type { Rule } from './rules.ts';
+
+/** Why a line isn't spoken. Of chat only the log hears this; whoever tries a voice needs to know what to do. */
+export const SPEECH_RULES: readonly Rule[] = [
+  {
+    text: /\bno alias(?:es)? configured\b/,
+    say: msg('No voice is set up yet. Add one in TTS, Voices.'),
+  },
+  {
+    text: /^gate: (?:not on allowlist|under min session chats|not following|follow age)/,
+    say: msg(
+      'Only some people are read right now, and a test is none of them. To hear it, turn off the extra rules in TTS, Who gets read.',
+    ),
+  },
+  {
+    text: /^gate: user (?:denied|muted)|\(blockedUser\b/,
+    say: msg('You chose never to read this name. Change that in TTS, Who gets read.'),
+  },
+  {
+    text: /^gate: cooldown \d/,
+    say: msg('The same person has to wait before they are read again. Try again in a moment.'),
+  },
+  {
+    text: /\bengine \w+ disabled\b/,
+    say: msg(
+      'The service of this voice is turned off. Turn it on in TTS, Engine, More voice services, or pick another voice.',
+    ),
+  },
+  {
+    text: /\bunknown engine \S/,
+    say: msg("The service of this voice doesn't work on this PC. Pick another voice in TTS, Voices."),
+  },
+  {
+    text: /\bover char limit\b/,
+    say: msg('That is longer than the longest message you let be read. Change it in TTS, Behavior.'),
+  },
+  {
+    text: /\bqueue full \(\d+\/\d+\)|\bper-user pending limit\b/,
+    say: msg(
+      'Earlier lines still wait to be spoken. If you hear none of them, no TTS audio source is open: copy its link from OBS Sources into your streaming app, and keep the source visible.',
+    ),
+  },
+  {
+    text: /\bcensor stripped to empty\b/,
+    say: msg('Your word censor leaves nothing of it to say.'),
+  },
+];
