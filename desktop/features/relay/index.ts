@@ -240,6 +240,12 @@ export function createRelay(deps: Deps) {
         .map(({ platform }) => platform),
     /** A platform has the stream, or had it and tries again. */
     isLive: () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0,
+    /** Whether YouTube gets the stream. One that had it, and still tries, may have it again in a moment. */
+    sendingToYoutube() {
+      const onYoutube = status.destinations().filter(one => one.platform === 'youtube' && one.enabled);
+      if (onYoutube.some(({ state }) => state === 'live')) return 'on' as const;
+      return onYoutube.some(({ state, wasLive }) => state === 'reconnecting' && wasLive) ? 'unknown' : 'off';
+    },
     onStreamCheck() {
       channel.hold(deps.streamCheck.held());
       status.publish();

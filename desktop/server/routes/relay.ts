@@ -1,6 +1,8 @@
 import { publicPresets } from '#shared/relay/presets.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { ObsFixer } from '../../features/obs/index.ts';
 import type { Relay } from '../../features/relay/index.ts';
+import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
@@ -23,9 +25,12 @@ export const createChange =
 interface Deps extends Pick<Ground, 't'> {
   relay: Relay;
   obsFix: Pick<ObsFixer, 'can'>;
+  youtubeLive: YoutubeLive;
+  isYoutubeLinked: () => boolean;
 }
 
-export function mountRelayRoutes(route: Route, { relay, obsFix, t }: Deps) {
+export function mountRelayRoutes(route: Route, deps: Deps) {
+  const { relay, obsFix, youtubeLive, isYoutubeLinked, t } = deps;
   const status = relay.getStatus;
   const change = createChange({ relay, t });
   const changeOne = (run: (id: string) => void, id: string) => change(() => run(id));
@@ -33,12 +38,25 @@ export function mountRelayRoutes(route: Route, { relay, obsFix, t }: Deps) {
   route('GET /api/relay/status', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     const now = status();
-    return { ok: true, status: { ...now, obsFix: { can: obsFix.can(now) } } };
+    const extras = {
+      obsFix: { can: obsFix.can(now) },
+      youtubeLive: youtubeLive.state(),
+      youtubeLinked: isYoutubeLinked(),
+    };
+    return { ok: true, status: { ...now, ...extras } };
   });
   route('GET /api/relay/preflight', () => change(async () => ({ preflight: await relay.preflight() })));
   route('GET /api/relay/reports', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     return { ok: true, ...relay.reports() };
+  });
+  route('POST /api/relay/youtube/go-live', async ({ body }) => {
+    try {
+      await youtubeLive.goLive(toText(body.id));
+      return { ok: true };
+    } catch (error) {
+      return reply(400, { error: messageOf(error) });
+    }
   });
   route('GET /api/relay/presets', () => ({ ok: true, presets: publicPresets() }));
 

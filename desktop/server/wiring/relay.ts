@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createStills, createStreamCheck, probe } from '../../features/obs/index.ts';
 import { createRelay, type KeyAccounts, type KeySources } from '../../features/relay/index.ts';
+import { createYoutubeLive, youtubeWishes } from '../../features/relay/youtubeLive/index.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import { mountBrbRoutes } from '../routes/brbClips.ts';
 import { mountCloudRelay } from '../routes/cloudRelay.ts';
@@ -108,6 +109,18 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     ffmpeg: relay.ffmpeg,
   });
 
+  const youtubeLive = createYoutubeLive({
+    api: youtube.auth.api,
+    getToken: youtube.signIn.getAccessToken,
+    sending: () => (store.youtubeAuth.tokens?.access_token ? relay.sendingToYoutube() : 'off'),
+    onCloud: () => store.settings.relay.where === 'cloud',
+    protection: () => store.settings.relay.protection,
+    wishes: () => youtubeWishes(store.settings.relay),
+    pageOf: youtube.free.viewers,
+    notifications,
+    t,
+  });
+
   const wired: Wired = {
     hello: { relayStatus: relay.getStatus },
     on: {
@@ -118,15 +131,24 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     sendsTo: relay.sendsTo,
     routes({ route, app }) {
       mountCloudRelay(app, { ...ground, relay, obsFix: obs.fix });
-      mountRelayRoutes(route, { relay, obsFix: obs.fix, t });
+      mountRelayRoutes(route, {
+        relay,
+        obsFix: obs.fix,
+        youtubeLive,
+        isYoutubeLinked: () => Boolean(store.youtubeAuth.tokens?.access_token),
+        t,
+      });
       mountBrbRoutes(route, { relay, shell, t });
       mountStreamCheckRoutes(route, { relay, check, fix: obs.fix, stills, t });
     },
-    start: relay.apply,
+    start() {
+      youtubeLive.start();
+      return relay.apply();
+    },
     settingsSaved: relay.apply,
     async stop() {
       check.end();
-      await Promise.all([stills.stop(), programs.stopAll(), relay.stop()]);
+      await Promise.all([youtubeLive.stop(), stills.stop(), programs.stopAll(), relay.stop()]);
     },
     // A program that hangs is ended the hard way.
     stopsWithinMs: 5000,

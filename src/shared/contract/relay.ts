@@ -193,9 +193,9 @@ export interface RelayStatus {
 
 /** What a page learns when it asks. */
 export interface FullRelayStatus extends RelayStatus {
-  youtubeLive?: YoutubeLiveState | null;
+  youtubeLive: YoutubeLiveState | null;
   /** YouTube is signed in on this PC. */
-  youtubeLinked?: boolean;
+  youtubeLinked: boolean;
   /** What "Fix in OBS" can change right now. */
   obsFix: { can: ObsCheckItem['id'][] };
 }

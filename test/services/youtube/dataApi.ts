@@ -1,11 +1,7 @@
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Responder } from '../standIn.ts';
-import { apiId, CHANNEL, iso, itemOf, PAST, type State } from './state.ts';
-
-const refusal = (status: number, reason: string, message = reason) => ({
-  status,
-  body: { error: { code: status, message, errors: [{ reason, message }] } },
-});
+import { broadcastCalls, listBroadcasts } from './broadcasts.ts';
+import { apiId, CHANNEL, iso, itemOf, PAST, refusal, type State } from './state.ts';
 
 /** What takes a key of the streamer, and units of the day. */
 export function dataApi(world: State): Record<string, Responder> {
@@ -22,12 +18,9 @@ export function dataApi(world: State): Record<string, Responder> {
       if (state.standing && query.get('broadcastType') === 'persistent') {
         return { body: { items: [{ id: 'standing-00', snippet: { liveChatId: 'chat-standing-00' } }] } };
       }
-      const items = (query.get('broadcastStatus') === 'active' ? onAir() : []).map(({ id, startedAt }) => ({
-        id,
-        snippet: { liveChatId: `chat-${id}`, channelId: CHANNEL.id, actualStartTime: iso(startedAt) },
-      }));
-      return { body: { items } };
+      return { body: { items: listBroadcasts(world, query) } };
     },
+    ...broadcastCalls(world),
     'GET /videos'({ query }) {
       const wanted = toText(query.get('id')).split(',').map(find);
       const items = wanted

@@ -22,6 +22,13 @@ export interface Broadcast {
   /** Nobody but its owner can see it. */
   hidden: boolean;
   chatOn: boolean;
+  /** It waits for a stream. */
+  planned: boolean;
+  privacy: string;
+  autoStart: boolean;
+  autoStop: boolean;
+  /** The stream key that it shows; empty until it is bound to one. */
+  streamId: string;
   viewers: number;
   /** All who ever watched it. */
   views: number;
@@ -38,6 +45,12 @@ export const PAST = 75;
 export const viewerId = (name: string) => `UC${name.toLowerCase().padEnd(22, '0')}`;
 export const apiId = ({ number }: Message, { id }: Broadcast) => `api-${id}-${number}`;
 export const iso = (time: number) => new Date(time).toISOString();
+
+/** How the Data API says no. */
+export const refusal = (status: number, reason: string, message = reason) => ({
+  status,
+  body: { error: { code: status, message, errors: [{ reason, message }] } },
+});
 
 /** A message as the Data API lists it. */
 export const itemOf = (message: Message, broadcast: Broadcast): LiveChatItem => ({
@@ -73,6 +86,14 @@ export function createState() {
     /** What they agree to there. */
     scope: 'openid https://www.googleapis.com/auth/youtube.force-ssl email profile',
     hasChannel: true,
+    /** Stream keys on which a picture comes in. */
+    receiving: [] as string[],
+    /** How often a broadcast still refuses to go live. */
+    notReady: 0,
+    /** Auto-start does nothing. */
+    sleeps: false,
+    /** What apps make is kept private until YouTube has looked at them. */
+    holdsApps: false,
     /** The chat stream can't be had. */
     streamsBroken: false,
   };
@@ -93,6 +114,7 @@ export function createState() {
         live: true,
         startedAt: Date.now(),
         hidden: false,
+        ...{ planned: false, privacy: 'public', autoStart: true, autoStop: false, streamId: '' },
         chatOn: true,
         viewers: 10,
         views: 100,

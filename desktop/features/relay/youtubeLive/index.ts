@@ -1,0 +1,219 @@
+import type { YoutubeLiveState } from '#shared/contract/youtubeLive.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { toText } from '#shared/settings/rules.ts';
+import type { YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
+import type { YoutubeFree } from '../../../connectors/youtubeFree/index.ts';
+import { quotaResetAt } from '../../../connectors/youtubeUsage/index.ts';
+import { guard } from '../../../lib/guard.ts';
+import { messageOf } from '../../../lib/messageOf.ts';
+import type { Notifications } from '../../../notices/notifications.ts';
+import type { Settings } from '../../../store/index.ts';
+import { PRIVACY, YoutubeTrouble, youtubeCalls } from './calls.ts';
+import { type CheckResult, checkYoutube, RETRY_TRIES, type YoutubeWishes } from './check.ts';
+import { endBroadcasts } from './ending.ts';
+import { createMemory, forgetStream } from './memory.ts';
+import { createNotices } from './notices.ts';
+import { autoReport } from './report.ts';
+
+const TICK_MS = 5000;
+/** YouTube needs so long to see a stream, and its own Auto-start still longer. */
+const AUTO_GRACE_MS = 8000;
+const GRACE_MS = 20_000;
+const EARLY_MS = 120_000;
+const STUCK_AFTER_MS = 600_000;
+const OVER_MS = 90_000;
+/** Between two checks. Each costs units of the day. */
+const PACE = { act: 10_000, usual: 30_000, stuck: 180_000, live: 300_000 };
+const PAGES_AT_ONCE = 3;
+
+/** What the streamer wants, as it is saved. */
+export const youtubeWishes = ({
+  youtubeAuto,
+  youtubePrivacy,
+  youtubeTitle,
+}: Settings['relay']): YoutubeWishes => ({
+  auto: youtubeAuto !== false,
+  privacy: PRIVACY.includes(youtubePrivacy) ? youtubePrivacy : 'public',
+  title: toText(youtubeTitle),
+});
+
+/** "unknown": YouTube had the stream, and may have it again in a moment. */
+export type Sending = 'on' | 'off' | 'unknown';
+
+interface Deps {
+  api: YoutubeAuth['api'];
+  getToken: () => Promise<string | null>;
+  sending: () => Sending;
+  /** The stream goes out from the cloud, which sees to YouTube itself. */
+  onCloud: () => boolean;
+  protection: () => boolean;
+  wishes: () => YoutubeWishes;
+  /** YouTube's public page of a broadcast, which costs nothing. */
+  pageOf: YoutubeFree['viewers'];
+  notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
+  t: Translate;
+}
+
+/**
+ * Gets the stream public on YouTube without YouTube Studio, as private as the streamer asked, and ends there what it
+ * made when the stream is over.
+ */
+export function createYoutubeLive(deps: Deps) {
+  const { api, getToken, sending, onCloud, protection, wishes, pageOf, notifications, t } = deps;
+  const memory = createMemory();
+  const notices = createNotices(notifications, t);
+  let timer: NodeJS.Timeout | undefined;
+  let result: CheckResult | null = null;
+  let [offSince, checkedAt, pagesAt, soonAt, quotaUntil] = [0, 0, 0, 0, 0];
+  /** Their pages have said that they are live, and are not asked again. */
+  const doubted = new Set<string>();
+  let busy: Promise<void> | null = null;
+
+  const connect = async () => {
+    const token = await getToken().catch(() => null);
+    return token ? youtubeCalls(api, token, t) : null;
+  };
+  function run(step: () => Promise<void>) {
+    busy = step().finally(() => {
+      busy = null;
+    });
+    return busy;
+  }
+
+  async function check() {
+    const now = Date.now();
+    checkedAt = now;
+    soonAt = 0;
+    const { auto } = wishes();
+    try {
+      const youtube = await connect();
+      result =
+        youtube && (await checkYoutube({ youtube, memory, wishes: wishes(), protection: protection(), t }));
+      if (result?.isQuotaUsedUp) quotaUntil = quotaResetAt(now);
+    } catch (error) {
+      console.warn('[relay] YouTube check failed:', messageOf(error));
+      if (error instanceof YoutubeTrouble && error.isQuota) quotaUntil = quotaResetAt(now);
+      if (auto) {
+        const before = result ?? {
+          ...{ receiving: true, live: false, waiting: [], autoStop: null, isQuotaUsedUp: false },
+        };
+        const report = autoReport(memory, { ...before, error: messageOf(error), onAir: [] }, t);
+        result = { ...before, auto: report, checkedAt: now };
+      }
+    }
+    notices.follow(result);
+  }
+
+  /** Asking more often would change nothing. */
+  function isStuck(age: number, auto: boolean) {
+    if (age < EARLY_MS) return false;
+    if (!result?.receiving) return true;
+    const { waiting, live } = result;
+    return (
+      (!auto && waiting.length > 0) ||
+      waiting.some(({ id }) => (memory.tries.get(id)?.count ?? 0) >= RETRY_TRIES) ||
+      Boolean(result.auto?.error) ||
+      (!live && age > STUCK_AFTER_MS)
+    );
+  }
+  function pace(age: number, auto: boolean) {
+    if (result?.live) return PACE.live;
+    if (isStuck(age, auto)) return PACE.stuck;
+    if (result && !result.receiving) return PACE.usual;
+    return auto && age < EARLY_MS ? PACE.act : PACE.usual;
+  }
+
+  /** The streamer may have pressed Go live elsewhere. */
+  async function lookAtPages(now: number) {
+    const ids = (result?.waiting ?? []).map(({ id }) => id).filter(id => !doubted.has(id));
+    if (ids.length === 0 || now - pagesAt < PACE.usual) return;
+    pagesAt = now;
+    const pages = await Promise.all(
+      ids.slice(0, PAGES_AT_ONCE).map(async id => ((await pageOf(id).catch(() => null))?.live ? id : [])),
+    );
+    const live = pages.flat();
+    if (live.length === 0) return;
+    for (const id of live) doubted.add(id);
+    console.log("[relay] YouTube's page says the broadcast is live now: looking at it");
+    checkedAt = 0;
+  }
+
+  async function end() {
+    await endBroadcasts(memory, connect);
+    forgetStream(memory, Date.now());
+    result = null;
+    [offSince, checkedAt, pagesAt, soonAt] = [0, 0, 0, 0];
+    doubted.clear();
+    notices.settleAll();
+  }
+
+  async function tick() {
+    const now = Date.now();
+    const state = onCloud() ? 'unknown' : sending();
+    // No news: the count towards the end begins anew once there is some.
+    if (state === 'unknown') {
+      offSince = 0;
+      return;
+    }
+    if (state === 'off') {
+      if (!memory.since) return;
+      offSince ||= now;
+      if (now - offSince >= OVER_MS && !busy) await run(end);
+      return;
+    }
+    offSince = 0;
+    memory.since ||= now;
+    const { auto } = wishes();
+    const age = now - memory.since;
+    if (busy || age < (auto ? AUTO_GRACE_MS : GRACE_MS)) return;
+    // Switched on since the last check.
+    if (result && protection()) result.autoStop = null;
+    const isDue = now - checkedAt >= pace(age, auto) || (soonAt > 0 && now >= soonAt);
+    if (now >= quotaUntil && isDue) return run(check);
+    notices.follow(result);
+    if (now >= quotaUntil && isStuck(age, auto)) await lookAtPages(now);
+  }
+
+  return {
+    start() {
+      timer = setInterval(() => guard('relay', 'YouTube', tick), TICK_MS);
+    },
+    /** The app ends, and the stream from this PC with it: nobody else would end what was made for it. */
+    async stop() {
+      clearInterval(timer);
+      await busy;
+      if (memory.since && !onCloud()) await run(end);
+    },
+
+    /** The Go live button. Fails with a sentence. */
+    async goLive(id: string) {
+      const youtube = await connect();
+      if (!youtube) throw new Error(t('Connect YouTube first.'));
+      await youtube.turn(id, 'live').catch(error => {
+        if (!(error instanceof YoutubeTrouble && error.isLater)) throw error;
+        throw new Error(
+          t(
+            "YouTube isn't ready to go live yet. Try again in a few seconds, or press Go live in YouTube Studio.",
+          ),
+        );
+      });
+      console.log(`[relay] YouTube broadcast ${id}: live (Go live button)`);
+      memory.tries.delete(id);
+      quotaUntil = 0;
+      soonAt = Date.now() + PACE.act;
+      if (!result) return;
+      result.waiting = result.waiting.filter(one => one.id !== id);
+      if (result.auto) result.auto = { ...result.auto, error: '' };
+      notices.follow(result);
+    },
+
+    /** Null when there is nothing to say. */
+    state(): YoutubeLiveState | null {
+      if (!result) return null;
+      const { waiting, autoStop, auto, checkedAt: at } = result;
+      const hasNews = auto && (auto.broadcasts.length > 0 || auto.error || auto.phase === 'starting');
+      return waiting.length > 0 || autoStop || hasNews ? { waiting, autoStop, auto, checkedAt: at } : null;
+    },
+  };
+}
+export type YoutubeLive = ReturnType<typeof createYoutubeLive>;

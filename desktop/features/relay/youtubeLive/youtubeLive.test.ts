@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { t } from '../../../../src/i18n/node.ts';
+import { askWorld, createYoutubeWorld } from '../../../../test/services/youtube.ts';
+import { createYoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
+import { createYoutubeLive, type Sending, type YoutubeLive } from './index.ts';
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+let live: YoutubeLive;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(async () => {
+  await live.stop();
+  vi.useRealTimers();
+});
+
+/** A stream on its way to YouTube. */
+function open(wishes = {}) {
+  const world = createYoutubeWorld();
+  const { ask } = askWorld(world);
+  const asked: string[] = [];
+  const now = { sending: 'on' as Sending, protection: false, onCloud: false };
+  const bell = new Map<string, string>();
+  const { api } = createYoutubeAuth({
+    addresses: { youtubeApi: 'https://api.example/youtube/v3', googleConsent: '', googleToken: '' },
+    usage: { spend: (method, path) => void asked.push(`${method} ${path.split('?')[0]}`), hit() {} },
+    ask,
+  });
+  live = createYoutubeLive({
+    api,
+    getToken: async () => 'access-0',
+    sending: () => now.sending,
+    onCloud: () => now.onCloud,
+    protection: () => now.protection,
+    wishes: () => ({ auto: true, privacy: 'public', title: '', ...wishes }),
+    pageOf: async () => null,
+    notifications: {
+      add({ dedupKey = '', title = '' }) {
+        bell.set(dedupKey, title);
+        return null;
+      },
+      resolveByKey(key) {
+        bell.delete(key);
+        return null;
+      },
+    },
+    t,
+  });
+  world.state.receiving = ['key'];
+  live.start();
+  const [first] = world.state.broadcasts;
+  return {
+    ...{ world, state: world.state, asked, now, bell, first },
+    pass: (ms: number) => vi.advanceTimersByTimeAsync(ms),
+    plan: (more = {}) => world.goLive({ live: false, planned: true, streamId: 'key', ...more }),
+    made: () => world.state.broadcasts.at(-1)!,
+    /** How many of these calls there were. */
+    calls: (call: string) => asked.filter(one => one === call).length,
+  };
+}
+
+test('a stream that nothing waits for gets a broadcast, which ends with it and no earlier', async () => {
+  const { state, now, pass, made, calls, bell, world } = open({ privacy: 'unlisted' });
+  world.goLive({ live: false, title: 'Last week' });
+  await pass(7 * SECOND);
+  expect(calls('GET /liveStreams')).toBe(0);
+  await pass(30 * SECOND);
+  expect(made()).toMatchObject({ title: 'Last week', privacy: 'unlisted', live: true, streamId: 'key' });
+  expect(live.state()).toMatchObject({ auto: { phase: 'live', broadcasts: [{ created: true }] } });
+  expect([state.broadcasts.length, bell.size]).toEqual([2, 0]);
+
+  // A bad line is no end, however long it lasts.
+  now.sending = 'unknown';
+  await pass(10 * MINUTE);
+  now.sending = 'off';
+  await pass(MINUTE);
+  now.sending = 'on';
+  await pass(MINUTE);
+  expect(made().live).toBe(true);
+  now.sending = 'off';
+  await pass(2 * MINUTE);
+  expect([made().live, live.state()]).toEqual([false, null]);
+});
+
+test('the app that closes ends what nobody else would, unless the cloud goes on sending', async () => {
+  const { now, pass, made } = open();
+  await pass(MINUTE);
+  now.onCloud = true;
+  await live.stop();
+  expect(made().live).toBe(true);
+  now.onCloud = false;
+  now.sending = 'off';
+  await live.stop();
+  expect(made().live).toBe(false);
+});
+
+test('a broadcast of the streamer’s own is taken live when YouTube is ready, and left alone afterwards', async () => {
+  const { state, now, pass, plan, made, calls } = open();
+  plan({ autoStart: false });
+  state.notReady = 1;
+  await pass(20 * SECOND);
+  expect(calls('POST /liveBroadcasts/transition')).toBe(0);
+  await pass(MINUTE);
+  expect([made().live, calls('POST /liveBroadcasts/transition')]).toEqual([true, 2]);
+  now.sending = 'off';
+  await pass(5 * MINUTE);
+  expect(made().live).toBe(true);
+});
+
+test('YouTube’s Auto-start is never hurried; once it has slept too long, the streamer is told', async () => {
+  const { state, pass, plan, bell, calls, made } = open();
+  plan();
+  state.sleeps = true;
+  await pass(20 * MINUTE);
+  expect(calls('POST /liveBroadcasts/transition')).toBe(0);
+  expect(live.state()).toMatchObject({
+    waiting: [{ autoStart: true }],
+    auto: { phase: 'error', error: expect.stringMatching(/^YouTube still isn't ready to go live\./) },
+  });
+  expect(bell.get('relay:youtube-not-live')).toBe("YouTube isn't live yet");
+  made().autoStart = false;
+  await live.goLive(made().id);
+  expect([made().live, bell.size]).toEqual([true, 0]);
+});
+
+test('who may watch is never more open than asked, and what YouTube keeps private is told', async () => {
+  const shown = open({ privacy: 'private' });
+  const own = shown.plan({ privacy: 'public' });
+  await shown.pass(MINUTE);
+  expect(own.privacy).toBe('private');
+  await live.stop();
+
+  const held = open();
+  const hidden = held.plan({ privacy: 'private' });
+  held.state.holdsApps = true;
+  await held.pass(MINUTE);
+  expect(hidden.privacy).toBe('private');
+  held.state.broadcasts.length = 0;
+  held.state.receiving = ['other'];
+  await held.pass(6 * MINUTE);
+  expect(live.state()!.auto!.notice).toMatch(/^YouTube made "Live stream" private, not public\./);
+});
+
+test('a used-up day asks nothing more, and says what to press instead', async () => {
+  const { state, pass, asked, bell } = open();
+  state.usedUp = true;
+  await pass(MINUTE);
+  const before = asked.length;
+  await pass(30 * MINUTE);
+  expect(asked).toHaveLength(before);
+  expect(live.state()!.auto!.error).toContain('press Go live in YouTube Studio');
+  expect(bell.size).toBe(1);
+});
+
+test('switched off, it only tells what waits; Auto-stop without protection is a warning', async () => {
+  const { pass, plan, now, made, calls, bell } = open({ auto: false });
+  plan({ autoStart: false, title: 'Friday' });
+  await pass(MINUTE);
+  expect([made().live, live.state()?.waiting[0]?.title]).toEqual([false, 'Friday']);
+  Object.assign(made(), { live: true, planned: false, autoStop: true });
+  await pass(6 * MINUTE);
+  expect([...bell.values()]).toEqual(['YouTube Auto-stop is on']);
+  now.protection = true;
+  await pass(10 * SECOND);
+  expect([bell.size, calls('POST /liveBroadcasts')]).toEqual([0, 0]);
+});
