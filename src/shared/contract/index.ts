@@ -44,6 +44,7 @@ import type { TimerFrames, TimerRoutes } from './timers.ts';
 import type { TipRoutes } from './tips.ts';
 import type { TwitchFrames, TwitchRoutes } from './twitch.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
+import type { VideoRoutes } from './video.ts';
 import type { ViewerMetricsRoutes } from './viewerMetrics.ts';
 import type { ViewerNoteRoutes } from './viewerNotes.ts';
 import type { WheelFrames, WheelRoutes } from './wheel.ts';
@@ -90,6 +91,7 @@ interface Routes
     TipRoutes,
     TwitchRoutes,
     UpdateRoutes,
+    VideoRoutes,
     ViewerMetricsRoutes,
     ViewerNoteRoutes,
     WheelRoutes,

@@ -5,6 +5,7 @@ import type { RelayCheckItem } from '../relay/rules/index.ts';
 import type { BrbStatus } from './brbClips.ts';
 import type { LastObsCheck, ObsCheckItem, ObsCheckRun, ObsPluginStatus } from './obsCheck.ts';
 import type { AfterStreamReport, ReportSummary } from './relayReport.ts';
+import type { VideoStatus } from './video.ts';
 import type { YoutubeLiveState } from './youtubeLive.ts';
 
 /** Of the picture and sound that come in; 0 and "" where it isn't known. */
@@ -189,6 +190,8 @@ export interface RelayStatus {
   /** The platforms get nothing until OBS stops, or Go live is pressed in the check. */
   testHold: boolean;
   lastReport: ReportSummary | null;
+  /** Missing from an older relay in the cloud. */
+  video?: VideoStatus;
 }
 
 /** What a page learns when it asks. */
@@ -209,7 +212,8 @@ export type DestinationPatch = Partial<Omit<RelayDestination, 'keySetAt'>> & {
   createWith?: { tokenId: string; tokenSecret: string } | { accountId: string; apiToken: string };
 };
 
-type Told<T = unknown> = T & { ok: true; status: RelayStatus };
+/** A change's answer: what it has to say, and the state of things. */
+export type Told<T = unknown> = T & { ok: true; status: RelayStatus };
 /** The clip is made after the answer: the status tells how far it is. */
 type Started = Told<{ started: true }>;
 
