@@ -222,6 +222,14 @@ test('asks a viewer once to wait, and others not in the same breath', () => {
   vi.advanceTimersByTime(3000);
   say('five', { user: '/ban x' });
   expect(app.posted).toEqual(['twitch: Alice: wait 20s', 'twitch: ban x: wait 16s']);
+  app.save({
+    on: { type: 'chat_contains', cooldownMs: 30_000, onCooldown: 'reply', cooldownReplyText: ' ' },
+  });
+  vi.advanceTimersByTime(60_000);
+  say('one');
+  vi.advanceTimersByTime(10_000);
+  say('two');
+  expect(app.posted.at(-1)).toBe('twitch: @Alice please wait 20s');
 });
 
 test('a viewer’s own cooldown counts for all triggers of the action', () => {

@@ -1,3 +1,4 @@
+import { WAIT_REPLY } from '#shared/actions/waitReply.ts';
 import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { PostChat } from '../../hub/index.ts';
@@ -33,9 +34,9 @@ export interface Firing {
 /** Lets a trigger that has matched run its action, unless that has to rest. */
 export function createFiring({ saved, cooldowns, dispatch, history, expand, postChat }: Deps) {
   function askToWait({ action, trigger, message }: Firing, wait: number) {
-    const { cooldownReplyText: template } = trigger;
+    const template = toText(trigger.cooldownReplyText).trim() || WAIT_REPLY;
     const { platform } = message;
-    if (!template || !platform || !cooldowns.mayReply(action, message, wait)) return;
+    if (!platform || !cooldowns.mayReply(action, message, wait)) return;
     const secondsLeft = Math.max(1, Math.ceil(wait / 1000));
     const run = newRun({ action, triggerType: trigger.type, message, secondsLeft });
     const text = inChat(expand(template, run), template);

@@ -1,5 +1,6 @@
 import { isRoleTrigger, isViewerTrigger } from '#shared/actions/triggerTypes.ts';
-import { msg, verbatim } from '#shared/msg.ts';
+import { WAIT_REPLY } from '#shared/actions/waitReply.ts';
+import { msg } from '#shared/msg.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
@@ -20,9 +21,6 @@ const WHO = [
   ['mods', msg('Mods')],
   ['broadcaster', msg('Only you')],
 ] as const;
-
-/** Filled in when it is sent. */
-const WAIT = verbatim('@{user} please wait {seconds}s');
 
 interface LimitsProps {
   trigger: ActionTrigger;
@@ -81,7 +79,7 @@ export function Limits({ trigger, onChange }: LimitsProps) {
       {onCooldown === 'reply' && (
         <TokenInput
           ariaLabel={t('Reply during a cooldown')}
-          placeholder={WAIT}
+          placeholder={WAIT_REPLY}
           value={trigger.cooldownReplyText ?? ''}
           onChange={cooldownReplyText => set({ cooldownReplyText })}
         />
