@@ -122,6 +122,18 @@ function Command({ name, label }: { name: CommandName; label: string }) {
           onChange={on => change({ modsOnly: on })}
         />
       </div>
+      {name === 'voices' && enabled && cfg.commands.replyInChat !== true && (
+        <div className="sd-line">
+          <span className="sd-hint">{t('Replies are off, so nobody in chat sees the list.')}</span>
+          <button
+            type="button"
+            className="ui-btn-secondary ui-btn-sm"
+            onClick={() => writeCfg({ commands: { ...cfg.commands, replyInChat: true } })}
+          >
+            {t('Turn replies on')}
+          </button>
+        </div>
+      )}
     </div>
   );
 }
@@ -143,7 +155,7 @@ function CommandsCard() {
       <SwitchRow
         label={t('Reply in chat after a command')}
         hint={t(
-          'Posts a short confirmation in Twitch chat (needs your bot account connected in Platforms). Off by default to avoid spam.',
+          'Posts a short answer in Twitch chat, from your own account. Other chats get none. Off by default to avoid spam.',
         )}
         checked={cfg.commands.replyInChat === true}
         onChange={replyInChat => writeCfg({ commands: { ...cfg.commands, replyInChat } })}

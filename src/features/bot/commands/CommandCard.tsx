@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { platformIds } from '#shared/platforms/list.ts';
 import type { Switches } from '#shared/settings/rules.ts';
 import { type CustomCommand, everywhere } from '#shared/settings/sendaroBot/commands.ts';
 import { Notice, PlatformTogglePills, SelectMenu, TagListInput } from '../../../components/controls/index.ts';
@@ -6,7 +7,7 @@ import { Collapse, useLastShown } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
 import { EntryCard, toggleText } from '../parts/EntryCard.tsx';
-import { ReplyInput } from '../parts/ReplyInput.tsx';
+import { BotLine, ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
 
 /** What built-in commands and the streamer's own have in common. */
@@ -15,7 +16,8 @@ type AnyCommand = Pick<
   'name' | 'aliases' | 'permission' | 'cooldownSec' | 'userCooldownSec' | 'response' | 'enabled'
 >;
 
-const PLATFORMS = Object.keys(everywhere) as (keyof typeof everywhere)[];
+/** Where apps can post at all. */
+const PLATFORMS = platformIds({ can: 'canSend' }).filter(id => Object.hasOwn(everywhere, id));
 
 interface PlatformsRowProps {
   platforms: Switches;
@@ -24,7 +26,7 @@ interface PlatformsRowProps {
 
 /** A platform that the command doesn't name counts as on. */
 export function PlatformsRow({ platforms, onChange }: PlatformsRowProps) {
-  const all = Object.fromEntries(PLATFORMS.map(key => [key, platforms[key] !== false]));
+  const all = Object.fromEntries(Object.keys(everywhere).map(key => [key, platforms[key] !== false]));
   return (
     <BotRow
       wide
@@ -56,6 +58,8 @@ interface CommandCardProps {
   warning?: string;
   badge?: ReactNode;
   samples?: Readonly<Record<string, string>>;
+  /** It answers in words of its own, such as these. */
+  ownWords?: string;
   startsOpen?: boolean;
   isNew?: boolean;
   onChange: (fields: Partial<AnyCommand>) => void;
@@ -71,6 +75,7 @@ export function CommandCard({
   warning = '',
   badge,
   samples,
+  ownWords,
   startsOpen = false,
   isNew = false,
   onChange,
@@ -153,13 +158,19 @@ export function CommandCard({
         value={command.userCooldownSec}
         onChange={userCooldownSec => onChange({ userCooldownSec })}
       />
-      <BotRow label={t('Reply')}>
-        <ReplyInput
-          value={command.response}
-          samples={samples}
-          onChange={response => onChange({ response })}
-        />
-      </BotRow>
+      {ownWords === undefined ? (
+        <BotRow label={t('Reply')}>
+          <ReplyInput
+            value={command.response}
+            samples={samples}
+            onChange={response => onChange({ response })}
+          />
+        </BotRow>
+      ) : (
+        <BotRow label={t('Reply')} description={t("This command's words can't be changed.")}>
+          <BotLine text={ownWords} />
+        </BotRow>
+      )}
       {children}
     </EntryCard>
   );

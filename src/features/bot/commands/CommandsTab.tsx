@@ -159,6 +159,10 @@ interface BuiltInCardProps {
   sample: string;
 }
 
+/** What most of them say depends on what happened: the others only find out a value, and word it as the streamer likes. */
+const isWorded = (name: BuiltInKey) =>
+  DEFAULTS.settings.sendaroBot.commands[name].response.trim() !== '{args}';
+
 const BuiltInCard = memo(({ name, about, sample }: BuiltInCardProps) => {
   const { patchIn } = useBotEdits();
   const command = useLive('settings', ({ sendaroBot }) => sendaroBot.commands[name]);
@@ -170,6 +174,7 @@ const BuiltInCard = memo(({ name, about, sample }: BuiltInCardProps) => {
       title={command.name || DEFAULTS.settings.sendaroBot.commands[name].name}
       about={t(about)}
       samples={{ args: sample }}
+      ownWords={isWorded(name) ? undefined : sample}
       badge={!('platforms' in command) && <StatusPill dot={false}>{t('Twitch only')}</StatusPill>}
       onChange={change}
     >

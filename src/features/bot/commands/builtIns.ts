@@ -6,7 +6,7 @@ export type BuiltInKey = keyof BotSettings['commands'];
 interface BuiltIn {
   key: BuiltInKey;
   about: string;
-  /** What it may find out, for the preview of its reply. */
+  /** What it may find out, for the preview of its reply; or all that it may say, where that can't be changed. */
   sample: string;
 }
 
@@ -32,7 +32,7 @@ export const BUILT_INS: readonly { title: string; commands: readonly BuiltIn[] }
       {
         key: 'quote',
         about: msg('Posts a saved quote. Mods add one with !quote add <text>.'),
-        sample: '#3: "best stream ever": Friend',
+        sample: verbatim('"best stream ever" [Chess]: #3'),
       },
       {
         key: 'commands',
@@ -47,47 +47,47 @@ export const BUILT_INS: readonly { title: string; commands: readonly BuiltIn[] }
       {
         key: 'points',
         about: msg("A viewer's points. !points top for the top, !points give <name> <amount> to share."),
-        sample: 'Robin has 420 points',
+        sample: verbatim('@robin has 420 points.'),
       },
       {
         key: 'gamble',
         about: msg('!gamble <amount> or !gamble all bets points.'),
-        sample: verbatim('Robin won 200 and now has 620 points!'),
+        sample: verbatim('🎉 @robin won 200 points! Balance: 620.'),
       },
       {
         key: 'slots',
         about: msg('!slots <bet> spins for points.'),
-        sample: verbatim('🍒 🍒 🍒: Robin wins 500 points!'),
+        sample: verbatim('🍒 🍒 🍒: @robin won 400 points! Balance: 820.'),
       },
       {
         key: 'roulette',
         about: msg('Survive, or get a short timeout (Twitch, Kick).'),
-        sample: verbatim('Robin pulled the trigger… *click*: survived!'),
+        sample: verbatim('🔫 *click*: @robin survived!'),
       },
       {
         key: 'duel',
         about: msg('!duel @name <amount> starts a coin flip for points.'),
-        sample: verbatim('Robin wins the duel and takes 100 points from Friend!'),
+        sample: verbatim('⚔️ @robin wins the duel and takes 100 points from @friend!'),
       },
       {
         key: 'bet',
         about: msg('Viewers bet points on a round you open.'),
-        sample: verbatim('Betting open! [1] Win  [2] Lose'),
+        sample: verbatim('🎲 Betting open! [1] Win  [2] Lose'),
       },
       {
         key: 'redeem',
         about: msg('Spends points on a reward from your points store.'),
-        sample: 'Robin redeemed VIP for 5000 points',
+        sample: verbatim('@robin redeemed VIP!'),
       },
       {
         key: 'rank',
         about: msg("A viewer's rank and how far to the next one."),
-        sample: 'Robin is Veteran (52.3h): 97.7h to Legend',
+        sample: verbatim('@robin is Veteran (52.3h) — 97.7h to Legend'),
       },
       {
         key: 'leaderboard',
         about: msg('Top 5 by points, or !leaderboard hours for watch time.'),
-        sample: '1. Robin (4200), 2. Friend (1050)',
+        sample: verbatim('Top points: 1. robin (4200), 2. friend (1050)'),
       },
     ],
   },
@@ -97,27 +97,27 @@ export const BUILT_INS: readonly { title: string; commands: readonly BuiltIn[] }
       {
         key: 'permit',
         about: msg('!permit <name> lets them post one link.'),
-        sample: 'Friend may post one link (60s)',
+        sample: verbatim('@friend may post a link (60s).'),
       },
       {
         key: 'pardon',
         about: msg('!pardon <name> wipes their auto-mod strikes.'),
-        sample: "Friend's offense count reset",
+        sample: verbatim("@friend's offense count was reset."),
       },
       {
         key: 'addcom',
         about: msg('!addcom !name <reply> adds a command from chat.'),
-        sample: 'Command !discord added',
+        sample: verbatim('Added !discord.'),
       },
       {
         key: 'editcom',
         about: msg('!editcom !name <reply> changes one of your commands.'),
-        sample: 'Command !discord updated',
+        sample: verbatim('Updated !discord.'),
       },
       {
         key: 'delcom',
         about: msg('!delcom !name removes one of your commands.'),
-        sample: 'Command !discord deleted',
+        sample: verbatim('Deleted !discord.'),
       },
     ],
   },

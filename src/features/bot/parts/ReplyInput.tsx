@@ -14,6 +14,13 @@ interface ReplyInputProps
   samples?: Readonly<Record<string, string>>;
 }
 
+/** How a line of the bot reads in chat. */
+export const BotLine = ({ text }: { text: string }) => (
+  <p className="bot-line">
+    <b>{t('Sendaro Bot:')}</b> <span translate="no">{text}</span>
+  </p>
+);
+
 /** What the bot will say, and how that will read in chat. */
 export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, ...box }: ReplyInputProps) {
   const preview = fillTemplatePreview(box.value, samples).trim();
@@ -27,11 +34,7 @@ export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, 
         maxLength={maxLength}
       />
       <SavedKeyHint texts={[box.value]} />
-      {preview && (
-        <p className="bot-line">
-          <b>{t('Sendaro Bot:')}</b> <span translate="no">{preview}</span>
-        </p>
-      )}
+      {preview && <BotLine text={preview} />}
     </div>
   );
 }
