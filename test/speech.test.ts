@@ -128,12 +128,12 @@ test('a source in each scene of OBS plays what any service speaks, each clip mad
   // A service that hangs leaves the other overlays in OBS their connections.
   speech.trouble('/elevenlabs/v1/text-to-speech/r1', { silent: true });
   const queued = page.of('tts:speechQueued').length;
-  for (let guest = 0; guest < 8; guest++) kick.chat.say({ user: `Guest ${guest}`, text: `line ${guest}` });
-  await expect.poll(() => page.of('tts:speechQueued').length).toBe(queued + 8);
+  for (let guest = 0; guest < 12; guest++) kick.chat.say({ user: `Guest ${guest}`, text: `line ${guest}` });
+  await expect.poll(() => page.of('tts:speechQueued').length).toBe(queued + 12);
   // The app gives the service twice that time. Nothing is spoken before there is a sound.
   const { queue } = await source.evaluate(async () =>
     (await fetch('/api/native-tts/queue', { signal: AbortSignal.timeout(10_000) })).json(),
   );
-  expect(queue.slice(-8).map(({ state }: TtsQueueEntry) => state)).toEqual(Array(8).fill('queued'));
+  expect(queue.slice(-12).map(({ state }: TtsQueueEntry) => state)).toEqual(Array(12).fill('queued'));
   await source.context().close();
 });

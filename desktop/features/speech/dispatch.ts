@@ -7,6 +7,7 @@ import type { Store } from '../../store/index.ts';
 import type { Dispatcher } from './dispatcher.ts';
 import type { EngineHealth } from './engineHealth.ts';
 import type { EnqueueExternal, HandedOver, OutsideEngine } from './outside.ts';
+import type { SpeechQueue } from './queue.ts';
 import type { VoiceGate } from './voiceGate.ts';
 import type { WithName } from './withName.ts';
 
@@ -14,6 +15,7 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
   gate: Pick<VoiceGate, 'check' | 'noteSpoke'>;
+  queue: Pick<SpeechQueue, 'whyFull'>;
   native: Dispatcher;
   outside: Record<OutsideEngineId, OutsideEngine>;
   enqueueExternal: EnqueueExternal;
@@ -24,7 +26,7 @@ interface Deps {
 
 /** Hands a chosen line to the engine that the streamer picked. No engine ever holds up chat. */
 export function createDispatch(deps: Deps) {
-  const { store, broadcast, gate, native, outside, enqueueExternal, health, record, withName } = deps;
+  const { store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName } = deps;
 
   /** The gate was asked already. */
   function speakNative(request: TtsRequest, sender: ShownMessage): HandedOver {
@@ -32,7 +34,10 @@ export function createDispatch(deps: Deps) {
     return spoken.ok ? spoken : { ok: false, error: spoken.reason };
   }
 
-  function speakOutside(engine: OutsideEngineId, text: string, { platform, user }: TtsRequest): HandedOver {
+  function speakOutside(engine: OutsideEngineId, text: string, request: TtsRequest): HandedOver {
+    const full = queue.whyFull(request, store.settings.nativeTts.speaking);
+    if (full) return { ok: false, error: full };
+    const { platform, user } = request;
     const handed = outside[engine].speak(text);
     const { alias, down } = handed;
     if (down) health.recordSkip({ engine, reason: down });
@@ -44,14 +49,14 @@ export function createDispatch(deps: Deps) {
   }
 
   return function dispatch(request: TtsRequest, message: ShownMessage) {
-    const { platform, user } = request;
+    const { platform, user, isPaid } = request;
     const spoken = withName(request);
     const engine = ttsEngineOf(store.settings);
     const startedAt = Date.now();
 
     function speak(): HandedOver {
       // Ahead of everything else: whoever is muted is read by no engine, nor by a tool that listens to the frames.
-      const verdict = gate.check({ platform, user, sender: message }, store.settings.nativeTts);
+      const verdict = gate.check({ platform, user, isPaid, sender: message }, store.settings.nativeTts);
       if (!verdict.allowed) return { ok: false, error: `gate: ${verdict.reason}` };
       broadcast('tts', { tts: request });
       return engine === 'native' ? speakNative(request, message) : speakOutside(engine, spoken, request);

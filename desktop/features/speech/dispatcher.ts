@@ -15,7 +15,7 @@ import {
 } from './alias.ts';
 import type { Engines } from './engines/index.ts';
 import type { SpeechQueue } from './queue.ts';
-import { limitOf, lower } from './reading.ts';
+import { limitOf } from './reading.ts';
 import type { SavedClips } from './savedClips.ts';
 import type { Sounds } from './sounds.ts';
 import type { VoiceGate } from './voiceGate.ts';
@@ -96,13 +96,6 @@ export function createDispatcher(deps: Deps) {
     }
   }
 
-  function whyFull(user: string, { maxQueueSize, perUserMaxPending }: NativeTts['speaking']): string | null {
-    const [most, mostOfOne] = [limitOf(maxQueueSize), limitOf(perUserMaxPending)];
-    if (most && queue.size() >= most) return `queue full (${queue.size()}/${most})`;
-    const theirs = queue.snapshot().filter(clip => user && lower(clip.user) === lower(user));
-    return mostOfOne && theirs.length >= mostOfOne ? `per-user pending limit (${mostOfOne})` : null;
-  }
-
   return {
     /**
      * Queues a clip and has it made meanwhile. Nothing waits in here: two lines at once would take the same free place.
@@ -125,7 +118,7 @@ export function createDispatcher(deps: Deps) {
       const spoken = withinLimit(withName(request), speaking);
       if (spoken === null) return refused('over char limit (skip)');
 
-      const full = whyFull(user, speaking);
+      const full = queue.whyFull(request, speaking);
       if (full) return refused(full);
 
       const id = sounds.newId(engine);

@@ -99,6 +99,6 @@ export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: D
     if (tooSoon) return refuse(tooSoon);
     memory.note(line, rules);
     log('SPEAK', rules.audience, line.text.slice(0, 80));
-    return { ...line, readUsername: Boolean(rules.readUsername) };
+    return { ...line, readUsername: Boolean(rules.readUsername), ...(bypass && { isPaid: true }) };
   };
 }

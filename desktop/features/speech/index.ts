@@ -69,7 +69,7 @@ export function createSpeech(deps: Deps) {
   const { isEcho, gifters } = deps;
   const evaluateTts = createEvaluateTts({ store, isEcho, gifters, censor, verbose });
   const dispatch = createDispatch({
-    ...{ store, broadcast, gate, native, outside, enqueueExternal, health, record, withName },
+    ...{ store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName },
   });
 
   const processCommand = createSpeechCommands({ store, queue, broadcast });

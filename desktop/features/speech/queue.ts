@@ -1,6 +1,8 @@
 import type { Broadcast } from '#shared/contract/index.ts';
-import type { TtsQueueEntry, TtsQueueItem } from '#shared/contract/speech.ts';
+import type { TtsQueueEntry, TtsQueueItem, TtsRequest } from '#shared/contract/speech.ts';
 import type { SpeechMoment } from '../../hub/index.ts';
+import type { NativeTts } from './alias.ts';
+import { limitOf, lower } from './reading.ts';
 
 interface Deps {
   broadcast: Broadcast;
@@ -96,6 +98,15 @@ export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
         takeOut(item, 'removed');
         tell();
       }
+    },
+
+    /** Why this line is one too many; null when there is room. Whoever paid is heard after all others. */
+    whyFull({ user, isPaid }: Pick<TtsRequest, 'user' | 'isPaid'>, limits: NativeTts['speaking']) {
+      if (isPaid) return null;
+      const [most, mostOfOne] = [limitOf(limits.maxQueueSize), limitOf(limits.perUserMaxPending)];
+      if (most && items.length >= most) return `queue full (${items.length}/${most})`;
+      const theirs = items.filter(item => user && lower(item.user) === lower(user));
+      return mostOfOne && theirs.length >= mostOfOne ? `per-user pending limit (${mostOfOne})` : null;
     },
 
     snapshot,

@@ -141,7 +141,14 @@ test('says why a line is not spoken, and keeps each limit', async () => {
   const outcomes = ['Bob', 'bob', 'BOB', 'Cat', 'Dan'].map(user => strict.say({ user }));
   expect(outcomes).toEqual(['spoken', 'spoken', 'per-user pending limit (2)', 'spoken', 'queue full (3/3)']);
   expect(strict.waiting()).toEqual(['Bob: line…', 'bob: line…', 'Cat: line…']);
+  // A viewer who paid is heard after all others.
+  expect([strict.say({ user: 'Bob', bits: 100 }), strict.waiting().length]).toEqual(['spoken', 4]);
   await strict.stop();
+
+  const other = setUp({ speaking: { maxQueueSize: 3, perUserMaxPending: 2 } });
+  other.settings.ttsEngine = 'talkmodachi';
+  expect(['Bob', 'Bob', 'Bob', 'Cat', 'Dan'].map(user => other.say({ user }))).toEqual(outcomes);
+  await other.stop();
 });
 
 test('the streamer’s highlight speaks for moderators and subscribers, else the viewer’s own voice, else the usual one', async () => {
@@ -209,7 +216,7 @@ test.each([['native'], ['speakerbot']])(
     expect(say(ann)).toBe('gate: user denied');
     users.denyList = [''];
     voiceGate.mutedUsers = ['ANN_92'];
-    expect(say(ann)).toBe('gate: user muted');
+    expect(say({ ...ann, bits: 100 })).toBe('gate: user muted');
     voiceGate.mutedUsers = [];
     expect(say({ user: 'Bob' })).toBe('gate: not on allowlist');
     expect([frames(), outside.mock.calls]).toEqual([[], []]);
@@ -220,8 +227,11 @@ test.each([['native'], ['speakerbot']])(
     expect([say(ann), say({ ...ann, platform: 'twitch' })]).toEqual([
       ...['gate: under min session chats (1/2)', 'spoken'],
     ]);
-    voiceGate.minSessionChats = 0;
+    Object.assign(users, { allowListMode: true, allowList: ['Ann'] });
     voiceGate.minFollowDays = 7;
+    expect(say({ user: 'Payer', followedAt: 0, bits: 100 })).toBe('spoken');
+    users.allowListMode = false;
+    voiceGate.minSessionChats = 0;
     const day = 24 * 60 * 60_000;
     const since = (followedAt?: number) => say({ user: `f${followedAt}`, followedAt });
     expect([since(0), since(Date.now() - 6 * day), since(Date.now() - 8 * day), since()]).toEqual([

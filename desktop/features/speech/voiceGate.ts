@@ -12,6 +12,7 @@ interface Judged {
   user: string;
   /** The line that the viewer wrote. */
   sender?: Partial<ShownMessage>;
+  isPaid?: boolean;
 }
 export type Verdict = { allowed: true } | { allowed: false; reason: string };
 
@@ -50,6 +51,7 @@ export function createVoiceGate() {
 
       if (isOn(users.denyList)) return refused('user denied');
       if (isOn(voiceGate.mutedUsers)) return refused('user muted');
+      if (judged.isPaid) return { allowed: true };
       if (users.allowListMode && !isOn(users.allowList)) return refused('not on allowlist');
 
       const minimum = limitOf(voiceGate.minSessionChats);

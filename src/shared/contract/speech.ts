@@ -10,6 +10,8 @@ export interface TtsRequest {
   text: string;
   /** Speaks the name before the text. */
   readUsername: boolean;
+  /** The viewer gave enough to be read always: only a name that is never read stays silent. */
+  isPaid?: true;
 }
 
 /** One clip on its way to the stream. */

@@ -5,11 +5,12 @@ interface Clip {
   audio: HTMLAudioElement;
   id: string | null;
   src: string;
+  /** The line that it is, or is a part of. */
+  line: string;
 }
 
 type Report = Body<'POST /api/native-tts/event'>;
 
-const MOST_WAITING = 8;
 /** A browser opens six connections to the app, for all overlays in OBS together: a voice that hangs must leave some. */
 const MOST_LOADING = 3;
 const LONGEST_MS = 60_000;
@@ -118,14 +119,11 @@ export function createClipQueue(report: (event: Report) => void) {
   }
 
   return {
-    enqueue({ id, src, ...sound }: Sound & Pick<SpeechClip, 'id' | 'src'>) {
-      waiting.push({ audio: prepare(sound), id, src });
-      while (waiting.length > MOST_WAITING) {
-        const oldest = waiting.shift()!;
-        unload(oldest);
-        // The server would keep it as the viewer's unread line.
-        tell('ended', oldest, 'removed');
-      }
+    /** `most`: how many lines may wait; 0 is no limit. */
+    enqueue({ id, src, groupId = src, ...sound }: SpeechClip, most = 0) {
+      const lines = new Set(waiting.map(({ line }) => line));
+      if (most > 0 && lines.size >= most && !lines.has(groupId)) return;
+      waiting.push({ audio: prepare(sound), id, src, line: groupId });
       playNext();
       void loadAhead();
     },

@@ -10,11 +10,12 @@ const queue = createClipQueue((event: Body<'POST /api/native-tts/event'>) =>
   sendKept(`${APP_BASE}/api/native-tts/event`, JSON.stringify(event)),
 );
 
-onFrame('ttsAudio', ({ engine, volume, ...clip }) => {
+onFrame('ttsAudio', clip => {
   if (!clip.src) return;
-  // Outside engines know no volume of their own.
-  const other = live.settings.now().talkmodachi.volume / 100;
-  queue.enqueue({ ...clip, volume: engine === 'native' ? volume : other });
+  if (clip.engine === 'native') return queue.enqueue(clip);
+  // The app hears nothing of how far the clips of other engines are: their volume and their limit count here.
+  const { talkmodachi, nativeTts } = live.settings.now();
+  queue.enqueue({ ...clip, volume: talkmodachi.volume / 100 }, nativeTts.speaking.maxQueueSize);
 });
 onFrame('tts:control', ({ action }) => {
   if (action !== 'skip') queue.clearWaiting();
