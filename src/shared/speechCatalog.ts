@@ -130,5 +130,20 @@ export const TALKMODACHI_LANGUAGES = [
 /** The platforms whose chat can be read aloud. */
 export const READ_ALOUD_PLATFORMS = platformIds({ kind: 'streaming', feature: 'ttsAudience', order: 'chat' });
 
+/** The audiences that every platform knows, in one way or another. */
+export const COMMON_AUDIENCES = ['everyone', 'followers', 'subscribers'] as const;
+export type CommonAudience = (typeof COMMON_AUDIENCES)[number];
+export const isCommon = (audience: string): audience is CommonAudience =>
+  COMMON_AUDIENCES.some(common => common === audience);
+
+const AUDIENCES: Partial<Record<string, readonly string[]>> = {
+  twitch: [...COMMON_AUDIENCES, 'vip'],
+  tiktok: [...COMMON_AUDIENCES, 'fansClub', 'topGifter'],
+  // It can't tell who follows.
+  youtube: ['everyone', 'subscribers'],
+};
+/** Those of a platform, in the order in which a key steps through them. With another one nobody would be read. */
+export const audiencesOf = (platform: string) => AUDIENCES[platform] ?? COMMON_AUDIENCES;
+
 export const anyTtsAudienceEnabled = ({ tts }: Pick<Settings, 'tts'>) =>
   READ_ALOUD_PLATFORMS.some(platform => tts[platform]?.enabled);

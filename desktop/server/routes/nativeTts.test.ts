@@ -83,7 +83,11 @@ test('a key or a link switches read-aloud and its audience', async () => {
   const audienceOf = async (route: string) => (await ask(`POST /api/tts/twitch/${route}`))[1].audience;
   expect(await audienceOf('audience/superFans')).toBe('subscribers');
   expect([await audienceOf('cycle'), await audienceOf('audience/vip'), await audienceOf('cycle')]).toEqual([
-    ...['fansClub', 'vip', 'everyone'],
+    ...['vip', 'vip', 'everyone'],
+  ]);
+  // Nobody would be read.
+  expect(await ask('POST /api/tts/twitch/audience/fansClub')).toEqual([
+    ...[400, { error: 'invalid audience', allowed: ['everyone', 'followers', 'subscribers', 'vip'] }],
   ]);
   server.store.settings.tts.twitch!.audience = 'mods_only';
   expect(await audienceOf('cycle')).toBe('everyone');

@@ -3,11 +3,11 @@ import { msg } from '#shared/msg.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own } from '#shared/settings/rules.ts';
+import { audiencesOf, isCommon } from '#shared/speechCatalog.ts';
 import { isBrowserPage, sendPlainPage } from '../plainPage.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
-/** In the order in which a key steps through them. */
 const AUDIENCES = new Map([
   ['everyone', msg('Everyone')],
   ['followers', msg('Followers and up')],
@@ -65,17 +65,23 @@ export function mountTtsControlRoutes(
   control('POST /api/tts/:platform/enable', call => change(call, { enabled: true }));
   control('POST /api/tts/:platform/disable', call => change(call, { enabled: false }));
   control('POST /api/tts/:platform/cycle', call => {
-    const next = NAMES.indexOf(stateOf(call.params.platform).audience) + 1;
-    return change(call, { audience: NAMES[next % NAMES.length] });
+    const { platform } = call.params;
+    const names = audiencesOf(platform);
+    const next = names.indexOf(stateOf(platform).audience) + 1;
+    return change(call, { audience: names[next % names.length] });
   });
   control('POST /api/tts/:platform/audience/:value', call => {
-    const { value } = call.params;
+    const { platform, value } = call.params;
     const audience = OTHER_NAMES.get(value.toLowerCase()) ?? OTHER_NAMES.get(value) ?? value;
-    if (AUDIENCES.has(audience)) return change(call, { audience });
-    if (!isBrowserPage(call.req)) return reply(400, { error: 'invalid audience', allowed: NAMES });
-    const text = t("That audience isn't one Sendaro knows. Use one of: {audiences}.", {
-      audiences: NAMES.join(', '),
-    });
+    const isThere = isCommon(audience) || audiencesOf(platform).includes(audience);
+    if (isThere) return change(call, { audience });
+    const isKnown = AUDIENCES.has(audience);
+    const allowed = isKnown ? audiencesOf(platform) : NAMES;
+    if (!isBrowserPage(call.req)) return reply(400, { error: 'invalid audience', allowed });
+    const values = { audiences: allowed.join(', '), platform: platformLabel(platform) };
+    const text = isKnown
+      ? t("{platform} doesn't have that audience. Use one of: {audiences}.", values)
+      : t("That audience isn't one Sendaro knows. Use one of: {audiences}.", values);
     sendPlainPage(call.res, 400, t('Nothing was changed'), text);
   });
 }

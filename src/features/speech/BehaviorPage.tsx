@@ -1,9 +1,11 @@
 import './speech.css';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
+import { ttsEngineOf } from '#shared/speechCatalog.ts';
 import {
   AutoGrid,
   Field,
+  Notice,
   NumberBox,
   SectionCard,
   SegmentedControl,
@@ -13,7 +15,9 @@ import {
 } from '../../components/controls/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { msg, t } from '../../i18n/index.ts';
+import { useLive } from '../../live/index.tsx';
 import { openTab } from '../../services/pageEvents.ts';
+import { SERVICE_NAMES } from './engines.ts';
 import { type Speech, useSpeech } from './useSpeech.ts';
 
 type Limit = 'maxQueueSize' | 'perUserMaxPending' | 'maxCharsPerClip';
@@ -183,10 +187,32 @@ const ActionsCard = () => (
   </SectionCard>
 );
 
+/** Other services know neither how long a message may be nor what viewers tell the voice. */
+function OtherService() {
+  const engine = useLive('settings', ttsEngineOf);
+  if (engine === 'native') return null;
+  return (
+    <Notice
+      tone="warning"
+      action={
+        <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsEngine')}>
+          {t('Choose who speaks')}
+        </button>
+      }
+    >
+      {t(
+        '{service} speaks now. The length of messages and the chat commands below work with Built-in TTS only.',
+        { service: SERVICE_NAMES[engine] },
+      )}
+    </Notice>
+  );
+}
+
 /** How far read-aloud may fall behind, and what viewers can tell it. */
 export default function BehaviorPage() {
   return (
     <>
+      <OtherService />
       <QueueCard />
       <CommandsCard />
       {placeOf('triggers') && <ActionsCard />}

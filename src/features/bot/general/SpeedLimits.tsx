@@ -46,7 +46,10 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
   ) => (
     <Field
       label={text}
-      hint={name === 'queueMax' && t('Messages waiting their turn before the oldest or newest is dropped.')}
+      hint={
+        name === 'queueMax' &&
+        t('Messages waiting their turn before the oldest or newest is dropped. 0 means no limit.')
+      }
     >
       <NumberBox
         deferred

@@ -32,7 +32,7 @@ function active({ twitch, youtube, tiktok }: Chats) {
       tp(topCount(tiktok), "TikTok's top gifter", "TikTok's top {count} gifters"),
     tiktok?.enabled &&
       tiktok.historicalGifterSpeak &&
-      t("anyone who's sent {coins} TikTok coins this stream", { coins: leastCoins(tiktok) }),
+      t("anyone who's ever sent {coins} TikTok coins", { coins: leastCoins(tiktok) }),
   ].filter(text => text !== false && text !== undefined);
 }
 
@@ -104,7 +104,7 @@ function Panel() {
         onChange={historicalGifterSpeak => changeTiktok({ historicalGifterSpeak })}
       >
         <InlineNumber
-          sentence={t('At least {x} coins this stream')}
+          sentence={t('At least {x} coins on all streams together')}
           min={1}
           value={leastCoins(tiktok)}
           onChange={historicalGifterMinCoins => changeTiktok({ historicalGifterMinCoins })}

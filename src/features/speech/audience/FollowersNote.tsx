@@ -1,7 +1,8 @@
+import { audiencesOf } from '#shared/speechCatalog.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { audiencesOf, chatLabel, hidesFollowers } from './audiences.ts';
+import { chatLabel, hidesFollowers } from './audiences.ts';
 
 /** For the chats in which followers are to be read: some can't tell them from others. */
 export function FollowersNote({ chats }: { chats: readonly string[] }) {

@@ -1,5 +1,6 @@
 import { Heart, SlidersHorizontal, Star, Users } from 'lucide-react';
 import { useState } from 'react';
+import { audiencesOf, type CommonAudience } from '#shared/speechCatalog.ts';
 import { SegmentedControl } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { revealSearchHit } from '../../../components/palette/index.ts';
@@ -9,8 +10,6 @@ import { useSpeech } from '../useSpeech.ts';
 import { AlwaysRead } from './AlwaysRead.tsx';
 import {
   audienceLabel,
-  audiencesOf,
-  type CommonAudience,
   chatLabel,
   commonAudience,
   effectiveAudience,

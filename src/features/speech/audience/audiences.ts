@@ -1,23 +1,9 @@
 import { msg } from '#shared/msg.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
+import { audiencesOf, type CommonAudience, isCommon, READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 
 type Chats = Settings['tts'];
-
-/** The audiences that every platform knows, in one way or another. */
-export const COMMON = ['everyone', 'followers', 'subscribers'] as const;
-export type CommonAudience = (typeof COMMON)[number];
-export const isCommon = (audience: string): audience is CommonAudience =>
-  COMMON.some(common => common === audience);
-
-const BY_PLATFORM: Partial<Record<string, readonly string[]>> = {
-  twitch: [...COMMON, 'vip'],
-  tiktok: [...COMMON, 'fansClub', 'topGifter'],
-  // It can't tell who follows.
-  youtube: ['everyone', 'subscribers'],
-};
-export const audiencesOf = (platform: string) => BY_PLATFORM[platform] ?? COMMON;
 
 /** Their chats never say who follows. The app knows who followed while it ran, and subscribers and moderators. */
 const HIDES_FOLLOWERS = ['kick', 'rumble'];

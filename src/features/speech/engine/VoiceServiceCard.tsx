@@ -3,17 +3,11 @@ import type { ttsEngineOf } from '#shared/speechCatalog.ts';
 import { SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
-import { useEngines } from '../engines.ts';
+import { SERVICE_NAMES, useEngines } from '../engines.ts';
 
 type Engine = ReturnType<typeof ttsEngineOf>;
 
-const NAMES: Record<Engine, string> = {
-  native: msg('Built-in TTS'),
-  ttsmonster: 'TTS Monster',
-  talkmodachi: 'Talkmodachi',
-  speakerbot: 'Speaker.bot',
-};
-const ENGINES = Object.keys(NAMES) as Engine[];
+const ENGINES = Object.keys(SERVICE_NAMES) as Engine[];
 
 const TEXTS: Record<Exclude<Engine, 'native'>, string> = {
   ttsmonster: msg('Voice packs for streamers from tts.monster. Needs an API key from console.tts.monster.'),
@@ -56,9 +50,9 @@ export function VoiceServiceCard({ engine }: { engine: Engine }) {
             value,
             label:
               value === 'native' ? (
-                t('{name} (recommended)', { name: t(NAMES.native) })
+                t('{name} (recommended)', { name: t(SERVICE_NAMES.native) })
               ) : (
-                <span translate="no">{NAMES[value]}</span>
+                <span translate="no">{SERVICE_NAMES[value]}</span>
               ),
           }))}
           onChange={value => updateSetting('ttsEngine', value)}

@@ -6,13 +6,16 @@ import {
   ConnectionStatePill,
   Field,
   FieldLabelContext,
+  Notice,
   SecretInput,
   StatusPill,
   Switch,
   ToldLine,
 } from '../../../components/controls/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { useEngines } from '../engines.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
@@ -127,6 +130,9 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
   const change = (patch: EngineSettings) =>
     writeCfg({ engines: { ...cfg.engines, [id]: { ...settings, ...patch } } });
   const { count, failed } = useVoiceCount(engine, settings);
+  const silenced = cfg.aliases
+    .filter(alias => alias.engine === id)
+    .map(alias => alias.name || t('(unnamed)'));
 
   return (
     <li className="sd-well sd-stack" data-off={!isOn || undefined}>
@@ -151,6 +157,20 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
         )}
       </div>
       <p className="sd-hint">{t(hint)}</p>
+      {!isOn && silenced.length > 0 && (
+        <Notice
+          tone="warning"
+          action={
+            <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsVoices')}>
+              {t('Change voices')}
+            </button>
+          }
+        >
+          {t('While this is off, nobody who has one of these voices is read: {voices}.', {
+            voices: formatList(silenced),
+          })}
+        </Notice>
+      )}
       {needsCreds && isOn && <Credentials id={id} settings={settings} change={change} />}
       <ToldLine
         told={

@@ -1,10 +1,11 @@
 import { Check, ChevronRight, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { msg } from '#shared/msg.ts';
+import type { CommonAudience } from '#shared/speechCatalog.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { tell } from '../../../services/pageEvents.ts';
-import { audienceLabel, type CommonAudience, chatLabel } from '../audience/audiences.ts';
+import { audienceLabel, chatLabel } from '../audience/audiences.ts';
 import type { ChatChoice } from './chats.ts';
 import { TestOnStream } from './ObsStep.tsx';
 import type { Stream } from './useStream.ts';

@@ -1,8 +1,9 @@
 import { msg } from '#shared/msg.ts';
+import { COMMON_AUDIENCES, type CommonAudience } from '#shared/speechCatalog.ts';
 import { Field, SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
-import { audienceLabel, COMMON, type CommonAudience } from '../audience/audiences.ts';
+import { audienceLabel } from '../audience/audiences.ts';
 import { ChatPills } from '../audience/ChatPills.tsx';
 import { FollowersNote } from '../audience/FollowersNote.tsx';
 import type { ChatChoice } from './chats.ts';
@@ -31,7 +32,7 @@ export function WhoStep({ chats }: { chats: ChatChoice }) {
       <Field label={t('Who in chat')} hintInline={t(MEANINGS[audience])}>
         <SegmentedControl
           value={audience}
-          options={COMMON.map(value => ({ value, label: t(audienceLabel(value)) }))}
+          options={COMMON_AUDIENCES.map(value => ({ value, label: t(audienceLabel(value)) }))}
           onChange={setAudience}
         />
       </Field>

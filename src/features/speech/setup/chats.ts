@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
+import { type CommonAudience, isCommon, READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';
-import { type CommonAudience, enabledChats, isCommon } from '../audience/audiences.ts';
+import { enabledChats } from '../audience/audiences.ts';
 import { useSpeech } from '../useSpeech.ts';
 
 type Chats = readonly PlatformId[];
