@@ -21,6 +21,7 @@ import { createSpeechQueue } from './queue.ts';
 import { createSavedClips } from './savedClips.ts';
 import { createSounds } from './sounds.ts';
 import { createSpeechApi } from './speechApi.ts';
+import { createStreamMutes } from './streamMutes.ts';
 import { createVoiceGate } from './voiceGate.ts';
 import { createVoiceTest } from './voiceTest.ts';
 import { createWithName } from './withName.ts';
@@ -41,6 +42,8 @@ interface Deps {
   players: () => number;
   /** Lets the streamer's actions answer. */
   onSpeech: (type: SpeechMoment, item: TtsQueueItem) => void;
+  /** Nobody is muted any more. */
+  onMutesEnded: () => void;
   /** Answers a line as the streamer, in the channel where it was written. */
   sayOnTwitch: (text: string, message: ShownMessage) => Promise<unknown>;
   record: (dispatch: SpeechDispatch) => void;
@@ -62,6 +65,7 @@ export function createSpeech(deps: Deps) {
   const queue = createSpeechQueue({ broadcast, players, onTrigger: onSpeech });
   const sounds = createSounds(queue.giveUp);
   const savedClips = createSavedClips(userDataDir);
+  const mutes = createStreamMutes({ store, onEnded: deps.onMutesEnded });
   const censor = createSpeechCensor(store);
   const withName = createWithName({ store, censor });
   const native = createDispatcher({ engines, voices, gate, queue, sounds, savedClips, broadcast, withName });
@@ -87,6 +91,11 @@ export function createSpeech(deps: Deps) {
     notePageClosed(kind: string) {
       if (kind !== 'ttsaudio') return;
       for (const { id, src } of queue.snapshot()) if (src) queue.giveUp(id);
+    },
+    /** What counts for one stream ends with it. */
+    endStream() {
+      mutes.end();
+      gate.reset();
     },
     api: createSpeechApi({ store, native, queue }),
 
@@ -120,8 +129,10 @@ export function createSpeech(deps: Deps) {
       enqueueExternal,
     },
 
+    start: mutes.start,
     /** Ends with the last clip that is being saved. */
     stop() {
+      mutes.stop();
       timers.stop();
       sounds.stop();
       return savedClips.stop();

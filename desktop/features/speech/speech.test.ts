@@ -66,6 +66,7 @@ function setUp(
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
     players: () => now.players,
     onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),
+    onMutesEnded() {},
     sayOnTwitch,
     record: row => void rows.push(row),
     verbose: false,

@@ -62,6 +62,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     gifters,
     players: () => hub.pages.open().filter(({ kind }) => kind === 'ttsaudio').length,
     onSpeech: (moment, item) => tell('clipPlayed', moment, item),
+    onMutesEnded: () => hub.broadcastSettings(),
     sayOnTwitch: (text, message) =>
       hub.postChat('twitch', text, {
         ...{ kind: 'command', user: message.user, channelId: message.channelId, answers: message },
@@ -79,7 +80,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       'native-tts': message => speech.answerCommand(message) && END,
       speech: speech.read,
     },
-    on: { pageClosed: speech.notePageClosed },
+    on: { pageClosed: speech.notePageClosed, streamEnded: speech.endStream },
     hello: { ttsEngineDown: health.snapshot },
     answerTool: (socket, text) =>
       guard('native-tts/wsapi', 'message handler', () => speech.api.handleMessage(socket, text)),
@@ -89,7 +90,10 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       mountTtsRoutes(route, { store, monster, talkmodachi, speakerBot, t });
     },
     inside: { speechEngine: health.snapshot, historicalGifters: gifters.log },
-    start: followSpeakerBot,
+    start() {
+      speech.start();
+      followSpeakerBot();
+    },
     settingsSaved: followSpeakerBot,
     stop() {
       speakerBot.disconnect();

@@ -110,7 +110,10 @@ export const nativeTts = section({
   engines: mapOf(30, (engine, id) => (NATIVE_TTS_KEY_RE.test(id) ? flatScalars(engine) : undefined), engines),
   saveToFile: flat({ enabled: false, folder: '', filename: '{ts}_{user}_{alias}', maxStorageMb: 500 }),
   voiceGate: flat({
+    /** For this stream. */
     mutedUsers: [] as string[],
+    /** While the app is closed: when that stream counts as over, as "2026-05-01T20:15:00.000Z". */
+    mutedUntil: '',
     minSessionChats: 0,
     minFollowDays: 0,
     perUserCooldownSec: 0,
