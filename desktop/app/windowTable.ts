@@ -86,9 +86,6 @@ export const WINDOWS = {
 
 export type WindowKind = keyof typeof WINDOWS;
 
-/** Their pages aren't there yet, so nobody can open them. A test says when one has come. */
-export const PAGELESS: readonly WindowKind[] = ['docks'];
-
 /** Whole pixels out of whatever was asked for; what makes no sense gives the window's own size. */
 export function sizeOf(kind: WindowKind, asked: WindowSize) {
   const row: WindowRow = WINDOWS[kind];

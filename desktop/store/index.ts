@@ -20,7 +20,7 @@ export * as backup from './backup.ts';
 export { createBackupWriter } from './backupWriter.ts';
 export { keepCopy, keepSettings } from './keepCopy.ts';
 export { mergeInto } from './merge.ts';
-export { withoutKeys } from './requestKeys.ts';
+export { withoutKeys, withStoredKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
 export type { Settings, Store } from './types.ts';

@@ -139,3 +139,10 @@ export function withKeys(request: Members, known: Keys): Members {
   ]);
   return Object.fromEntries(members);
 }
+
+/** A request that a page edits, with the keys of the stored one. They are for the host that they were saved for. */
+export const withStoredKeys = <Request extends object>(sent: Request, stored: Members | undefined): Request =>
+  withKeys(
+    sent as Members,
+    stored && hostOf(stored) === hostOf(sent as Members) ? keysOf(stored) : new Map(),
+  ) as Request;

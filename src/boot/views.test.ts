@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { PAGELESS, WINDOWS } from '../../desktop/app/windowTable.ts';
+import { WINDOWS } from '../../desktop/app/windowTable.ts';
 import { SOURCE_CARDS } from '../features/chat/sources/links.ts';
 import type { LoadPage } from '../services/onDemand.ts';
 import { languageKind, readAddress, type View } from '../services/pageAddress.ts';
-import { hasOverlay, NAMED_PAGES, pickApp } from './views.ts';
+import { NAMED_PAGES, pickApp } from './views.ts';
 
 const page = (name: string): LoadPage => Object.assign(async () => ({ default: () => null }), { page: name });
 const VIEWS: View[] = [
@@ -31,13 +31,6 @@ test.each([
   const address = readAddress(search);
   expect((pickApp(address, NAMELESS, VIEWS) as { page?: string }).page).toBe(name);
   expect(languageKind(address)).toBe(kind);
-});
-
-test('a window can be opened as soon as its page is there', () => {
-  for (const kind of ['docks', 'giftAlert'] as const) {
-    const search = WINDOWS[kind].path.slice(1);
-    expect(PAGELESS.includes(kind), `${kind} in PAGELESS`).toBe(!hasOverlay(search));
-  }
 });
 
 test('a streamer finds every overlay among the OBS sources, but for what the app opens by itself', () => {

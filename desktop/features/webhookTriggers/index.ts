@@ -1,11 +1,12 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import type { WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
+import type { MatchReport, WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
+import type { PlatformEvent } from '#shared/records.ts';
 import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../../lib/caller.ts';
 import { knockOutside } from '../../lib/outside.ts';
 import { inAddress } from '../../lib/viewersWords.ts';
-import type { Store } from '../../store/index.ts';
+import { type Store, withStoredKeys } from '../../store/index.ts';
 import { TYPES } from './types.ts';
 
 const TIMEOUT_MS = 5000;
@@ -61,31 +62,61 @@ function fill(template: string, tokens: Tokens, insert: (value: string, before: 
 }
 const encoded = (value: string) => encodeURIComponent(value.toWellFormed());
 
-async function fireWebhook({ name, method, url, body }: LegacyWebhook, tokens: Tokens, log: Log) {
+/** Answers whom it asked and with which result. Throws when nobody was reached. */
+async function callWebhook({ method, url, body }: LegacyWebhook, tokens: Tokens) {
   const link = URL.parse(fill(url, tokens, inAddress));
-  if (!link) return log(`[triggers] bad URL for action ${name}: it names no website`);
+  if (!link) return null;
+  const status = await knockOutside(link.href, {
+    method,
+    redirect: 'manual',
+    timeoutMs: TIMEOUT_MS,
+    headers: {
+      [CALLER_HEADER]: ACTION_CALLER,
+      ...(method === 'POST' && { 'content-type': 'application/json' }),
+    },
+    ...(method === 'POST' && { body: fill(body, tokens, encoded) }),
+  });
+  return { origin: link.origin, status };
+}
+
+async function fireWebhook(webhook: LegacyWebhook, tokens: Tokens, log: Log) {
+  const { name, method } = webhook;
   try {
-    const init = {
-      method,
-      redirect: 'manual',
-      timeoutMs: TIMEOUT_MS,
-      headers: {
-        [CALLER_HEADER]: ACTION_CALLER,
-        ...(method === 'POST' && { 'content-type': 'application/json' }),
-      },
-      ...(method === 'POST' && { body: fill(body, tokens, encoded) }),
-    } as const;
+    const called = await callWebhook(webhook, tokens);
     // Every page reads it, and the rest of an address often is the key.
-    log(`[triggers] ${name} → ${method} ${link.origin} (${await knockOutside(link.href, init)})`);
+    if (called) log(`[triggers] ${name} → ${method} ${called.origin} (${called.status})`);
+    else log(`[triggers] bad URL for action ${name}: it names no website`);
   } catch (error) {
     log(`[triggers] ${name} webhook failed: ${(error as Error).message}`);
   }
 }
 
+/** A gift on TikTok that nobody sent. */
+export const madeUpGift = ({ coins = 50, giftName = 'Rose', user = 'test_gifter', repeatCount = 1 } = {}) =>
+  ({
+    kind: 'event',
+    type: 'gift',
+    platform: 'tiktok',
+    ...{ user, uniqueId: user, userId: '0', giftName, giftId: 0, coins, repeatCount },
+    value: `${repeatCount}x ${giftName}`,
+    simulated: true,
+  }) satisfies PlatformEvent;
+
 /** The older way to call a web address when something happens. Most of what it did is done by actions now. */
 export function createWebhookTriggers(store: Pick<Store, 'settings'>) {
   /** By event id, when it fired last. */
   const fired = new Map<string, number>();
+
+  /** The events that a message sets off, each with its webhooks. */
+  function matching(message: ShownMessage) {
+    const { events, actions } = store.settings.triggers;
+    return events
+      .filter(event => matches(event, message))
+      .map(event => ({
+        event,
+        linked: event.actionIds.flatMap(wanted => actions.find(({ id }) => id === wanted) ?? []),
+      }));
+  }
 
   return {
     types: (): WebhookTriggerType[] => TYPES.map(({ matches: _, ...type }) => type),
@@ -95,12 +126,27 @@ export function createWebhookTriggers(store: Pick<Store, 'settings'>) {
       const { enabled, events, actions } = store.settings.triggers;
       if (!enabled || events.length === 0 || actions.length === 0) return;
       const now = Date.now();
-      for (const event of events) {
-        if (!matches(event, message) || now - (fired.get(event.id) ?? 0) < REST_MS) continue;
+      for (const { event, linked } of matching(message)) {
+        if (now - (fired.get(event.id) ?? 0) < REST_MS) continue;
         fired.set(event.id, now);
-        const linked = event.actionIds.map(wanted => actions.find(({ id }) => id === wanted));
-        for (const action of linked) if (action?.enabled) void fireWebhook(action, tokensOf(message), log);
+        for (const action of linked) if (action.enabled) void fireWebhook(action, tokensOf(message), log);
       }
+    },
+
+    report: (message: ShownMessage): MatchReport => ({
+      enabled: store.settings.triggers.enabled,
+      matched: matching(message).map(({ event, linked }) => ({
+        eventId: event.id,
+        trigger: event.trigger,
+        actions: linked.map(({ name, enabled }) => ({ name, enabled })),
+      })),
+    }),
+
+    /** Calls a webhook as a page shows it. Null when its address names no website. */
+    test(webhook: LegacyWebhook) {
+      const stored = store.settings.triggers.actions.find(({ id }) => id === webhook.id);
+      return callWebhook(withStoredKeys(webhook, stored), tokensOf(madeUpGift()));
     },
   };
 }
+export type WebhookTriggers = ReturnType<typeof createWebhookTriggers>;

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { event, line } from '../../../test/hub.ts';
 import { startWebTarget } from '../../../test/webTarget.ts';
-import { createWebhookTriggers } from './index.ts';
+import { createWebhookTriggers, madeUpGift } from './index.ts';
 
 const web = startWebTarget();
 
@@ -40,6 +41,7 @@ function make(trigger: Partial<Saved['events'][number]>, webhook: Partial<Saved[
     } as unknown as Settings,
   });
   return {
+    triggers,
     lines,
     tell: (message: object) => triggers.processMessage(message as never, text => lines.push(text)),
   };
@@ -80,5 +82,38 @@ test('a viewer changes nothing but the values', async () => {
   await expect.poll(() => web.asked).toEqual(['POST /say?u=a%20b&m=x%26y%22 {"m":"x%26y%22"}']);
   const theirs = make({}, { url: 'http://{text}/' });
   theirs.tell(line({ text: '127.0.0.1' }));
-  expect(theirs.lines).toEqual(['[triggers] bad URL for action Lamp: it names no website']);
+  await expect.poll(() => theirs.lines).toEqual(['[triggers] bad URL for action Lamp: it names no website']);
+});
+
+test('a test has the stored key, for the host alone that it was saved for', async () => {
+  const saved = {
+    method: 'POST',
+    url: `${web.address}/on?token=s3cret`,
+    body: '{"n":"{nickname}"}',
+  } as const;
+  const { triggers } = make({}, saved);
+  const shown = {
+    id: 'w',
+    name: 'Lamp',
+    enabled: false,
+    ...saved,
+    url: `${web.address}/off?token=${SECRET_MASK}`,
+  };
+  expect(await triggers.test(shown)).toMatchObject({ status: 204 });
+  const elsewhere = shown.url.replace('127.0.0.1', 'localhost');
+  await triggers.test({ ...shown, url: elsewhere });
+  expect(web.asked).toEqual([
+    'POST /off?token=s3cret {"n":"test_gifter"}',
+    'POST /off?token= {"n":"test_gifter"}',
+  ]);
+});
+
+test('a report names what a gift would call, and calls nothing', () => {
+  const { triggers } = make({ trigger: 'tiktok_gift_min', params: { minCoins: 50 } }, { enabled: false });
+  const report = (coins: number) => triggers.report(madeUpGift({ coins })).matched;
+  expect(report(50)).toEqual([
+    { eventId: 'e', trigger: 'tiktok_gift_min', actions: [{ name: 'Lamp', enabled: false }] },
+  ]);
+  expect(report(49)).toEqual([]);
+  expect(web.asked).toEqual([]);
 });

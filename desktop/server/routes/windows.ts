@@ -1,7 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import { own } from '#shared/settings/rules.ts';
 import type { WindowControls, WindowSize } from '../../app/windowControls.ts';
-import { PAGELESS } from '../../app/windowTable.ts';
 import { type Route, reply } from '../router.ts';
 
 interface Deps {
@@ -39,15 +38,17 @@ export function mountWindowRoutes(route: Route, { windows, settings, packaged, t
   }
 
   /** Old Stream Deck keys and saved requests ask also for what isn't there yet. */
-  function openIf(isThere: boolean, open: () => void) {
-    if (!isThere)
+  function unlessInstalled(open: () => void) {
+    if (packaged)
       return reply(404, { ok: false, error: t(msg("This isn't in this version of Sendaro yet.")) });
     open();
     return done;
   }
-  const unlessInstalled = (open: () => void) => openIf(!packaged, open);
 
-  route('POST /api/docks/open', () => openIf(!PAGELESS.includes('docks'), () => windows.openDocksWindow?.()));
+  route('POST /api/docks/open', () => {
+    windows.openDocksWindow?.();
+    return done;
+  });
   route('POST /api/vr/open', ({ body }) =>
     unlessInstalled(() =>
       windows.openVrWindow?.({
@@ -63,11 +64,10 @@ export function mountWindowRoutes(route: Route, { windows, settings, packaged, t
   route('POST /api/vrdashboard/open', ({ body }) =>
     unlessInstalled(() => windows.openVrDashboardWindow?.(sizeFrom(body, 'vrDashboard', 380, 820))),
   );
-  route('POST /api/giftalert/open', ({ body }) =>
-    openIf(!PAGELESS.includes('giftAlert'), () =>
-      windows.openGiftAlertWindow?.(sizeFrom(body, 'giftAlertOverlay', 560, 220)),
-    ),
-  );
+  route('POST /api/giftalert/open', ({ body }) => {
+    windows.openGiftAlertWindow?.(sizeFrom(body, 'giftAlertOverlay', 560, 220));
+    return done;
+  });
 
   for (const [key, resize] of RESIZE) {
     route(key, ({ body }) => ({

@@ -15,6 +15,7 @@ import { createWebhookTriggers } from '../../features/webhookTriggers/index.ts';
 import type { Step } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { mountActionRoutes } from '../routes/actions.ts';
+import { mountWebhookTriggerRoutes } from '../routes/webhookTriggers.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireIntegrations } from './integrations.ts';
 import type { wireModeration } from './moderation.ts';
@@ -87,7 +88,10 @@ export function wireActions(ground: Ground, others: Others) {
       },
     },
     hello: { triggerTypes: webhookTriggers.types },
-    routes: ({ route, control }) => mountActionRoutes(route, control, { actions, hotkeys, store, t }),
+    routes({ route, control }) {
+      mountActionRoutes(route, control, { actions, hotkeys, store, t });
+      mountWebhookTriggerRoutes(route, { triggers: webhookTriggers, log: logTrigger, t });
+    },
     start: rebuild,
     settingsSaved: rebuild,
     stop() {

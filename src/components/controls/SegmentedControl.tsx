@@ -6,6 +6,7 @@ export interface SegmentedOption<Value extends string> {
   value: Value;
   label: ReactNode;
   icon?: Icon;
+  title?: string;
 }
 
 type Layout = 'row' | 'tight' | 'scroll';
@@ -121,12 +122,13 @@ export function SegmentedControl<Value extends string>({
     >
       {chosen >= 0 && layout !== 'scroll' && <span className="sd-segment-pill" aria-hidden="true" />}
       <div ref={track} className="sd-segment-track" role="none" onScroll={lookForMore}>
-        {options.map(({ value: own, label, icon: Icon }, index) => (
+        {options.map(({ value: own, label, icon: Icon, title }, index) => (
           // biome-ignore lint/a11y/useSemanticElements: a native radio button couldn't hold its own label.
           <button
             key={own}
             type="button"
             role="radio"
+            title={title}
             aria-checked={index === chosen}
             tabIndex={index === Math.max(chosen, 0) ? 0 : -1}
             disabled={disabled}

@@ -1,7 +1,4 @@
-export { AlertBoxSettingsPage } from './box/settings/AlertBoxSettingsPage.tsx';
-export { giftActionText } from './gifts/actionWords.ts';
-export type { GiftAlertSettings, GiftCard } from './gifts/cards.ts';
+/** The editors, each tied to the settings of the window that it stands in. */
+export { default as AlertBoxEditor } from './AlertBoxTab.tsx';
 export { GiftAlertDock } from './gifts/GiftAlertDock.tsx';
-export { GiftCardView } from './gifts/GiftCardView.tsx';
-export { createGiftStack } from './gifts/stack.ts';
-export { giftValueLine } from './gifts/worth.ts';
+export { default as SceneEditor } from './ScenesTab.tsx';

@@ -47,6 +47,7 @@ import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { VideoRoutes } from './video.ts';
 import type { ViewerMetricsRoutes } from './viewerMetrics.ts';
 import type { ViewerNoteRoutes } from './viewerNotes.ts';
+import type { WebhookTriggerRoutes } from './webhookTriggers.ts';
 import type { WheelFrames, WheelRoutes } from './wheel.ts';
 import type { WindowRoutes } from './windows.ts';
 import type { YoutubeRoutes } from './youtube.ts';
@@ -94,6 +95,7 @@ interface Routes
     VideoRoutes,
     ViewerMetricsRoutes,
     ViewerNoteRoutes,
+    WebhookTriggerRoutes,
     WheelRoutes,
     WindowRoutes,
     YoutubeRoutes {}

@@ -2,7 +2,7 @@
 import { asText, type Kept, list, type Members, notFalse, onOff, record, toText } from './rules.ts';
 import { section } from './schema.ts';
 
-const webhook = record(
+export const webhook = record(
   {
     id: asText(64),
     name: asText(200),

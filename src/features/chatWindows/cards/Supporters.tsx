@@ -1,7 +1,7 @@
 import './cards.css';
 import { useEffect, useMemo, useState } from 'react';
 import { useSetting } from '../../../live/index.tsx';
-import { type GiftAlertSettings, type GiftCard, GiftCardView } from '../../alerts/index.ts';
+import { type GiftAlertSettings, type GiftCard, GiftCardView } from '../../alerts/gifts/index.ts';
 import { useChatWindow, useShown, useWindowSettings } from '../window/chatWindow.ts';
 import { LEAVE_MS } from './activity.ts';
 import { Reveal } from './Reveal.tsx';

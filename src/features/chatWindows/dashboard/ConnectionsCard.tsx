@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { PlatformIcon, SavedInput } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLive } from '../../../live/index.tsx';
+import { useAccounts } from '../../../live/useAccounts.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { Card, Pill } from './Pill.tsx';
@@ -90,9 +91,8 @@ function Row({ platform, account, placeholder, onSave }: RowProps) {
 /** Starts and stops the chats that are read by name. */
 export function ConnectionsCard() {
   const { updateConnection } = useAppWindow();
-  const { tiktok, kick, twitch } = useLive('connections');
-  const twitchUser = useLive('twitchAuth', ({ user }) => user?.login);
-  const youtubeUser = useLive('youtubeAuth', ({ user }) => user?.title);
+  const { tiktok, kick } = useLive('connections');
+  const accounts = useAccounts();
   return (
     <Card title={t('Connections')}>
       <ul>
@@ -108,8 +108,8 @@ export function ConnectionsCard() {
           placeholder={t('channel slug')}
           onSave={channel => updateConnection('kick', { channel })}
         />
-        <Row platform="twitch" account={twitch.channel || twitchUser || ''} />
-        <Row platform="youtube" account={youtubeUser || ''} />
+        <Row platform="twitch" account={accounts.twitch ?? ''} />
+        <Row platform="youtube" account={accounts.youtube ?? ''} />
       </ul>
     </Card>
   );

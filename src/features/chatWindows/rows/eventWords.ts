@@ -1,7 +1,7 @@
 import type { PlatformEvent } from '#shared/records.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
-import { giftActionText } from '../../alerts/index.ts';
+import { giftActionText } from '../../alerts/gifts/index.ts';
 
 const CHIPS: Readonly<Record<string, string>> = {
   mod_delete: msg('MSG DELETED'),

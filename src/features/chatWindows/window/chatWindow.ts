@@ -6,7 +6,7 @@ import { createEditingPage } from '../../../live/editing.ts';
 import { createFeed } from '../../../live/feed.ts';
 import { createSlices, type Derived } from '../../../live/slice.ts';
 import { postJson } from '../../../services/api.ts';
-import { createGiftStack, type GiftCard } from '../../alerts/index.ts';
+import { createGiftStack, type GiftCard } from '../../alerts/gifts/index.ts';
 import { type Activity, createActivitySlot, createLikeTally, LEAVE_MS } from '../cards/activity.ts';
 import { useWindowSection, type WindowKey } from '../settings/section.ts';
 import { startsClickThrough } from './address.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { createGiftStack } from '../../alerts/index.ts';
+import { createGiftStack } from '../../alerts/gifts/index.ts';
 import { createIntake } from './intake.ts';
 import { visibleRows } from './visibleRows.ts';
 

@@ -1,0 +1,1 @@
+export { eventChip } from './eventWords.ts';

@@ -1,0 +1,1 @@
+export { AlertBoxEditor as default } from '../../alerts/index.ts';

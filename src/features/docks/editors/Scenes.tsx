@@ -1,0 +1,1 @@
+export { SceneEditor as default } from '../../alerts/index.ts';

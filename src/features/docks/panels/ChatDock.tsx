@@ -1,0 +1,69 @@
+import { useSyncExternalStore } from 'react';
+import { isObject, toText } from '#shared/settings/rules.ts';
+import { PlatformIcon } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import type { FeedRow } from '../../../live/feed.ts';
+import { platformDescriptor } from '../../../theme/platforms.ts';
+import { ChatAvatar } from '../../chat/message/index.ts';
+import type { DockLists } from '../lists.ts';
+
+const MOST_BADGES = 6;
+
+const Badges = ({ badges }: { badges: readonly unknown[] }) =>
+  badges
+    .filter(isObject)
+    .slice(0, MOST_BADGES)
+    .map((badge, index) => {
+      const url = toText(badge.url);
+      const name = toText(badge.set_id);
+      return url && <img key={index} src={url} alt={name} title={name} referrerPolicy="no-referrer" />;
+    });
+
+function Line({ row }: { row: FeedRow }) {
+  const { user, avatarUrl, platform, text, badges = [] } = row;
+  return (
+    <li className="dock-line">
+      <span className="dock-face">
+        <ChatAvatar
+          user={user || '?'}
+          size={26}
+          preferRoleIcon={false}
+          background="transparent"
+          src={avatarUrl}
+        />
+        {/* Tips of every service come by way of Ko-fi, whose logo would be the wrong one. */}
+        {platform !== 'kofi' && <PlatformIcon platform={platform} size={12} />}
+      </span>
+      <div translate="no">
+        <span
+          className="dock-name"
+          style={{ '--own': platformDescriptor(platform).color ?? 'var(--accent-light)' }}
+        >
+          <Badges badges={badges as unknown[]} />
+          <bdi>{user || '?'}</bdi>
+        </span>
+        <p dir="auto">{toText(text)}</p>
+      </div>
+    </li>
+  );
+}
+
+/** Every chat in one list. It stays at the newest line until the streamer scrolls. */
+export function ChatDock({ lists: { chat } }: { lists: DockLists }) {
+  const rows = useSyncExternalStore(chat.subscribe, chat.shown);
+  if (rows.length === 0)
+    return (
+      <p className="sd-hint sd-empty">
+        {t('Waiting for chat. Messages from every connected platform show up here.')}
+      </p>
+    );
+  return (
+    <div className="dock-chat">
+      <ul>
+        {rows.map(row => (
+          <Line key={row.id} row={row} />
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { queryPlatforms } from '#shared/platforms/list.ts';
+import { type PillTone, PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
+import { msg, t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
+import { useAccounts } from '../../../live/useAccounts.ts';
+
+const STATES: Readonly<Record<string, readonly [PillTone, string]>> = {
+  connecting: ['warning', msg('Connecting')],
+  connected: ['success', msg('Live')],
+  disconnected: ['neutral', msg('Disconnected')],
+  error: ['danger', msg('Error')],
+};
+const OFF = ['neutral', msg('Off')] as const;
+
+/** How each platform's chat is doing. */
+export function ConnectionsDock() {
+  const statuses = useLive('statuses');
+  const accounts = useAccounts();
+  return (
+    <ul>
+      {queryPlatforms({ kind: 'streaming', order: 'chat' }).map(({ id, label }) => {
+        const { state = 'idle', error } = statuses[id] ?? {};
+        const [tone, word] = STATES[state] ?? OFF;
+        const account = accounts[id];
+        return (
+          <li key={id} className="dock-connection" data-failed={state === 'error' || undefined}>
+            <PlatformIcon platform={id} size={22} isNamed />
+            <div>
+              {label}
+              {account ? (
+                <small translate="no">@{account}</small>
+              ) : (
+                state === 'idle' && <small>{t('Not configured')}</small>
+              )}
+              {error && <small className="dock-problem">{error}</small>}
+            </div>
+            <StatusPill tone={tone} dot={state !== 'error'}>
+              {t(word)}
+            </StatusPill>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

@@ -1,0 +1,34 @@
+import { useSyncExternalStore } from 'react';
+import { toText } from '#shared/settings/rules.ts';
+import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { eventChip } from '../../chatWindows/rows/index.ts';
+import type { DockLists } from '../lists.ts';
+
+/** Follows, subs, gifts and raids, the newest first. */
+export function EventsDock({ lists: { events } }: { lists: DockLists }) {
+  const rows = useSyncExternalStore(events.subscribe, events.shown);
+  if (rows.length === 0)
+    return (
+      <p className="sd-hint sd-empty">
+        {t('No events yet. Follows, subs, gifts and raids land here as they happen.')}
+      </p>
+    );
+  return (
+    <ul>
+      {rows.toReversed().map(({ id, platform, user, type, value }) => {
+        const word = eventChip(toText(type));
+        return (
+          <li key={id} className="dock-event">
+            {platform !== 'kofi' && <PlatformIcon platform={platform} size={16} />}
+            <bdi translate="no">{user}</bdi>
+            <StatusPill tone="warning" dot={false}>
+              {word || <span translate="no">{toText(type).replaceAll('_', ' ')}</span>}
+            </StatusPill>
+            <span translate="no">{toText(value)}</span>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

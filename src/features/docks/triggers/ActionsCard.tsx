@@ -1,0 +1,184 @@
+import { Copy, Play, Plus } from 'lucide-react';
+import { useState } from 'react';
+import { verbatim } from '#shared/msg.ts';
+import type { LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
+import { newId } from '#shared/settings/rules.ts';
+import {
+  Field,
+  IconButton,
+  SectionCard,
+  SegmentedControl,
+  tellIfFull,
+} from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { Row } from './Row.tsx';
+import { Tokens } from './Tokens.tsx';
+import { useTriggers } from './useTriggers.ts';
+
+const MOST = 200;
+const TOKENS = ['nickname', 'coins', 'giftName', 'giftId', 'repeatCount', 'userId', 'platform', 'text'];
+const WHEEL = verbatim('http://localhost:3000/spin?name={nickname}');
+const BODY = verbatim('{"user":"{nickname}","coins":{coins}}');
+
+interface ActionFieldsProps {
+  action: LegacyWebhook;
+  onChange: (fields: Partial<LegacyWebhook>) => void;
+  onTest: () => void;
+}
+
+function ActionFields({ action, onChange, onTest }: ActionFieldsProps) {
+  const { name, method, url, body } = action;
+  return (
+    <>
+      <Field label={t('Name')}>
+        <input
+          className="ui-input"
+          maxLength={200}
+          value={name}
+          onChange={({ target }) => onChange({ name: target.value })}
+        />
+      </Field>
+      <Field label={t('Method')}>
+        <SegmentedControl
+          value={method}
+          onChange={next => onChange({ method: next })}
+          options={[
+            { value: 'GET', label: verbatim('GET') },
+            { value: 'POST', label: verbatim('POST') },
+          ]}
+        />
+      </Field>
+      <Field label={t('URL')}>
+        <input
+          className="ui-input trigger-code"
+          spellCheck={false}
+          maxLength={2000}
+          placeholder={WHEEL}
+          value={url}
+          onChange={({ target }) => onChange({ url: target.value })}
+        />
+      </Field>
+      {method === 'POST' && (
+        <Field label={t('Body (JSON)')}>
+          <textarea
+            className="ui-input trigger-code"
+            rows={3}
+            spellCheck={false}
+            maxLength={4000}
+            placeholder={BODY}
+            value={body}
+            onChange={({ target }) => onChange({ body: target.value })}
+          />
+        </Field>
+      )}
+      <p className="sd-hint">
+        {t('Words in curly braces are filled in for you:')} <Tokens names={TOKENS} />
+      </p>
+      <div className="sd-line">
+        <button
+          type="button"
+          className="ui-btn-secondary ui-btn-sm"
+          title={t('Fire now with a fake gift event')}
+          onClick={onTest}
+        >
+          {t('Test')}
+        </button>
+      </div>
+    </>
+  );
+}
+
+/** The webhooks. */
+export function ActionsCard() {
+  const { triggers, change, test } = useTriggers();
+  const { actions, events } = triggers;
+  const [open, setOpen] = useState('');
+
+  function add(action: LegacyWebhook) {
+    if (tellIfFull(actions, MOST)) return false;
+    change({ actions: [...actions, action] });
+    return true;
+  }
+  function addNew() {
+    const id = newId('hook_');
+    const name = t('New Action');
+    if (add({ id, name, enabled: true, method: 'GET', url: '', body: '' })) setOpen(id);
+  }
+  function duplicate(action: LegacyWebhook) {
+    const { id, name } = action;
+    // The app knows the keys of the first one, and gives them to the copy.
+    const copy = { ...action, id: newId('hook_'), copyOf: `.triggers.actions.${id}` };
+    add({ ...copy, name: t('{name} copy', { name }) });
+  }
+  const remove = (id: string) =>
+    change({
+      actions: actions.filter(action => action.id !== id),
+      events: events.map(event => ({
+        ...event,
+        actionIds: event.actionIds.filter(linked => linked !== id),
+      })),
+    });
+
+  return (
+    <SectionCard
+      title={t('Actions')}
+      hintInline={t('What should happen when an event fires.')}
+      action={
+        <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={addNew}>
+          <Plus size={14} aria-hidden="true" />
+          {t('New action')}
+        </button>
+      }
+    >
+      {actions.length === 0 && (
+        <p className="sd-hint">
+          {t('No actions yet. Click "New action" to add one (e.g. a Lucky Wheel webhook).')}
+        </p>
+      )}
+      <ul className="sd-stack">
+        {actions.map(action => {
+          const { id, name, enabled, method, url } = action;
+          const edit = (fields: Partial<LegacyWebhook>) =>
+            change({ actions: actions.map(one => (one.id === id ? { ...one, ...fields } : one)) });
+          return (
+            <Row
+              key={id}
+              isOn={enabled}
+              onSwitch={on => edit({ enabled: on })}
+              switchTitle={enabled ? t('Action is on') : t('Action is off')}
+              title={url || t('Click to edit')}
+              name={name || t('(unnamed)')}
+              detail={
+                <span className={url ? 'trigger-code' : 'trigger-missing'}>
+                  {method} {url || t('No URL yet: click to add one')}
+                </span>
+              }
+              isOpen={open === id}
+              onToggle={() => setOpen(open === id ? '' : id)}
+              tools={
+                <>
+                  <IconButton
+                    small
+                    icon={Play}
+                    title={t('Fire now with fake data')}
+                    onClick={() => test(action)}
+                  />
+                  <IconButton
+                    small
+                    icon={Copy}
+                    title={t('Duplicate action')}
+                    onClick={() => duplicate(action)}
+                  />
+                </>
+              }
+              confirmDelete={t('Click again to delete this action')}
+              onDelete={() => remove(id)}
+            >
+              <ActionFields action={action} onChange={edit} onTest={() => test(action)} />
+            </Row>
+          );
+        })}
+      </ul>
+    </SectionCard>
+  );
+}
