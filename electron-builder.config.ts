@@ -9,8 +9,12 @@ const config: Configuration = {
   files: ['out/desktop/**', 'out/dist/**', '!**/*.map', '!**/node_modules/**'],
   // Threads can't look into the archive.
   asarUnpack: ['out/desktop/**', 'package.json'],
-  // Values of this release that must not stand in the source.
-  extraResources: [{ from: '.', to: '.', filter: ['config.local.*'] }],
+  extraResources: [
+    // Values of this release that must not stand in the source.
+    { from: '.', to: '.', filter: ['config.local.*'] },
+    // Which programs the simulcast fetches.
+    { from: 'out/pack', to: '.' },
+  ],
   protocols: [{ name: 'Sendaro', schemes: ['sendaro'] }],
   // Otherwise any program could run its own code as Sendaro, and open on macOS what the keychain holds for it. The
   // app itself can't fork either: it has workers, and programs of their own.

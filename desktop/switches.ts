@@ -23,6 +23,8 @@ export function readSwitches(env: NodeJS.ProcessEnv = process.env) {
       streamlabs: env.SENDARO_STREAMLABS_SOCKET_URL ?? '',
       streamelements: env.SENDARO_STREAMELEMENTS_SOCKET_URL ?? '',
     },
+    /** Where a practice copy fetches the simulcast's programs. */
+    toolsSite: env.SENDARO_TOOLS_SITE ?? '',
     /** Where pages come from instead of the build. */
     pages: env.SENDARO_PAGES ?? '',
     /** The address of the service's language model, instead of its own one. */

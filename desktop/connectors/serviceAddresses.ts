@@ -5,6 +5,8 @@ const REAL = {
   /** The Sendaro service: its API and its website. */
   sendaro: `https://${SITE_HOST}`,
   relay: 'https://relay.sendaro.app',
+  /** Copies of the website's large downloads, close to everyone. */
+  downloads: 'https://downloads.sendaro.app',
   twitchSignIn: 'https://id.twitch.tv/oauth2',
   twitchHelix: 'https://api.twitch.tv/helix',
   twitchEventSub: 'wss://eventsub.wss.twitch.tv/ws',

@@ -115,7 +115,7 @@ export function createFeatures({
   const updates = createUpdates({
     shell,
     broadcast,
-    scripts: () => [],
+    scripts: () => wired.relay.relay.scripts.versions(),
     cloudUrl: service.address,
     isLive,
     rules: appRules.snapshot,

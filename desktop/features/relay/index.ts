@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
+import type { ToolsPackState } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
@@ -28,6 +29,7 @@ import { createKickPartner } from './preflight/kickPartner.ts';
 import { createReports } from './reports.ts';
 import { createServiceInputs } from './serviceInputs.ts';
 import { createStatus } from './status.ts';
+import type { ToolsPack } from './toolsPack/index.ts';
 
 export type { KeyAccounts, KeySources } from './destinations.ts';
 
@@ -35,6 +37,8 @@ interface Deps {
   userDataDir: string;
   /** Holds FFmpeg and MediaMTX. */
   toolsDir: string;
+  /** Fetches them; null where they came with the app. */
+  toolsPack: Pick<ToolsPack, 'status' | 'ensure' | 'retry'> | null;
   ports: RelayPorts;
   store: Pick<
     Store,
@@ -75,7 +79,7 @@ interface Deps {
 
 /** Takes the one stream that OBS sends to this PC, and sends it on to every platform that the streamer has added. */
 export function createRelay(deps: Deps) {
-  const { userDataDir, toolsDir, ports, store, noteFeature, obs, keySources, t } = deps;
+  const { userDataDir, toolsDir, toolsPack, ports, store, noteFeature, obs, keySources, t } = deps;
   const workDir = join(userDataDir, 'relay');
   const server = ingestServer(ports);
   const programs = createPrograms();
@@ -113,8 +117,12 @@ export function createRelay(deps: Deps) {
     },
   });
 
-  const toolsPresent = () =>
-    (['ffmpeg', 'mediamtx'] as const).every(name => existsSync(toolIn(toolsDir, name)));
+  function toolsPresent() {
+    const areThere = (['ffmpeg', 'mediamtx'] as const).every(name => existsSync(toolIn(toolsDir, name)));
+    // A virus scanner took one away.
+    if (!areThere && toolsPack?.status().state === 'ready') void toolsPack.ensure();
+    return areThere;
+  }
 
   const ffmpeg = () => toolIn(toolsDir, 'ffmpeg');
   const brb = createBrbClip({
@@ -151,14 +159,26 @@ export function createRelay(deps: Deps) {
       obsPlugin: obs.plugin.status(),
       brb: brb.status(),
       lastReport: reports.last(),
+      tools: toolsPack?.status() ?? null,
       ...deps.streamCheck.view(),
     }),
   });
 
-  const toolsProblem = () => ({
-    title: t('The streaming tools are missing.'),
-    detail: t('Install Sendaro again; your settings and platforms stay.'),
-  });
+  function toolsProblem() {
+    const state = toolsPack?.status().state;
+    if (state === 'downloading') {
+      const detail = t("Sendaro gets them once after it's installed, in about a minute.");
+      return { title: t('The streaming tools are still downloading.'), detail };
+    }
+    if (state === 'failed') {
+      return {
+        title: t("The streaming tools didn't download."),
+        detail: t('Sendaro keeps trying on its own.'),
+      };
+    }
+    const detail = t('Install Sendaro again; your settings and platforms stay.');
+    return { title: t('The streaming tools are missing.'), detail };
+  }
   const kickPartner = createKickPartner(deps.kick.fetchChannel);
   const preflight = createPreflight({
     status: status.get,
@@ -231,6 +251,15 @@ export function createRelay(deps: Deps) {
     scripts,
     reports: reports.all,
     ffmpeg,
+    /** The media server runs, and uses the tools. */
+    isRunning: () => engine.status().running,
+    onTools(state: ToolsPackState) {
+      status.publish();
+      if (state.state === 'ready') void apply();
+    },
+    async retryTools() {
+      void toolsPack?.retry();
+    },
     /** Those that OBS sends now, and where each can be read. */
     feedsOnline: () => FEEDS.filter(feed => channel.status().feeds[feed].online),
     readUrl: (feed: Feed) => readUrl(feed, ports),

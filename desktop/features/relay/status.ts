@@ -14,6 +14,7 @@ const PUBLISH_EVERY_MS = 300;
 export type RelayParts = Required<
   Pick<
     RelayStatus,
+    | 'tools'
     | 'lastReport'
     | 'obsCheck'
     | 'lastObsCheck'

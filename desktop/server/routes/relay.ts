@@ -69,6 +69,7 @@ export function mountRelayRoutes(route: Route, deps: Deps) {
   );
   route('POST /api/relay/destinations/:id/stop', ({ params }) => changeOne(relay.stopDestination, params.id));
 
+  route('POST /api/relay/tools/retry', () => change(relay.retryTools));
   route('POST /api/relay/obs/point', () => change(relay.feeding.pointNow));
   route('POST /api/relay/obs/restore', () => change(relay.feeding.restoreNow));
   route('POST /api/relay/obs-script/reveal', () =>

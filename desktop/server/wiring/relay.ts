@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createStills, createStreamCheck, probe } from '../../features/obs/index.ts';
 import { createRelay, type KeyAccounts, type KeySources } from '../../features/relay/index.ts';
+import { createToolsPack, readPack } from '../../features/relay/toolsPack/index.ts';
 import { createYoutubeLive, youtubeWishes } from '../../features/relay/youtubeLive/index.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import { mountBrbRoutes } from '../routes/brbClips.ts';
@@ -22,7 +23,7 @@ interface Others {
 
 /** The simulcast from this PC: one stream comes in, and goes out to every platform. */
 export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others) {
-  const { shell, build, services, store, hub, notifications, usage, t } = ground;
+  const { shell, switches, build, services, store, hub, notifications, usage, t } = ground;
 
   const keySources: KeySources = {
     twitch: twitch.actions.getStreamKey,
@@ -62,10 +63,23 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     };
   };
 
+  const resources = shell.paths.resources();
+  const pack = build.isPackaged() ? readPack(join(resources, 'pack.generated.json')) : null;
+  const ownSite = switches.sandbox && switches.toolsSite;
+  const toolsPack =
+    pack &&
+    createToolsPack({
+      folder: join(shell.paths.userData(), 'relay-tools'),
+      pack,
+      sites: ownSite ? [ownSite] : [services.downloads, services.sendaro].map(site => `${site}/download/`),
+      busy: () => relay.isRunning(),
+      onChange: state => relay.onTools(state),
+    });
   const ownTools = process.platform === 'darwin' ? 'tools/mac' : 'tools/other';
   const relay = createRelay({
     userDataDir: shell.paths.userData(),
-    toolsDir: join(shell.paths.resources(), build.isPackaged() ? 'relay' : ownTools),
+    toolsDir: toolsPack?.folder ?? join(resources, build.isPackaged() ? 'relay' : ownTools),
+    toolsPack,
     ports: build.relayPorts,
     store,
     broadcast: hub.broadcast,
@@ -143,12 +157,16 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     },
     start() {
       youtubeLive.start();
+      void toolsPack?.ensure();
       return relay.apply();
     },
     settingsSaved: relay.apply,
     async stop() {
       check.end();
-      await Promise.all([youtubeLive.stop(), stills.stop(), programs.stopAll(), relay.stop()]);
+      await Promise.all([
+        ...[youtubeLive.stop(), stills.stop(), programs.stopAll(), toolsPack?.stop()],
+        relay.stop(),
+      ]);
     },
     // A program that hangs is ended the hard way.
     stopsWithinMs: 5000,

@@ -178,7 +178,7 @@ export interface RelayStatus {
   /** The two programs that do the work are there. */
   toolsPresent: boolean;
   /** Null where they came with the app. */
-  tools?: ToolsPackState | null;
+  tools: ToolsPackState | null;
   obsConnected: boolean;
   /** Null where that can't be told. */
   obsOpen: boolean | null;

@@ -1,0 +1,54 @@
+// Packs FFmpeg and MediaMTX for a release: installed copies fetch them once, instead of growing by a third. Upload the
+// packed files to the download sites together with the installers.
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { brotliCompressSync, constants } from 'node:zlib';
+import type { Pack, PackedFile } from '../desktop/features/relay/toolsPack/manifest.ts';
+
+const sha256 = (content: Uint8Array | string) => createHash('sha256').update(content).digest('hex');
+
+function packProgram(folder: string, program: string, ending: string, to: string): PackedFile {
+  const name = program + ending;
+  const bytes = readFileSync(join(folder, name));
+  const digest = sha256(bytes);
+  const packed = brotliCompressSync(bytes, {
+    params: { [constants.BROTLI_PARAM_SIZE_HINT]: bytes.length, [constants.BROTLI_PARAM_LGWIN]: 24 },
+  });
+  const file = `relay-${program}-${digest.slice(0, 12)}.br`;
+  writeFileSync(join(to, file), packed);
+  return {
+    ...{ name, file, sha256: digest },
+    ...{ bytes: bytes.length, packedBytes: packed.length, required: true },
+  };
+}
+
+/** The pack of the programs in this folder; null when one is missing. */
+export function packTools(folder: string, ending: '' | '.exe', to: string): Pack | null {
+  const programs = ['ffmpeg', 'mediamtx'];
+  if (!programs.every(program => existsSync(join(folder, program + ending)))) return null;
+  const files = programs.map(program => packProgram(folder, program, ending, to));
+  return { id: sha256(files.map(file => file.sha256).join()).slice(0, 12), files };
+}
+
+/** Programs of one processor lie in a folder with its name; others run on both. */
+function packMac(folder: string, to: string) {
+  const packs = ['arm64', 'x64'].map(arch => {
+    const own = join(folder, arch);
+    return [`darwin-${arch}`, packTools(existsSync(own) ? own : folder, '', to)] as const;
+  });
+  return packs.every(([, pack]) => pack) ? Object.fromEntries(packs) : null;
+}
+
+if (import.meta.main) {
+  const root = join(import.meta.dirname, '..');
+  const [to, pack] = [join(root, 'out', 'installers'), join(root, 'out', 'pack')];
+  rmSync(pack, { recursive: true, force: true });
+  for (const folder of [to, pack]) mkdirSync(folder, { recursive: true });
+  const manifest =
+    process.platform === 'darwin'
+      ? packMac(join(root, 'tools', 'mac'), to)
+      : packTools(join(root, 'tools', 'other'), '.exe', to);
+  if (manifest) writeFileSync(join(pack, 'pack.generated.json'), JSON.stringify(manifest));
+  else console.warn("FFmpeg and MediaMTX are missing in tools: this release can't simulcast.");
+}
