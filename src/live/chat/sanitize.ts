@@ -41,27 +41,3 @@ export function sanitizeChatItem<Item>(item: Item): Item {
   mend(ADDRESSES, isText, () => null);
   return clean as Item;
 }
-
-export interface KeywordToken {
-  type: 'space' | 'emoji' | 'keyword' | 'text';
-  value: string;
-  /** Its place in the text. */
-  key: number;
-}
-
-/** Splits a text at its blanks, so that the streamer's keywords can stand out. */
-export function tokenizeKeywords(
-  text: string | null | undefined,
-  keywords: readonly string[],
-): KeywordToken[] {
-  const wanted = new Set(keywords.map(word => word.toLowerCase()));
-  const typeOf = (piece: string) => {
-    if (/^\s/.test(piece)) return 'space';
-    if (/\p{Extended_Pictographic}/u.test(piece)) return 'emoji';
-    return wanted.has(piece.toLowerCase().replace(/[.,!?;:"']/g, '')) ? 'keyword' : 'text';
-  };
-  return (text ?? '')
-    .split(/(\s+)/)
-    .filter(piece => piece !== '')
-    .map((value, key) => ({ type: typeOf(value), value, key }));
-}

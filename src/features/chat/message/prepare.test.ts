@@ -70,6 +70,22 @@ test('texts are censored everywhere, emotes never, and keywords stand out with t
   ]);
 });
 
+test.each([
+  ['say Hello  World, hello', ['hello world', 'hell'], ['Hello', 'World,']],
+  ['othello worlds', ['hello world'], []],
+  ['我喜欢你好吗 ok', ['你好'], ['你好']],
+  ['さすがgg!', ['gg', 'さすが'], ['さすが', 'gg!']],
+  ['C++ rocks', ['c++ rocks'], ['C++', 'rocks']],
+])('in %j, the keywords %j are found', (words, keywords, found) => {
+  const { body } = prepareMessage(
+    { user: 'ada', platform: 'twitch', text: words },
+    { maxChars: 0, keywords },
+    null,
+  );
+  expect(body.map(({ text }) => text).join('')).toBe(words);
+  expect(body.filter(({ kind }) => kind === 'keyword').map(({ text }) => text)).toEqual(found);
+});
+
 test('letters appear one by one only where they keep their shape alone', () => {
   expect(wordUnits('abc')).toEqual(['a', 'b', 'c']);
   expect(wordUnits('hi👨‍👩‍👧é')).toEqual(['h', 'i', '👨‍👩‍👧', 'é']);

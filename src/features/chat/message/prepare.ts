@@ -1,7 +1,7 @@
 import type { ChatFragment, ChatLine } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { cut } from '#shared/settings/rules.ts';
-import { tokenizeKeywords } from '../../../live/chat/sanitize.ts';
+import { tokenizeKeywords } from './keywords.ts';
 import { emojiOnlyCount } from './text.ts';
 
 /** A picture, or an emoji that stands for itself. */
