@@ -22,11 +22,25 @@ interface Deps {
   health: Pick<EngineHealth, 'recordSkip'>;
   record: (dispatch: SpeechDispatch) => void;
   withName: WithName;
+  /** Logs what becomes of each line. */
+  verbose: boolean;
 }
 
 /** Hands a chosen line to the engine that the streamer picked. No engine ever holds up chat. */
 export function createDispatch(deps: Deps) {
-  const { store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName } = deps;
+  const {
+    store,
+    broadcast,
+    gate,
+    queue,
+    native,
+    outside,
+    enqueueExternal,
+    health,
+    record,
+    withName,
+    verbose,
+  } = deps;
 
   /** The gate was asked already. */
   function speakNative(request: TtsRequest, sender: ShownMessage): HandedOver {
@@ -70,7 +84,8 @@ export function createDispatch(deps: Deps) {
       console.warn('[tts] dispatch failed:', result.error);
     }
     const { ok, error = '', alias } = result;
-    console.log('[tts]', engine, ok ? `speaks as ${alias}:` : `skips (${error}):`, spoken.slice(0, 80));
+    if (verbose)
+      console.log('[tts]', engine, ok ? `speaks as ${alias}:` : `skips (${error}):`, spoken.slice(0, 80));
     const completedAt = Date.now();
     record({ engine, platform, user, startedAt, completedAt, ok, error, textLen: spoken.length });
   };

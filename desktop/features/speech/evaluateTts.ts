@@ -16,7 +16,7 @@ interface Deps {
   gifters: Gifters;
   /** The text as it may be spoken. */
   censor: (text: string) => string;
-  /** Logs every step, not only its outcome. */
+  /** Logs what becomes of each line. In a raid that is a quarter of the work. */
   verbose: boolean;
 }
 
@@ -45,34 +45,26 @@ function withoutEmotes(message: ShownMessage) {
     .trim();
 }
 
-const WORTH_A_LINE: readonly string[] = ['blockedWord', 'emoteOnly', 'tooLong'];
 const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: string }>) =>
   [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
 
 /** Decides which lines are read aloud. Cheap refusals come first: every line of every platform passes here. */
 export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: Deps) {
   const memory = createReadMemory();
-  /** Platforms of which the log knows that they are off. */
-  const off = new Set<string>();
 
   return function evaluateTts(message: ShownMessage): TtsRequest | null {
     const { platform } = message;
     const user = toText(message.user);
-    const log = (...words: unknown[]) => console.log(`[TTS] ${platform}/${user}`, ...words);
-    const refuse = (why: string, { quiet = false } = {}) => {
-      if (!quiet || verbose) log(`skip (${why})`);
+    const log = (...words: unknown[]) => {
+      if (verbose) console.log(`[TTS] ${platform}/${user}`, ...words);
+    };
+    const refuse = (why: string) => {
+      log(`skip (${why})`);
       return null;
     };
 
     const rules = own(store.settings.tts, platform) as ReadAloudRules | undefined;
-    if (rules?.enabled !== true) {
-      if (message.kind !== 'event' && toText(message.text).trim() && !off.has(platform)) {
-        off.add(platform);
-        log(`skip (${platform} is switched off)`);
-      }
-      return null;
-    }
-    off.delete(platform);
+    if (rules?.enabled !== true) return refuse(`${platform} is switched off`);
     if (isNoChat(message, rules, isEcho)) return null;
 
     const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
@@ -83,12 +75,11 @@ export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: D
     if (verbose) log('sender', flagsOf(message));
     const bypass = bypassOf(message, rules, gifters);
     if (bypass) log(bypass);
-    else if (!isInAudience(message, rules.audience))
-      return refuse(`audience ${rules.audience}`, { quiet: true });
+    else if (!isInAudience(message, rules.audience)) return refuse(`audience ${rules.audience}`);
     if (blockedName([user, message.userName], rules.blockedUsers)) return refuse('blockedUser');
 
     const cleaned = cleanTtsText(rules, text);
-    if ('skip' in cleaned) return refuse(whyOf(cleaned), { quiet: !WORTH_A_LINE.includes(cleaned.skip) });
+    if ('skip' in cleaned) return refuse(whyOf(cleaned));
 
     // What was taken out may have stood in the middle of a bad word.
     const spoken = cleaned.removed.length > 0 ? censor(cleaned.text).trim() : cleaned.text;

@@ -27,7 +27,7 @@ interface Deps {
     getDefaultChannel(): string;
   };
   supporters: Pick<Hub['audience']['supporters'], 'topTiktokGifters' | 'tiktokGifters'>;
-  /** Logs every decision, not only the good ones. */
+  /** Logs every decision. */
   verbose: boolean;
 }
 
@@ -59,7 +59,7 @@ export function createGifterHistory({ viewers, supporters, verbose }: Deps) {
   function note(entry: Decision) {
     log.push(entry);
     if (log.length > LOG_MAX) log.shift();
-    if (!entry.result && !verbose) return;
+    if (!verbose) return;
     const { decision, user, coinsTotal, channelOnly, channel, threshold, sessionFallback, sessionValue } =
       entry;
     console.log(

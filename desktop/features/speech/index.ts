@@ -73,7 +73,7 @@ export function createSpeech(deps: Deps) {
   const { isEcho, gifters } = deps;
   const evaluateTts = createEvaluateTts({ store, isEcho, gifters, censor, verbose });
   const dispatch = createDispatch({
-    ...{ store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName },
+    ...{ store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName, verbose },
   });
 
   const processCommand = createSpeechCommands({ store, queue, broadcast });
