@@ -27,6 +27,8 @@ declare global {
   interface Window {
     /** How fast each sound was. */
     heard: number[];
+    /** Sound devices that the page has opened. */
+    devices: AudioContext[];
   }
 }
 
@@ -45,6 +47,13 @@ async function openOverlay(view: string, changes: Partial<Settings> = {}) {
   const page = await browser.open('about:blank');
   await page.addInitScript(() => {
     window.heard = [];
+    window.devices = [];
+    window.AudioContext = class extends AudioContext {
+      constructor() {
+        super();
+        window.devices.push(this);
+      }
+    };
     AudioBufferSourceNode.prototype.start = function start() {
       window.heard.push(this.playbackRate.value);
     };
@@ -64,6 +73,10 @@ test('an alert sounds, speaks once and goes, and a cleared chat takes it away at
   const page = await openOverlay('alertbox', {
     alertBoxOverlay: { ...BOX, ttsEnabled: true, soundRate: 9 },
   });
+  // A device that is held takes time from the game, also while nothing happens.
+  const devices = () => page.evaluate(() => window.devices.map(({ state }) => state));
+  await pass(page, 1000);
+  expect(await devices()).toEqual([]);
   say(event('like', { user: 'Liker' }), event('follow', { user: 'Ann', id: 7 }));
   await expect.poll(() => title(page)).toEqual(['Ann']);
   await expect.poll(() => page.evaluate(() => window.heard)).toEqual([2]);
@@ -80,6 +93,9 @@ test('an alert sounds, speaks once and goes, and a cleared chat takes it away at
   await expect.poll(() => title(page)).toEqual([]);
   await pass(page, 10_000);
   expect(await title(page)).toEqual([]);
+  await expect
+    .poll(devices)
+    .toSatisfy((all: string[]) => all.length > 0 && all.every(one => one === 'closed'));
 });
 
 test('a picture that can no longer be loaded leaves no hole', async () => {

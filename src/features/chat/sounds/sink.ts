@@ -1,34 +1,39 @@
 import { clamp } from '#shared/settings/rules.ts';
 import { ownFileAddress } from '../../../services/fileAddresses.ts';
+import { createSoundDevice } from '../../../services/soundDevice.ts';
 import { playPreset } from './chimePresets.ts';
 
 /** The preset of a sound file of the streamer's own. */
 export const OWN_FILE = 'custom';
 
 const MOST_DECODED = 8;
-/** A page that nobody has clicked yet may not sound. What it missed must not burst out later. */
-const LATE_MS = 1000;
+/** None of the presets is longer. */
+const PRESET_SECONDS = 1;
 
 /** Plays short sounds. One that can't be played is none: chat and alerts go on without it. */
 export function createChimeSink() {
-  let context: AudioContext | undefined;
+  const device = createSoundDevice();
   const decoded = new Map<string, Promise<AudioBuffer>>();
 
-  function decode(audio: AudioContext, file: string) {
+  /** Makes a file ready, which takes longer than a frame. */
+  async function prepare(file: string) {
     const known = decoded.get(file);
     if (known) return known;
     if (decoded.size > MOST_DECODED) decoded.clear();
     const buffer = fetch(ownFileAddress(file))
       .then(answer => answer.arrayBuffer())
-      .then(bytes => audio.decodeAudioData(bytes));
+      .then(bytes => new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes));
     decoded.set(file, buffer);
     buffer.catch(() => decoded.delete(file));
     return buffer;
   }
 
-  async function playFile(audio: AudioContext, file: string, volume: number, rate: number) {
+  async function playFile(file: string, volume: number, rate: number) {
+    const buffer = await prepare(file);
+    const audio = await device.open(buffer.duration / rate);
+    if (!audio) return;
     const sound = audio.createBufferSource();
-    sound.buffer = await decode(audio, file);
+    sound.buffer = buffer;
     sound.playbackRate.value = rate;
     const loudness = audio.createGain();
     loudness.gain.value = volume;
@@ -38,28 +43,17 @@ export function createChimeSink() {
 
   async function play(preset: string, volume: number, file = '', rate = 1) {
     if (volume === 0 || (preset === OWN_FILE && !file)) return;
+    const loudness = clamp(volume, 0.001, 1);
     try {
-      context ??= new AudioContext();
-      if (context.state === 'suspended') {
-        const asked = performance.now();
-        await context.resume();
-        if (performance.now() - asked > LATE_MS) return;
-      }
-      const loudness = clamp(volume, 0.001, 1);
-      if (preset === OWN_FILE) await playFile(context, file, loudness, rate);
-      else playPreset(context, preset, loudness);
+      if (preset === OWN_FILE) return await playFile(file, loudness, rate);
+      const audio = await device.open(PRESET_SECONDS);
+      if (audio) playPreset(audio, preset, loudness);
     } catch (error) {
       console.warn(`[sounds] ${(error as Error).message}`);
     }
   }
 
-  return Object.assign(play, {
-    /** Makes a file ready, which takes longer than a frame. */
-    async prepare(file: string) {
-      context ??= new AudioContext();
-      await decode(context, file);
-    },
-  });
+  return Object.assign(play, { prepare });
 }
 
 /** For whoever tries a sound out: always on this PC. */

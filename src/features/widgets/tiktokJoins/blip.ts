@@ -1,12 +1,15 @@
+import { createSoundDevice } from '../../../services/soundDevice.ts';
+
 const SILENCE = 0.0001;
+const SECONDS = 0.26;
 
 /** A soft tone for each viewer who comes. A page that has no audio stays silent. */
 export function createBlip() {
-  let audio: AudioContext | null = null;
+  const device = createSoundDevice();
 
-  function play() {
-    audio ??= new AudioContext();
-    audio.resume().catch(() => {});
+  async function play() {
+    const audio = await device.open(SECONDS);
+    if (!audio) return;
     const start = audio.currentTime;
     const tone = audio.createOscillator();
     const gain = audio.createGain();
@@ -16,19 +19,12 @@ export function createBlip() {
     gain.gain.exponentialRampToValueAtTime(SILENCE, start + 0.25);
     tone.connect(gain).connect(audio.destination);
     tone.start(start);
-    tone.stop(start + 0.26);
+    tone.stop(start + SECONDS);
   }
 
   return {
-    play() {
-      try {
-        play();
-      } catch {
-        // The card says it too.
-      }
-    },
-    stop() {
-      audio?.close().catch(() => {});
-    },
+    /** The card says it too. */
+    play: () => void play().catch(() => {}),
+    stop: device.close,
   };
 }

@@ -1,4 +1,5 @@
 import { clamp } from '#shared/settings/rules.ts';
+import { createSoundDevice } from '../../../services/soundDevice.ts';
 
 const CLICK_SECONDS = 0.025;
 const FIRST_GAP = 0.05;
@@ -10,6 +11,7 @@ const FANFARE = [
   [783.99, 0.2],
   [1046.5, 0.32],
 ] as const;
+const FANFARE_SECONDS = 1;
 
 /** When the pegs pass the pointer, in seconds from the start: ever more slowly. */
 function clickTimes(seconds: number) {
@@ -33,21 +35,13 @@ function clickSample(audio: AudioContext) {
 
 /** What a spin sounds like. A page that has no audio stays silent. */
 export function createWheelSounds() {
-  let audio: AudioContext | null | undefined;
-  let click: AudioBuffer;
+  const device = createSoundDevice();
+  let click: AudioBuffer | undefined;
   let playing: GainNode | null = null;
 
-  function output(volume: number) {
-    if (audio === undefined) {
-      try {
-        audio = new AudioContext();
-        click = clickSample(audio);
-      } catch {
-        audio = null;
-      }
-    }
+  async function output(volume: number, seconds: number) {
+    const audio = await device.open(seconds).catch(() => null);
     if (!audio) return null;
-    audio.resume().catch(() => {});
     playing?.disconnect();
     playing = audio.createGain();
     playing.gain.value = clamp(volume, 0.05, 1);
@@ -56,9 +50,10 @@ export function createWheelSounds() {
   }
 
   return {
-    ratchet(volume: number, seconds: number) {
-      const out = output(volume);
+    async ratchet(volume: number, seconds: number) {
+      const out = await output(volume, seconds);
       if (!out) return;
+      click ??= clickSample(out.audio);
       for (const at of clickTimes(seconds)) {
         const source = out.audio.createBufferSource();
         const gain = out.audio.createGain();
@@ -69,8 +64,8 @@ export function createWheelSounds() {
         source.start(out.start + at);
       }
     },
-    fanfare(volume: number) {
-      const out = output(volume);
+    async fanfare(volume: number) {
+      const out = await output(volume, FANFARE_SECONDS);
       if (!out) return;
       for (const [frequency, after] of FANFARE) {
         const start = out.start + after;
@@ -88,7 +83,7 @@ export function createWheelSounds() {
     },
     stop() {
       playing?.disconnect();
-      audio?.close().catch(() => {});
+      device.close();
     },
   };
 }
