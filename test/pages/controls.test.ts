@@ -274,6 +274,25 @@ test('a deferred slider reports once for each release, and nothing for a move ba
   expect(await reports('deferred slider')).toBe('100');
 });
 
+test('a date is picked with keys, keeps its time, and is never too early', async () => {
+  const at = (...parts: [number, number, number, number, number]) => new Date(...parts).getTime();
+  await probe('date').getByRole('button').press('Enter');
+  const dialog = page.getByRole('dialog', { name: 'Choose date and time' });
+  await dialog.getByRole('button', { name: 'Wednesday, June 12' }).focus();
+  for (const key of ['ArrowRight', 'ArrowDown', 'Enter']) await page.keyboard.press(key);
+  const expected = [at(2030, 5, 20, 20, 15)];
+  await dialog.getByRole('radio', { name: 'AM' }).click();
+  expected.push(at(2030, 5, 20, 8, 15));
+  await dialog.getByRole('button', { name: 'Wednesday, June 12' }).click();
+  expected.push(at(2030, 5, 12, 9, 0));
+  expect(await reports('date')).toBe(expected.join(' '));
+  expect(await dialog.getByRole('button', { name: 'Tuesday, June 11' }).isDisabled()).toBe(true);
+  await rest();
+  expect(await faults('.ui-portal')).toEqual([]);
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+});
+
 test('a typed length outside the bounds is cut when the box is left, and says why', async () => {
   const box = probe('duration').getByRole('spinbutton');
   expect(await box.inputValue()).toBe('1');

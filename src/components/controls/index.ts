@@ -12,6 +12,7 @@ export { copyToClipboard, copyViaTextarea } from './clipboard.ts';
 export { CHECKERBOARD, hexToRgba, normalizeHexColor, readableColor, splitHexAlpha } from './colors.ts';
 export { ConfirmButton, ResetConfirm, ResetDefaultsButton } from './confirming.tsx';
 export { CopyableUrl, CopyButton, DockCopyButton } from './copying.tsx';
+export { DateTimePicker } from './DateTimePicker.tsx';
 export { DurationInput } from './DurationInput.tsx';
 export * from './dock.tsx';
 export { FieldLabelContext, useLabel } from './fieldLabel.tsx';

@@ -6,6 +6,7 @@ import {
   ConnectionStatePill,
   CopyableUrl,
   CopyButton,
+  DateTimePicker,
   DockNote,
   DockRow,
   DockSection,
@@ -130,6 +131,13 @@ export function Settings() {
             {(days, set) => (
               <Field label={t('Speed')}>
                 <WeekdayPicker value={days} onChange={set} />
+              </Field>
+            )}
+          </Held>
+          <Held<number | null> start={null}>
+            {(at, set) => (
+              <Field label={t('Speed')}>
+                <DateTimePicker value={at} onChange={set} />
               </Field>
             )}
           </Held>

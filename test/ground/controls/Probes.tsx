@@ -3,6 +3,7 @@ import {
   ComboInput,
   ConfirmButton,
   CopyButton,
+  DateTimePicker,
   DurationInput,
   Field,
   ImagePicker,
@@ -100,6 +101,7 @@ function Items() {
 export function Probes() {
   const [number, setNumber] = useState('9.5');
   const [slid, setSlid] = useState(50);
+  const [at, setAt] = useState<number | null>(new Date(2030, 5, 12, 20, 15).getTime());
   const [minutes, setMinutes] = useState(1440);
   const [tags, setTags] = useState('a, b\nc');
   const [image, setImage] = useState('');
@@ -143,6 +145,15 @@ export function Probes() {
           <Field label="Pause">
             <DurationInput minutes={minutes} max={1440} onChange={both(setMinutes, report)} />
           </Field>
+        )}
+      </Probe>
+      <Probe name="date">
+        {report => (
+          <DateTimePicker
+            value={at}
+            min={new Date(2030, 5, 12, 9).getTime()}
+            onChange={both(setAt, report)}
+          />
         )}
       </Probe>
       <Probe name="tags">
