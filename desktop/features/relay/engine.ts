@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
@@ -18,17 +17,13 @@ import {
 import type { Programs } from '../../lib/programs.ts';
 import { createChannel, type RelayEvent } from './channel/index.ts';
 import { probeRoute } from './pusher/route.ts';
+import type { Tools } from './tools.ts';
 
 const POLL_MS = 2000;
 
-const onWindows = process.platform === 'win32';
-export const toolIn = (folder: string, name: 'ffmpeg' | 'mediamtx') =>
-  join(folder, onWindows ? `${name}.exe` : name);
-
 interface Deps {
   programs: Pick<Programs, 'run'>;
-  /** Holds FFmpeg and MediaMTX. */
-  toolsDir: string;
+  tools: Pick<Tools, 'path' | 'ffmpeg'>;
   workDir: string;
   ports: RelayPorts;
   /** What streams into the relay, as sentences name it. */
@@ -44,8 +39,7 @@ interface Deps {
 
 /** The media server that takes the stream in, and the channel that passes it on. */
 export function createEngine(deps: Deps) {
-  const { programs, toolsDir, workDir, ports, sourceName, t, onChange, onEvent, onTrouble, onRestartDue } =
-    deps;
+  const { programs, tools, workDir, ports, sourceName, t, onChange, onEvent, onTrouble, onRestartDue } = deps;
   let protection: Protection = {};
   /** What the running media server was started with. */
   let inForce: Protection = {};
@@ -61,7 +55,7 @@ export function createEngine(deps: Deps) {
   const channel = createChannel({
     programs,
     probe: probeRoute,
-    ffmpeg: () => toolIn(toolsDir, 'ffmpeg'),
+    ffmpeg: tools.ffmpeg,
     readUrl: feed => readUrl(feed, ports),
     sourceName,
     t,
@@ -73,7 +67,7 @@ export function createEngine(deps: Deps) {
   });
   const mediaMtx = createMediaMtx({
     programs,
-    program: () => toolIn(toolsDir, 'mediamtx'),
+    program: () => tools.path('mediamtx'),
     workDir,
     ports,
     protection() {

@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
@@ -20,7 +19,7 @@ import type { ObsOutput, ObsPlugin, StreamCheck } from '../obs/index.ts';
 import { createAlerts } from './alerts.ts';
 import { createBrbClip } from './brbClip.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
-import { createEngine, toolIn } from './engine.ts';
+import { createEngine } from './engine.ts';
 import { settingsInForce } from './inForce.ts';
 import { createObsFeeding } from './obsFeeding.ts';
 import { createObsScripts } from './obsScripts.ts';
@@ -29,16 +28,13 @@ import { createKickPartner } from './preflight/kickPartner.ts';
 import { createReports } from './reports.ts';
 import { createServiceInputs } from './serviceInputs.ts';
 import { createStatus } from './status.ts';
-import type { ToolsPack } from './toolsPack/index.ts';
+import type { Tools } from './tools.ts';
 
 export type { KeyAccounts, KeySources } from './destinations.ts';
 
 interface Deps {
   userDataDir: string;
-  /** Holds FFmpeg and MediaMTX. */
-  toolsDir: string;
-  /** Fetches them; null where they came with the app. */
-  toolsPack: Pick<ToolsPack, 'status' | 'ensure' | 'retry'> | null;
+  tools: Tools;
   ports: RelayPorts;
   store: Pick<
     Store,
@@ -79,7 +75,7 @@ interface Deps {
 
 /** Takes the one stream that OBS sends to this PC, and sends it on to every platform that the streamer has added. */
 export function createRelay(deps: Deps) {
-  const { userDataDir, toolsDir, toolsPack, ports, store, noteFeature, obs, keySources, t } = deps;
+  const { userDataDir, tools, ports, store, noteFeature, obs, keySources, t } = deps;
   const workDir = join(userDataDir, 'relay');
   const server = ingestServer(ports);
   const programs = createPrograms();
@@ -91,7 +87,7 @@ export function createRelay(deps: Deps) {
 
   const engine = createEngine({
     programs,
-    toolsDir,
+    tools,
     workDir,
     ports,
     sourceName: () => streamAppName(inForce().ingestApp, t),
@@ -117,16 +113,8 @@ export function createRelay(deps: Deps) {
     },
   });
 
-  function toolsPresent() {
-    const areThere = (['ffmpeg', 'mediamtx'] as const).every(name => existsSync(toolIn(toolsDir, name)));
-    // A virus scanner took one away.
-    if (!areThere && toolsPack?.status().state === 'ready') void toolsPack.ensure();
-    return areThere;
-  }
-
-  const ffmpeg = () => toolIn(toolsDir, 'ffmpeg');
   const brb = createBrbClip({
-    tools: { programs, ffmpeg },
+    tools: { programs, ffmpeg: tools.ffmpeg },
     folder: workDir,
     store,
     obsOutput: obs.output.known,
@@ -149,7 +137,7 @@ export function createRelay(deps: Deps) {
     ...deps,
     engine,
     inForce,
-    toolsPresent,
+    toolsPresent: tools.arePresent,
     parts: () => ({
       obsMode: feeding.mode(),
       obsNote: feeding.note(),
@@ -159,33 +147,18 @@ export function createRelay(deps: Deps) {
       obsPlugin: obs.plugin.status(),
       brb: brb.status(),
       lastReport: reports.last(),
-      tools: toolsPack?.status() ?? null,
+      tools: tools.status(),
       ...deps.streamCheck.view(),
     }),
   });
 
-  function toolsProblem() {
-    const state = toolsPack?.status().state;
-    if (state === 'downloading') {
-      const detail = t("Sendaro gets them once after it's installed, in about a minute.");
-      return { title: t('The streaming tools are still downloading.'), detail };
-    }
-    if (state === 'failed') {
-      return {
-        title: t("The streaming tools didn't download."),
-        detail: t('Sendaro keeps trying on its own.'),
-      };
-    }
-    const detail = t('Install Sendaro again; your settings and platforms stay.');
-    return { title: t('The streaming tools are missing.'), detail };
-  }
   const kickPartner = createKickPartner(deps.kick.fetchChannel);
   const preflight = createPreflight({
     status: status.get,
     store,
     obs,
     feeding,
-    toolsProblem,
+    toolsProblem: tools.problem,
     twitchTitle: deps.twitchTitle,
     kickEarnsNothing: () =>
       kickPartner.noneEarns([
@@ -211,7 +184,7 @@ export function createRelay(deps: Deps) {
       channel.arm(false);
       await feeding.settingsSaved();
       await engine.stop();
-    } else if (toolsPresent()) {
+    } else if (tools.arePresent()) {
       // Before the media server runs: the platforms wait from the first moment on.
       channel.arm(true);
       if (protection) {
@@ -250,15 +223,11 @@ export function createRelay(deps: Deps) {
     feeding,
     scripts,
     reports: reports.all,
-    ffmpeg,
     /** The media server runs, and uses the tools. */
     isRunning: () => engine.status().running,
     onTools(state: ToolsPackState) {
       status.publish();
       if (state.state === 'ready') void apply();
-    },
-    async retryTools() {
-      void toolsPack?.retry();
     },
     /** Those that OBS sends now, and where each can be read. */
     feedsOnline: () => FEEDS.filter(feed => channel.status().feeds[feed].online),
@@ -284,7 +253,7 @@ export function createRelay(deps: Deps) {
       if (!inForce().enabled) {
         return t('Turn Sendaro on first: the check reads the stream OBS sends to the relay on this PC.');
       }
-      if (!toolsPresent()) {
+      if (!tools.arePresent()) {
         return t("The streaming tools aren't ready yet, so the check can't read OBS's stream.");
       }
       return engine.status().running ? '' : t('Sendaro is still starting up. Try again in a few seconds.');

@@ -2,6 +2,7 @@ import { publicPresets } from '#shared/relay/presets.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { ObsFixer } from '../../features/obs/index.ts';
 import type { Relay } from '../../features/relay/index.ts';
+import type { Tools } from '../../features/relay/tools.ts';
 import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
@@ -24,13 +25,14 @@ export const createChange =
 
 interface Deps extends Pick<Ground, 't'> {
   relay: Relay;
+  tools: Pick<Tools, 'retry'>;
   obsFix: Pick<ObsFixer, 'can'>;
   youtubeLive: YoutubeLive;
   isYoutubeLinked: () => boolean;
 }
 
 export function mountRelayRoutes(route: Route, deps: Deps) {
-  const { relay, obsFix, youtubeLive, isYoutubeLinked, t } = deps;
+  const { relay, tools, obsFix, youtubeLive, isYoutubeLinked, t } = deps;
   const status = relay.getStatus;
   const change = createChange({ relay, t });
   const changeOne = (run: (id: string) => void, id: string) => change(() => run(id));
@@ -69,7 +71,7 @@ export function mountRelayRoutes(route: Route, deps: Deps) {
   );
   route('POST /api/relay/destinations/:id/stop', ({ params }) => changeOne(relay.stopDestination, params.id));
 
-  route('POST /api/relay/tools/retry', () => change(relay.retryTools));
+  route('POST /api/relay/tools/retry', () => change(tools.retry));
   route('POST /api/relay/obs/point', () => change(relay.feeding.pointNow));
   route('POST /api/relay/obs/restore', () => change(relay.feeding.restoreNow));
   route('POST /api/relay/obs-script/reveal', () =>

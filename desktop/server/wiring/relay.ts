@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createStills, createStreamCheck, probe } from '../../features/obs/index.ts';
-import { createRelay, type KeyAccounts, type KeySources } from '../../features/relay/index.ts';
+import { createRelay } from '../../features/relay/index.ts';
+import { createTools } from '../../features/relay/tools.ts';
 import { createToolsPack, readPack } from '../../features/relay/toolsPack/index.ts';
 import { createYoutubeLive, youtubeWishes } from '../../features/relay/youtubeLive/index.ts';
 import { createPrograms } from '../../lib/programs.ts';
@@ -11,6 +12,7 @@ import { mountStreamCheckRoutes } from '../routes/streamCheck.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireKick } from './kick.ts';
 import type { wireObs } from './obs.ts';
+import { createStreamKeys } from './streamKeys.ts';
 import type { wireTwitch } from './twitch.ts';
 import type { wireYoutube } from './youtube.ts';
 
@@ -25,44 +27,6 @@ interface Others {
 export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others) {
   const { shell, switches, build, services, store, hub, notifications, usage, t } = ground;
 
-  const keySources: KeySources = {
-    twitch: twitch.actions.getStreamKey,
-    kick: kick.api.getStreamKey,
-    async youtube() {
-      const token = await youtube.signIn.getAccessToken();
-      if (!token) throw new Error(t('Connect YouTube in Platforms first.'));
-      return youtube.auth.getStreamKey(token);
-    },
-  };
-  const keyAccounts: KeyAccounts = () => {
-    const { twitchAuth, youtubeAuth } = store;
-    const kickView = kick.session.view();
-    return {
-      twitch: {
-        connected: Boolean(twitchAuth.tokens?.access_token && twitchAuth.user),
-        name: twitchAuth.user?.display_name || twitchAuth.user?.login || '',
-        start: '/api/twitch/auth/start',
-        setup: twitch.twitch.clientId() ? '' : t("Twitch sign-in isn't set up in this build."),
-      },
-      youtube: {
-        connected: Boolean(youtubeAuth.tokens?.access_token && youtubeAuth.user),
-        name: youtubeAuth.user?.title || youtubeAuth.user?.handle || '',
-        start: '/api/youtube/auth/start',
-        setup: youtube.signIn.view().hasClientId
-          ? ''
-          : t('Set up YouTube in Platforms first (it needs a Client ID).'),
-      },
-      kick: {
-        connected: kickView.connected,
-        name: kickView.user?.name ?? '',
-        start: '/api/kick/auth/start',
-        setup: kickView.configured
-          ? ''
-          : t("Set up Kick in Platforms first (it needs your Kick app's Client ID and Secret)."),
-      },
-    };
-  };
-
   const resources = shell.paths.resources();
   const pack = build.isPackaged() ? readPack(join(resources, 'pack.generated.json')) : null;
   const ownSite = switches.sandbox && switches.toolsSite;
@@ -76,10 +40,14 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       onChange: state => relay.onTools(state),
     });
   const ownTools = process.platform === 'darwin' ? 'tools/mac' : 'tools/other';
+  const tools = createTools({
+    folder: toolsPack?.folder ?? join(resources, build.isPackaged() ? 'relay' : ownTools),
+    pack: toolsPack,
+    t,
+  });
   const relay = createRelay({
     userDataDir: shell.paths.userData(),
-    toolsDir: toolsPack?.folder ?? join(resources, build.isPackaged() ? 'relay' : ownTools),
-    toolsPack,
+    tools,
     ports: build.relayPorts,
     store,
     broadcast: hub.broadcast,
@@ -95,8 +63,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       plugin: obs.plugin,
     },
     streamCheck: { held: () => check.held(), view: () => check.view() },
-    keySources,
-    keyAccounts,
+    ...createStreamKeys(ground, { twitch, kick, youtube }),
     services,
     twitchTitle: async () => (await twitch.actions.getChannelInfo())?.title ?? '',
     kick: { currentChannel: kick.chat.currentChannel, fetchChannel: kick.site.fetchChannel },
@@ -104,12 +71,11 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   });
 
   const programs = createPrograms();
-  const tools = { programs, ffmpeg: relay.ffmpeg };
   const check = createStreamCheck({
     file: join(shell.paths.userData(), 'relay', 'obs-check.json'),
     feedsOnline: relay.feedsOnline,
     relayLive: relay.isLive,
-    probeFeed: feed => probe(tools, relay.readUrl(feed)),
+    probeFeed: feed => probe({ programs, ffmpeg: tools.ffmpeg }, relay.readUrl(feed)),
     platformsFor: relay.platformsFor,
     app: () => relay.getStatus().ingestApp,
     t,
@@ -120,7 +86,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     onCloud: () => store.settings.relay.where === 'cloud',
     feedOnline: feed => relay.feedsOnline().includes(feed),
     readUrl: relay.readUrl,
-    ffmpeg: relay.ffmpeg,
+    ffmpeg: tools.ffmpeg,
   });
 
   const youtubeLive = createYoutubeLive({
@@ -147,6 +113,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       mountCloudRelay(app, { ...ground, relay, obsFix: obs.fix });
       mountRelayRoutes(route, {
         relay,
+        tools,
         obsFix: obs.fix,
         youtubeLive,
         isYoutubeLinked: () => Boolean(store.youtubeAuth.tokens?.access_token),

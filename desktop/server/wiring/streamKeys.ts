@@ -1,0 +1,56 @@
+import type { KeyAccounts, KeySources } from '../../features/relay/index.ts';
+import type { Ground } from './ground.ts';
+import type { wireKick } from './kick.ts';
+import type { wireTwitch } from './twitch.ts';
+import type { wireYoutube } from './youtube.ts';
+
+interface Platforms {
+  twitch: ReturnType<typeof wireTwitch>;
+  kick: ReturnType<typeof wireKick>;
+  youtube: ReturnType<typeof wireYoutube>;
+}
+
+/** Whose stream key the app can fetch by itself, and from which account. */
+export function createStreamKeys(
+  { store, t }: Pick<Ground, 'store' | 't'>,
+  { twitch, kick, youtube }: Platforms,
+) {
+  const keySources: KeySources = {
+    twitch: twitch.actions.getStreamKey,
+    kick: kick.api.getStreamKey,
+    async youtube() {
+      const token = await youtube.signIn.getAccessToken();
+      if (!token) throw new Error(t('Connect YouTube in Platforms first.'));
+      return youtube.auth.getStreamKey(token);
+    },
+  };
+  const keyAccounts: KeyAccounts = () => {
+    const { twitchAuth, youtubeAuth } = store;
+    const kickView = kick.session.view();
+    return {
+      twitch: {
+        connected: Boolean(twitchAuth.tokens?.access_token && twitchAuth.user),
+        name: twitchAuth.user?.display_name || twitchAuth.user?.login || '',
+        start: '/api/twitch/auth/start',
+        setup: twitch.twitch.clientId() ? '' : t("Twitch sign-in isn't set up in this build."),
+      },
+      youtube: {
+        connected: Boolean(youtubeAuth.tokens?.access_token && youtubeAuth.user),
+        name: youtubeAuth.user?.title || youtubeAuth.user?.handle || '',
+        start: '/api/youtube/auth/start',
+        setup: youtube.signIn.view().hasClientId
+          ? ''
+          : t('Set up YouTube in Platforms first (it needs a Client ID).'),
+      },
+      kick: {
+        connected: kickView.connected,
+        name: kickView.user?.name ?? '',
+        start: '/api/kick/auth/start',
+        setup: kickView.configured
+          ? ''
+          : t("Set up Kick in Platforms first (it needs your Kick app's Client ID and Secret)."),
+      },
+    };
+  };
+  return { keySources, keyAccounts };
+}
