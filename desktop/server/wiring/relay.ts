@@ -9,10 +9,10 @@ import { mountBrbRoutes } from '../routes/brbClips.ts';
 import { mountCloudRelay } from '../routes/cloudRelay.ts';
 import { mountRelayRoutes } from '../routes/relay.ts';
 import { mountStreamCheckRoutes } from '../routes/streamCheck.ts';
+import { createStreamKeys } from '../streamKeys.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireKick } from './kick.ts';
 import type { wireObs } from './obs.ts';
-import { createStreamKeys } from './streamKeys.ts';
 import type { wireTwitch } from './twitch.ts';
 import type { wireYoutube } from './youtube.ts';
 

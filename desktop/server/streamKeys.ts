@@ -1,8 +1,8 @@
-import type { KeyAccounts, KeySources } from '../../features/relay/index.ts';
-import type { Ground } from './ground.ts';
-import type { wireKick } from './kick.ts';
-import type { wireTwitch } from './twitch.ts';
-import type { wireYoutube } from './youtube.ts';
+import type { KeyAccounts, KeySources } from '../features/relay/index.ts';
+import type { Ground } from './wiring/ground.ts';
+import type { wireKick } from './wiring/kick.ts';
+import type { wireTwitch } from './wiring/twitch.ts';
+import type { wireYoutube } from './wiring/youtube.ts';
 
 interface Platforms {
   twitch: ReturnType<typeof wireTwitch>;
