@@ -13,6 +13,9 @@ export const SOURCE_URL = `${PC_ORIGIN}/?view=ttsaudio`;
 /** OBS and what is built on it can take a source's sound away from the PC's speakers. */
 export const canControlAudio = (app: string) => ['obs', 'streamlabs'].includes(app);
 
+export const keepVisible = () =>
+  t('It can be tiny, but keep it visible: a hidden source is silent. Every scene needs one.');
+
 /** Where speech is heard, in the same words wherever a streamer looks for it. */
 export const sourceAdvice = ({ id, name }: Pick<StreamAppWords, 'id' | 'name'>) =>
   [
@@ -20,7 +23,7 @@ export const sourceAdvice = ({ id, name }: Pick<StreamAppWords, 'id' | 'name'>) 
       app: name,
     }),
     canControlAudio(id) ? t('Tick "Control audio via OBS" on it.') : t('Give it its own audio track.'),
-    t('It can be tiny, but keep it visible: a hidden source is silent. Every scene needs one.'),
+    keepVisible(),
   ].join(' ');
 
 const askPages = () => apiRequest('GET /api/preflight/overlays');

@@ -6,7 +6,7 @@ import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
 import { BoldText } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { SOURCE_URL } from '../source.ts';
+import { keepVisible, SOURCE_URL } from '../source.ts';
 import type { Stream } from './useStream.ts';
 
 const HELP_AFTER_MS = 20_000;
@@ -61,6 +61,7 @@ function Instructions() {
           </li>
         ))}
       </ol>
+      <p className="sd-hint">{keepVisible()}</p>
       <div role="status">
         <p className="setup-waiting">
           {t('Waiting for {app} to load the link. This step ticks itself.', { app })}
