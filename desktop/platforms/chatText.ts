@@ -1,4 +1,5 @@
 import type { ChatFragment } from '#shared/records.ts';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { KICK_EMOTE_URL, TWITCH_EMOTE_URL } from './emotePictures.ts';
 
 export interface IrcLine {
@@ -161,6 +162,18 @@ export function kickParts(text = ''): ChatFragment[] {
 
 /** The text as people read it, emotes by their names. */
 export const plainText = (parts: readonly ChatFragment[] = []) => parts.map(({ text }) => text).join('');
+
+/** What somebody typed, without the pictures that the platform made of some of it. */
+export function textWithoutEmotes({ text, fragments }: Readonly<Record<string, unknown>>): string {
+  const parts = itemsOf(fragments);
+  const words = parts.filter(part => own(part, 'type') !== 'emote');
+  if (words.length === parts.length) return toText(text).trim();
+  return words
+    .map(part => toText(own(part, 'text')))
+    .join('')
+    .replace(/\s+/g, ' ')
+    .trim();
+}
 
 /** A colour for a name that has none: always the same one. */
 export function nameColor(name = ''): string {

@@ -89,7 +89,7 @@ export function createModeration(deps: Deps) {
         .split(/\s+/)
         .filter(word => said.includes(word.toLowerCase()))
         .join(' ');
-      const repeated = { ...message, kind: 'chat', text } as ShownMessage;
+      const repeated = { ...(message as ShownMessage), kind: 'chat', text, fragments: [] } as ShownMessage;
       // It was typed to be repeated.
       const state = { ...modState, lastMessage: () => undefined };
       const verdict = checkAutoMod(repeated, { ...judging(), state, isCommand: () => false, dryRun: true });

@@ -36,6 +36,7 @@ function lineOf(row: Members) {
     user: toText(user) || login,
     userName: login,
     text: withoutUnseen(toText(row.text)),
+    fragments: row.fragments,
     role,
     isModerator,
     isSubscriber,

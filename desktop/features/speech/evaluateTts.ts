@@ -1,8 +1,9 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
-import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
+import { textWithoutEmotes } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { blockedName, bypassOf, flagsOf, type Gifters, isInAudience } from './audience.ts';
 import { cleanTtsText } from './cleanText.ts';
@@ -34,17 +35,6 @@ function isNoChat(message: ShownMessage, rules: ReadAloudRules, isEcho: Deps['is
   return platform === 'tiktok' && lower(user) === 'anon' && lower(text) === 'joined';
 }
 
-function withoutEmotes(message: ShownMessage) {
-  const fragments = itemsOf(message.fragments);
-  const words = fragments.filter(fragment => own(fragment, 'type') !== 'emote');
-  if (words.length === fragments.length) return toText(message.text).trim();
-  return words
-    .map(fragment => toText(own(fragment, 'text')))
-    .join('')
-    .replace(/\s+/g, ' ')
-    .trim();
-}
-
 const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: string }>) =>
   [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
 
@@ -68,7 +58,7 @@ export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: D
     if (isNoChat(message, rules, isEcho)) return null;
 
     const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
-    const typed = withoutUnseen(strips ? withoutEmotes(message) : toText(message.text)).trim();
+    const typed = withoutUnseen(strips ? textWithoutEmotes(message) : toText(message.text)).trim();
     const text = typed && censor(typed);
     if (!text) return null;
 

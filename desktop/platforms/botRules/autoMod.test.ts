@@ -82,6 +82,16 @@ test.each<[Patch, string, string | null]>([
   expect(ruleOf(patch, text)).toBe(rule);
 });
 
+it('hears no shouting in emotes', () => {
+  const caps: Patch = { blockCaps: { enabled: true } };
+  const fragments = [
+    { type: 'emote' as const, text: 'OMEGALUL KEKWAIT', url: '' },
+    { type: 'text' as const, text: ' so good' },
+  ];
+  expect(judge(caps, { text: 'OMEGALUL KEKWAIT so good', fragments })).toBeNull();
+  expect(judge(caps, { text: 'OMEGALUL KEKWAIT SO GOOD' })).toMatchObject({ rule: 'caps' });
+});
+
 it('binds neither bots nor those whom the settings trust, and nobody elsewhere', () => {
   const links: Patch = { blockLinks: { enabled: true, exempt: 'follower' }, blockCaps: { enabled: true } };
   const text = 'GO TO BAD.XYZ NOW';

@@ -2,6 +2,7 @@ import type { ModStep } from '#shared/contract/bot.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
+import { textWithoutEmotes } from '../chatText.ts';
 import { type AutoModSettings, FILTERS, type ModRule, RULE_LABEL } from './filters.ts';
 import { type BotNames, isExemptBot } from './knownBots.ts';
 import type { ModState } from './modState.ts';
@@ -90,6 +91,7 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
     autoMod[filter].enabled && isBound(rank, autoMod[filter]);
   const line = {
     text,
+    typed: textWithoutEmotes(message),
     isRepeat: state.lastMessage(message) === text && !FOREIGN_COMMAND.test(text),
     mayLink: () => (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
   };

@@ -47,6 +47,8 @@ const isStretched = (text: string, { maxRepeat }: AutoModSettings['blockSpam']) 
 
 interface Line {
   text: string;
+  /** The same without emotes: their names are in capitals, and nobody sees them. */
+  typed: string;
   /** The viewer's last line said the same. */
   isRepeat: boolean;
   /** Asked only when it matters, since a permit is used up by it. */
@@ -70,8 +72,8 @@ export const FILTERS: readonly [
     (line, { blockLinks }) => hasForeignLink(line.text, blockLinks.allowed) && !line.mayLink(),
   ],
   ['blockWords', 'words', ({ text }, { blockWords }) => hasWord(text, blockWords.words)],
-  ['blockCaps', 'caps', ({ text }, { blockCaps }) => isShouting(text, blockCaps)],
-  ['blockSymbols', 'symbols', ({ text }, { blockSymbols }) => isSymbols(text, blockSymbols)],
+  ['blockCaps', 'caps', ({ typed }, { blockCaps }) => isShouting(typed, blockCaps)],
+  ['blockSymbols', 'symbols', ({ typed }, { blockSymbols }) => isSymbols(typed, blockSymbols)],
   ['blockAscii', 'ascii', ({ text }, { blockAscii }) => isDrawing(text, blockAscii)],
   ['maxLength', 'length', ({ text }, { maxLength }) => text.length > maxLength.max],
   ['blockSpam', 'spam', ({ text }, { blockSpam }) => isStretched(text, blockSpam)],

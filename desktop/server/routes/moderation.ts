@@ -21,7 +21,8 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
     if (!platform) return reply(400, { error: 'platform required' });
     if (!text.trim()) return reply(400, { error: 'text required' });
     const channelId = toText(body.channelId) || undefined;
-    return hub.postChat(platform, text, { kind: 'manual', user: toText(body.user) || null, channelId });
+    const kind = body.asBot === true ? 'test' : 'manual';
+    return hub.postChat(platform, text, { kind, user: toText(body.user) || null, channelId });
   });
   route('GET /api/chat-events/log', () => ({ entries: chatEvents.all() }));
   route('POST /api/chat-events/clear', () => {

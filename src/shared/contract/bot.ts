@@ -137,7 +137,14 @@ export interface AnnounceResult {
 
 export interface BotRoutes {
   'POST /api/chat-events/send': {
-    body: { platform: string; text: string; user?: string | null; channelId?: string };
+    body: {
+      platform: string;
+      text: string;
+      user?: string | null;
+      channelId?: string;
+      /** As the bot posts by itself, and not as the streamer's own words. */
+      asBot?: boolean;
+    };
     answer: PostChatResult;
   };
   'GET /api/chat-events/log': { answer: { entries: ChatEventLogEntry[] } };

@@ -20,7 +20,7 @@ export function TestLine({ chats }: { chats: readonly Chat[] }) {
     setResult('sending');
     // A chat that was switched on a moment ago must be on there too.
     const done = (await saved())
-      ? await apiRequest('POST /api/chat-events/send', { body: { platform, text } }).catch(
+      ? await apiRequest('POST /api/chat-events/send', { body: { platform, text, asBot: true } }).catch(
           (error: Error) => ({ ok: false, error: error.message }),
         )
       : { ok: false };

@@ -24,7 +24,7 @@ function whySkipped(result: Skipped): string {
     case 'blockedWord':
       return t('it has a blocked word ({word})', { word: result.word });
     case 'emoteOnly':
-      return t("it's only emotes or emoji");
+      return t('it has no letters');
     case 'tooShort':
       return t("it's shorter than {n} letters", { n: result.limit });
     case 'tooLong':

@@ -31,7 +31,13 @@ const rule = (
 export const CLEANUP_RULES: readonly CleanupRule[] = [
   rule('cmd', 'skipCommands', true, msg('Is a command, like !lurk'), msg('Skips commands')),
   rule('link', 'skipLinks', true, msg('Has a link in it'), msg('Skips messages with links')),
-  rule('emo', 'skipEmoteOnly', true, msg('Is only emotes or emoji'), msg('Skips emote-only messages')),
+  rule(
+    'emo',
+    'skipEmoteOnly',
+    true,
+    msg('Has no letters, like emoji or 100'),
+    msg('Skips messages without letters'),
+  ),
   {
     ...rule(
       'bot',
