@@ -52,6 +52,8 @@ interface Deps {
   broadcast: Broadcast;
   emit: Emit;
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
+  /** The report of a stream is complete. */
+  onStreamFiled(): void;
   /** The usage reports. */
   noteFeature(label: string, detail: string): unknown;
   obs: Pick<ObsWs, 'isConnected' | 'request' | 'failureReason'> & {
@@ -81,7 +83,11 @@ export function createRelay(deps: Deps) {
   const programs = createPrograms();
   const inForce = () => settingsInForce(store.settings.relay);
   const alerts = createAlerts(deps);
-  const reports = createReports({ folder: workDir, notify: alerts.notify });
+  const reports = createReports({
+    folder: workDir,
+    notify: alerts.notify,
+    onKept: deps.onStreamFiled,
+  });
   let wasLive = false;
   let ended = false;
 

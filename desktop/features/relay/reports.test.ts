@@ -14,7 +14,8 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-const open = () => createReports({ folder, notify: (text, tone) => void told.push(`${tone}: ${text}`) });
+const open = () =>
+  createReports({ folder, notify: (text, tone) => void told.push(`${tone}: ${text}`), onKept() {} });
 const destinations = [
   { id: 'd', platform: 'rumble', name: '', feed: 'main', state: 'live' },
 ] as ReportedDestination[];

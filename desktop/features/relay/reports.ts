@@ -13,10 +13,12 @@ interface Deps {
   folder: string;
   /** Tells the streamer. */
   notify(text: string, tone: 'error' | 'info'): void;
+  /** Another report is there. */
+  onKept(): void;
 }
 
 /** How the last streams went, the newest first. */
-export function createReports({ folder, notify }: Deps) {
+export function createReports({ folder, notify, onKept }: Deps) {
   const file = join(folder, 'reports.json');
   const report = createReport();
   let kept: AfterStreamReport[] = [];
@@ -56,6 +58,7 @@ export function createReports({ folder, notify }: Deps) {
       });
       const isTroubled = finished.platforms.some(({ failed, drops }) => failed || drops > 0);
       notify(summary(finished), isTroubled ? 'error' : 'info');
+      void saved.then(onKept);
     },
     all: () => ({ reports: kept, current: report.current() }),
     /** Without its timeline: every page is sent it, several times a second. */

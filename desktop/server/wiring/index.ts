@@ -83,7 +83,7 @@ export function wireFeatures(ground: Ground) {
   const { thisPc } = add('this PC', wireThisPc(ground, speech));
   add('chat share', wireChatShare(ground));
   const shares = add('shares', wireShares(ground, { bot, streamInfo, widgets }));
-  const uploads = add('uploads', wireUploads(ground, analytics));
+  const uploads = add('uploads', wireUploads(ground, { analytics, relay }));
   add('cloud', wireCloud(ground, { account, shares, tips, thisPc, uploads }));
   add('share codes', {
     routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),

@@ -53,6 +53,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     broadcast: hub.broadcast,
     emit: hub.emit,
     notifications,
+    onStreamFiled: () => hub.tell('streamFiled'),
     noteFeature: usage.feature,
     obs: {
       isConnected: obs.obs.isConnected,

@@ -4,10 +4,15 @@ import { createBackupWriter } from '../../store/index.ts';
 import { mountAccountBackupRoutes } from '../routes/accountBackups.ts';
 import type { wireAnalytics } from './analytics.ts';
 import type { Ground, Wired } from './ground.ts';
+import type { wireRelay } from './relay.ts';
 
-type Analytics = ReturnType<typeof wireAnalytics>;
+interface Others {
+  analytics: ReturnType<typeof wireAnalytics>;
+  relay: ReturnType<typeof wireRelay>;
+}
 
-function recordsOf({ streams, metrics, videos, ask }: Analytics): StreamRecords {
+function recordsOf({ analytics, relay: { relay } }: Others): StreamRecords {
+  const { streams, metrics, videos, ask } = analytics;
   const windowOf = (from: number, to: number) => ({
     folder: metrics.folder,
     ...{ from, to },
@@ -20,13 +25,14 @@ function recordsOf({ streams, metrics, videos, ask }: Analytics): StreamRecords 
     topChatters: async ({ startedAt, endedAt }, limit) =>
       (await ask('uniqueChatters', windowOf(startedAt, endedAt), limit, metrics.names())).rows,
     viewerCounts: async (from, to) => ask('viewerCounts', windowOf(from, to), ''),
+    reports: () => relay.reports().reports,
     videos: () => videos.saved(),
     pictureOf: videos.thumb,
   };
 }
 
 /** What the account keeps for the time when this PC is off: past streams, and the settings for a new PC. */
-export function wireUploads({ cloud, store, build, t }: Ground, analytics: Analytics) {
+export function wireUploads({ cloud, store, build, t }: Ground, others: Others) {
   const writeBackup = createBackupWriter();
   const version = build.version();
   const backups = createBackups({
@@ -40,11 +46,11 @@ export function wireUploads({ cloud, store, build, t }: Ground, analytics: Analy
         connections: store.connections,
         version,
         includeSecrets: false,
-        viewerNotes: analytics.notes.exportAll(),
+        viewerNotes: others.analytics.notes.exportAll(),
       }),
     t,
   });
-  const uploads = createUploads({ cloud, records: recordsOf(analytics), backups });
+  const uploads = createUploads({ cloud, records: recordsOf(others), backups });
 
   const wired: Wired = {
     on: { streamFiled: () => void uploads.soon() },

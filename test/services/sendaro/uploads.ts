@@ -11,10 +11,13 @@ export function createUploadsKept({ answer }: SignIns) {
     refuses: (_key: string): boolean => false,
   };
 
+  const keysOf = (kind: string) =>
+    [...state.streams].filter(([, stream]) => stream.kind === kind).map(([key]) => key);
+
   answer('GET /pc/synced', () => ({
     body: {
-      sessions: [...state.streams.keys()],
-      reports: [],
+      sessions: keysOf('session'),
+      reports: keysOf('report'),
       vodThumbs: [...state.pictures.keys()],
       ...(state.backups.length > 0 && { backup: { at: state.backups.at(-1)!.at } }),
     },

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { SavedVideo } from '#shared/contract/platformNumbers.ts';
+import type { AfterStreamReport } from '#shared/contract/relayReport.ts';
 import type { StreamSession, TranscriptRow, ViewerCountRow } from '#shared/contract/streamAnalytics.ts';
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../connectors/cloudLink/index.ts';
@@ -29,6 +30,8 @@ export interface StreamRecords {
     limit: number,
   ): Promise<{ platform: string; user: string; chats: number }[]>;
   viewerCounts(from: number, to: number): Promise<ViewerCountRow[]>;
+  /** How the simulcasts from this PC went. */
+  reports(): readonly AfterStreamReport[];
   /** Videos on Twitch whose picture may be kept here, the newest first. */
   videos(): SavedVideo[];
   pictureOf(videoId: string): Promise<Uint8Array | null>;
@@ -115,6 +118,21 @@ export function createUploads({ cloud, records, backups }: Deps) {
       }
       if (sent === 0) throw new Error('the account took no stream');
       console.log(`[cloud-sync] sent ${sent} of ${missing.length} streams`);
+    }
+
+    const heldReports = textsOf(own(synced, 'reports'));
+    const reports = records
+      .reports()
+      .filter(({ startedAt, endedAt }) => endedAt > 0 && startedAt >= since)
+      .filter(({ startedAt }) => !heldReports.has(String(startedAt)) && !tried.has(`report ${startedAt}`))
+      .toSorted((a, b) => a.startedAt - b.startedAt);
+    for (const data of reports) {
+      if (left === 0 || !isSignedIn()) break;
+      const { startedAt, endedAt } = data;
+      const upload = { kind: 'report', key: String(startedAt), startedAt, endedAt, data };
+      await attempt(`report ${startedAt}`, () =>
+        send(`the report of ${startedAt}`, '/api/pc/stream', upload),
+      );
     }
 
     if (own(synced, 'vodThumbs') !== undefined) {

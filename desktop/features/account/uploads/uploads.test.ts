@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AfterStreamReport } from '#shared/contract/relayReport.ts';
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { t } from '../../../../src/i18n/node.ts';
 import { type Sendaro, startSendaro } from '../../../../test/services/sendaro.ts';
@@ -14,6 +15,7 @@ let sendaro: Sendaro;
 let uploads: ReturnType<typeof createUploads>;
 let backups: ReturnType<typeof createBackups>;
 let sessions: StreamSession[];
+let reports: AfterStreamReport[];
 
 /** So many hours ago. */
 const stream = (hours: number, more: Partial<StreamSession> = {}) =>
@@ -47,7 +49,7 @@ beforeEach(async () => {
     yield new TextEncoder().encode('"connections":{}}');
   }
   backups = createBackups({ cloud, version: '1.2.3', write, t });
-  sessions = [];
+  [sessions, reports] = [[], []];
   uploads = createUploads({
     cloud,
     backups,
@@ -56,6 +58,7 @@ beforeEach(async () => {
       chatOf: async ({ id }) => [{ at: 1, platform: 'twitch', user: 'Ann', text: `in ${id}` }],
       topChatters: async () => [{ platform: 'twitch', user: 'Ann', chats: 3 }],
       viewerCounts: async from => [{ at: from, platform: 'twitch', count: 7, sessionId: 0 }],
+      reports: () => reports,
       videos: () => [],
       pictureOf: async () => null,
     },
@@ -93,6 +96,15 @@ test('sends every past stream once, however many there are and whatever is refus
   sessions = Array.from({ length: 60 }, (_, index) => stream(200 + index));
   await uploads.sync();
   expect(sendaro.requests.filter(({ path }) => path === '/api/pc/stream')).toHaveLength(31 + 25);
+});
+
+test('the reports of simulcasts go along, each once', async () => {
+  const report = (hours: number) => ({ startedAt: now - hours * HOUR, endedAt: now, sender: 'OBS' });
+  reports = [report(1), report(2), report(24 * 400)] as AfterStreamReport[];
+  await uploads.sync();
+  await uploads.sync();
+  const sent = sendaro.requests.filter(({ path }) => path === '/api/pc/stream').map(({ body }) => body);
+  expect(sent).toMatchObject([2, 1].map(hours => ({ kind: 'report', data: report(hours) })));
 });
 
 test('keeps the settings in the account once a day, and gives them back', async () => {
