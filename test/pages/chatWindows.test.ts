@@ -201,3 +201,38 @@ test('the dashboard connects with the name that was just typed, and says what we
   expect(order).toEqual(['{"kick":{"channel":"maple"}}', 'saved', 'connect']);
   expect(await kick.getByRole('textbox').inputValue()).toBe('maple');
 });
+
+test('the chime rings once for each viewer who joins after it was switched on, and for nothing else', async () => {
+  Object.assign(settings.vrChatOverlay, { sidePanelsCollapsed: false, showTiktokJoins: true });
+  const page = await browser.open('about:blank');
+  await page.addInitScript(() => {
+    const { createOscillator } = AudioContext.prototype;
+    Object.assign(globalThis, { rung: 0 });
+    AudioContext.prototype.createOscillator = function (this: AudioContext) {
+      (globalThis as unknown as { rung: number }).rung += 1;
+      return createOscillator.call(this);
+    };
+  });
+  await page.goto(`${server.address}/?view=vrchat`);
+  const rung = () => page.evaluate(() => (globalThis as unknown as { rung: number }).rung);
+  const join = (...users: string[]) =>
+    server.send({
+      type: 'tiktokStats',
+      stats: {
+        ...{ top: [], topGifts: [], viewers: [], recentLiker: null, serverNow: 1 },
+        recentJoins: users.map((user, index) => ({ user, avatarUrl: null, joinedAt: -index, badges: [] })),
+      },
+    });
+  await page.getByText('Waiting for joins').waitFor();
+  join('Ann');
+  await page.getByText('Ann').waitFor();
+  await page.getByRole('button', { name: 'Enable join chime' }).click();
+  await page.getByRole('button', { name: 'Mute join chime' }).waitFor();
+  say(line('hi'));
+  join('Bob', 'Ann');
+  await page.getByText('Bob').waitFor();
+  join('Bob', 'Ann');
+  await expect.poll(rung).toBe(1);
+  join('Cid', 'Bob', 'Ann');
+  await expect.poll(rung).toBe(2);
+});

@@ -10,7 +10,7 @@ import {
 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n/index.ts';
-import { postJson } from '../../../services/api.ts';
+import { apiPostWithToast } from '../../../services/api.ts';
 import { hasSidePanels } from '../panels/column.ts';
 import { isAppWindow, isVrWindow } from '../window/address.ts';
 import { useChatWindow, useShown, useWindowSettings } from '../window/chatWindow.ts';
@@ -105,7 +105,7 @@ export function Controls() {
             className="close-window"
             title={t('Close VR overlay window')}
             aria-label={t('Close VR overlay window')}
-            onClick={() => postJson('POST /api/vr/close')}
+            onClick={() => apiPostWithToast('POST /api/vr/close')}
           >
             <X aria-hidden="true" />
           </button>

@@ -5,7 +5,7 @@ import { useWindowSettings } from '../window/chatWindow.ts';
 import { mostRows } from './column.ts';
 import { Panel } from './Panel.tsx';
 import { Person } from './Person.tsx';
-import { Medal, RisingCount } from './Podium.tsx';
+import { BeatingSign, Medal, RisingCount } from './Podium.tsx';
 
 const heart = <Heart size={12} fill="#fb7185" color="#fb7185" aria-hidden="true" />;
 
@@ -23,9 +23,7 @@ export function TopLikers() {
           size={24}
           before={<span className="panel-live">{t('LIVE [likes]')}</span>}
         >
-          <span key={`${last.user} ${last.lastAt}`} className="panel-heart">
-            {heart}
-          </span>
+          <BeatingSign of={`${last.user} ${last.lastAt}`}>{heart}</BeatingSign>
         </Person>
       )}
       {top.slice(0, Math.min(3, most)).map(({ user, avatarUrl, count }, place) => (

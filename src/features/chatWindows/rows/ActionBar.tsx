@@ -49,7 +49,7 @@ export function ActionBar({ row, scale, close, hide }: ActionBarProps) {
   return (
     <section className="action-bar" aria-label={t('Moderation')} style={{ '--scale': scale || 1 }}>
       <header>
-        <b translate="no" style={{ color: platformDescriptor(row.platform).color ?? undefined }}>
+        <b translate="no" style={{ '--own': platformDescriptor(row.platform).color ?? 'white' }}>
           {row.user || t('(unknown user)')}
         </b>
         {isTest && (

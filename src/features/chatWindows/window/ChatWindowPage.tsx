@@ -1,4 +1,5 @@
 import '../../../overlay/narrow.css';
+import '../../../overlay/page.css';
 import './chatWindow.css';
 import { type CSSProperties, useState } from 'react';
 import type { ChatWindow as Settings } from '#shared/settings/chatWindows.ts';
