@@ -163,15 +163,7 @@ test('a raid is thanked for whatever Twitch says to the shoutout, and ads are an
   await app.request('POST /api/settings', { sendaroBot: { raid } });
   await app.request('POST /api/chat-events/clear');
   twitch.trouble('/helix/chat/shoutouts', { status: 429 });
-  const { id } = twitch.state.me;
-  const raider = twitch.state.userOf('Raider');
-  twitch.events.notify('channel.raid', {
-    from_broadcaster_user_id: raider.id,
-    from_broadcaster_user_login: raider.login,
-    from_broadcaster_user_name: raider.display_name,
-    to_broadcaster_user_id: id,
-    viewers: 12,
-  });
+  twitch.raid('Raider', 12);
   const asked = () => app.request('GET /api/chat-events/log').then(({ entries }) => entries);
   await expect.poll(asked).toHaveLength(3);
   expect((await asked()).toSorted((a, b) => a.text.localeCompare(b.text))).toMatchObject([
@@ -184,7 +176,7 @@ test('a raid is thanked for whatever Twitch says to the shoutout, and ads are an
     },
   ]);
 
-  twitch.events.notify('channel.ad_break.begin', { broadcaster_user_id: id, duration_seconds: 90 });
+  twitch.act('channel.ad_break.begin', 'Streamer', { duration_seconds: 90 });
   await expect.poll(() => page.of('chat').at(-1)?.message.text).toContain('ad break (up to 90 seconds)');
   seen = page.of('chat').length;
 });

@@ -1,4 +1,4 @@
-import { chat, part, viewer } from '../services/tiktok.ts';
+import { chat, gift } from '../services/tiktok.ts';
 import type { Streamer } from './streamer.ts';
 
 /** Everybody who watches, and what they have done so far. */
@@ -25,12 +25,6 @@ export function createViewers({
     (user, text) => rumble.say(user, text),
   ];
 
-  const { me, userOf } = twitch.state;
-  function onTwitch(type: string, user: string, fields: object) {
-    const { id: user_id, login: user_login, display_name: user_name } = userOf(user);
-    const event = { broadcaster_user_id: me.id, user_id, user_login, user_name, ...fields };
-    twitch.events.notify(type, event);
-  }
   const GIVE: ((user: string, amount: number) => void)[] = [
     (user, amount) => {
       given.donations += amount / 100;
@@ -42,21 +36,19 @@ export function createViewers({
     },
     (user, bits) => {
       given.bits += bits;
-      onTwitch('channel.cheer', user, { bits });
+      twitch.act('channel.cheer', user, { bits });
     },
     (user, total) => {
       given.subs += total;
-      onTwitch('channel.subscription.gift', user, { total, tier: '1000' });
+      twitch.act('channel.subscription.gift', user, { total, tier: '1000' });
     },
     user => {
       given.follows++;
-      onTwitch('channel.follow', user, {});
+      twitch.act('channel.follow', user);
     },
     (user, repeatCount) => {
       given.tiktok_coins += repeatCount * 5;
-      const giftDetails = part('Gift', { giftType: 1, giftName: 'Rose', diamondCount: 5 });
-      const fields = { giftId: 5, repeatCount, repeatEnd: 1, user: viewer(user), giftDetails };
-      tiktok.send({ type: 'WebcastGiftMessage', fields });
+      tiktok.send(gift(user, 'Rose', repeatCount, 5));
     },
   ];
 

@@ -142,5 +142,17 @@ export const chat = (nickname: string, comment: string, fields: Fields = {}): Se
   fields: { comment, user: viewer(nickname), ...fields },
 });
 
+/** A row of gifts that has ended, each worth so many coins. */
+export function gift(nickname: string, giftName: string, repeatCount: number, diamondCount: number): Sent {
+  const giftDetails = part('Gift', { giftType: 1, giftName, diamondCount });
+  const fields = { giftId: 5, repeatCount, repeatEnd: 1, user: viewer(nickname), giftDetails };
+  return { type: 'WebcastGiftMessage', fields };
+}
+
+export const follow = (nickname: string): Sent => {
+  const displayText = part('Text', { displayType: 'pm_main_follow_message_viewer_2' });
+  return { type: 'WebcastSocialMessage', fields: { common: { displayText }, user: viewer(nickname) } };
+};
+
 /** No schema can make anything of it. */
 export const UNREADABLE: Sent = { type: 'WebcastChatMessage', bytes: Uint8Array.of(10, 100) };

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { clamp, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Answer, Responder, SeenRequest, StandIn } from '../standIn.ts';
 import type { EventSub } from './eventSub.ts';
-import type { State, User, Vote } from './state.ts';
+import type { State, Stream, User, Vote } from './state.ts';
 
 interface Said {
   user?: string;
@@ -292,5 +292,32 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     return redemption;
   }
 
-  return { chat, redeem };
+  return {
+    chat,
+    redeem,
+    /** A viewer does something else, as Twitch's events call it. */
+    act(type: string, user: string, fields: object = {}) {
+      events.notify(type, { ...here, ...person(state.userOf(user)), ...fields });
+    },
+    raid(user: string, viewers: number) {
+      const { id, login, display_name } = state.userOf(user);
+      events.notify('channel.raid', {
+        from_broadcaster_user_id: id,
+        from_broadcaster_user_login: login,
+        from_broadcaster_user_name: display_name,
+        to_broadcaster_user_id: me.id,
+        viewers,
+      });
+    },
+    goLive(stream: Partial<Stream> = {}) {
+      const started_at = new Date().toISOString();
+      const { title, game_name } = state.channel;
+      state.stream = { title, game_name, viewer_count: 10, started_at, ...stream };
+      events.notify('stream.online', { ...here, type: 'live', started_at });
+    },
+    endStream() {
+      state.stream = null;
+      events.notify('stream.offline', here);
+    },
+  };
 }

@@ -9,6 +9,8 @@ export interface Message {
   at: number;
   /** As the website shows it, such as "$5.00". */
   paid?: string;
+  /** They become a member with it. */
+  joins?: boolean;
   /** Bought instead of written; the text describes it. */
   sticker?: string;
   deleted?: boolean;

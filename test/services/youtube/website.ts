@@ -10,6 +10,10 @@ function rendererOf(message: Message, { id }: Broadcast) {
     authorExternalChannelId: viewerId(message.author),
     message: { runs: [{ text: message.text }] },
   };
+  if (message.joins) {
+    const { message: headerSubtext, ...who } = common;
+    return { liveChatMembershipItemRenderer: { ...who, headerSubtext } };
+  }
   return message.paid
     ? { liveChatPaidMessageRenderer: { ...common, purchaseAmountText: { simpleText: message.paid } } }
     : { liveChatTextMessageRenderer: common };
