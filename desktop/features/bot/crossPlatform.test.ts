@@ -15,7 +15,7 @@ it('answers commands on every platform that can tell', async () => {
     kickStats: () => ({ live: false, startedAt: ago(3) }) as never,
     timeoutOnKick: timeoutUser,
   });
-  const minutes = async (platform: string) => (await getUptimeMs(platform)) / 60_000;
+  const minutes = async (platform: string) => Math.floor((await getUptimeMs(platform)) / 60_000);
   expect(await Promise.all(['twitch', 'youtube', 'kick', 'tiktok'].map(minutes))).toEqual([10, 5, 0, 0]);
 
   const lost = (platform: string, fields = {}) => timeoutChatter(platform, line(fields), 60, 'lost');

@@ -6,7 +6,6 @@ interface Deps {
   show: GiveawayShow;
 }
 
-/** Some answers come only after every chat was told, which takes YouTube a minute or more. */
 export function mountGiveawayRoutes(route: Route, { giveaway, show }: Deps) {
   route('GET /api/bot/giveaway', ({ res }) => {
     res.set('Cache-Control', 'no-store');

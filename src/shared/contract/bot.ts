@@ -133,6 +133,8 @@ export interface AnnounceResult {
   platform: string;
   ok: boolean;
   error: string;
+  /** It still waits for its turn: YouTube takes one line a minute. */
+  waits?: true;
 }
 
 export interface BotRoutes {
@@ -204,7 +206,7 @@ export interface BotRoutes {
   };
   'POST /api/bot/giveaway/close': { answer: GiveawayView };
   'POST /api/bot/giveaway/reset': { answer: GiveawayView };
-  /** Answers when the wheel has come to rest and every chat was told. */
+  /** Answers when the wheel has come to rest and the chats were told that take a line at once. */
   'POST /api/bot/giveaway/draw': {
     body: { reveal?: boolean; announce?: boolean };
     answer:

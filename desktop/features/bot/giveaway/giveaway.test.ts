@@ -87,10 +87,12 @@ it('names the winner nowhere before the wheel has landed, and one winner at a ti
     reveal: vi.fn(() => ({ ok: true as const, durationMs: 50 })),
   };
   let open = true;
+  let isFull = false;
   const show = createGiveawayShow({
     giveaway,
     postChat: async (platform, text) => {
       posted.push(`${platform}: ${text}`);
+      if (isFull) return new Promise(() => {});
       return platform === 'youtube' ? { ok: false, error: 'offline' } : { ok: true };
     },
     platforms: ['twitch', 'youtube', 'kick'],
@@ -127,4 +129,15 @@ it('names the winner nowhere before the wheel has landed, and one winner at a ti
   open = false;
   expect(await draw()).toMatchObject({ revealSkipped: expect.stringContaining('no wheel overlay is open') });
   expect(wheel.reveal).toHaveBeenCalledTimes(1);
+
+  // YouTube's turn comes in a minute: nobody waits for it with the next draw.
+  isFull = true;
+  giveaway.open();
+  enter('Ann', { platform: 'youtube' });
+  enter('Bob', { platform: 'youtube' });
+  expect(await draw(false)).toMatchObject({
+    announced: [{ platform: 'youtube', waits: true }],
+    remaining: 1,
+  });
+  expect(await draw(false)).toMatchObject({ ok: true, remaining: 0 });
 });

@@ -8,6 +8,8 @@ import type { Giveaway, GiveawayEntry, NewGiveaway } from './index.ts';
 
 /** After the wheel has come to rest. */
 const PAUSE_MS = 400;
+/** Chats that take longer hear of it while the giveaway goes on. */
+const TOLD_MS = 2000;
 
 interface Deps {
   giveaway: Giveaway;
@@ -41,9 +43,14 @@ export function createGiveawayShow({ giveaway, postChat, platforms, canPost, whe
 
   const announce = (text: string, chats: readonly string[]): Promise<AnnounceResult[]> =>
     Promise.all(
-      [...new Set(chats)].filter(canPost).map(async platform => {
-        const { ok, error = 'not sent' } = await postChat(platform, text, { kind: 'giveaway' });
-        return { platform, ok, error: ok ? '' : error };
+      [...new Set(chats)].filter(canPost).map(platform => {
+        const told = postChat(platform, text, { kind: 'giveaway' }).then(({ ok, error = 'not sent' }) => ({
+          platform,
+          ok,
+          error: ok ? '' : error,
+        }));
+        const waiting = { platform, ok: false, error: t('it follows within a minute'), waits: true as const };
+        return Promise.race([told, wait(TOLD_MS, waiting, { ref: false })]);
       }),
     );
 
@@ -84,7 +91,6 @@ export function createGiveawayShow({ giveaway, postChat, platforms, canPost, whe
 
   return {
     view,
-    /** Ends when every chat was told. */
     async open(wanted: NewGiveaway) {
       const { keyword, rules } = giveaway.open(wanted);
       const who = rules.who === 'subs' ? ' (subscribers and members only)' : '';
@@ -94,7 +100,7 @@ export function createGiveawayShow({ giveaway, postChat, platforms, canPost, whe
       );
       return { ...view(), announced };
     },
-    /** One at a time: another one is refused until this winner was told. */
+    /** One at a time. */
     async draw(how: { reveal: boolean; quiet: boolean }) {
       if (drawing) return { ok: false as const, error: t('A draw is already in progress.') };
       drawing = true;

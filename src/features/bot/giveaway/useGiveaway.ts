@@ -12,7 +12,11 @@ const LOOK_EVERY_MS = 4000;
 export type Action = 'open' | 'close' | 'draw' | 'reset';
 
 function tellUnheard(announced: readonly AnnounceResult[]) {
-  const failed = announced.filter(({ ok }) => !ok);
+  const waiting = announced.filter(({ waits }) => waits).map(({ platform }) => platformLabel(platform));
+  if (waiting.length > 0) {
+    toast(t('{platforms} hears of it within a minute.', { platforms: waiting.join(', ') }), 'info');
+  }
+  const failed = announced.filter(({ ok, waits }) => !ok && !waits);
   if (failed.length === 0) return;
   const platforms = failed.map(({ platform, error }) => `${platformLabel(platform)} (${error})`).join(', ');
   toast.error(t('Not announced in {platforms}.', { platforms }));

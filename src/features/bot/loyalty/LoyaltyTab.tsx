@@ -1,7 +1,9 @@
 import './loyalty.css';
 import type { ReactNode } from 'react';
+import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformTogglePills, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { joinList } from '../general/chats.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';
 import { type BotSettings, useBot } from '../useBot.ts';
@@ -12,11 +14,15 @@ import { Store } from './Store.tsx';
 type Points = BotSettings['points'];
 type NumberOf<Section> = { [Key in keyof Section]: Section[Key] extends number ? Key : never }[keyof Section];
 
+/** Only a login says whose points they are, and only where the bot can answer can anybody ask for something. */
+const EARN_ONLY = ['youtube', 'tiktok'] as const;
+
 const Columns = ({ children }: { children: ReactNode }) => <div className="bot-columns">{children}</div>;
 
 function Currency() {
   const { bot, patchIn } = useBot();
   const { points } = bot;
+  const earnOnly = EARN_ONLY.filter(id => points.platforms[id]);
   const number = (
     name: NumberOf<Points>,
     label: string,
@@ -54,9 +60,17 @@ function Currency() {
       <BotRow
         wide
         label={t('Earn on')}
-        description={t(
-          'Watch time counts on these too. Someone with the same name on two platforms has one shared balance.',
-        )}
+        description={[
+          t(
+            'Watch time counts on these too. Someone with the same name on two platforms has one shared balance.',
+          ),
+          earnOnly.length > 0 &&
+            t("Viewers on {platforms} earn points, but can't spend them there.", {
+              platforms: joinList(earnOnly.map(platformLabel)),
+            }),
+        ]
+          .filter(Boolean)
+          .join(' ')}
       >
         <PlatformTogglePills
           value={points.platforms}
