@@ -18,7 +18,17 @@ export interface FeedFormat {
   channelCount: number;
 }
 
-export interface RelayFeedStatus {
+/** Since when each of them holds; 0 while it doesn't. */
+export interface FeedHealth {
+  frozenSince: number;
+  silentSince: number;
+  /** The platforms get a clip, because the picture hangs or the streamer takes a break. */
+  backupSince: number;
+  pausedSince: number;
+}
+
+/** Its health is known where somebody watches picture and sound. */
+export interface RelayFeedStatus extends Partial<FeedHealth> {
   /** A stream is in: the streamer's own, or the picture that stands in for it. */
   ready: boolean;
   /** The streamer's program itself is sending. */

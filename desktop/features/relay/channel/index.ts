@@ -6,10 +6,12 @@ import { RESUME_GRACE_MS } from '../../../hub/index.ts';
 import type { Programs } from '../../../lib/programs.ts';
 import { createPusher, type Pusher, type PusherEvent } from '../pusher/index.ts';
 import { readFeed, type Sample } from './feeds.ts';
+import { createOtherInput, type HealthEvent } from './otherInput.ts';
 import { type FeedSession, NO_SESSION, nextSession } from './sessions.ts';
 
 /** Something that the streamer's actions may answer. */
 export type RelayEvent =
+  | HealthEvent
   | { type: 'relay_feed_started' | 'relay_feed_stopped'; feed: Feed }
   | { type: `relay_destination_${PusherEvent}`; destination: RelayDestination; error: PusherError | null };
 
@@ -19,6 +21,8 @@ interface Deps {
   ffmpeg: () => string;
   readUrl: (feed: Feed) => string;
   sourceName: () => string;
+  /** Whether OBS's picture and sound should be watched now. Without it, nobody ever does. */
+  watches?: () => boolean;
   t: Translate;
   onChange(): void;
   onEvent(event: RelayEvent): void;
@@ -48,7 +52,7 @@ const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
  * The feeds that come in and the platforms that they go out to. While it is armed, a stream that arrives starts every
  * platform of its feed, and its end stops them.
  */
-export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: Deps) {
+export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...tools }: Deps) {
   let armed = false;
   /** The platforms get nothing for now, whatever comes in. */
   let held = false;
@@ -65,11 +69,25 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
 
   const isActive = (feed: Feed) => feeds[feed].online || (sessions[feed].active && feeds[feed].ready);
 
+  const otherInput = createOtherInput({
+    programs: tools.programs,
+    ffmpeg,
+    readUrl: () => readUrl('main'),
+    send(file) {
+      for (const { pusher, startedWith } of sending.values()) {
+        if (startedWith.feed === 'main') pusher.setInput(file || readUrl('main'));
+      }
+    },
+    isActive: () => isActive('main'),
+    onEvent,
+    onChange,
+  });
+
   function start(destination: RelayDestination) {
     const pusher = createPusher({
       ...tools,
       destination,
-      inputUrl: readUrl(destination.feed),
+      inputUrl: (destination.feed === 'main' && otherInput.file()) || readUrl(destination.feed),
       ffmpeg: ffmpeg(),
       onChange,
       onEvent: (event, error) => onEvent({ type: `relay_destination_${event}`, destination, error }),
@@ -136,10 +154,12 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
         sessions[feed] = session;
         const since = session.active ? before[feed].since || at : 0;
         feeds[feed] = { ...look, since, holdingSince: session.holdingSince };
+        if (feed === 'main' && !session.active) otherInput.sessionEnded();
         if (look.online !== before[feed].online) {
           onEvent({ type: look.online ? 'relay_feed_started' : 'relay_feed_stopped', feed });
         }
       }
+      if (watches) otherInput.look(feeds.main.online && watches());
       for (const feed of FEEDS) forgetPauses(feed, at);
       reconcile();
     },
@@ -156,6 +176,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
     /** The media server is gone, and every stream with it. */
     reset() {
       for (const id of [...sending.keys()]) stop(id);
+      otherInput.reset();
       feeds = perFeed(() => NOTHING);
       sessions = perFeed(() => NO_SESSION);
       onChange();
@@ -197,7 +218,15 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, ...tools }: 
       reconcile();
     },
 
-    status: () => ({ armed: armed && !held, holdMs, feeds, destinations: destinations.map(stateOf) }),
+    setBackup: otherInput.setBackup,
+    setPaused: otherInput.setPaused,
+
+    status: () => ({
+      armed: armed && !held,
+      holdMs,
+      feeds: watches ? { ...feeds, main: { ...feeds.main, ...otherInput.health() } } : feeds,
+      destinations: destinations.map(stateOf),
+    }),
   };
 }
 export type Channel = ReturnType<typeof createChannel>;

@@ -1,32 +1,54 @@
-import type { AfterStreamReport, HealthSample } from '#shared/contract/relayReport.ts';
+import type { AfterStreamReport, HealthSample, ReportEvent } from '#shared/contract/relayReport.ts';
 import { FEEDS } from '#shared/relay/destinations.ts';
 import { presetOf } from '#shared/relay/presets.ts';
 import { findingsOf, senderOf } from './findings.ts';
+import { followHealth, obsFigures } from './health.ts';
+import { noteSender, noteViewers, outsideEvent, type SenderInfo, troubleOf } from './outside.ts';
 import { followPlatform } from './platforms.ts';
-import { addSample, newRecording, noteEvent, type Recording, type ReportedStatus } from './recording.ts';
+import {
+  addSample,
+  newRecording,
+  noteEvent,
+  type Recording,
+  type ReportedFeed,
+  type ReportedStatus,
+} from './recording.ts';
+import type { ShortReport } from './shortLine.ts';
 
 export type { ReportedStatus } from './recording.ts';
+export { shortLine } from './shortLine.ts';
 export { summary } from './summary.ts';
 
 /** What is shorter was a try. */
 const SHORTEST_MS = 60_000;
 const MOST_VIDEOS = 50;
+const COUNT_AGE_MS = 5 * 60_000;
+/** What was told before the stream counted as begun. */
+const MOST_EARLY = 40;
+const EARLY_MS = 2 * 60_000;
+
+const GONE: ReportedFeed = { since: 0, online: false, kbps: 0, holdingSince: 0 };
 
 /** Those that come in, or are held on the clip. */
 const activeFeeds = ({ feeds }: ReportedStatus) =>
-  FEEDS.filter(feed => feeds[feed] && (feeds[feed].since > 0 || feeds[feed].online));
+  FEEDS.filter(feed => (feeds[feed]?.since ?? 0) > 0 || feeds[feed]?.online);
+
+/** How many saw the drop, where somebody has counted lately. */
+function lastViewers({ viewers, startedAt }: Recording, at: number) {
+  const last = viewers.samples.at(-1);
+  return last && at - (startedAt + last.t * 1000) < COUNT_AGE_MS ? { viewers: last.n } : {};
+}
 
 function followFeeds(recording: Recording, { feeds }: ReportedStatus, at: number, passed: number) {
   for (const feed of FEEDS) {
-    const now = feeds[feed];
-    if (!now) continue;
+    const now = feeds[feed] ?? GONE;
     const heldSince = recording.holding[feed] ?? 0;
     const isHeld = now.holdingSince > 0;
     if (heldSince) recording.heldMs += passed;
     if (isHeld && !heldSince) {
       recording.obsDrops++;
       recording.holding[feed] = at;
-      noteEvent(recording, { at, type: 'obs_dropped', feed });
+      noteEvent(recording, { at, type: 'obs_dropped', feed, ...lastViewers(recording, at) });
     }
     if (isHeld || !heldSince) continue;
     recording.holding[feed] = 0;
@@ -35,21 +57,44 @@ function followFeeds(recording: Recording, { feeds }: ReportedStatus, at: number
   }
 }
 
-function takeSample(recording: Recording, { feeds, destinations }: ReportedStatus, at: number) {
+function followSignal({ ingest }: Recording, { feeds }: ReportedStatus) {
+  const { links = 0, latencyMs = 0, protocol = '' } = feeds.main?.signal ?? {};
+  ingest.linksMax = Math.max(ingest.linksMax, links);
+  ingest.latencyMs = latencyMs || ingest.latencyMs;
+  ingest.protocol ||= protocol;
+}
+
+/** By letter, as the samples have them. */
+const flagsOf = ({ frozenSince, silentSince, holdingSince, backupSince }: Partial<ReportedFeed>) =>
+  [frozenSince && 'z', silentSince && 's', holdingSince && 'h', backupSince && 'b'].filter(Boolean).join('');
+
+function signalOf({ online, signal }: Partial<ReportedFeed>): Partial<HealthSample> {
+  if (!online || !signal) return {};
+  const { lossPct = 0, protocol, links = 0, latencyMs = 0 } = signal;
+  return {
+    ...(lossPct > 0 && { ls: Math.round(lossPct * 10) / 10 }),
+    ...(protocol === 'srtla' && { lk: links }),
+    ...(latencyMs > 0 && { lat: Math.round(latencyMs) }),
+  };
+}
+
+function takeSample(recording: Recording, { feeds, destinations, pc }: ReportedStatus, at: number) {
   const { health, platforms, startedAt } = recording;
   if (at - health.lastSampleAt < health.sampleMs) return;
   health.lastSampleAt = at;
-  const { main } = feeds;
+  const main: Partial<ReportedFeed> = feeds.main ?? {};
   const sent = destinations.filter(({ id }) => platforms.some(one => one.id === id));
-  const sample: HealthSample = {
+  const flags = flagsOf(main);
+  addSample(recording, {
     t: Math.floor((at - startedAt) / 1000),
-    in: main?.online ? Math.round(main.kbps) : 0,
+    in: main.online ? Math.round(main.kbps ?? 0) : 0,
     out: Object.fromEntries(
       sent.map(({ id, state, kbps = 0 }) => [id, state === 'live' ? Math.round(kbps) : 0]),
     ),
-    ...(main?.holdingSince && { f: 'h' }),
-  };
-  addSample(recording, sample);
+    ...(flags && { f: flags }),
+    ...signalOf(main),
+    ...obsFigures(recording, pc, at),
+  });
 }
 
 /** The report as it would be if the stream ended now. */
@@ -77,16 +122,64 @@ function finish(recording: Recording): AfterStreamReport {
   };
 }
 
-/** Follows one stream after the other, and tells of each how it went. */
-export function createReport() {
-  let recording: Recording | null = null;
+/** The next day of a stream that never ends. Its platforms go on as they are, with nothing counted yet. */
+function nextDay(before: Recording, at: number): Recording {
+  const { source, videos, holding, conditions, ingest, health, platforms, obsBefore } = before;
+  const next = {
+    ...newRecording(at),
+    source,
+    videos: videos.slice(-1),
+    holding,
+    conditions,
+    ingest,
+    obsBefore,
+  };
+  next.health.watched = health.watched;
+  next.platforms = platforms.map(one => ({
+    ...one,
+    ...{ liveMs: 0, drops: 0, reconnects: 0, failed: false, stoppedByHand: false, lastError: '', bytes: 0 },
+  }));
+  return next;
+}
+
+/**
+ * Follows one stream after the other, and tells of each how it went. `saved`: one that ran when it was saved, to be
+ * carried on.
+ */
+export function createReport(saved: Recording | null = null) {
+  let recording = saved;
+  let early: { events: ReportEvent[]; sender: SenderInfo | null; at: number } = {
+    events: [],
+    sender: null,
+    at: 0,
+  };
+  let short: ShortReport | null = null;
+
+  function begin(at: number) {
+    const begun = newRecording(at);
+    const { events, sender, at: told } = early;
+    early = { events: [], sender: null, at: 0 };
+    if (sender) noteSender(begun, sender, told);
+    for (const event of events) if (at - event.at < EARLY_MS) noteEvent(begun, event);
+    return begun;
+  }
+
+  function end(ended: Recording, at: number) {
+    recording = null;
+    ended.endedAt = at;
+    const isLong = at - ended.startedAt >= SHORTEST_MS;
+    if (isLong && ended.platforms.length > 0) return finish(ended);
+    const shortWhy = ended.platforms.length > 0 ? 'under-a-minute' : 'no-platforms';
+    short = { ...finish(ended), short: true, shortWhy };
+    return null;
+  }
 
   return {
     /** Answers the report at the status that ends a stream of a minute or more with at least one platform. */
     update(status: ReportedStatus, at = Date.now()): AfterStreamReport | null {
       const isActive = activeFeeds(status).length > 0;
       if (!recording && !isActive) return null;
-      recording ??= newRecording(at);
+      recording ??= begin(at);
       const passed = Math.max(0, at - recording.lastAt);
       recording.lastAt = at;
 
@@ -95,18 +188,49 @@ export function createReport() {
       if (videoName && !recording.videos.includes(videoName) && recording.videos.length < MOST_VIDEOS) {
         recording.videos.push(videoName);
       }
+      followSignal(recording, status);
       followFeeds(recording, status, at, passed);
+      followHealth(recording, status, at, passed);
       for (const destination of status.destinations) followPlatform(recording, destination, { at, passed });
       takeSample(recording, status, at);
-      if (isActive) return null;
-
-      const ended = recording;
-      recording = null;
-      ended.endedAt = at;
-      return at - ended.startedAt < SHORTEST_MS || ended.platforms.length === 0 ? null : finish(ended);
+      return isActive ? null : end(recording, at);
     },
     /** Of the stream that runs. */
     current: () => recording && finish(recording),
+    /** A stream that never ends gets a report a day. */
+    split(at = Date.now()) {
+      if (!recording || recording.platforms.length === 0) return null;
+      const day = finish({ ...recording, endedAt: at });
+      recording = nextDay(recording, at);
+      return day;
+    },
+
+    note(text: string, at = Date.now()) {
+      if (recording) noteEvent(recording, { at, type: 'note', detail: text.slice(0, 300) });
+    },
+    /** What sends the stream. */
+    sender(info: SenderInfo, at = Date.now()) {
+      if (recording) noteSender(recording, info, at);
+      else early = { ...early, sender: { ...early.sender, ...info }, at };
+    },
+    log(event: { type: string; [field: string]: unknown }, at = Date.now()) {
+      const cleaned = outsideEvent(event, at);
+      if (!cleaned) return;
+      if (recording) noteEvent(recording, cleaned);
+      else early.events = [...early.events, cleaned].slice(-MOST_EARLY);
+    },
+    /** By destination. */
+    viewers(counts: Record<string, unknown>, at = Date.now()) {
+      if (recording) noteViewers(recording, counts, at);
+    },
+    trouble: (at = Date.now()) => recording && troubleOf(recording, at),
+    /** The last one that was no stream, once. */
+    takeShort() {
+      const taken = short;
+      short = null;
+      return taken;
+    },
+    saved: () => structuredClone(recording),
   };
 }
 export type Report = ReturnType<typeof createReport>;

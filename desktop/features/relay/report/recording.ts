@@ -1,4 +1,4 @@
-import type { RelayDestinationStatus, RelayFeedStatus } from '#shared/contract/relay.ts';
+import type { FeedHealth, RelayDestinationStatus, RelayFeedStatus } from '#shared/contract/relay.ts';
 import type {
   HealthSample,
   ReportEvent,
@@ -7,6 +7,7 @@ import type {
   ReportPlatform,
 } from '#shared/contract/relayReport.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
+import type { Condition } from './health.ts';
 
 /** What the report is made of: the relay's own words, one status after the other. */
 export interface ReportedStatus {
@@ -15,8 +16,29 @@ export interface ReportedStatus {
   /** "obs" or "video", and the video that plays. */
   source?: string;
   videoName?: string;
+  /** Somebody watches picture and sound. */
+  watching?: boolean;
+  /** Only a relay outside this PC hears them from OBS's plugin. */
+  pc?: ObsCounters;
 }
-export type ReportedFeed = Pick<RelayFeedStatus, 'since' | 'online' | 'kbps' | 'holdingSince'>;
+export type ReportedFeed = Pick<RelayFeedStatus, 'since' | 'online' | 'kbps' | 'holdingSince'> &
+  Partial<FeedHealth> & { signal?: Signal };
+
+/** Of a phone's connection. */
+interface Signal {
+  protocol?: string;
+  links?: number;
+  latencyMs?: number;
+  lossPct?: number;
+}
+/** OBS's own, since it began to stream. */
+export interface ObsCounters {
+  render: { lagged: number; total: number };
+  encode: { skipped: number; total: number };
+  net: { dropped: number; total: number };
+  cpu?: number;
+  fps?: number;
+}
 export type ReportedDestination = Pick<
   RelayDestinationStatus,
   'id' | 'platform' | 'name' | 'feed' | 'state' | 'error' | 'routeMs' | 'bytes' | 'kbps'
@@ -44,6 +66,10 @@ export interface Recording {
   holding: Partial<Record<Feed, number>>;
   platforms: PlatformRecord[];
   health: ReportHealth & { lastSampleAt: number };
+  /** Since when each one holds; 0 while it doesn't. */
+  conditions: Partial<Record<Condition, number>>;
+  /** At the last sample. */
+  obsBefore: ObsCounters | null;
   ingest: ReportIngest;
   viewers: { peak: number; samples: { t: number; n: number; by: Record<string, number> }[] };
 }
@@ -74,6 +100,8 @@ export const newRecording = (at: number): Recording => ({
     pc: { seen: false, renderPct: 0, encodePct: 0, netPct: 0, cpu: 0 },
     lastSampleAt: Number.NEGATIVE_INFINITY,
   },
+  conditions: {},
+  obsBefore: null,
   ingest: { via: '', protocol: '', app: '', device: '', networks: [], linksMax: 0, latencyMs: 0 },
   viewers: { peak: 0, samples: [] },
 });
