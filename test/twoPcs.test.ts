@@ -98,6 +98,23 @@ test('a change shows on the other PC, and costs neither what is its own', async 
   page.socket.close();
 });
 
+test('actions that both sides got at once stay on both, whoever was later', async () => {
+  const action = (id: string): Action => ({ id, name: id, triggers: [], events: [] });
+  for (const [mine, theirs, at] of [
+    ['a', 'b', Date.now() + 60_000],
+    ['c', 'd', 1],
+  ] as const) {
+    const items = [...actionsOf(laptop), action(mine)];
+    laptop.store.updateSettings({ actions: { items } } as SettingsPatch);
+    const there = copy().values.actions as { items: Action[] };
+    sendaro.copies.change({ actions: { ...there, items: [...there.items, action(theirs)] } });
+    copy().at.actions = at;
+    const haveBoth = (pc: RunningServer) =>
+      [mine, theirs].every(id => actionsOf(pc).some(one => one.id === id));
+    await until(() => haveBoth(laptop) && haveBoth(desk));
+  }
+});
+
 test('with changes from elsewhere switched off, what is here stays', async () => {
   desk.store.updateSettings({ cloudRemote: { allowEdits: false } });
   sendaro.copies.change({ fontSize: 44 });
@@ -123,13 +140,23 @@ test('the bot answers alike on both, and no command or quote is lost', async () 
   const quotesOf = async (pc: RunningServer) =>
     (await pc.request('GET /api/bot/quotes')).quotes.map(({ text }) => text).join();
   await expect.poll(() => quotesOf(laptop)).toBe('Moo');
-  // Deleted while the account is out of reach.
+  // The account is out of reach. Both get a command, and one loses another.
+  sendaro.trouble('/api/bot/shared', { status: 503 });
+  const keep = (pc: RunningServer, ...names: string[]) =>
+    pc.store.updateSettings({ sendaroBot: { customCommands: names.map(command) } } as SettingsPatch);
+  const tries = sendaro.requests.length;
+  keep(desk, 'dog', 'cat', 'owl');
+  keep(laptop, 'dog', 'fox');
+  await until(() => sendaro.requests.slice(tries).filter(({ method }) => method === 'PUT').length === 2);
+  sendaro.trouble('/api/bot/shared', null);
   sendaro.trouble('/api/bot/quotes/1', { status: 503 });
   await laptop.request('DELETE /api/bot/quotes/:id', {}, '/api/bot/quotes/1');
   sendaro.trouble('/api/bot/quotes/1', null);
   expect([await quotesOf(laptop), await quotesOf(desk)]).toEqual(['', 'Moo']);
   sendaro.link.drop();
   await expect.poll(() => quotesOf(desk), { timeout: 20_000 }).toBe('');
+  await until(() => /owl/.test(commandsOf(laptop)) && commandsOf(desk) === commandsOf(laptop));
+  expect(commandsOf(desk).split(' ').toSorted()).toEqual(['!dog', '!fox', '!owl']);
   await until(() => sendaro.link.links.size === 2);
 });
 
@@ -161,7 +188,7 @@ test('the commands page follows the bot, and closes once it is switched off', as
     .poll(async () => (await status()).url, { timeout: 20_000 })
     .toMatch(/\/u\/streamer\/commands$/);
   const page = () => sendaro.copies.of().commandsPage as { commands: { name: string }[] } & object;
-  expect(page().commands.map(({ name }) => name)).toEqual(expect.arrayContaining(['!so', '!dog', '!cat']));
+  expect(page().commands.map(({ name }) => name)).toEqual(expect.arrayContaining(['!so', '!dog', '!owl']));
   const sends = () =>
     sendaro.requests.filter(({ method, path }) => `${method} ${path}` === 'POST /api/commands-page');
   expect(await desk.request('POST /api/commands-page/send')).toMatchObject({ pending: false, error: '' });

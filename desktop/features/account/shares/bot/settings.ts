@@ -9,6 +9,8 @@ import type { BotAgreement } from './state.ts';
 
 const PUSH_MS = 2000;
 const PATH = '/api/bot/shared';
+/** No hash looks like it: what is here has yet to go up. */
+const UNSETTLED = 'first';
 
 /** What the account's own bot works by too. Where this PC's bot answers, and as whom, stays here. */
 const SHARED = [
@@ -26,23 +28,22 @@ export function pickShared(section: unknown): Members {
   return structuredClone(Object.fromEntries(shared));
 }
 
-/** Those of `theirs` that `mine` lacks, whatever the case. */
-function missingIn(mine: unknown, theirs: unknown, name: string) {
-  const keyOf = (item: unknown) => toText(own(item, name)).toLowerCase();
-  const known = new Set(itemsOf(mine).map(keyOf));
-  return itemsOf(theirs).filter(item => keyOf(item) !== '' && !known.has(keyOf(item)));
-}
+/** Of both lists the streamer adds single entries, on whichever PC is at hand. */
+const LISTS = { customCommands: 'name', timers: 'id' } as const;
+const keysOf = (list: unknown, key: string) =>
+  itemsOf(list).map(item => toText(own(item, key)).toLowerCase());
+const entriesOf = (shared: Members) =>
+  Object.entries(LISTS).flatMap(([list, key]) => keysOf(shared[list], key));
 
-/** The first meeting: this PC's settings, with the commands and timers that only the account has behind its own. */
-const merge = (mine: Members, theirs: Members): Members => ({
-  ...theirs,
-  ...mine,
-  customCommands: [
-    ...itemsOf(mine.customCommands),
-    ...missingIn(mine.customCommands, theirs.customCommands, 'name'),
-  ],
-  timers: [...itemsOf(mine.timers), ...missingIn(mine.timers, theirs.timers, 'id')],
-});
+/** `kept` with the commands and timers that `other` got since both sides agreed on `agreed`. */
+function withAdded(kept: Members, other: Members, agreed: string[]): Members {
+  const lists = Object.entries(LISTS).map(([list, key]) => {
+    const known = new Set(['', ...agreed, ...keysOf(kept[list], key)]);
+    const added = itemsOf(other[list]).filter(item => !known.has(toText(own(item, key)).toLowerCase()));
+    return [list, [...itemsOf(kept[list]), ...added]];
+  });
+  return { ...kept, ...Object.fromEntries(lists) };
+}
 
 interface Deps {
   cloud: CloudAccount;
@@ -79,31 +80,33 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
     if (status < 200 || status > 299 || !rev) return;
     // It may have changed once more meanwhile.
     const isSettled = stableHash(here()) === sent;
-    agreement.change({ rev, hash: sent, ...(isSettled && { changedAt: 0 }) });
+    agreement.change({ rev, hash: sent, agreed: entriesOf(shared), ...(isSettled && { changedAt: 0 }) });
   }
 
   async function reconcile(account: unknown): Promise<void> {
-    const { rev, hash, changedAt } = agreement.now();
+    const { rev, hash, changedAt, agreed } = agreement.now();
     const theirRev = toNumber(own(account, 'rev')) || 0;
     const theirs = pickShared(own(account, 'shared'));
+    const mine = here();
+    const isFirst = rev === 0 && hash === '';
     if (theirRev === 0) return push();
-    if (rev === 0 && hash === '') {
-      // Neither side may lose a command: both wait for the switch.
-      if (!allowEdits()) return;
-      take(merge(here(), theirs));
-      agreement.change({ rev: theirRev, hash: 'first' });
-      return push();
-    }
     if (theirRev === rev) return isChanged() ? push() : undefined;
-
-    const isNewer = changedAt > (toNumber(own(account, 'at')) || 0);
-    if (isChanged() && (isNewer || !allowEdits())) {
+    if (!allowEdits()) {
+      // At a first meeting neither side may lose a command: both wait for the switch.
+      if (isFirst || !isChanged()) return;
       agreement.change({ rev: theirRev });
       return push();
     }
-    if (!allowEdits()) return;
-    take(theirs);
-    agreement.change({ rev: theirRev, hash: stableHash(here()), changedAt: 0 });
+    if (!isFirst && !isChanged()) {
+      take(theirs);
+      agreement.change({ rev: theirRev, hash: stableHash(here()), agreed: entriesOf(theirs), changedAt: 0 });
+      return;
+    }
+    const isNewer = isFirst || changedAt > (toNumber(own(account, 'at')) || 0);
+    take(isNewer ? withAdded({ ...theirs, ...mine }, theirs, agreed) : withAdded(theirs, mine, agreed));
+    // Until the account has what was added here, the two haven't agreed.
+    agreement.change({ rev: theirRev, hash: UNSETTLED, agreed: entriesOf(theirs) });
+    return push();
   }
 
   const soon = settle(() => void jobs.add('sending the settings', push), PUSH_MS);

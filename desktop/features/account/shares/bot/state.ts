@@ -5,6 +5,8 @@ interface BotState {
   rev: number;
   /** Of the shared settings at that moment. */
   hash: string;
+  /** The names of its commands and the ids of its timers: others were added since. */
+  agreed: string[];
   /** When they last changed here since; 0 when they didn't. */
   changedAt: number;
   /** The account has heard of all quotes that were here before it. */
@@ -16,6 +18,7 @@ interface BotState {
 export const START: BotState = {
   rev: 0,
   hash: '',
+  agreed: [],
   changedAt: 0,
   quotesMet: false,
   addedQuotes: [],

@@ -1,3 +1,5 @@
+import { itemsOf, type Members, membersOf, own } from '#shared/settings/rules.ts';
+
 /** What both sides held when they last agreed. */
 export interface Agreed {
   /** The hash of this PC's value. */
@@ -19,8 +21,18 @@ interface Sides {
   allowEdits: boolean;
 }
 
+export type Verdict = 'agree' | 'take' | 'send' | 'leave';
+
+/** Each side has something new for the other. */
+export const haveBothChanged = ({ here, there, agreed }: Sides) =>
+  there !== null &&
+  agreed !== undefined &&
+  here !== agreed.local &&
+  there !== agreed.remote &&
+  here !== there;
+
 /** Whose value of one setting counts: where both changed it, the newer one, and at the first meeting the account's. */
-export function decide(sides: Sides): 'agree' | 'take' | 'send' | 'leave' {
+export function decide(sides: Sides): Verdict {
   const { here, there, agreed, changedHere, changedThere, allowEdits } = sides;
   if (there === here) return 'agree';
   const isChangedHere = here !== agreed?.local;
@@ -28,4 +40,12 @@ export function decide(sides: Sides): 'agree' | 'take' | 'send' | 'leave' {
   const accountWins = isChangedThere && (!isChangedHere || !agreed || changedThere >= changedHere);
   if (accountWins && allowEdits) return 'take';
   return isChangedHere ? 'send' : 'leave';
+}
+
+/** `kept` with the entries that only `other` has; null where there are none. */
+export function withItemsOf(other: unknown, kept: unknown): Members | null {
+  const items = itemsOf(own(kept, 'items'));
+  const ids = new Set(items.map(item => own(item, 'id')));
+  const missing = itemsOf(own(other, 'items')).filter(item => !ids.has(own(item, 'id')));
+  return missing.length > 0 ? { ...membersOf(kept), items: [...items, ...missing] } : null;
 }

@@ -8,7 +8,7 @@ import { createAgreement } from '../agreement.ts';
 import { LIVE_KEYS, snapshot } from '../goalsTimers.ts';
 import { createJobs } from '../jobs.ts';
 import { stableHash } from '../stableHash.ts';
-import { type Agreed, decide } from './decide.ts';
+import { type Agreed, decide, haveBothChanged, type Verdict, withItemsOf } from './decide.ts';
 import { createOverlayService } from './service.ts';
 import { isShared, type OverlayKey, SHARED_KEYS, shape, shapeAll } from './shape.ts';
 
@@ -17,6 +17,8 @@ const COUNTS_MS = 60_000;
 /** One setting that comes back different again and again would travel for good. */
 const BACK_MOST = 3;
 const BACK_WITHIN_MS = 60_000;
+/** The streamer adds entries to them on whichever PC is at hand. */
+const LISTS: ReadonlySet<string> = new Set(['actions', 'goals', 'timers']);
 
 interface State {
   base: Partial<Record<OverlayKey, Agreed>>;
@@ -146,11 +148,18 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     return recent.length < BACK_MOST;
   }
 
+  /** Both sides changed it, and neither may lose an entry. Null where nothing is missing. */
+  function mergeLists(key: OverlayKey, theirs: unknown, verdict: Verdict) {
+    if (!LISTS.has(key)) return null;
+    const mine = asFiles(shapeOf(key));
+    return verdict === 'take' ? withItemsOf(mine, theirs) : withItemsOf(theirs, mine);
+  }
+
   async function reconcile(copy: Members) {
     hasMet = true;
     const turns = createTurns();
     const values = shapeAll(copy.values);
-    const toTake: (Taken & { hash: string; here: string })[] = [];
+    const toTake: (Taken & { hash: string; here: string; isMerged: boolean })[] = [];
     const toSend: OverlayKey[] = [];
     for (const key of SHARED_KEYS) {
       if (turns.isOver()) await turns.next();
@@ -158,24 +167,29 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
       const there = values.has(key) ? stableHash(value) : null;
       const here = hashOf(key);
       const { base, changed } = agreement.now();
-      const verdict = decide({
+      const sides = {
         here,
         there,
         agreed: base[key],
         changedHere: changed[key] ?? 0,
         changedThere: toNumber(own(copy.at, key)) || 0,
         allowEdits: allowEdits(),
-      });
+      };
+      const verdict = decide(sides);
+      // At the first meeting the save itself keeps what only this PC has.
+      const merged = allowEdits() && haveBothChanged(sides) ? mergeLists(key, value, verdict) : null;
       if (verdict === 'agree') {
         if (base[key]?.local !== here || base[key].remote !== here) agree(key, { local: here, remote: here });
+      } else if (merged || verdict === 'take') {
+        if (!(await service.fetchPictures(value))) continue;
+        const isMerged = merged !== null;
+        toTake.push({ key, value: merged ?? value, hash: there!, here, isMerged, isFirst: !base[key] });
       } else if (verdict === 'send') toSend.push(key);
-      else if (verdict === 'take' && (await service.fetchPictures(value))) {
-        toTake.push({ key, value, hash: there!, here, isFirst: !base[key] });
-      }
     }
 
-    // Whoever edited meanwhile has the newer value, which goes up by itself.
     const taken = toTake.filter(({ key, here }) => hashOf(key) === here);
+    // Edited meanwhile: both sides are looked at once more.
+    if (taken.length < toTake.length) void pull();
     if (taken.length > 0) {
       isTaking = true;
       try {
@@ -183,9 +197,10 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
       } finally {
         isTaking = false;
       }
-      for (const { key, hash } of taken) {
+      for (const { key, hash, isMerged } of taken) {
         const local = hashOf(key);
-        agree(key, { local, remote: hash });
+        // Of what was put together here, the account has yet to hear.
+        agree(key, { local: isMerged ? hash : local, remote: hash });
         if (local !== hash && mayGoBack(key)) toSend.push(key);
       }
       console.log(`[overlayShare] taken from the account: ${taken.map(({ key }) => key).join(', ')}`);
