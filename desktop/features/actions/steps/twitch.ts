@@ -1,4 +1,5 @@
 import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
 import type { PostChat } from '../../../hub/index.ts';
@@ -31,7 +32,9 @@ const onViewer =
     const named = stored('user').trim() || otherwise;
     const name = expand(named).trim();
     if (isStranger(named, message)) {
-      return skipped(`${what}: skipped (${name} is somebody on ${toText(message.platform)}, not on Twitch)`);
+      return skipped(
+        `${what}: skipped (${name} is somebody on ${platformLabel(message.platform)}, not on Twitch)`,
+      );
     }
     const login = (expand(LOGINS.get(named) ?? named).trim() || name).replace(/^@+/, '');
     await act(login, call);
