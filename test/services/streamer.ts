@@ -1,10 +1,14 @@
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
+import { join } from 'node:path';
 
 const RETRY_MS = 500;
 
 /** The programs in `tools/other` are scripts that call the system's FFmpeg. */
 export const canStream = process.platform === 'linux' && spawnSync('ffmpeg', ['-version']).status === 0;
+
+/** The one that the app runs from source. */
+export const FFMPEG = join(import.meta.dirname, '..', '..', 'tools', 'other', 'ffmpeg');
 
 interface Options {
   sampleRate?: number;

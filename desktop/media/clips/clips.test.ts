@@ -1,14 +1,12 @@
-import { execFileSync, spawnSync } from 'node:child_process';
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { fitsOutput, type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
+import { canStream, FFMPEG } from '../../../test/services/streamer.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import { convertArgs, makeClip, parseProbe, runFfmpeg } from './index.ts';
-
-const FFMPEG = join(import.meta.dirname, '..', '..', '..', 'tools', 'other', 'ffmpeg');
-const canConvert = spawnSync('ffmpeg', ['-version']).status === 0;
 
 test.each([
   [1920, 1080, 30, '4977k'],
@@ -34,7 +32,7 @@ test('the cover of a song is no picture', () => {
   expect(parseProbe(said)).toEqual({ hasVideo: false, hasAudio: true, seconds: 182.5 });
 });
 
-describe.skipIf(!canConvert)('with FFmpeg', () => {
+describe.skipIf(!canStream)('with FFmpeg', () => {
   let folder: string;
   const programs = createPrograms();
   const tools = { programs, ffmpeg: () => FFMPEG };
