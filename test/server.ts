@@ -32,6 +32,8 @@ interface Options {
   home?: ReturnType<typeof newUserData>;
   /** The keyboard, for shortcuts of the whole computer. */
   shortcuts?: Shell['shortcuts'];
+  /** What the streamer chooses in the system's dialog. */
+  pickFiles?: Shell['dialogs']['pickFiles'];
   /** Without them no window opens. */
   windows?: Partial<WindowControls>;
 }
@@ -45,6 +47,7 @@ export async function startServer({
   withTools = false,
   home,
   shortcuts = null,
+  pickFiles = async () => null,
   windows = {},
 }: Options = {}) {
   const { userData, remove } = home ?? newUserData();
@@ -70,6 +73,7 @@ export async function startServer({
     windows: () => [],
     notify: () => false,
     shortcuts,
+    dialogs: { pickFiles },
     partition: () => ({ ...fakePartition().partition, fetch }),
     openExternal: async (address: string) => void opened.push(address),
   } as unknown as Shell;

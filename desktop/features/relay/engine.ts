@@ -15,6 +15,7 @@ import {
   readUrl,
 } from '../../connectors/mediaMtx/index.ts';
 import type { Programs } from '../../lib/programs.ts';
+import { readFeed } from './channel/feeds.ts';
 import { createChannel, type RelayEvent } from './channel/index.ts';
 import { probeRoute } from './pusher/route.ts';
 import type { Tools } from './tools.ts';
@@ -140,13 +141,16 @@ export function createEngine(deps: Deps) {
     if (answer) note(answer);
     pollIn(POLL_MS);
   }
-  function note(answer: unknown) {
+  function pathsIn(answer: unknown) {
     const paths = new Map<Feed, unknown>();
     for (const path of itemsOf(own(answer, 'items'))) {
       const feed = feedOfPath(own(path, 'name'));
       if (feed) paths.set(feed, path);
     }
-    channel.ingest(paths, Date.now());
+    return paths;
+  }
+  function note(answer: unknown) {
+    channel.ingest(pathsIn(answer), Date.now());
     if (channel.anyActive()) return;
     told = '';
     if (isOutdated()) onRestartDue();
@@ -173,6 +177,9 @@ export function createEngine(deps: Deps) {
       if (mediaMtx.current() !== before) pollIn(0);
     },
     stop,
+    /** At this moment: the last look may be two seconds old. Fails while the media server doesn't answer. */
+    isOnline: async (feed: Feed) =>
+      readFeed(pathsIn(await mediaMtx.ask(PATHS)).get(feed), undefined, Date.now()).online,
     /** The clips that stand in for the stream; the media server has them open. */
     playing: () => (mediaMtx.current() ? Object.values(inForce).flatMap(({ file }) => file || []) : []),
     status: () => ({

@@ -4,9 +4,9 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { ToolsPackState } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
-import { streamAppName } from '#shared/streamApps/index.ts';
+import { ingestSourceName } from '#shared/streamApps/index.ts';
 import type { KickSite } from '../../connectors/kick/index.ts';
-import { ingestServer, type RelayPorts, readUrl } from '../../connectors/mediaMtx/index.ts';
+import { ingestServer, ingestUrl, type RelayPorts, readUrl } from '../../connectors/mediaMtx/index.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import type { Emit } from '../../hub/index.ts';
@@ -29,6 +29,7 @@ import { createReports } from './reports.ts';
 import { createServiceInputs } from './serviceInputs.ts';
 import { createStatus } from './status.ts';
 import type { Tools } from './tools.ts';
+import type { VideoSource } from './videoSource.ts';
 
 export type { KeyAccounts, KeySources } from './destinations.ts';
 
@@ -90,18 +91,27 @@ export function createRelay(deps: Deps) {
   });
   let wasLive = false;
   let ended = false;
+  let video: VideoSource | null = null;
+  const ingestSource = () => (video?.isOn() ? 'video' : 'obs');
 
   const engine = createEngine({
     programs,
     tools,
     workDir,
     ports,
-    sourceName: () => streamAppName(inForce().ingestApp, t),
+    sourceName: () => ingestSourceName({ ingestSource: ingestSource(), ingestApp: inForce().ingestApp }, t),
     t,
     onChange() {
       status.publish();
       noteGoingLive();
-      reports.follow({ feeds: channel.status().feeds, destinations: status.destinations() });
+      const { feeds } = channel.status();
+      reports.follow({
+        feeds,
+        destinations: status.destinations(),
+        source: ingestSource(),
+        videoName: video?.nowPlaying(),
+      });
+      video?.onMainFeed(feeds.main.since > 0);
     },
     onEvent: alerts.tell,
     onTrouble: sentence => alerts.notify(sentence, 'error'),
@@ -154,6 +164,8 @@ export function createRelay(deps: Deps) {
       brb: brb.status(),
       lastReport: reports.last(),
       tools: tools.status(),
+      ingestSource: ingestSource(),
+      video: video?.status(),
       ...deps.streamCheck.view(),
     }),
   });
@@ -229,6 +241,21 @@ export function createRelay(deps: Deps) {
     feeding,
     scripts,
     reports: reports.all,
+    /** What videos take of the relay, which is made before them. */
+    forVideo: {
+      introduce(source: VideoSource) {
+        video = source;
+      },
+      isEnabled: () => inForce().enabled,
+      isProtected: () => inForce().protection,
+      isRunning: () => engine.status().running,
+      mainUrl: () => ingestUrl('main', ports),
+      isMainOnline: () => engine.isOnline('main'),
+      endMainSession: () => channel.endSession(Date.now(), ['main']),
+      toolsProblem: () => (tools.arePresent() ? null : tools.problem()),
+      notify: alerts.notify,
+      publish: status.publish,
+    },
     /** The media server runs, and uses the tools. */
     isRunning: () => engine.status().running,
     onTools(state: ToolsPackState) {
@@ -267,7 +294,8 @@ export function createRelay(deps: Deps) {
     preflight,
     onObsChange,
     onObsStreamEnded() {
-      channel.endSession(Date.now());
+      // It streams elsewhere then: the relay's stream is the video's.
+      if (!video?.isOn()) channel.endSession(Date.now());
       return onObsChange();
     },
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),

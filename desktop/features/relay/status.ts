@@ -26,8 +26,10 @@ export type RelayParts = Required<
     | 'obsVertical'
     | 'obsPlugin'
     | 'brb'
+    | 'ingestSource'
   >
->;
+> &
+  Pick<RelayStatus, 'video'>;
 
 interface Deps {
   engine: Pick<Engine, 'status'>;

@@ -28,6 +28,7 @@ import { wireTiktok } from './tiktok.ts';
 import { wireTips } from './tips.ts';
 import { wireTwitch } from './twitch.ts';
 import { wireUploads } from './uploads.ts';
+import { wireVideo } from './video.ts';
 import { wireWidgets } from './widgets.ts';
 import { wireYoutube } from './youtube.ts';
 
@@ -74,6 +75,7 @@ export function wireFeatures(ground: Ground) {
   const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
   const obs = add('obs', wireObs(ground));
   const relay = add('relay', wireRelay(ground, { twitch, kick, youtube, obs }));
+  add('video', wireVideo(ground, { relay, obs, streamInfo }));
   const integrations = add('integrations', wireIntegrations(ground));
   const actions = add(
     'actions',

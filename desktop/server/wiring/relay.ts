@@ -139,5 +139,5 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     // A program that hangs is ended the hard way.
     stopsWithinMs: 5000,
   };
-  return { ...wired, relay };
+  return { ...wired, relay, tools };
 }

@@ -173,6 +173,8 @@ export interface RelayStatus {
   protectionMisfit: 'video' | 'audio' | null;
   destinations: RelayDestinationStatus[];
   enabled: boolean;
+  /** What streams into the relay: the streaming program, or a recorded video in its place. */
+  ingestSource: 'obs' | 'video';
   ingestApp: string;
   /** "plugin": OBS sends a copy. "main": its own stream goes to the relay. "manual": the streamer sees to it. */
   obsMode: 'plugin' | 'main' | 'manual';

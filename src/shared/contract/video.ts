@@ -78,6 +78,8 @@ export interface VideoStatus {
   /** Null until something has played. */
   player: VideoPlayerStatus | null;
   playing: boolean;
+  /** A start was asked for, and its videos are still made ready. "Stop" drops it. */
+  starting: boolean;
   /** The soonest first. */
   schedules: VideoSchedule[];
   /** The soonest of them. */

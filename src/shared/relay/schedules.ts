@@ -98,7 +98,7 @@ export function nextRun({ days, tz, minuteOfDay, startAt }: VideoSchedule, momen
 }
 
 export function newSchedule(
-  wanted: Partial<Omit<VideoSchedule, 'id'>> & { startAt: number },
+  wanted: { [Name in keyof VideoSchedule]?: unknown },
   now = Date.now(),
 ): VideoSchedule {
   const startAt = checkStartAt(wanted.startAt, now);

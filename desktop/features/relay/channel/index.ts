@@ -165,8 +165,8 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
     },
 
     /** The streamer has ended the stream. OBS often tells before it is seen to be gone. */
-    endSession(at: number) {
-      for (const feed of FEEDS) {
+    endSession(at: number, ended: readonly Feed[] = FEEDS) {
+      for (const feed of ended) {
         if (feeds[feed].online) sessions[feed] = { ...sessions[feed], endToldAt: at };
         else sessions[feed] = NO_SESSION;
       }

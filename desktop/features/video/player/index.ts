@@ -206,6 +206,7 @@ export function createPlayer(deps: Deps) {
 
   return {
     isPlaying,
+    hasPlayed: () => state !== 'idle',
     /** The one on now, or that was on last. */
     current: () => items[position().index],
     items: () => items,

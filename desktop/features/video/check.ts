@@ -1,0 +1,103 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { RelayDestination } from '#shared/relay/destinations.ts';
+import {
+  checkItem,
+  type RelayCheckItem,
+  sortItems,
+  uploadItem,
+  videoRuleItems,
+} from '#shared/relay/rules/index.ts';
+import type { RelayVideo } from '#shared/settings/signIns.ts';
+import type { Library } from './library.ts';
+
+interface Situation {
+  toolsProblem: { title: string; detail: string } | null;
+  isEnabled: boolean;
+  destinations: readonly RelayDestination[];
+  /** The streaming program streams into the relay. */
+  isObsOn: boolean;
+}
+
+interface Deps {
+  library: Pick<Library, 'job' | 'hasFile' | 'isReady' | 'isStale' | 'isSourceMissing'>;
+  t: Translate;
+}
+
+/** What stands between these videos and the platforms. Only items to fix keep them from starting. */
+export function createCheck({ library, t }: Deps) {
+  function itemOf(video: RelayVideo): RelayCheckItem[] {
+    const { id, name } = video;
+    const job = library.job(id);
+    const isMissing = library.isSourceMissing(video);
+    const item = (level: RelayCheckItem['level'], what: string, title: string, detail = '') => [
+      checkItem(level, `video-${what}-${id}`, title, detail),
+    ];
+    if (job?.state === 'downloading') {
+      const detail = t("It can stream once it's downloaded and ready.");
+      return item('fix', 'down', t('"{name}" is still downloading.', { name }), detail);
+    }
+    if (job?.state === 'waiting' || job?.state === 'preparing') {
+      return item(
+        'info',
+        'wait',
+        t('"{name}" is still getting ready.', { name }),
+        t("It starts once it's ready."),
+      );
+    }
+    if (job?.state === 'error') {
+      return item('fix', 'err', t('"{name}" couldn\'t be made ready.', { name }), job.error);
+    }
+    if (!library.hasFile(video) && isMissing) {
+      const detail = t('Remove it and add the file again.');
+      return item('fix', 'gone', t('"{name}" isn\'t on this PC any more.', { name }), detail);
+    }
+    if (!library.isReady(video) && isMissing) {
+      return item(
+        'fix',
+        'stale',
+        t('"{name}" needs making again for your OBS audio settings, and the original file is gone.', {
+          name,
+        }),
+        t('Remove it and add the file again, or turn off disconnect protection.'),
+      );
+    }
+    if (!library.isStale(video)) return [];
+    return item(
+      'info',
+      'stale',
+      t('"{name}" is made again for your OBS audio settings before it plays.', { name }),
+    );
+  }
+
+  return (videos: readonly RelayVideo[], loop: boolean, situation: Situation) => {
+    const { toolsProblem, isEnabled, isObsOn } = situation;
+    const destinations = situation.destinations.filter(({ enabled, feed }) => enabled && feed === 'main');
+    const rates = videos.map(({ bytes, seconds }) => (seconds > 0 ? (bytes * 8) / seconds / 1000 : 0));
+    const fix = (isWrong: boolean, id: string, title: string, detail = '') =>
+      isWrong ? [checkItem('fix', id, title, detail)] : [];
+    const items = sortItems([
+      ...fix(toolsProblem !== null, 'tools', toolsProblem?.title ?? '', toolsProblem?.detail),
+      ...fix(!isEnabled, 'off', t('Sendaro is off.'), t('Turn it on at the top of Platforms.')),
+      ...fix(
+        destinations.length === 0,
+        'none',
+        t('No platforms turned on.'),
+        t('Add a platform in Platforms and turn it on.'),
+      ),
+      ...fix(videos.length === 0, 'video-none', t('Pick a video to stream.')),
+      ...videos.flatMap(itemOf),
+      ...fix(
+        isObsOn,
+        'video-obs',
+        t('OBS is streaming to Sendaro right now.'),
+        t("Stop the stream in OBS first. The video can't share the stream with OBS."),
+      ),
+      ...videoRuleItems(new Set(destinations.map(({ platform }) => platform)), loop, t),
+      ...uploadItem(Math.round(Math.max(0, ...rates)), destinations.length, t),
+    ]);
+    return { ok: items.every(({ level }) => level !== 'fix'), items };
+  };
+}
+
+/** As one sentence after the other. */
+export const sayItem = ({ title, detail }: RelayCheckItem) => `${title} ${detail}`.trim();

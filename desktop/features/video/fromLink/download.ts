@@ -1,0 +1,151 @@
+import { createWriteStream } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import * as http from 'node:http';
+import * as https from 'node:https';
+import { pipeline } from 'node:stream/promises';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { isAtHome } from '../../../lib/netAddress.ts';
+import { fileNameOf } from './fileName.ts';
+
+const MOST_REDIRECTS = 5;
+/** Only silence ends it: a large file on a slow line takes hours. */
+const SILENCE_MS = 60_000;
+
+interface Download {
+  url: string;
+  /** Where it goes. Nothing stays there when it fails. */
+  path: string;
+  maxBytes: number;
+  signal: AbortSignal;
+  /** `total` is 0 where the server doesn't say it. */
+  onProgress(received: number, total: number): void;
+  t: Translate;
+  silenceMs?: number;
+}
+
+/** A sentence for the streamer. Anything else that is thrown is technical. */
+class Refusal extends Error {}
+
+const STATUS: Record<number, (t: Translate) => string> = {
+  401: t => t("That file isn't shared publicly. Share it with anyone who has the link, then try again."),
+  403: t => t("That file isn't shared publicly. Share it with anyone who has the link, then try again."),
+  404: t => t('Nothing was found at that link.'),
+};
+
+interface Asking {
+  signal: AbortSignal;
+  timeout: number;
+  onSilence(): void;
+}
+
+function ask(url: URL, { onSilence, ...options }: Asking) {
+  const { request } = url.protocol === 'https:' ? https : http;
+  const answered = Promise.withResolvers<http.IncomingMessage>();
+  const headers = { 'user-agent': 'Sendaro (video import)', accept: '*/*' };
+  const question = request(url, { ...options, headers, agent: false }, answered.resolve);
+  // Also while the answer arrives.
+  question.on('timeout', () => {
+    onSilence();
+    question.destroy(new Error('silence'));
+  });
+  question.on('error', answered.reject);
+  question.end();
+  return answered.promise;
+}
+
+/** Streams a file from the web onto the disk. Refusals are sentences in the app's language. */
+export async function download(job: Download) {
+  const { url, path, maxBytes, signal, onProgress, t, silenceMs = SILENCE_MS } = job;
+  let isArriving = false;
+  let isSilent = false;
+  const asking = {
+    signal,
+    timeout: silenceMs,
+    onSilence() {
+      isSilent = true;
+    },
+  };
+
+  async function open() {
+    let address = new URL(url);
+    for (let redirects = 0; ; redirects++) {
+      const answer = await ask(address, asking);
+      const { statusCode = 0, headers } = answer;
+      const next = statusCode >= 300 && statusCode < 400 && headers.location;
+      if (!next) return { answer, address };
+      answer.resume();
+      if (redirects === MOST_REDIRECTS) {
+        throw new Refusal(t('The link kept sending us somewhere else.'));
+      }
+      const to = URL.parse(next, address.href);
+      if (!to) throw new Refusal(t("The link sent us to an address that isn't valid."));
+      const isWeb = /^https?:$/.test(to.protocol);
+      // What is at home is the streamer's own business, and never that of a website.
+      if (!isWeb || ((await isAtHome(to.hostname)) && !(await isAtHome(address.hostname)))) {
+        throw new Refusal(t("The link sent us somewhere that isn't a web address."));
+      }
+      address = to;
+    }
+  }
+
+  function check({ statusCode = 0, headers }: http.IncomingMessage) {
+    if (statusCode < 200 || statusCode > 299) {
+      const sentence = STATUS[statusCode]?.(t);
+      throw new Refusal(sentence ?? t('The link answered with an error ({code}).', { code: statusCode }));
+    }
+    if (/^text\/html\b/i.test(headers['content-type'] ?? '')) {
+      throw new Refusal(
+        t(
+          'That link opens a web page, not the file. Use a link that downloads it (in Google Drive or Dropbox, share it with anyone who has the link).',
+        ),
+      );
+    }
+  }
+  function checkSize(bytes: number) {
+    if (bytes > maxBytes) {
+      throw new Refusal(t('That file is over {size} GB.', { size: Math.round(maxBytes / 1e9) }));
+    }
+  }
+
+  try {
+    const { answer, address } = await open();
+    try {
+      check(answer);
+      const total = Number(answer.headers['content-length']) || 0;
+      checkSize(total);
+      isArriving = true;
+      let received = 0;
+      await pipeline(
+        answer,
+        async function* count(pieces: AsyncIterable<Buffer>) {
+          for await (const piece of pieces) {
+            received += piece.length;
+            checkSize(received);
+            onProgress(received, total);
+            yield piece;
+          }
+        },
+        createWriteStream(path, { mode: 0o600 }),
+        { signal },
+      );
+      if (received < total) throw new Refusal(t('The download broke off.'));
+      if (received === 0) throw new Refusal(t('The link gave us an empty file.'));
+      return { name: fileNameOf(answer.headers['content-disposition'], address.href), bytes: received };
+    } finally {
+      answer.destroy();
+    }
+  } catch (error) {
+    await rm(path, { force: true }).catch(() => {});
+    throw error instanceof Refusal ? error : new Error(sentenceFor(error), { cause: error });
+  }
+
+  function sentenceFor(error: unknown) {
+    const { code, message } = error as NodeJS.ErrnoException;
+    if (signal.aborted) return t('The download was stopped.');
+    if (isSilent) return isArriving ? t('The download stalled.') : t("The link didn't answer.");
+    if (code === 'ENOTFOUND' || code === 'EAI_AGAIN') return t("That web address couldn't be found.");
+    if (code === 'ENOSPC') return t('Your PC is out of disk space. Free some up, then try again.');
+    if (code === 'ECONNRESET' || code === 'ERR_STREAM_PREMATURE_CLOSE') return t('The download broke off.');
+    return message || t('The download failed.');
+  }
+}

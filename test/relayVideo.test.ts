@@ -1,0 +1,131 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import type { VideoStart } from '#shared/contract/video.ts';
+import { connectPage, type TestPage } from './livePage.ts';
+import { type RunningServer, startServer } from './server.ts';
+import { type PlatformStandIn, startPlatform } from './services/platform.ts';
+import { canStream, startStreaming } from './services/streamer.ts';
+
+let folder: string;
+let app: RunningServer;
+let page: TestPage;
+let platform: PlatformStandIn;
+let picked: string[];
+
+const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
+const video = async () => (await status()).video!;
+/** Programs take their time to start on a busy machine. */
+const until = (check: () => unknown) =>
+  vi.waitFor(async () => expect(await check()).toBeTruthy(), { timeout: 90_000, interval: 50 });
+const told = (text: string) => until(() => page.of('relayAlert').some(alert => alert.text.startsWith(text)));
+const start = (wish: VideoStart): Promise<unknown> => app.request('POST /api/relay/video/start', wish);
+const folders = (...names: string[]) => readdirSync(join(app.userData, 'relay', 'videos', ...names));
+
+function make(name: string, ...args: string[]) {
+  execFileSync('ffmpeg', ['-v', 'error', ...args, join(folder, name)]);
+}
+
+describe.skipIf(!canStream)('a recorded stream', () => {
+  beforeAll(async () => {
+    folder = mkdtempSync(join(tmpdir(), 'videos-'));
+    make('First.mp4', '-f', 'lavfi', '-i', 'testsrc=d=3:s=320x180:r=30', '-f', 'lavfi', '-i', 'sine=d=3');
+    make('Second.mkv', '-f', 'lavfi', '-i', 'testsrc2=d=3:s=180x320:r=25');
+    make('Song.mp3', '-f', 'lavfi', '-i', 'sine=d=3');
+    writeFileSync(join(folder, 'Broken.mp4'), 'no video');
+    platform = await startPlatform();
+    app = await startServer({ withTools: true, pickFiles: async () => picked });
+    page = await connectPage(app.port);
+    const relay = { where: 'pc', enabled: true, protection: false };
+    await app.request('POST /api/settings', { relay });
+    const { server, state } = platform;
+    await app.request('POST /api/relay/destinations', {
+      platform: 'custom',
+      name: 'One',
+      server,
+      key: state.key,
+    });
+    await until(async () => (await status()).running);
+  });
+  afterAll(async () => {
+    page.socket.close();
+    await app.end();
+    await platform.stop();
+    rmSync(folder, { recursive: true });
+  });
+
+  test('any mix of files becomes ready, and what can’t says why', async () => {
+    picked = ['First.mp4', 'notes.txt'].map(name => join(folder, name));
+    expect(await app.request('POST /api/relay/video/pick')).toMatchObject({
+      error: "That file couldn't be found.",
+    });
+    expect((await video()).library).toEqual([]);
+
+    picked = ['First.mp4', 'Second.mkv', 'Song.mp3', 'Broken.mp4'].map(name => join(folder, name));
+    await app.request('POST /api/relay/video/pick');
+    await until(async () =>
+      (await video()).library.every(({ ready, job }) => ready || job?.state === 'error'),
+    );
+    const { library } = await video();
+    expect(library.map(({ name, ready, audio }) => [name, ready, audio])).toEqual([
+      ['First', true, false],
+      ['Second', true, false],
+      ['Song', true, true],
+      ['Broken', false, false],
+    ]);
+    const broken = library[3]!;
+    expect(await start({})).toMatchObject({
+      error: expect.stringContaining('"Broken" couldn\'t be made ready.'),
+    });
+    await app.request('DELETE /api/relay/videos/:id', undefined, `/api/relay/videos/${broken.id}`);
+    expect(folders().filter(name => name.endsWith('.mp4'))).toHaveLength(3);
+  });
+
+  test('it goes out to the platforms, and ends there with its last picture', async () => {
+    await start({ tagTitle: true });
+    await until(platform.isLive);
+    expect(await status()).toMatchObject({ ingestSource: 'video', video: { playing: true } });
+    await told('The video finished');
+    await until(() => !platform.isLive());
+    expect((await video()).lastEnd).toMatchObject({ why: 'ended' });
+    expect(folders().filter(name => name.endsWith('.txt'))).toEqual([]);
+  });
+
+  test('one that was stopped can start again at once', async () => {
+    await start({ loop: true });
+    expect(await start({})).toMatchObject({ error: 'A video is already playing. End it first.' });
+    await until(platform.isLive);
+    await app.request('POST /api/relay/video/skip');
+    await until(async () => (await video()).player?.item?.name === 'Second');
+    expect(await app.request('POST /api/relay/video/stop')).not.toHaveProperty('error');
+    expect(await start({ loop: true })).not.toHaveProperty('error');
+    await until(async () => (await video()).player?.state === 'playing');
+  });
+
+  test('OBS takes over, and the platforms keep the stream', async () => {
+    await until(platform.isLive);
+    const obs = startStreaming((await status()).ingest.main);
+    await told('OBS started streaming');
+    expect(await start({})).toMatchObject({ error: expect.stringContaining('OBS is streaming to Sendaro') });
+    expect((await status()).ingestSource).toBe('obs');
+    await until(platform.isLive);
+    await obs.stop();
+    await until(() => !platform.isLive());
+  });
+
+  test('one that repeats is kept, also when it begins right away', async () => {
+    const days = [0, 1, 2, 3, 4, 5, 6];
+    await start({ startAt: Date.now(), days, tz: 'Europe/Berlin', loop: true });
+    await told('Your scheduled video went live.');
+    const { plan, schedules } = await video();
+    expect(schedules).toHaveLength(1);
+    expect(plan!.startAt).toBeGreaterThan(Date.now() + 60_000);
+    await until(platform.isLive);
+    // The quit ends the stream on the platforms too.
+    await app.stop();
+    await until(() => !platform.isLive());
+  });
+});
