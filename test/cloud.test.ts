@@ -88,7 +88,12 @@ test('while the stream is sent from the cloud, the relay’s page speaks to the 
   sendaro.copies.setTitle('In the cloud');
   const status = async () =>
     ((await (await fetch(`${app.address}/api/relay/status`)).json()) as { status: object }).status;
-  expect(await status()).toMatchObject({ streamTitle: 'In the cloud', keyAccounts: { kick: {} } });
+  expect(await status()).toMatchObject({
+    streamTitle: 'In the cloud',
+    keyAccounts: { kick: {} },
+    obsPlugin: {},
+    youtubeLinked: false,
+  });
   expect(await app.request('GET /api/relay/presets')).toHaveProperty('presets');
   await app.request('POST /api/settings', { relay: { where: 'pc' } });
   expect(await status()).toHaveProperty('toolsPresent');

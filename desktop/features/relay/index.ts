@@ -30,6 +30,7 @@ import { createServiceInputs } from './serviceInputs.ts';
 import { createStatus } from './status.ts';
 import type { Tools } from './tools.ts';
 import type { VideoSource } from './videoSource.ts';
+import { sendingToYoutube } from './youtubeLive/sending.ts';
 
 export type { KeyAccounts, KeySources } from './destinations.ts';
 
@@ -271,12 +272,7 @@ export function createRelay(deps: Deps) {
         .map(({ platform }) => platform),
     /** A platform has the stream, or had it and tries again. */
     isLive: () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0,
-    /** Whether YouTube gets the stream. One that had it, and still tries, may have it again in a moment. */
-    sendingToYoutube() {
-      const onYoutube = status.destinations().filter(one => one.platform === 'youtube' && one.enabled);
-      if (onYoutube.some(({ state }) => state === 'live')) return 'on' as const;
-      return onYoutube.some(({ state, wasLive }) => state === 'reconnecting' && wasLive) ? 'unknown' : 'off';
-    },
+    sendingToYoutube: () => sendingToYoutube(status.destinations()),
     onStreamCheck() {
       channel.hold(deps.streamCheck.held());
       status.publish();

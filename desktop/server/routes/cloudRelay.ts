@@ -1,7 +1,11 @@
 import type { Express } from 'express';
-import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
-import type { ObsFixer } from '../../features/obs/index.ts';
+import { type RelayCheckItem, sortItems } from '#shared/relay/rules/index.ts';
+import { isList, isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { type ObsFixer, type ObsPlugin, pluginItems } from '../../features/obs/index.ts';
+import type { CloudRelay } from '../../features/relay/cloudRelay.ts';
 import type { Relay } from '../../features/relay/index.ts';
+import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
+import { orElse } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { fileOf, passOn } from './passOn.ts';
@@ -12,16 +16,57 @@ const STAYS = /^\/(?:cloud(?:\/.*)?|obs-script\/reveal|presets|still|obs-fix|you
 interface Deps extends Pick<Ground, 'cloud' | 'store' | 't'> {
   relay: Pick<Relay, 'getStatus' | 'withFetchedKey'>;
   obsFix: Pick<ObsFixer, 'can'>;
+  plugin: ObsPlugin;
+  cloudRelay: CloudRelay;
+  youtubeLive: Pick<YoutubeLive, 'state'>;
 }
 
 /** While the stream is sent from the cloud, the relay's page speaks to the relay there. Ahead of this PC's own routes. */
-export function mountCloudRelay(app: Express, { cloud, store, relay, obsFix, t }: Deps) {
+export function mountCloudRelay(app: Express, deps: Deps) {
+  const { cloud, store, relay, obsFix, plugin, cloudRelay, youtubeLive, t } = deps;
+  const email = () => cloud.status().email;
+
   /** What only this PC knows: the accounts that are signed in here, and its OBS. */
   function withOwn(answer: unknown) {
     const status = own(answer, 'status');
     if (!isObject(answer) || !isObject(status)) return answer;
     const { keySources, keyAccounts } = relay.getStatus();
-    return { ...answer, status: { ...status, keySources, keyAccounts, obsFix: { can: obsFix.can(status) } } };
+    const isLinked = Boolean(store.youtubeAuth.tokens?.access_token);
+    return {
+      ...answer,
+      status: {
+        ...status,
+        ...{ keySources, keyAccounts, obsPlugin: plugin.status(email()) },
+        obsFix: { can: obsFix.can(status) },
+        // The service may be signed in to YouTube itself.
+        ...(!status.youtubeLinked && {
+          youtubeLive: youtubeLive.state(),
+          youtubeLinked: isLinked,
+          youtubeVia: isLinked ? 'app' : '',
+        }),
+      },
+    };
+  }
+
+  /** The service sees no OBS: what its check says of the stream is completed here. */
+  async function withPlugin(answer: unknown) {
+    const preflight = own(answer, 'preflight');
+    const told = own(preflight, 'items');
+    const { ingestSource = '', ingestApp = 'obs', feeds, obsScript } = cloudRelay.last();
+    if (!isObject(answer) || !isObject(preflight) || !isList(told)) return answer;
+    if (['phone', 'video'].includes(ingestSource) || ingestApp !== 'obs') return answer;
+    await plugin.refresh();
+    const situation = {
+      isLive: Boolean(feeds?.main?.online || feeds?.vertical?.online),
+      sendsOtherwise: obsScript?.sending === true && obsScript.client !== 'plugin',
+      email: email(),
+    };
+    const items = sortItems([
+      ...(told as RelayCheckItem[]),
+      ...pluginItems(plugin.status(email()), situation, t),
+    ]);
+    const ok = preflight.ok === true && !items.some(({ level }) => level === 'fix');
+    return { ...answer, preflight: { ...preflight, ok, items } };
   }
 
   app.use('/api/relay', async (req, res, next) => {
@@ -49,11 +94,11 @@ export function mountCloudRelay(app: Express, { cloud, store, relay, obsFix, t }
       const told = answer.headers.get('cache-control');
       res.status(answer.status).type('json');
       if (told) res.set('Cache-Control', told);
-      try {
-        res.json(withOwn(JSON.parse(text)));
-      } catch {
-        res.send(text);
-      }
+      const content: unknown = orElse(null, () => JSON.parse(text));
+      if (!isObject(content)) return void res.send(text);
+      const status = own(content, 'status');
+      if (req.path === '/status' && isObject(status)) cloudRelay.heard(status);
+      res.json(withOwn(req.path === '/preflight' ? await withPlugin(content) : content));
     } catch (error) {
       res.status(502).json({ error: t('Sendaro Cloud: {error}', { error: messageOf(error) }) });
     }

@@ -11,10 +11,12 @@ interface Deps extends Pick<Ground, 't'> {
   check: StreamCheck;
   fix: ObsFixer;
   stills: Stills;
+  /** Of the relay that sends the stream. */
+  statusOfRelay: () => Promise<Parameters<ObsFixer['can']>[0]>;
 }
 
 /** What OBS sends: looked at, judged and put right. */
-export function mountStreamCheckRoutes(route: Route, { relay, check, fix, stills, t }: Deps) {
+export function mountStreamCheckRoutes(route: Route, { relay, check, fix, stills, statusOfRelay, t }: Deps) {
   const change = createChange({ relay, t });
 
   route('POST /api/relay/obs-check/start', () =>
@@ -29,7 +31,7 @@ export function mountStreamCheckRoutes(route: Route, { relay, check, fix, stills
   route('POST /api/relay/obs-fix', async ({ body, res }) => {
     res.set('Cache-Control', 'no-store');
     try {
-      return { ok: true, changed: await fix.apply(toText(body.id), relay.getStatus()) };
+      return { ok: true, changed: await fix.apply(toText(body.id), await statusOfRelay()) };
     } catch (error) {
       return reply(409, { ok: false, error: messageOf(error) });
     }

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { createStills, createStreamCheck, probe } from '../../features/obs/index.ts';
+import { createCloudRelay } from '../../features/relay/cloudRelay.ts';
 import { createRelay } from '../../features/relay/index.ts';
 import { createTools } from '../../features/relay/tools.ts';
 import { createToolsPack, readPack } from '../../features/relay/toolsPack/index.ts';
@@ -16,6 +17,9 @@ import type { wireObs } from './obs.ts';
 import type { wireTwitch } from './twitch.ts';
 import type { wireYoutube } from './youtube.ts';
 
+/** Whether a stream runs is asked anew before anything is changed in OBS. */
+const OBS_AGE_MS = 5000;
+
 interface Others {
   twitch: ReturnType<typeof wireTwitch>;
   kick: ReturnType<typeof wireKick>;
@@ -27,6 +31,8 @@ interface Others {
 export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others) {
   const { shell, switches, build, services, store, hub, notifications, usage, t } = ground;
 
+  const onCloud = () => store.settings.relay.where === 'cloud';
+  const cloudRelay = createCloudRelay(ground.cloud);
   const resources = shell.paths.resources();
   const pack = build.isPackaged() ? readPack(join(resources, 'pack.generated.json')) : null;
   const ownSite = switches.sandbox && switches.toolsSite;
@@ -84,7 +90,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   });
   const stills = createStills({
     obs: obs.obs,
-    onCloud: () => store.settings.relay.where === 'cloud',
+    onCloud,
     feedOnline: feed => relay.feedsOnline().includes(feed),
     readUrl: relay.readUrl,
     ffmpeg: tools.ffmpeg,
@@ -93,14 +99,18 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   const youtubeLive = createYoutubeLive({
     api: youtube.auth.api,
     getToken: youtube.signIn.getAccessToken,
-    sending: () => (store.youtubeAuth.tokens?.access_token ? relay.sendingToYoutube() : 'off'),
-    onCloud: () => store.settings.relay.where === 'cloud',
-    protection: () => store.settings.relay.protection,
-    wishes: () => youtubeWishes(store.settings.relay),
+    sending: () =>
+      store.youtubeAuth.tokens?.access_token ? (onCloud() ? cloudRelay : relay).sendingToYoutube() : 'off',
+    onCloud,
+    protection: () => (onCloud() ? cloudRelay.last() : store.settings.relay).protection === true,
+    wishes: () => youtubeWishes((onCloud() && cloudRelay.last().settings) || store.settings.relay),
     pageOf: youtube.free.viewers,
     notifications,
     t,
   });
+
+  const statusOfRelay = async () =>
+    onCloud() ? ((await cloudRelay.status(OBS_AGE_MS)) ?? {}) : relay.getStatus();
 
   const wired: Wired = {
     hello: { relayStatus: relay.getStatus },
@@ -111,7 +121,14 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     },
     sendsTo: relay.sendsTo,
     routes({ route, app }) {
-      mountCloudRelay(app, { ...ground, relay, obsFix: obs.fix });
+      mountCloudRelay(app, {
+        ...ground,
+        relay,
+        cloudRelay,
+        youtubeLive,
+        plugin: obs.plugin,
+        obsFix: obs.fix,
+      });
       mountRelayRoutes(route, {
         relay,
         tools,
@@ -121,7 +138,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
         t,
       });
       mountBrbRoutes(route, { relay, shell, t });
-      mountStreamCheckRoutes(route, { relay, check, fix: obs.fix, stills, t });
+      mountStreamCheckRoutes(route, { relay, check, fix: obs.fix, stills, statusOfRelay, t });
     },
     start() {
       youtubeLive.start();

@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { t } from '../../../../src/i18n/node.ts';
 import { startStandIn } from '../../../../test/services/standIn.ts';
+import { pluginItems } from './checkItems.ts';
 import type { PluginPc } from './find.ts';
 import { createObsPlugin } from './index.ts';
 
@@ -77,4 +79,20 @@ test('one that was copied there by hand has no version, and is never outdated', 
   const plugin = onWindows({}, { 'C:\\Data\\obs-studio\\plugins\\sendaro\\bin\\64bit\\sendaro.dll': '' });
   await plugin.refresh();
   expect(plugin.status()).toMatchObject({ installed: true, version: '', outdated: false, signedIn: false });
+});
+
+test('nothing that means closing OBS is asked for during a stream', () => {
+  const old = { installed: true, version: '1.0.0', latest: '1.1.0', outdated: true, loaded: false };
+  const plugin = { ...old, signedIn: true, account: 'ann@example.com', sameAccount: false };
+  const ids = (now: Partial<typeof plugin>, isLive = false) =>
+    pluginItems({ ...plugin, ...now }, { isLive, sendsOtherwise: false, email: 'bob@example.com' }, t).map(
+      ({ id }) => id.replace('obs-plugin-', ''),
+    );
+  expect(ids({})).toEqual(['not-loaded', 'other-account', 'update']);
+  expect(ids({ signedIn: false, loaded: true, outdated: false })).toEqual(['signed-out']);
+  expect([ids({}, true), ids({ installed: false }), ids({ installed: false }, true)]).toEqual([
+    ['not-loaded'],
+    ['missing'],
+    [],
+  ]);
 });

@@ -14,6 +14,9 @@ import { endBroadcasts } from './ending.ts';
 import { createMemory, forgetStream } from './memory.ts';
 import { createNotices } from './notices.ts';
 import { autoReport } from './report.ts';
+import type { Sending } from './sending.ts';
+
+export type { Sending } from './sending.ts';
 
 const TICK_MS = 5000;
 /** YouTube needs so long to see a stream, and its own Auto-start still longer. */
@@ -31,20 +34,17 @@ export const youtubeWishes = ({
   youtubeAuto,
   youtubePrivacy,
   youtubeTitle,
-}: Settings['relay']): YoutubeWishes => ({
+}: Partial<Settings['relay']>): YoutubeWishes => ({
   auto: youtubeAuto !== false,
-  privacy: PRIVACY.includes(youtubePrivacy) ? youtubePrivacy : 'public',
+  privacy: PRIVACY.find(one => one === youtubePrivacy) ?? 'public',
   title: toText(youtubeTitle),
 });
-
-/** "unknown": YouTube had the stream, and may have it again in a moment. */
-export type Sending = 'on' | 'off' | 'unknown';
 
 interface Deps {
   api: YoutubeAuth['api'];
   getToken: () => Promise<string | null>;
-  sending: () => Sending;
-  /** The stream goes out from the cloud, which sees to YouTube itself. */
+  sending: () => Sending | Promise<Sending>;
+  /** The stream goes out from the cloud: it goes on without this PC. */
   onCloud: () => boolean;
   protection: () => boolean;
   wishes: () => YoutubeWishes;
@@ -148,8 +148,8 @@ export function createYoutubeLive(deps: Deps) {
   }
 
   async function tick() {
+    const state = await sending();
     const now = Date.now();
-    const state = onCloud() ? 'unknown' : sending();
     // No news: the count towards the end begins anew once there is some.
     if (state === 'unknown') {
       offSince = 0;

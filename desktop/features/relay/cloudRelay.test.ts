@@ -1,0 +1,36 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createCloudRelay } from './cloudRelay.ts';
+
+const cloud = {
+  status: () => ({ signedIn: true }),
+  forward: vi.fn(async () => answer),
+};
+let answer: { status: number; body: unknown };
+const sent = (state: string, more = {}) => ({
+  status: 200,
+  body: { status: { destinations: [{ platform: 'youtube', enabled: true, state, ...more }] } },
+});
+
+beforeEach(() => {
+  cloud.forward.mockClear();
+  answer = { status: 502, body: { error: 'offline' } };
+});
+
+test('silence of the cloud never counts as the end of a stream', async () => {
+  const relay = createCloudRelay(cloud);
+  expect(await relay.sendingToYoutube()).toBe('unknown');
+  answer = sent('live');
+  expect(await Promise.all([relay.sendingToYoutube(), relay.sendingToYoutube()])).toEqual(['on', 'on']);
+  answer = sent('off');
+  expect(await relay.sendingToYoutube()).toBe('on');
+  expect(cloud.forward).toHaveBeenCalledTimes(2);
+  expect((await relay.status(0))?.destinations).toHaveLength(1);
+  expect(await relay.sendingToYoutube()).toBe('off');
+});
+
+test('a service that is signed in to YouTube is left to it', async () => {
+  const relay = createCloudRelay(cloud);
+  relay.heard({ youtubeLinked: true, destinations: [] });
+  expect(await relay.sendingToYoutube()).toBe('off');
+  expect(cloud.forward).not.toHaveBeenCalled();
+});

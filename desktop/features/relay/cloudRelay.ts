@@ -1,0 +1,57 @@
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import { isObject, own } from '#shared/settings/rules.ts';
+import type { CloudAccount } from '../../connectors/cloudLink/index.ts';
+import type { Settings } from '../../store/index.ts';
+import { type Sending, sendingToYoutube } from './youtubeLive/sending.ts';
+
+/** So long YouTube may hear of an older state. */
+const YOUTUBE_AGE_MS = 25_000;
+
+/** As the service tells it: an older one may leave anything out. */
+export type CloudRelayStatus = Partial<RelayStatus> & {
+  /** "phone" or "video" where the stream comes from no streaming program. */
+  ingestSource?: string;
+  /** The service is signed in to YouTube itself. */
+  youtubeLinked?: boolean;
+  settings?: Partial<Settings['relay']>;
+};
+
+/** The relay of the service, while the stream goes out from there: how it stands, as it last said. */
+export function createCloudRelay(cloud: CloudAccount) {
+  let last: CloudRelayStatus = {};
+  let at = Number.NEGATIVE_INFINITY;
+  let asking: Promise<CloudRelayStatus | null> | null = null;
+
+  function heard(status: object) {
+    last = status;
+    at = performance.now();
+    return last;
+  }
+  async function ask() {
+    const answer = await cloud.forward({ method: 'GET', path: '/api/relay/status' });
+    const status = own(answer.body, 'status');
+    return answer.status === 200 && isObject(status) ? heard(status) : null;
+  }
+  /** Null where nobody answers. */
+  async function status(maxAgeMs: number) {
+    if (performance.now() - at < maxAgeMs) return last;
+    asking ??= ask().finally(() => {
+      asking = null;
+    });
+    return asking;
+  }
+
+  return {
+    heard,
+    last: () => last,
+    status,
+    async sendingToYoutube(): Promise<Sending> {
+      if (last.youtubeLinked) return 'off';
+      const now = await status(YOUTUBE_AGE_MS);
+      // YouTube opens no broadcast again that was ended for want of news.
+      if (!now) return 'unknown';
+      return now.youtubeLinked ? 'off' : sendingToYoutube(now.destinations ?? []);
+    },
+  };
+}
+export type CloudRelay = ReturnType<typeof createCloudRelay>;
