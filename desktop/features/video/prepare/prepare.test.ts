@@ -9,6 +9,7 @@ import { createPrograms } from '../../../lib/programs.ts';
 import { runFfmpeg } from '../../../media/clips/index.ts';
 import { audioArgs, needsConvert } from './args.ts';
 import { prepare } from './index.ts';
+import { keyPictureBefore } from './keyPicture.ts';
 import { longestGap, parseInfo } from './probe.ts';
 
 const HD: OutputFormat = { width: 1920, height: 1080, fps: 30, sampleRate: 48_000, channelCount: 2 };
@@ -118,6 +119,16 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     const info = await described();
     expect(needsConvert(info, target, 2)).toEqual([]);
     expect(readdirSync(folder).filter(file => file.includes('.cover.'))).toEqual([]);
+  });
+
+  test('a trimmed video begins on a key picture', async () => {
+    for (const [wanted, found] of [
+      [3.9, 2],
+      [4.1, 4],
+      [1, 0],
+    ] as const) {
+      expect(await keyPictureBefore(tools, at('fits.mkv'), wanted)).toBeCloseTo(found, 1);
+    }
   });
 
   test('what can’t be streamed is told in a sentence', async () => {
