@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { memo, useEffect, useState } from 'react';
 import { byteSize } from '#shared/byteSize.ts';
 import type { LoggedMessage, SavedChatLog } from '#shared/contract/chatLog.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
@@ -50,6 +50,11 @@ function Line({ row, search }: { row: LoggedMessage; search: string }) {
     </li>
   );
 }
+
+/** Thousands of them: no letter that is typed draws them anew. */
+const Lines = memo(({ rows, search }: { rows: LoggedMessage[]; search: string }) =>
+  rows.map((row, index) => <Line key={index} row={row} search={search} />),
+);
 
 /** The saved chat of one stream. */
 export function ChatLogViewer({ stream, onBack }: { stream: SavedChatLog; onBack: () => void }) {
@@ -132,9 +137,7 @@ export function ChatLogViewer({ stream, onBack }: { stream: SavedChatLog; onBack
       {failure && <Notice tone="danger">{failure}</Notice>}
       {rows.length > 0 ? (
         <ul className="data-log" aria-busy={isAsking || undefined}>
-          {rows.map((row, index) => (
-            <Line key={index} row={row} search={search} />
-          ))}
+          <Lines rows={rows} search={search} />
         </ul>
       ) : (
         !failure && (
