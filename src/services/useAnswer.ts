@@ -1,7 +1,7 @@
-import { useCallback, useRef, useState } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { useLatest } from './useLatest.ts';
 
-interface State<Value> {
+export interface AnswerState<Value> {
   /** The newest answer; null before the first. It stays when a later question fails. */
   value: Value | null;
   /** Why the newest question failed. */
@@ -10,41 +10,67 @@ interface State<Value> {
 }
 
 /** What the server answers to a question that is asked again and again. A slow answer never replaces a newer one. */
-export function useAnswer<Value>(question: () => Promise<Value>) {
-  const [state, setState] = useState<State<Value>>({ value: null, error: null, isAsking: false });
-  const latest = useLatest(question);
-  const newest = useRef(0);
+export function createAnswer<Value>(question: () => Promise<Value>) {
+  let state: AnswerState<Value> = { value: null, error: null, isAsking: false };
+  const listeners = new Set<() => void>();
+  let newest = 0;
   /** What has changed since the newest question was asked; null while none is on its way. */
-  const changes = useRef<((value: Value) => Value)[] | null>(null);
+  let changes: ((value: Value) => Value)[] | null = null;
+
+  function become(next: AnswerState<Value>) {
+    state = next;
+    for (const listener of [...listeners]) listener();
+  }
 
   /** For what came by another way, such as the answer to a change: older questions don't count any more. */
-  const set = useCallback((value: Value) => {
-    newest.current += 1;
-    changes.current = null;
-    setState({ value, error: null, isAsking: false });
-  }, []);
+  function set(value: Value | null) {
+    newest += 1;
+    changes = null;
+    become({ value, error: null, isAsking: false });
+  }
 
-  const ask = useCallback(async () => {
-    newest.current += 1;
-    const mine = newest.current;
-    const since: ((value: Value) => Value)[] = [];
-    changes.current = since;
-    setState(old => ({ ...old, isAsking: true }));
-    try {
-      const answer = await latest.current();
-      if (mine === newest.current) set(since.reduce<Value>((value, change) => change(value), answer));
-    } catch (error) {
-      if (mine !== newest.current) return;
-      changes.current = null;
-      setState(old => ({ ...old, error: error as Error, isAsking: false }));
-    }
-  }, [set]);
+  return {
+    now: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+    set,
 
-  /** Changes what is there, and also the answer that is on its way: it may be older, or know of the change already. */
-  const change = useCallback((next: (value: Value) => Value) => {
-    changes.current?.push(next);
-    setState(old => (old.value === null ? old : { ...old, value: next(old.value) }));
-  }, []);
+    async ask() {
+      newest += 1;
+      const mine = newest;
+      const since: ((value: Value) => Value)[] = [];
+      changes = since;
+      become({ ...state, isAsking: true });
+      try {
+        const answer = await question();
+        if (mine === newest) set(since.reduce<Value>((value, change) => change(value), answer));
+      } catch (error) {
+        if (mine !== newest) return;
+        changes = null;
+        become({ ...state, error: error as Error, isAsking: false });
+      }
+    },
 
-  return { ...state, ask, set, change };
+    /** Changes what is there, and also the answer that is on its way: it may be older, or know of the change already. */
+    change(next: (value: Value) => Value) {
+      changes?.push(next);
+      if (state.value !== null) become({ ...state, value: next(state.value) });
+    },
+  };
+}
+export type KeptAnswer<Value> = ReturnType<typeof createAnswer<Value>>;
+
+/** One that outlives the component, or is shared by several. */
+export function useKeptAnswer<Value>({ subscribe, now, ask, set, change }: KeptAnswer<Value>) {
+  return { ...useSyncExternalStore(subscribe, now), ask, set, change };
+}
+
+export function useAnswer<Value>(question: () => Promise<Value>) {
+  const latest = useLatest(question);
+  const [answer] = useState(() => createAnswer(() => latest.current()));
+  return useKeptAnswer(answer);
 }

@@ -14,6 +14,7 @@ import type { BugReportRoutes } from './bugReports.ts';
 import type { ChatLogRoutes } from './chatLog.ts';
 import type { ChatShareRoutes } from './chatShare.ts';
 import type { CloudFrames, CloudRoutes } from './cloud.ts';
+import type { CloudRelayRoutes } from './cloudRelay.ts';
 import type { ConnectionRoutes } from './connections.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
 import type { DebugRoutes } from './debug.ts';
@@ -62,6 +63,7 @@ interface Routes
     BugReportRoutes,
     ChatLogRoutes,
     ChatShareRoutes,
+    CloudRelayRoutes,
     CloudRoutes,
     ConnectionRoutes,
     CustomSceneRoutes,

@@ -3,6 +3,7 @@ import type { Feed, PublicDestination, RelayDestination } from '../relay/destina
 import type { PublicPreset } from '../relay/presets.ts';
 import type { RelayCheckItem } from '../relay/rules/index.ts';
 import type { BrbStatus } from './brbClips.ts';
+import type { CloudRelayFields } from './cloudRelay.ts';
 import type { LastObsCheck, ObsCheckItem, ObsCheckRun, ObsPluginStatus } from './obsCheck.ts';
 import type { AfterStreamReport, ReportSummary } from './relayReport.ts';
 import type { VideoStatus } from './video.ts';
@@ -102,7 +103,9 @@ export type DestinationState =
   /** For the stream to come in. */
   | 'waiting'
   /** The platform has shut down. */
-  | 'retired';
+  | 'retired'
+  /** OBS streams there without the relay, as only the cloud can tell. */
+  | 'by_obs';
 
 interface Destined {
   id: string;
@@ -173,8 +176,8 @@ export interface RelayStatus {
   protectionMisfit: 'video' | 'audio' | null;
   destinations: RelayDestinationStatus[];
   enabled: boolean;
-  /** What streams into the relay: the streaming program, or a recorded video in its place. */
-  ingestSource: 'obs' | 'video';
+  /** What streams into the relay: the streaming program, a recorded video in its place, or a phone into the cloud. */
+  ingestSource: 'obs' | 'video' | 'phone';
   ingestApp: string;
   /** "plugin": OBS sends a copy. "main": its own stream goes to the relay. "manual": the streamer sees to it. */
   obsMode: 'plugin' | 'main' | 'manual';
@@ -207,7 +210,7 @@ export interface RelayStatus {
 }
 
 /** What a page learns when it asks. */
-export interface FullRelayStatus extends RelayStatus {
+export interface FullRelayStatus extends RelayStatus, Partial<CloudRelayFields> {
   youtubeLive: YoutubeLiveState | null;
   /** YouTube is signed in on this PC. */
   youtubeLinked: boolean;

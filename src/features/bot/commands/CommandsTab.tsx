@@ -110,7 +110,7 @@ function OwnCommands() {
         <MutedText>
           {t('None yet. Add one, or a mod can type !addcom in chat.')}{' '}
           {placeOf(IMPORT_TAB) && (
-            <button type="button" className="bot-link" onClick={openImport}>
+            <button type="button" className="sd-link" onClick={openImport}>
               {t('Bring them over from Nightbot or StreamElements')}
             </button>
           )}

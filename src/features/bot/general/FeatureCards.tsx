@@ -32,7 +32,7 @@ const FeatureCard = ({ title, badge, link, action, about, children }: FeatureCar
     </header>
     <p className="sd-hint">{about}</p>
     {link && (
-      <button type="button" className="bot-link" onClick={() => openTab(link.tab)}>
+      <button type="button" className="sd-link" onClick={() => openTab(link.tab)}>
         {link.text}
       </button>
     )}
@@ -57,7 +57,7 @@ function Greetings({ talk }: { talk: readonly PlatformId[] }) {
       action={
         <button
           type="button"
-          className="bot-link"
+          className="sd-link"
           aria-expanded={isEditing}
           onClick={() => setEditing(!isEditing)}
         >

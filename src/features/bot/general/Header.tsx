@@ -127,7 +127,7 @@ export function Header({
               {bot.points.enabled && (
                 <>
                   {t('Viewers go on earning points.')}{' '}
-                  <button type="button" className="bot-link" onClick={() => openTab('sendaroBotLoyalty')}>
+                  <button type="button" className="sd-link" onClick={() => openTab('sendaroBotLoyalty')}>
                     {t('Open loyalty')}
                   </button>
                 </>

@@ -93,7 +93,7 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
       )}
       <button
         type="button"
-        className="bot-link"
+        className="sd-link"
         aria-expanded={showsQueue}
         onClick={() => setShowsQueue(!showsQueue)}
       >

@@ -2,6 +2,7 @@ import { Music } from 'lucide-react';
 import { useState } from 'react';
 import type { MusicEventVars } from '#shared/contract/music.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
+import { clockTime } from '../../../i18n/clockTime.ts';
 import { t } from '../../../i18n/index.ts';
 
 export const ExplicitMark = () => (
@@ -31,8 +32,8 @@ export function Cover({ src, size }: { src: string | null; size: number }) {
 }
 
 function lengthOf(durationMs: unknown) {
-  const seconds = Math.floor(toNumber(durationMs) / 1000);
-  return seconds > 0 ? `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}` : '';
+  const length = toNumber(durationMs);
+  return length >= 1000 ? clockTime(length) : '';
 }
 
 /** The song that a request found. */

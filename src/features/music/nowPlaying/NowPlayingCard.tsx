@@ -3,6 +3,7 @@ import './nowPlaying.css';
 import { type CSSProperties, useEffect, useState } from 'react';
 import type { PlayingTrack, Track } from '#shared/contract/music.ts';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
+import { clockTime } from '../../../i18n/clockTime.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
@@ -25,11 +26,6 @@ function useProgress(playing: PlayingTrack | null) {
   }, [id, isPlaying, progressMs, durationMs]);
   return Math.min(position, durationMs);
 }
-
-const clock = (ms: number) => {
-  const seconds = Math.floor(ms / 1000);
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-};
 
 export type RequesterLook = Pick<ChatLook, 'usernamePillColor' | 'usernameColor' | 'usernameFontSize'>;
 
@@ -141,7 +137,7 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
           )}
           {!isCapsule && s.showProgress && playing && track.durationMs > 0 && (
             <div className="music-progress" style={text(11, s.subFg)}>
-              <span>{clock(position)}</span>
+              <span>{clockTime(position)}</span>
               <span className="music-track" style={{ height: 4 * k }}>
                 <span style={{ width: `${percent}%`, background: s.accentColor }} />
               </span>

@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import type { CloudStatus } from '#shared/contract/cloud.ts';
+import { apiRequest } from '../../services/api.ts';
+import { createAnswer, type KeptAnswer, useKeptAnswer } from '../../services/useAnswer.ts';
+
+const UNKNOWN: CloudStatus = { signedIn: false, url: '', email: '', defaultUrl: '' };
+
+/** The app's sign-in to the streamer's Sendaro account: one answer for the whole window. */
+const link: KeptAnswer<CloudStatus> = createAnswer(() =>
+  apiRequest('GET /api/relay/cloud').then(
+    ({ cloud }) => cloud,
+    () => link.now().value ?? UNKNOWN,
+  ),
+);
+
+export const askCloudLink = link.ask;
+
+/** Null until the first answer. `set` takes the link that came with another answer. */
+export function useCloudLink() {
+  const { value, ask, set } = useKeptAnswer(link);
+  // It may have been signed in or out elsewhere since somebody last looked.
+  useEffect(() => void ask(), [ask]);
+  return { link: value, ask, set };
+}

@@ -1,0 +1,2 @@
+export { CloudAccountCheck, CloudSignInCard } from './CloudSignInCard.tsx';
+export { askCloudLink, useCloudLink } from './cloudLink.ts';

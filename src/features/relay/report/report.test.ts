@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import type { ReportPlatform } from '#shared/contract/relayReport.ts';
+import { bandsOf, chartScales } from './chart.ts';
+import { relayEventText } from './eventText.ts';
+import { platformReportLine } from './platformLine.ts';
+
+const MINUTE = 60_000;
+const platform = (fields: Partial<ReportPlatform>): ReportPlatform => ({
+  ...{ id: 'a', platform: 'twitch', name: 'Twitch', feed: 'main', color: '', liveMs: 61 * MINUTE },
+  ...{ drops: 0, reconnects: 0, failed: false, stoppedByHand: false, mb: 0, lastError: '' },
+  ...fields,
+});
+
+test.each<[Partial<ReportPlatform>, string]>([
+  [{}, 'Live with no drops.'],
+  [{ drops: 2, reconnects: 2 }, 'Dropped 2 times, came back each time. Live for 1:01:00 of 2:00:00.'],
+  [
+    { drops: 1, lastError: 'No answer.' },
+    'Dropped once. Live for 1:01:00 of 2:00:00. Last error: No answer.',
+  ],
+  [{ drops: 3, failed: true, lastError: 'Wrong key.' }, 'Stopped: Wrong key. Live for 1:01:00.'],
+  [{ stoppedByHand: true }, 'Stopped by you after 1:01:00.'],
+])('a platform with %o: "%s"', (fields, text) => {
+  expect(platformReportLine(platform(fields), 120 * MINUTE).text).toBe(text);
+});
+
+test.each([
+  [{ type: 'obs_back' }, 'ok: Your phone app came back'],
+  [{ type: 'obs_back', ms: 75_000 }, 'ok: Your phone app came back after 1:15'],
+  [
+    { type: 'obs_dropped', viewers: 12 },
+    'bad: Your phone app stopped sending: the BRB screen came on (12 watching)',
+  ],
+  [
+    { type: 'closed', how: 'silent', silentMs: 9000 },
+    'bad: Nothing came from your phone app any more, so its connection was closed (nothing for 0:09)',
+  ],
+  [{ type: 'link', what: 'timed_out', network: '5G' }, 'bad: A connection of your phone timed out (5G)'],
+  [{ type: 'constructor', detail: 'A note.' }, 'info: A note.'],
+])('%o is told as "%s"', (event, told) => {
+  const { tone, text } = relayEventText({ at: 1, ...event }, 'your phone app');
+  expect(`${tone}: ${text}`).toBe(told);
+});
+
+test('a slow stream keeps room above it, and a band lies before its sample', () => {
+  const samples = [0, 10, 20].map(t => ({ t, in: 300, out: {}, f: t === 10 ? 'z' : undefined }));
+  const scales = chartScales(samples);
+  expect(scales.grid).toEqual([0, 500, 1000]);
+  const [band, ...others] = bandsOf(samples, scales, 10_000);
+  expect(others).toEqual([]);
+  expect([band!.from, band!.from + band!.width]).toEqual([scales.x(0), scales.x(10)]);
+  expect(scales.nearest(scales.x(15)).t).toBe(10);
+});

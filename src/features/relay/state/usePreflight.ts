@@ -1,0 +1,42 @@
+import { useEffect } from 'react';
+import { t } from '../../../i18n/index.ts';
+import { useKeptAnswer } from '../../../services/useAnswer.ts';
+import { checkedState } from './changes.ts';
+import type { RelayState } from './useRelay.ts';
+
+/** A burst of changes costs one question. */
+const SETTLED_MS = 250;
+
+/** The check before going live, asked for again whenever it may have something else to say. */
+export function usePreflight(relay: RelayState) {
+  const { value, error, isAsking, ask } = useKeptAnswer(relay.preflight);
+  const state = checkedState(relay.settings, relay.status);
+
+  useEffect(() => {
+    if (!state) return;
+    const timer = setTimeout(ask, SETTLED_MS);
+    return () => clearTimeout(timer);
+  }, [state, ask]);
+
+  /** What one of its buttons does; what leads elsewhere is the page's. */
+  async function run(action: string) {
+    const hidden = value?.hidden ?? [];
+    if (action === 'enable') await relay.setRelay({ enabled: true });
+    else if (action === 'show-hidden') await relay.setRelay({ hiddenChecks: [] });
+    else if (action.startsWith('hide:')) {
+      await relay.setRelay({ hiddenChecks: [...hidden, action.slice('hide:'.length)] });
+    } else if (action === 'point-obs') {
+      await relay.act('POST /api/relay/obs/point', { failMessage: t("OBS wasn't switched to the relay") });
+    }
+    void ask();
+  }
+  return {
+    /** Never an old answer beside a new failure. */
+    check: error ? null : value,
+    error: error?.message ?? '',
+    isChecking: isAsking,
+    recheck: ask,
+    run,
+  };
+}
+export type Preflight = ReturnType<typeof usePreflight>;

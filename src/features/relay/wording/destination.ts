@@ -1,0 +1,61 @@
+import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
+import { formatNumber, t } from '../../../i18n/index.ts';
+import type { Wording } from './tone.ts';
+
+type Told = Pick<RelayDestinationStatus, 'state'> &
+  Partial<Pick<RelayDestinationStatus, 'kbps' | 'nextRetryAt' | 'error' | 'problems'>>;
+
+interface Where {
+  /** The relay is switched on. */
+  isRelayOn: boolean;
+  ingestSource?: string;
+  /** What the stream is waited for from; otherwise OBS or the phone. */
+  sender?: string;
+}
+
+function reconnecting(nextRetryAt: number, error: string) {
+  const seconds = Math.max(0, Math.round((nextRetryAt - Date.now()) / 1000));
+  const when = seconds > 0 ? t('Reconnecting in {secs}s', { secs: seconds }) : t('Reconnecting…');
+  return error ? `${when} · ${error}` : when;
+}
+
+/** Whether viewers see the stream on one platform, and if not, what to do: in one line. */
+export function destinationStatusText(
+  destination: Told,
+  { isRelayOn, ingestSource, sender }: Where,
+): Wording {
+  const { state, kbps = 0, nextRetryAt = 0, error, problems = [] } = destination;
+  const why = error?.message ?? '';
+  const [problem] = problems;
+  switch (state) {
+    case 'live':
+      return { text: t('Live · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) }), tone: 'success' };
+    case 'connecting':
+      return { text: t('Connecting…'), tone: 'warning' };
+    case 'reconnecting':
+      return { text: reconnecting(nextRetryAt, why), tone: 'attention' };
+    case 'failed':
+      return {
+        text: t('Stopped trying · {why}', { why: why || t('the platform refused the stream') }),
+        tone: 'danger',
+      };
+    case 'needs_setup':
+      return { text: problem ? t(problem) : t('Finish setting this up.'), tone: 'attention' };
+    case 'retired':
+      return { text: problem ? t(problem) : t('This platform has shut down. Remove it.'), tone: 'danger' };
+    case 'by_obs':
+      return { text: t('OBS streams here itself'), tone: 'muted' };
+    case 'waiting': {
+      const who = sender || (ingestSource === 'phone' ? t('your phone') : 'OBS');
+      return { text: t('Waiting for {who} to go live', { who }), tone: 'muted' };
+    }
+    case 'paused':
+      return { text: t('Stopped for this stream'), tone: 'muted' };
+    case 'off':
+      return { text: t('Off'), tone: 'faint' };
+    case 'stopped':
+      return { text: t('Stopped'), tone: 'muted' };
+    default:
+      return { text: isRelayOn ? t('Ready') : t('Ready when Sendaro is on'), tone: 'muted' };
+  }
+}

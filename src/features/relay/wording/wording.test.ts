@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
+import { destinationStatusText } from './destination.ts';
+import { relayHeadline } from './headline.ts';
+
+const NOW = Date.UTC(2026, 5, 1, 20);
+beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ['Date'] }));
+afterEach(() => void vi.useRealTimers());
+
+const error = (message: string) => ({ kind: 'error' as const, message });
+
+test.each<[Partial<RelayDestinationStatus>, string]>([
+  [{ state: 'live', kbps: 5999.6 }, 'Live · 6,000 kbps'],
+  [{ state: 'reconnecting', nextRetryAt: NOW + 4400 }, 'Reconnecting in 4s'],
+  [{ state: 'reconnecting', nextRetryAt: NOW - 1, error: error('No answer.') }, 'Reconnecting… · No answer.'],
+  [{ state: 'failed', error: null }, 'Stopped trying · the platform refused the stream'],
+  [{ state: 'needs_setup', problems: ['Add the stream key.', 'x'] }, 'Add the stream key.'],
+  [{ state: 'waiting' }, 'Waiting for OBS to go live'],
+  [{ state: 'idle' }, 'Ready when Sendaro is on'],
+])('%o reads "%s"', (destination, text) => {
+  expect(destinationStatusText({ state: 'idle', ...destination }, { isRelayOn: false }).text).toBe(text);
+});
+
+const feed = { online: false, holdingSince: 0 };
+const destination = (state: string, enabled = true) => ({ state, enabled });
+const status = (fields: object) =>
+  ({
+    ...{ enabled: true, running: true, toolsPresent: true, tools: null, error: null, holdMs: 300_000 },
+    ...{ feeds: { main: feed, vertical: feed }, destinations: [destination('live')], ingestApp: 'obs' },
+    ...fields,
+  }) as FullRelayStatus;
+const held = { feeds: { main: { online: false, holdingSince: NOW - 60_000 }, vertical: feed } };
+const live = { feeds: { main: { ...feed, online: true }, vertical: feed } };
+
+test.each<[object, string]>([
+  [{ enabled: false, toolsPresent: false }, 'Off'],
+  [
+    { toolsPresent: false, tools: { state: 'downloading', percent: 120 } },
+    'Getting the streaming tools ready: 100%',
+  ],
+  [held, "OBS dropped: 1 platform is showing your BRB screen (ends in 4:00 if OBS doesn't reconnect)"],
+  // Nobody sees the clip.
+  [{ ...held, destinations: [destination('failed')] }, 'Waiting for OBS to go live'],
+  [
+    { destinations: [destination('by_obs'), destination('off', false)] },
+    'On, but every platform is turned off or held back',
+  ],
+  [{ destinations: [] }, 'On, but no platform is turned on yet. Add one below.'],
+  [{ ...live, destinations: [destination('live'), destination('failed')] }, 'Live on 1 of 2 platforms'],
+  [
+    { refused: { why: 'session-limit', until: NOW + 30_000 }, ingestSource: 'phone' },
+    'The cloud turned your phone away: your stream hit the 24-hour limit. You can go live again in 1 min.',
+  ],
+  [{ ...live, refused: { why: 'ended', until: NOW - 1 } }, 'Live on 1 of 1 platform'],
+])('%o is told as "%s"', (fields, text) => {
+  expect(relayHeadline(status(fields)).text).toBe(text);
+});
+
+test('a relay that does not answer is never called off', () => {
+  expect(relayHeadline(status({ enabled: false }), true).text).toBe(
+    'Status unknown: the relay is not answering',
+  );
+  expect(relayHeadline(status({ kind: 'cloud' }), true).text).toMatch(/can't reach Sendaro Cloud/);
+});

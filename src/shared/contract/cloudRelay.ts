@@ -1,0 +1,52 @@
+/** What only the relay in the streamer's account says and does; this PC's server passes it on. */
+import type { Settings } from '../settings/index.ts';
+import type { Told } from './relay.ts';
+
+export type RelaySettings = Settings['relay'];
+
+/** A stream that the cloud turned away. */
+export interface CloudRefusal {
+  why: 'session-limit' | 'locked' | 'ended' | (string & {});
+  /** When it takes one again. */
+  until: number;
+  /** Who ended it: "teammate", or a name. Missing for the streamer. */
+  by?: string;
+  at?: number;
+}
+
+/** Fields that an older one lacks, and this PC's relay has no need of. */
+export interface CloudRelayFields {
+  kind: 'cloud';
+  /** The account's own copy: it holds for what is sent from there. */
+  settings: RelaySettings;
+  maxDestinations: number;
+  refused: CloudRefusal | null;
+  maxSessionHours: number;
+  phoneApp: string;
+  moblinRemote: { connected?: boolean } | null;
+  /** Switched on during a stream: it protects the next one. */
+  protectionPending: boolean;
+  protectionError: string;
+  /** False when it couldn't be switched on. */
+  protectionApplied: boolean;
+}
+
+/** A file on its way to the cloud, and how much of it has arrived. */
+export interface CloudUpload {
+  id: string;
+  received: number;
+}
+
+export interface CloudRelayRoutes {
+  /** What was changed alone. */
+  'POST /api/relay/settings': { body: Partial<RelaySettings>; answer: Told };
+  /** A new stream key for the streaming program. */
+  'POST /api/relay/ingest/regenerate': { answer: Told };
+  'GET /api/relay/brb/preview': { answer: unknown };
+
+  /** A video travels in pieces, and goes on where it stopped. */
+  'POST /api/relay/videos': { body: { name: string; bytes: number }; answer: { upload?: CloudUpload } };
+  'PUT /api/relay/videos/:id/chunk': { query: { offset: number }; answer: { received?: number } };
+  'GET /api/relay/videos/:id/upload': { answer: { received?: number } };
+  'POST /api/relay/videos/:id/done': { answer: Partial<Told> };
+}
