@@ -95,6 +95,8 @@ export function createConnectionStatus(deps: Deps) {
     get: (platform: string) => known.get(platform) ?? null,
     isConnected: (platform: string) => known.get(platform)?.state.toLowerCase() === 'connected',
     all: () => Object.fromEntries(known),
+    /** Whether it keeps dropping, and how often it did in the last few minutes. */
+    stability: watch.look,
   };
 }
 export type ConnectionStatuses = ReturnType<typeof createConnectionStatus>;

@@ -36,6 +36,7 @@ export { END, isReal, type Step, unlessTest } from './chat/road.ts';
 export type * from './engineEvents.ts';
 export type * from './joining.ts';
 export type { PostChat } from './outbound/postChat.ts';
+export { overlayKind } from './overlayKind.ts';
 export { RESUME_GRACE_MS } from './streamSession.ts';
 
 interface Deps {
@@ -182,7 +183,12 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
 
     platforms,
     obs: joined.obs,
-    connections: { ...connections, status: statuses.get, statuses: statuses.all },
+    connections: {
+      ...connections,
+      status: statuses.get,
+      statuses: statuses.all,
+      stability: statuses.stability,
+    },
     isSendingTo: (platform: string) => joined.anySays('sendsTo', platform),
     tiktokLive: createTiktokLive({ tell, live }),
     live,

@@ -46,6 +46,8 @@ export function createReconnectWatch() {
   }
 
   return {
+    /** Where a platform stands at this moment. */
+    look: compute,
     /** Answers where the platform stands, and tells when it crosses the line in either direction. */
     track(status: ConnectionStatus, { onUnstable, onStable }: Edges = {}) {
       note(status);

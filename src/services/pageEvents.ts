@@ -1,4 +1,5 @@
 import type { NoticeLink } from '#shared/contract/notifications.ts';
+import type { PreflightReport } from '#shared/contract/preflight.ts';
 
 /** What parts of the window ask of each other without knowing who answers. The main process sends some of them too. */
 export interface PageEvents {
@@ -6,6 +7,10 @@ export interface PageEvents {
   'sendaro:open-account': undefined;
   'sendaro:whats-new': undefined;
   'sendaro:run-preflight': undefined;
+  /** Shows what is to mend. */
+  'sendaro:show-preflight': undefined;
+  /** One that somebody else had made. */
+  'sendaro:preflight-report': PreflightReport;
   /** A platform's own view, "more" for those that are rarely used, or the whole list. */
   'sendaro:open-connections': { platform?: string } | undefined;
   /** A notice that leads to one action, whose id is kept under this name. */

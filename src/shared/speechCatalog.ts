@@ -115,6 +115,14 @@ export type OutsideEngineId = (typeof OTHER_ENGINES)[number];
 export const ttsEngineOf = ({ ttsEngine }: Pick<Settings, 'ttsEngine'>): OutsideEngineId | 'native' =>
   OTHER_ENGINES.find(id => id === ttsEngine.toLowerCase()) ?? 'native';
 
+/** Who speaks: the app itself, or a service or program beside it. */
+export const SPEECH_SERVICES: Record<ReturnType<typeof ttsEngineOf>, string> = {
+  native: msg('Built-in TTS'),
+  ttsmonster: 'TTS Monster',
+  talkmodachi: 'Talkmodachi',
+  speakerbot: 'Speaker.bot',
+};
+
 /** The languages of Talkmodachi's voices, as the service names them. */
 export const TALKMODACHI_LANGUAGES = [
   ['useng', msg('English (US)')],
@@ -144,6 +152,17 @@ const AUDIENCES: Partial<Record<string, readonly string[]>> = {
 };
 /** Those of a platform, in the order in which a key steps through them. With another one nobody would be read. */
 export const audiencesOf = (platform: string) => AUDIENCES[platform] ?? COMMON_AUDIENCES;
+
+/** Audiences as they stand inside a sentence. */
+const AUDIENCE_WORDS = new Map([
+  ['everyone', msg('everyone')],
+  ['followers', msg('followers')],
+  ['subscribers', msg('subscribers')],
+  ['vip', msg('VIPs')],
+  ['fansClub', msg('the Fans Club')],
+  ['topGifter', msg('top gifters')],
+]);
+export const audienceWord = (audience: string) => AUDIENCE_WORDS.get(audience) ?? audience;
 
 export const anyTtsAudienceEnabled = ({ tts }: Pick<Settings, 'tts'>) =>
   READ_ALOUD_PLATFORMS.some(platform => tts[platform]?.enabled);

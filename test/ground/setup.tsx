@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import type { OverlayClient } from '#shared/contract/hub.ts';
+import type { OverlayClient } from '#shared/contract/preflight.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { useOnboardingChecklist } from '../../src/components/onboarding/useOnboardingChecklist.ts';
 import { SafeArea } from '../../src/components/topbar/SafeArea.tsx';

@@ -1,19 +1,11 @@
 import type { AlertSpeechEngine } from '#shared/contract/alertBox.ts';
-import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { Settings } from '../../store/index.ts';
 import type { SpeakNow } from '../actions/speakNow.ts';
 
 const KEY_MS = 60_000;
-
-const LABELS: Record<AlertSpeechEngine, string> = {
-  native: msg('Built-in TTS'),
-  speakerbot: 'Speaker.bot',
-  ttsmonster: 'TTS Monster',
-  talkmodachi: 'Talkmodachi',
-};
-const isEngine = (name: string): name is AlertSpeechEngine => Object.hasOwn(LABELS, name);
 
 interface Deps {
   settings: () => Settings;
@@ -47,10 +39,9 @@ export function createAlertSpeech({ settings, speakNow, isSpeakerBotConnected, t
 
   return {
     state() {
-      const chosen = settings().ttsEngine.toLowerCase();
-      const engine = isEngine(chosen) ? chosen : 'native';
+      const engine = ttsEngineOf(settings());
       const reason = problemOf(engine);
-      return { engine, label: t(LABELS[engine]), ready: !reason, reason };
+      return { engine, label: t(SPEECH_SERVICES[engine]), ready: !reason, reason };
     },
 
     /** Several pages show one alert at once. True for the first of them; a refusal afterwards doesn't undo it. */

@@ -27,18 +27,22 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
   const { limits, echoes, chatEvents } = outbound;
   const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
 
-  /** What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. */
-  function refusal(platform: string, meta: SendMeta): Omit<PostChatResult, 'ok'> | null {
-    if (!meta.withoutBot) {
-      if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
-      if (!isOn(platform)) return { error: `platform ${platform} disabled` };
-    }
+  /** Why no message goes out there, whether the bot is on or off; null when it would. */
+  function whyNoPost(platform: string, meta: SendMeta = {}): Omit<PostChatResult, 'ok'> | null {
     if (platforms.get(platform)) {
       const { supported, reason } = platforms.capability(platform, 'canSend');
       if (!supported) return { error: reason, unsupported: true };
     }
     const blocked = platforms.adapter(platform)?.sendBlocked?.(meta);
     return blocked ? { error: blocked, notSignedIn: true } : null;
+  }
+  /** What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. */
+  function refusal(platform: string, meta: SendMeta) {
+    if (!meta.withoutBot) {
+      if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
+      if (!isOn(platform)) return { error: `platform ${platform} disabled` };
+    }
+    return whyNoPost(platform, meta);
   }
 
   async function send(platform: string, text: string, meta: SendMeta) {
@@ -87,6 +91,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
 
   return {
     postChat,
+    whyNoPost,
     /** A message would go out now. */
     canPost: (platform: string) =>
       store.settings.sendaroBot.enabled &&

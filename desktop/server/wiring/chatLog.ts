@@ -16,5 +16,5 @@ export function wireChatLog(ground: Ground) {
     settingsSaved: follow,
     stop: chatLog.stop,
   };
-  return { ...wired, chatLog };
+  return { ...wired, chatLog, folder };
 }

@@ -18,6 +18,7 @@ import { wireModeration } from './moderation.ts';
 import { wireMusic } from './music.ts';
 import { wireObs } from './obs.ts';
 import { wireOverlays } from './overlays.ts';
+import { wirePreflight } from './preflight.ts';
 import { wireRelay } from './relay.ts';
 import { wireRumble } from './rumble.ts';
 import { wireShares } from './shares.ts';
@@ -58,7 +59,7 @@ export function wireFeatures(ground: Ground) {
   add('instagram', wireInstagram(ground));
   add('rumble', wireRumble(ground));
 
-  const { chatLog } = add('chat log', wireChatLog(ground));
+  const { chatLog, folder: chatLogFolder } = add('chat log', wireChatLog(ground));
   add('followers', wireFollowers(ground));
   const widgets = add('widgets', wireWidgets(ground, twitch));
   const bot = add('bot', wireBot(ground, { twitch, kick, youtube }));
@@ -81,6 +82,7 @@ export function wireFeatures(ground: Ground) {
     'actions',
     wireActions(ground, { twitch, widgets, moderation, speech, music, streamInfo, obs, integrations }),
   );
+  add('preflight', wirePreflight(ground, { twitch, chatLogFolder, speech, obs, actions }));
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
   const { thisPc } = add('this PC', wireThisPc(ground, speech));
   add('chat share', wireChatShare(ground));

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import type { OverlayClient } from '#shared/contract/hub.ts';
+import type { OverlayClient } from '#shared/contract/preflight.ts';
 import { trackSetupStep } from '../../services/usageReports.ts';
 import { useLatest } from '../../services/useLatest.ts';
 import { type OnboardingRecord, readOnboarding, saveOnboarding } from './record.ts';

@@ -1,7 +1,7 @@
 import './speech.css';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
-import { ttsEngineOf } from '#shared/speechCatalog.ts';
+import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import {
   AutoGrid,
   Field,
@@ -17,7 +17,6 @@ import { placeOf } from '../../components/nav/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { openTab } from '../../services/pageEvents.ts';
-import { SERVICE_NAMES } from './engines.ts';
 import { type Speech, useSpeech } from './useSpeech.ts';
 
 type Limit = 'maxQueueSize' | 'perUserMaxPending' | 'maxCharsPerClip';
@@ -202,7 +201,7 @@ function OtherService() {
     >
       {t(
         '{service} speaks now. The length of messages and the chat commands below work with Built-in TTS only.',
-        { service: SERVICE_NAMES[engine] },
+        { service: SPEECH_SERVICES[engine] },
       )}
     </Notice>
   );

@@ -1,18 +1,9 @@
-import { msg } from '#shared/msg.ts';
-import { type SpeechEngine, type ttsEngineOf, ttsEngines } from '#shared/speechCatalog.ts';
+import { type SpeechEngine, ttsEngines } from '#shared/speechCatalog.ts';
 import { t } from '../../i18n/index.ts';
 import { usePanel } from '../../live/panel.ts';
 import { apiRequest } from '../../services/api.ts';
 
 const ALL = ttsEngines(navigator.userAgent);
-
-/** Who speaks: the app itself, or a service or program beside it. */
-export const SERVICE_NAMES: Record<ReturnType<typeof ttsEngineOf>, string> = {
-  native: msg('Built-in TTS'),
-  ttsmonster: 'TTS Monster',
-  talkmodachi: 'Talkmodachi',
-  speakerbot: 'Speaker.bot',
-};
 
 /** An engine that this build lacks may still stand in older settings. */
 export const engineName = (id: string) => ALL.find(engine => engine.id === id)?.name ?? id;

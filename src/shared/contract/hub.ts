@@ -197,16 +197,6 @@ export interface HubRoutes {
   'GET /api/live-state': { answer: { ok: true } & LiveState };
   'GET /api/events/recent': { query: { limit?: number }; answer: { ok: true; events: RecentEvent[] } };
   'POST /api/events/recent/clear': { answer: { ok: true } };
-  /** The overlays that are loaded somewhere now. The app's own pages for the streamer are none. */
-  'GET /api/preflight/overlays': { answer: { ok: true; clients: OverlayClient[] } };
-}
-
-export interface OverlayClient {
-  /** "chat", "ttsaudio", "alertbox" ... */
-  kind: string;
-  /** Inside OBS, and inside a window of the app. */
-  obs: boolean;
-  inApp: boolean;
 }
 
 export interface HubFrames {

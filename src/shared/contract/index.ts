@@ -31,6 +31,7 @@ import type { ObsFrames, ObsStreamRoutes } from './obs.ts';
 import type { PageRoutes } from './pages.ts';
 import type { PlatformNumberRoutes } from './platformNumbers.ts';
 import type { PollFrames, PollRoutes } from './polls.ts';
+import type { PreflightRoutes } from './preflight.ts';
 import type { RelayFrames, RelayRoutes } from './relay.ts';
 import type { RumbleRoutes } from './rumble.ts';
 import type { SettingsFrames, SettingsRoutes } from './settings.ts';
@@ -81,6 +82,7 @@ interface Routes
     PageRoutes,
     PlatformNumberRoutes,
     PollRoutes,
+    PreflightRoutes,
     RelayRoutes,
     RumbleRoutes,
     SettingsRoutes,

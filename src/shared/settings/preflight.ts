@@ -28,4 +28,5 @@ function requiredApp(value: unknown): RequiredApp | undefined {
   };
 }
 
-export const preflight = section({ requiredApps: list(50, requiredApp) });
+export const requiredApps = list(50, requiredApp);
+export const preflight = section({ requiredApps });

@@ -1,9 +1,9 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { chatSoundContext, chatSoundsPlayHere, createChimePlayer } from '../../../live/chat/chimes.ts';
-import { createChimeSink, OWN_FILE } from './sink.ts';
+import { createChimeSink, OWN_FILE, playChime } from './sink.ts';
 
-export { createChimeSink, OWN_FILE };
+export { createChimeSink, OWN_FILE, playChime };
 
 /** The chat sounds of a page, for each message that it keeps. They play where the streamer wants them heard. */
 export function createChatSounds(page: { obsMode: boolean }) {

@@ -20,17 +20,6 @@ const LABELS = new Map([
 export const audienceLabel = (audience: string, platform = '') =>
   platform === 'youtube' && audience === 'subscribers' ? msg('Members') : (LABELS.get(audience) ?? audience);
 
-/** As they stand inside a sentence. */
-const WORDS = new Map([
-  ['everyone', msg('everyone')],
-  ['followers', msg('followers')],
-  ['subscribers', msg('subscribers')],
-  ['vip', msg('VIPs')],
-  ['fansClub', msg('the Fans Club')],
-  ['topGifter', msg('top gifters')],
-]);
-export const audienceWord = (audience: string) => WORDS.get(audience) ?? audience;
-
 /** As older versions stored them. */
 const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];
 

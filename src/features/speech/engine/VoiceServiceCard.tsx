@@ -1,13 +1,13 @@
 import { msg } from '#shared/msg.ts';
-import type { ttsEngineOf } from '#shared/speechCatalog.ts';
+import { SPEECH_SERVICES, type ttsEngineOf } from '#shared/speechCatalog.ts';
 import { SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
-import { SERVICE_NAMES, useEngines } from '../engines.ts';
+import { useEngines } from '../engines.ts';
 
 type Engine = ReturnType<typeof ttsEngineOf>;
 
-const ENGINES = Object.keys(SERVICE_NAMES) as Engine[];
+const ENGINES = Object.keys(SPEECH_SERVICES) as Engine[];
 
 const TEXTS: Record<Exclude<Engine, 'native'>, string> = {
   ttsmonster: msg('Voice packs for streamers from tts.monster. Needs an API key from console.tts.monster.'),
@@ -50,9 +50,9 @@ export function VoiceServiceCard({ engine }: { engine: Engine }) {
             value,
             label:
               value === 'native' ? (
-                t('{name} (recommended)', { name: t(SERVICE_NAMES.native) })
+                t('{name} (recommended)', { name: t(SPEECH_SERVICES.native) })
               ) : (
-                <span translate="no">{SERVICE_NAMES[value]}</span>
+                <span translate="no">{SPEECH_SERVICES[value]}</span>
               ),
           }))}
           onChange={value => updateSetting('ttsEngine', value)}

@@ -1,0 +1,75 @@
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import { own } from '#shared/settings/rules.ts';
+import type { Hub } from '../../hub/index.ts';
+import type { Store } from '../../store/index.ts';
+import { CHATS, type Chat, isSetUp } from './connections.ts';
+import type { Facts } from './facts.ts';
+import { openPage } from './fixes.ts';
+import type { Add } from './report.ts';
+
+export interface SendingDeps {
+  store: Pick<Store, 'connections'>;
+  hub: Pick<Hub, 'platforms' | 'whyNoPost'> & { outbound: { health: { isDegraded(): boolean } } };
+  t: Translate;
+  tp: TranslateCount;
+}
+
+/** Why the bot can't post in this chat; empty when it can. */
+export function whyUnsaid(deps: SendingDeps, { settings, twitch }: Facts, chat: Chat): string {
+  const { hub, t } = deps;
+  const { enabled, platforms } = settings.sendaroBot;
+  const platform = platformLabel(chat);
+  if (!enabled) return t('Sendaro Bot is off');
+  if (!own(platforms, chat)) return t('Sendaro Bot is off for {platform}', { platform });
+  if (!isSetUp(deps, chat)) return t("{platform} isn't set up", { platform });
+  if (chat === 'twitch' && twitch.isRefused) {
+    return t('Your Twitch login expired. Reconnect it in Platforms.');
+  }
+  const refused = hub.whyNoPost(chat);
+  if (chat === 'kick' && refused?.notSignedIn) {
+    return t(
+      'Kick chat is read with just your channel name. For Sendaro Bot to post there, sign in to Kick in Platforms.',
+    );
+  }
+  return t(refused?.error ?? '');
+}
+
+/** Whether the bot is heard in every chat that it is on for. */
+export function checkSending(deps: SendingDeps, facts: Facts, add: Add) {
+  const { hub, t, tp } = deps;
+  const { enabled, platforms, timers } = facts.settings.sendaroBot;
+  const openBot = openPage('bot', t);
+  if (!enabled) {
+    const detail = t("Timers, command replies and action chat messages won't post.");
+    return add('info', t('Sendaro Bot is off'), { detail, fix: openBot });
+  }
+
+  const wanted = CHATS.filter(chat => own(platforms, chat) && isSetUp(deps, chat));
+  const silent = new Map(wanted.map(chat => [chat, whyUnsaid(deps, facts, chat)]));
+  for (const [chat, detail] of silent) {
+    if (!detail) continue;
+    // Kick's chat is read without a sign-in: only the bot lacks it.
+    const isKick = chat === 'kick';
+    const isImpossible = hub.whyNoPost(chat)?.unsupported === true;
+    const label = isKick
+      ? t("Sendaro Bot can't post in Kick chat yet")
+      : t("Can't send chat on {value}", { value: platformLabel(chat) });
+    const fix = isImpossible ? openBot : openPage('platforms', t);
+    add(isImpossible || isKick ? 'warn' : 'fail', label, { detail, fix });
+  }
+  const heard = wanted.filter(chat => !silent.get(chat));
+  if (heard.length > 0) {
+    add('pass', t('Can send chat on {value}', { value: heard.map(platformLabel).join(', ') }));
+  }
+
+  if (hub.outbound.health.isDegraded()) {
+    const detail = t("Sendaro Bot's last few posts failed. Its log says why.");
+    add('fail', t('Recent bot messages failed to send'), { detail, fix: openPage('botLog', t) });
+  }
+  const running = timers.filter(timer => timer.enabled);
+  if (running.length > 0) {
+    const detail = running.map(({ name }) => name || t('(unnamed)')).join(', ');
+    add('pass', tp(running.length, '1 timer enabled', '{count} timers enabled'), { detail });
+  }
+}

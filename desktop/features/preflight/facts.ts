@@ -1,0 +1,106 @@
+import type { SpeakerBotVoice } from '#shared/contract/speech.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import type { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
+import type { Hub } from '../../hub/index.ts';
+import { inTime } from '../../lib/inTime.ts';
+import type { Store } from '../../store/index.ts';
+import { type AskedObs, type ObsSnapshot, readObs } from './obsSnapshot.ts';
+import { type ObsSound, readSounds } from './obsSounds.ts';
+import { type OwnSource, ownSources } from './ownSources.ts';
+import { askTwitch, type TwitchDeps, type TwitchFacts } from './twitchFacts.ts';
+
+const PAGES_ANSWER_MS = 1500;
+const VOICES_MS = 4000;
+const PROGRAMS_MS = 5000;
+
+export type Page = Awaited<ReturnType<Hub['pages']['ping']>>[number];
+
+export interface FactsDeps extends TwitchDeps {
+  store: Pick<Store, 'settings' | 'twitchAuth'>;
+  hub: Pick<Hub, 'pages' | 'liveState'>;
+  obs: AskedObs;
+  speakerBot: Pick<ReturnType<typeof createSpeakerBot>, 'isConnected' | 'getVoices' | 'refreshVoices'>;
+  /** The programs that run now, in small letters; none where the system doesn't tell. */
+  listPrograms: (timeoutMs: number) => Promise<ReadonlySet<string>>;
+  /** OBS streams, or the relay sends. */
+  isLive: () => boolean;
+  /** The local server's. */
+  port: number;
+}
+
+/** What one run of the check goes by. */
+export interface Facts {
+  settings: Settings;
+  /** On any platform. */
+  live: boolean;
+  twitch: TwitchFacts;
+  obs: {
+    isConnected: boolean;
+    /** Null where it can't be told. */
+    isOpen: boolean | null;
+    /** The stream comes from a phone or another program, and nothing here asks for OBS. */
+    isUnused: boolean;
+    /** Null where OBS can't be read. */
+    has: ObsSnapshot | null;
+    /** Null likewise. */
+    sounds: readonly ObsSound[] | null;
+    /** The browser sources that show our pages. */
+    ownSources: readonly OwnSource[];
+    /** Those that look for our pages in another place. */
+    misled: readonly string[];
+  };
+  /** Every page that answered. */
+  pages: readonly Page[];
+  /** Null where the system doesn't tell. */
+  programs: ReadonlySet<string> | null;
+  /** Null while Speaker.bot isn't connected. */
+  speakerBotVoices: readonly SpeakerBotVoice[] | null;
+}
+
+const OBS_PROGRAMS = ['obs64.exe', 'obs32.exe', 'obs.exe', 'obs64', 'obs32', 'obs'];
+export const isObsRunning = (programs: ReadonlySet<string>) => OBS_PROGRAMS.some(name => programs.has(name));
+
+export function isLiveAnywhere({ hub, isLive }: Pick<FactsDeps, 'hub' | 'isLive'>) {
+  return isLive() || Object.values(hub.liveState().platforms).some(({ live }) => live);
+}
+
+function isObsUnused({ relay, actions }: Settings) {
+  const { ingestSource, ingestApp } = relay;
+  return (ingestSource === 'phone' || ingestApp !== 'obs') && !actions.obs.enabled;
+}
+
+/** Asks everybody at once. Who doesn't answer in time is unknown, and costs the others nothing. */
+export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
+  const { store, hub, obs, speakerBot, listPrograms, port } = deps;
+  const { settings } = store;
+  const live = isLiveAnywhere(deps);
+  const isConnected = obs.isConnected();
+  const nothing = () => null;
+
+  async function voices() {
+    if (!speakerBot.isConnected()) return null;
+    return inTime(VOICES_MS, speakerBot.refreshVoices(), 'late').catch(speakerBot.getVoices);
+  }
+  const [twitch, pages, has, sounds, running, speakerBotVoices] = await Promise.all([
+    askTwitch(deps),
+    hub.pages.ping(PAGES_ANSWER_MS),
+    isConnected ? readObs(obs).catch(nothing) : null,
+    isConnected ? readSounds(obs).catch(nothing) : null,
+    listPrograms(PROGRAMS_MS),
+    voices(),
+  ]);
+
+  const programs = running.size > 0 ? running : null;
+  const isUnused = isObsUnused(settings);
+  const seen = isUnused || !programs ? null : isObsRunning(programs);
+  const { own, misled } = has ? ownSources(has, port) : { own: [], misled: [] };
+  return {
+    settings,
+    live,
+    twitch,
+    obs: { isConnected, isOpen: isConnected || seen, isUnused, has, sounds, ownSources: own, misled },
+    pages,
+    programs,
+    speakerBotVoices,
+  };
+}

@@ -1,0 +1,72 @@
+import type { PreflightGroup, PreflightReport } from '#shared/contract/preflight.ts';
+import { msg } from '#shared/msg.ts';
+import { checkSending, type SendingDeps } from './chatSending.ts';
+import { type ConnectionsDeps, checkConnections } from './connections.ts';
+import { type Facts, type FactsDeps, gatherFacts, isLiveAnywhere } from './facts.ts';
+import { checkOverlays, type OverlaysDeps } from './overlays.ts';
+import { type Add, createChecks, summaryOf } from './report.ts';
+import { checkSpeech, type SpeechDeps } from './speech.ts';
+import { checkSystem, type SystemDeps } from './system.ts';
+
+export { createRequiredApps, type RequiredApps } from './requiredApps/index.ts';
+
+type Deps = FactsDeps &
+  ConnectionsDeps &
+  SendingDeps &
+  Omit<SpeechDeps, 'isOnAir'> &
+  OverlaysDeps &
+  SystemDeps;
+
+interface Options {
+  /** Speaks a test line, unless the streamer is live. */
+  audible: boolean;
+}
+
+/** Goes through all that a stream depends on. It reads, and changes nothing. */
+export function createPreflight(deps: Deps) {
+  const isOnAir = () => isLiveAnywhere(deps);
+
+  /** In the order of the report. */
+  const GROUPS: readonly [id: string, title: string, check: (facts: Facts & Options, add: Add) => unknown][] =
+    [
+      ['connections', msg('Platform connections'), (...run) => checkConnections(deps, ...run)],
+      ['bot', msg('Sendaro Bot chat sending'), (...run) => checkSending(deps, ...run)],
+      ['tts', msg('Text to speech'), (...run) => checkSpeech({ ...deps, isOnAir }, ...run)],
+      ['overlays', msg('OBS & overlays'), (...run) => checkOverlays(deps, ...run)],
+      ['system', msg('System'), (...run) => checkSystem(deps, ...run)],
+    ];
+
+  async function check(options: Options): Promise<PreflightReport> {
+    const startedAt = Date.now();
+    const facts = { ...(await gatherFacts(deps)), ...options };
+    const groups = await Promise.all(
+      GROUPS.map(async ([id, title, look]): Promise<PreflightGroup> => {
+        const { checks, add } = createChecks();
+        await look(facts, add);
+        return { id, title, checks };
+      }),
+    );
+    const ranAt = Date.now();
+    return { ranAt, durationMs: ranAt - startedAt, live: facts.live, summary: summaryOf(groups), groups };
+  }
+
+  let running: Promise<PreflightReport> | null = null;
+  let last: PreflightReport | null = null;
+
+  return {
+    /** Whoever asks while one runs gets the answer of that one. */
+    run(options: Options) {
+      running ??= check(options)
+        .then(report => {
+          last = report;
+          return report;
+        })
+        .finally(() => {
+          running = null;
+        });
+      return running;
+    },
+    last: () => last,
+  };
+}
+export type Preflight = ReturnType<typeof createPreflight>;

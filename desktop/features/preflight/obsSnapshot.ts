@@ -1,0 +1,40 @@
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import type { ObsWs } from '../../connectors/obsWs/index.ts';
+
+const SOURCE_MS = 3000;
+
+/** What there is in OBS. */
+export interface ObsSnapshot {
+  scenes: readonly string[];
+  /** All that a step can name as a source. Groups and scenes may stand in scenes, too. */
+  sources: ReadonlySet<string>;
+  browserSources: readonly { name: string; url: string }[];
+}
+
+export type AskedObs = Pick<ObsWs, 'isConnected' | 'request' | 'listScenes' | 'listInputs'>;
+
+/** Fails when OBS can't be read. */
+export async function readObs(obs: AskedObs): Promise<ObsSnapshot> {
+  const [scenes, inputs, groups] = await Promise.all([
+    obs.listScenes(),
+    obs.listInputs(),
+    // No list of scenes or inputs names them.
+    obs.request('GetGroupList').then(answer => itemsOf(answer.groups).map(toText)),
+  ]);
+  const sceneNames = scenes.map(({ sceneName }) => sceneName);
+  const browserSources = await Promise.all(
+    inputs
+      .filter(({ inputKind }) => inputKind === 'browser_source')
+      .map(({ inputName: name }) =>
+        obs.request('GetInputSettings', { inputName: name }, SOURCE_MS).then(
+          answer => ({ name, url: toText(own(answer.inputSettings, 'url')) }),
+          () => null,
+        ),
+      ),
+  );
+  return {
+    scenes: sceneNames,
+    sources: new Set([...inputs.map(({ inputName }) => inputName), ...sceneNames, ...groups]),
+    browserSources: browserSources.filter(source => source !== null),
+  };
+}

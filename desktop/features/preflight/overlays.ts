@@ -1,0 +1,109 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
+import type { ObsWs } from '../../connectors/obsWs/index.ts';
+import type { Facts } from './facts.ts';
+import { openPage } from './fixes.ts';
+import { kindLabel } from './ownSources.ts';
+import type { Add } from './report.ts';
+import { playsInObs } from './speechEngines.ts';
+
+export interface OverlaysDeps {
+  obs: Pick<ObsWs, 'failureKind'>;
+  t: Translate;
+}
+
+const SERVER_PORT = 4455;
+
+/** Whether OBS can be asked, and whether it shows our pages. */
+export function checkOverlays({ obs: link, t }: OverlaysDeps, { settings, obs, pages }: Facts, add: Add) {
+  const openObs = { action: 'openObs', label: t('Open OBS') } as const;
+  const openLink = openPage('obsLink', t);
+  const openSources = openPage('sources', t);
+
+  function checkLink() {
+    if (obs.isUnused && !obs.isConnected) return;
+    if (obs.isOpen === false) {
+      const detail = t("Your overlays and TTS audio are checked once it's open.");
+      return add('fail', t("OBS isn't open"), { detail, fix: openObs, id: 'obs' });
+    }
+    if (!settings.actions.obs.enabled) {
+      const detail = t(
+        'Turn on the OBS link (Tools → Actions → OBS) so this check can look at your overlays and OBS actions can run.',
+      );
+      return add('warn', t("Sendaro can't see inside OBS"), { detail, fix: openLink, id: 'obslink' });
+    }
+    const port = settings.actions.obs.port || SERVER_PORT;
+    const wantsPassword = link.failureKind() === 'password';
+    if (!obs.isOpen && !wantsPassword) {
+      const detail = t(
+        'Open OBS and run the check again. If OBS is already open: in OBS, Tools → WebSocket Server Settings, tick "Enable WebSocket server" and check the port is {port}.',
+        { port },
+      );
+      return add('fail', t("OBS isn't open, or Sendaro can't reach it"), {
+        detail,
+        fix: openObs,
+        id: 'obsws',
+      });
+    }
+    const detail = wantsPassword
+      ? t(
+          'OBS asked for a password. In OBS: Tools → WebSocket Server Settings → Show Connect Info, then copy the password into Tools → Actions → OBS.',
+        )
+      : t(
+          'In OBS: Tools → WebSocket Server Settings, tick "Enable WebSocket server" and check the port is {port}. Then run the check again.',
+          { port },
+        );
+    add('fail', t("Sendaro can't talk to OBS"), { detail, fix: openLink, id: 'obsws' });
+  }
+
+  function checkSources({ scenes, browserSources }: NonNullable<typeof obs.has>) {
+    const counts = { scenes: scenes.length, sources: browserSources.length };
+    add('pass', t('OBS connected'), { detail: t('{scenes} scenes, {sources} browser sources', counts) });
+    for (const name of obs.misled) {
+      const detail = t(
+        "This source's link doesn't match this Sendaro. Open OBS Sources, copy the link again and paste it into this source in OBS.",
+      );
+      add('fail', t('"{name}" points at the wrong address', { name }), { detail, fix: openSources });
+    }
+    const loaded = new Set(pages.filter(page => page.obs).map(({ kind }) => kind));
+    for (const { name, kind } of obs.ownSources) {
+      const words = { kind: t(kindLabel(kind)) };
+      if (loaded.has(kind)) {
+        add('pass', t('{kind} loaded', words), { detail: t('OBS source "{name}"', { name }) });
+        continue;
+      }
+      const detail = t(
+        'OBS source "{name}" isn\'t reacting. Click Refresh source. If it keeps happening, open that source\'s properties in OBS and turn off "Shutdown source when not visible".',
+        { name },
+      );
+      const fix = { action: 'obsRefresh', source: name, label: t('Refresh source') } as const;
+      add('warn', t("{kind} isn't responding", words), { detail, fix });
+    }
+
+    const shows = (kind: string) => obs.ownSources.some(source => source.kind === kind);
+    if (!shows('chat')) {
+      const detail = t(
+        "Add the chat overlay to OBS: every platform's messages in one box, so viewers see each other.",
+      );
+      add('tip', t('Show chat from all your platforms on stream'), {
+        detail,
+        fix: openPage('chatOverlay', t),
+      });
+    }
+    const engine = ttsEngineOf(settings);
+    if (playsInObs(engine) && !shows('ttsaudio')) {
+      const detail = t('{engine} plays through it. Add it from OBS Sources so viewers hear text to speech.', {
+        engine: t(SPEECH_SERVICES[engine]),
+      });
+      add('fail', t('"TTS audio" isn\'t in OBS'), { detail, fix: openSources, id: 'ttssink' });
+    }
+  }
+
+  if (obs.has) checkSources(obs.has);
+  else checkLink();
+
+  const elsewhere = new Set(pages.filter(page => !page.obs && page.kind !== 'app').map(({ kind }) => kind));
+  if (elsewhere.size === 0) return;
+  const value = [...elsewhere].map(kind => t(kindLabel(kind))).join(', ');
+  add('info', t('Also loaded outside OBS: {value}', { value }));
+}

@@ -1,0 +1,107 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { audienceWord, READ_ALOUD_PLATFORMS, SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
+import { inTime } from '../../lib/inTime.ts';
+import type { Facts } from './facts.ts';
+import { openPage } from './fixes.ts';
+import type { Add } from './report.ts';
+import { hasVoice, unheardBecause } from './speechEngines.ts';
+
+const TEST_LINE = 'Pre-stream check. Text to speech is working.';
+const SPOKEN_MS = 8000;
+const VOICES_SHOWN = 10;
+
+/** Elsewhere they match nobody. */
+const ONLY_ON: Partial<Record<string, string>> = { fansClub: 'tiktok', topGifter: 'tiktok', vip: 'twitch' };
+
+export interface SpeechDeps {
+  /** Through the engine in use. False when it can't. */
+  sayAloud: (text: string) => Promise<boolean>;
+  /** At this moment. */
+  isOnAir: () => boolean;
+  t: Translate;
+}
+
+/** Whether chat is read aloud, to whom, and whether anybody hears it. */
+export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: boolean }, add: Add) {
+  const { sayAloud, isOnAir, t } = deps;
+  const { settings, speakerBotVoices: voices, audible } = facts;
+  const { voice } = settings.speakerBot;
+  const engineFix = openPage('engine', t);
+  const id = ttsEngineOf(settings);
+  const engine = t(SPEECH_SERVICES[id]);
+
+  /** True when what is said now would be heard. */
+  function checkEngine(isWanted: boolean): boolean {
+    const unheard = unheardBecause(facts, id, t);
+    if (unheard) {
+      const { reason, lacksSource, causedBy } = unheard;
+      const label = lacksSource
+        ? t("{engine} won't be heard on stream", { engine })
+        : t("{engine} won't speak", { engine });
+      const fix = lacksSource ? openPage('sources', t) : engineFix;
+      add(isWanted ? 'fail' : 'info', label, { detail: reason, fix, ...(causedBy && { causedBy }) });
+      return false;
+    }
+    const isSpeakerBot = id === 'speakerbot';
+    if (isSpeakerBot && voice && !hasVoice(facts, voice)) {
+      const known = voices?.slice(0, VOICES_SHOWN).map(({ name }) => name) ?? [];
+      const detail = t('Available: {value}', { value: known.join(', ') });
+      add('fail', t('Speaker.bot voice "{voice}" doesn\'t exist', { voice }), { detail, fix: engineFix });
+      return false;
+    }
+    const found = t('Connected. Voices found: {count}.', { count: voices?.length ?? 0 });
+    const using = voice && t('Using "{voice}".', { voice });
+    const detail = isSpeakerBot ? [found, using].filter(Boolean).join(' ') : '';
+    add('pass', t('{engine} is ready', { engine }), { detail });
+    return true;
+  }
+
+  function checkAudience(platform: string, { audience, ...rules }: ReadAloudRules) {
+    const { cheerSpeakBits: bits = 0, readAutomatedMessages } = rules;
+    const words = { platform: platformLabel(platform), aud: t(audienceWord(audience || 'followers')) };
+    const only = ONLY_ON[audience];
+    if (only && only !== platform) {
+      const detail = t('"{aud}" only exists on {value}, so {value2} TTS will only read you.', {
+        ...words,
+        value: platformLabel(only),
+        value2: words.platform,
+      });
+      const label = t('{platform} TTS audience "{aud}" matches nobody', words);
+      return add('warn', label, { detail, fix: openPage('audience', t) });
+    }
+    const notes = [
+      platform === 'twitch' && bits > 0 && t('cheers of {bits} bits or more are always read', { bits }),
+      readAutomatedMessages && t('reads automated messages'),
+    ];
+    const label =
+      audience === 'everyone'
+        ? t('{platform} TTS reads everyone', words)
+        : t('{platform} TTS reads {aud} and up', words);
+    add('pass', label, { detail: notes.filter(Boolean).join(' · ') });
+  }
+
+  async function speakTestLine() {
+    if (isOnAir()) return add('info', t("Skipped the spoken test because you're live"));
+    if (await inTime(SPOKEN_MS, sayAloud(TEST_LINE), 'late').catch(() => false)) {
+      const detail = t(
+        "You should have heard: “Pre-stream check. Text to speech is working.” If you didn't, check the engine's output device.",
+      );
+      return add('pass', t('Spoke a test line'), { detail });
+    }
+    const detail = t("The engine didn't answer. Check that it's running and that its volume is up.");
+    add('fail', t('Test line failed to speak'), { detail, fix: engineFix });
+  }
+
+  const read = READ_ALOUD_PLATFORMS.flatMap(platform => {
+    const rules = settings.tts[platform];
+    return rules?.enabled ? [{ platform, rules }] : [];
+  });
+  if (read.length === 0) {
+    add('info', t('Chat TTS is off on every platform'), { fix: openPage('audience', t) });
+  }
+  const isHeard = checkEngine(read.length > 0);
+  for (const { platform, rules } of read) checkAudience(platform, rules);
+  if (isHeard && audible) await speakTestLine();
+}

@@ -1,0 +1,48 @@
+import { createPreflight, createRequiredApps } from '../../features/preflight/index.ts';
+import { listProcesses } from '../../lib/listProcesses.ts';
+import { recentErrors } from '../../logs/recentErrors.ts';
+import { mountPreflightRoutes } from '../routes/preflight.ts';
+import type { wireActions } from './actions.ts';
+import type { wireChatLog } from './chatLog.ts';
+import type { Ground, Wired } from './ground.ts';
+import type { wireObs } from './obs.ts';
+import type { wireSpeech } from './speech.ts';
+import type { wireTwitch } from './twitch.ts';
+
+interface Others {
+  twitch: ReturnType<typeof wireTwitch>;
+  chatLogFolder: ReturnType<typeof wireChatLog>['folder'];
+  speech: ReturnType<typeof wireSpeech>;
+  obs: ReturnType<typeof wireObs>;
+  actions: ReturnType<typeof wireActions>;
+}
+
+/** The check of all that a stream depends on. */
+export function wirePreflight(ground: Ground, others: Others) {
+  const { build, crashLogger } = ground;
+  const { twitch, speech, obs, actions, chatLogFolder } = others;
+
+  const preflight = createPreflight({
+    ...ground,
+    twitch: { signIn: twitch.twitch, helix: twitch.auth.helix, helixReward: twitch.helixReward },
+    obs: obs.obs,
+    speakerBot: speech.speakerBot,
+    listPrograms: timeoutMs => listProcesses({ timeoutMs }),
+    port: build.PORT,
+    async sayAloud(text) {
+      const speaker = { platform: 'test', user: 'test' };
+      return (await actions.actions.speakNow({ text, msg: speaker, label: 'Pre-stream check' })).ok;
+    },
+    chatLogFolder,
+    async recentErrors(ms) {
+      const folder = crashLogger.dir();
+      return folder ? recentErrors(folder, ms) : null;
+    },
+  });
+  const requiredApps = createRequiredApps(ground);
+
+  return {
+    routes: ({ route }) =>
+      mountPreflightRoutes(route, { ...ground, preflight, requiredApps, obs: obs.obs, program: obs.program }),
+  } satisfies Wired;
+}

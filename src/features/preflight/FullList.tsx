@@ -1,0 +1,63 @@
+import { ChevronDown } from 'lucide-react';
+import { useState } from 'react';
+import type { PreflightFix, PreflightGroup } from '#shared/contract/preflight.ts';
+import { Collapse } from '../../components/motion/index.ts';
+import { t } from '../../i18n/index.ts';
+import { CheckSign } from './CheckSign.tsx';
+import { capitalised } from './IssueSection.tsx';
+import { bySeverity } from './report.ts';
+import { severityCountText } from './words.ts';
+
+interface FullListProps {
+  groups: readonly PreflightGroup[];
+  onMend: (fix: PreflightFix) => void;
+}
+
+const COUNTED = ['fail', 'warn', 'pass'] as const;
+
+function Group({
+  group: { title, checks },
+  onMend,
+}: { group: PreflightGroup } & Omit<FullListProps, 'groups'>) {
+  const [isOpen, setOpen] = useState(true);
+  const sorted = checks.toSorted(bySeverity);
+  const counts = COUNTED.flatMap(status => {
+    const { length } = checks.filter(check => check.status === status);
+    return length > 0 ? severityCountText(status, length) : [];
+  });
+  return (
+    <section className="preflight-group">
+      <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        <CheckSign status={sorted[0]!.status} />
+        <b>{t(title)}</b>
+        <span className="sd-hint">{counts.join(', ')}</span>
+        <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
+      </button>
+      <Collapse show={isOpen}>
+        <ul className="preflight-issues">
+          {sorted.map(({ status, label, detail, fix }, index) => (
+            <li key={`${label} ${index}`}>
+              <CheckSign status={status} />
+              <div>
+                <p className="preflight-label">{label}</p>
+                {detail && <p className="sd-hint">{capitalised(detail)}</p>}
+              </div>
+              {fix && (['fail', 'warn', 'tip'].includes(status) || 'always' in fix) && (
+                <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => onMend(fix)}>
+                  {fix.label || t('Fix')}
+                </button>
+              )}
+            </li>
+          ))}
+        </ul>
+      </Collapse>
+    </section>
+  );
+}
+
+/** Every check of a report. */
+export const FullList = ({ groups, onMend }: FullListProps) => (
+  <div className="preflight-groups">
+    {groups.map(group => group.checks.length > 0 && <Group key={group.id} group={group} onMend={onMend} />)}
+  </div>
+);

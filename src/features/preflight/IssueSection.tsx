@@ -1,0 +1,52 @@
+import type { PreflightFix } from '#shared/contract/preflight.ts';
+import { t } from '../../i18n/index.ts';
+import { CheckSign } from './CheckSign.tsx';
+import type { Issue } from './report.ts';
+
+/** As the start of a sentence. */
+export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+interface IssueSectionProps {
+  title: string;
+  issues: readonly Issue[];
+  onMend: (fix: PreflightFix) => void;
+}
+
+/** What is to mend or to look at, each with the button that does it. */
+export function IssueSection({ title, issues, onMend }: IssueSectionProps) {
+  const [first] = issues;
+  if (!first) return null;
+  const names = ({ also }: Issue) => also.map(({ label, group }) => `${label} (${t(group)})`).join(', ');
+  return (
+    <section className="preflight-section" data-status={first.status}>
+      <h3>
+        {title} <span>{issues.length}</span>
+      </h3>
+      <ul className="preflight-issues">
+        {issues.map((issue, index) => (
+          <li key={`${issue.group} ${issue.label} ${index}`}>
+            <CheckSign status={issue.status} />
+            <div>
+              <p className="preflight-label">
+                {issue.label} <span>{t(issue.group)}</span>
+              </p>
+              {issue.detail && <p className="sd-hint">{capitalised(issue.detail)}</p>}
+              {issue.also.length > 0 && (
+                <p className="sd-hint">{t('Also fixes: {list}', { list: names(issue) })}</p>
+              )}
+            </div>
+            {issue.fix && (
+              <button
+                type="button"
+                className={`${issue.status === 'fail' ? 'ui-btn' : 'ui-btn-secondary'} ui-btn-sm`}
+                onClick={() => onMend(issue.fix!)}
+              >
+                {issue.fix.label || t('Fix')}
+              </button>
+            )}
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
