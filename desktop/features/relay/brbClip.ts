@@ -3,6 +3,7 @@ import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import { msg } from '#shared/msg.ts';
+import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { fitsOutput, type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import type { Protection } from '../../connectors/mediaMtx/index.ts';
@@ -83,7 +84,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
         );
       } catch (error) {
         if (!signal.aborted) {
-          failure = messageOf(error);
+          failure = plainError(error) ?? messageOf(error);
           console.warn("[relay] BRB clip couldn't be made:", failure, (error as Error).cause ?? '');
         }
       }

@@ -38,6 +38,8 @@ interface Deps {
   userDataDir: string;
   tools: Tools;
   ports: RelayPorts;
+  /** Those of every copy of the app on this PC. */
+  knownRtmpPorts: readonly number[];
   store: Pick<
     Store,
     | 'settings'
@@ -144,6 +146,7 @@ export function createRelay(deps: Deps) {
     obs,
     store,
     server,
+    otherServers: deps.knownRtmpPorts.map(rtmp => ingestServer({ ...ports, rtmp })),
     inForce,
     hasPlugin: () => obs.plugin.status().installed,
     t,

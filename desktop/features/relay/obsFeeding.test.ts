@@ -28,6 +28,7 @@ function openObs(settings: { enabled?: boolean; obsMode?: 'main' | 'plugin' | 'm
       flushNow: () => link.saves,
     },
     server: SERVER,
+    otherServers: ['rtmp://127.0.0.1:14670/live'],
     inForce: () => inForce as never,
     hasPlugin: () => true,
     t,
@@ -93,6 +94,21 @@ test('what the streamer has set in OBS since then stays', async () => {
   inForce.enabled = false;
   await feeding.settingsSaved();
   expect([sendsTo().key, relay.obsBackup]).toEqual(['mine', null]);
+});
+
+test('a server of the streamer’s own on this PC is kept, that of a practice copy isn’t', async () => {
+  const { feeding, inForce, sendsTo, state } = openObs();
+  const sendAt = (port: number) => {
+    const streamServiceSettings = { server: `rtmp://127.0.0.1:${port}/live`, key: 'k' };
+    state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings };
+  };
+  sendAt(1935);
+  await feeding.settingsSaved();
+  sendAt(14_670);
+  await feeding.settingsSaved();
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect(sendsTo()).toEqual({ server: 'rtmp://127.0.0.1:1935/live', key: 'k' });
 });
 
 test('a copy from before there was one for each profile goes back too', async () => {

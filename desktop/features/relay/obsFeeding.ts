@@ -15,8 +15,6 @@ interface Copy {
   streamServiceSettings: Members;
 }
 
-const RELAY_HERE = /^rtmp:\/\/(?:127\.0\.0\.1|localhost):\d+\/live\/?$/i;
-
 /** Whether OBS streams to Twitch with these. Kick's servers stand under the same domain as Twitch's. */
 export function isTwitchTarget({ service, server }: { service: string; server: string }) {
   if (/twitch/i.test(service)) return true;
@@ -29,6 +27,8 @@ interface Deps {
   store: Pick<Store, 'relay' | 'setRelayObsBackup' | 'flushNow'>;
   /** What OBS sends to. */
   server: string;
+  /** The same of other copies of the app, such as the practice copy. */
+  otherServers: readonly string[];
   inForce: () => ReturnType<typeof settingsInForce>;
   /** Null where that can't be told. */
   hasPlugin: () => boolean | null;
@@ -36,7 +36,7 @@ interface Deps {
 }
 
 /** Where OBS's own stream goes: to the relay, or back to where the streamer had set it. Never changed while it is live. */
-export function createObsFeeding({ obs, store, server, inForce, hasPlugin, t }: Deps) {
+export function createObsFeeding({ obs, store, server, otherServers, inForce, hasPlugin, t }: Deps) {
   const inTurn = createLine();
   /** As OBS told last. */
   let target: { service: string; server: string } | null = null;
@@ -44,6 +44,8 @@ export function createObsFeeding({ obs, store, server, inForce, hasPlugin, t }: 
   let note = '';
 
   const isPointed = () => target?.server === server;
+  /** Nothing that the streamer has set. */
+  const isOurs = () => isPointed() || otherServers.includes(target?.server ?? '');
 
   function copies(): Copy[] {
     const backup = store.relay.obsBackup;
@@ -87,7 +89,7 @@ export function createObsFeeding({ obs, store, server, inForce, hasPlugin, t }: 
         return later(msg('OBS is live. It will be switched to the relay after this stream ends.'));
       }
       // What points at a relay of this PC already is none of the streamer's own settings.
-      if (!RELAY_HERE.test(target!.server)) {
+      if (!isOurs()) {
         const others = copies().filter(one => one.profile !== profile);
         const own = { profile, streamServiceType, streamServiceSettings } as Copy;
         // On disk first: the key in them may stand nowhere else.
@@ -121,7 +123,7 @@ export function createObsFeeding({ obs, store, server, inForce, hasPlugin, t }: 
       return true;
     }
     // What the streamer has set since then stays.
-    if (RELAY_HERE.test(target!.server)) {
+    if (isOurs()) {
       if (await isLive()) {
         return later(msg('OBS is live. Its stream settings go back after this stream ends.'));
       }

@@ -49,6 +49,7 @@ export async function makeClip(tools: Ffmpeg, { input, output, target, signal, o
     signal,
     onLine: progressReader(length, onProgress),
   });
+  if (/no space left/i.test(end.said)) throw new Error('no space left on device');
   if (end.code !== 0) {
     throw new Error(
       msg("This file couldn't be read. Save it again as an MP4 (or a PNG for a picture) and add it again."),

@@ -55,6 +55,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     userDataDir: shell.paths.userData(),
     tools,
     ports: build.relayPorts,
+    knownRtmpPorts: build.knownRtmpPorts,
     store,
     broadcast: hub.broadcast,
     emit: hub.emit,

@@ -1,5 +1,6 @@
 import type { ObsCheckItem } from '#shared/contract/obsCheck.ts';
 import type { RelayStatus } from '#shared/contract/relay.ts';
+import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { lowestCeiling } from '../streamCheck/items.ts';
@@ -134,7 +135,9 @@ export function createObsFix({ obs, profilesRoot = profilesFolder(), t }: Deps) 
             ),
           );
         }
-        throw new Error(t("OBS didn't take the change. Change it in OBS: Settings, then Output."));
+        const isSystems = (error as NodeJS.ErrnoException).code !== undefined;
+        const plain = isSystems && plainError(error);
+        throw new Error(plain || t("OBS didn't take the change. Change it in OBS: Settings, then Output."));
       } finally {
         look = null;
         lookedAt = Number.NEGATIVE_INFINITY;
