@@ -73,7 +73,7 @@ test('only rules for this version count, the first of each name', async () => {
 });
 
 test('a service that fails changes nothing', async () => {
-  const rules = open('');
+  const rules = open('0.0.9');
   sendaro.state.rules = [{ pause: 'kick', below: '0.1' }];
   await rules.refresh();
   sendaro.trouble('/api/app-rules', { status: 503 });
