@@ -59,6 +59,11 @@ const REAL = {
   edgeReadAloud: 'https://speech.platform.bing.com',
   /** Tells which version Edge is at. */
   edgeReleases: 'https://edgeupdates.microsoft.com',
+  /** Storage for files, one part of it for each account. */
+  r2: 'https://{account}.r2.cloudflarestorage.com',
+  /** How often videos were watched, for their owner. */
+  youtubeAnalytics: 'https://youtubeanalytics.googleapis.com/v2',
+  instagramGraph: 'https://graph.facebook.com',
   /** Two video services that make a stream key themselves. */
   mux: 'https://api.mux.com',
   cloudflare: 'https://api.cloudflare.com',

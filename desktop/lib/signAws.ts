@@ -5,6 +5,10 @@ interface Signing {
   /** Its query, where it has one, in the order of its names. */
   address: string;
   body?: string;
+  /** In place of the body, for one that never lies in memory whole. */
+  bodyHash?: string;
+  /** What is sent beside and must arrive as it was, by lower-case names. */
+  sent?: Record<string, string>;
   service: string;
   region: string;
   keyId: string;
@@ -20,6 +24,8 @@ export function signAws({
   method,
   address,
   body = '',
+  bodyHash = sha256(body),
+  sent = {},
   service,
   region,
   keyId,
@@ -29,16 +35,17 @@ export function signAws({
   const { host, pathname, search } = new URL(address);
   const time = now.toISOString().replace(/[-:]|\.\d+/g, '');
   const day = time.slice(0, 8);
-  const headers = { 'x-amz-content-sha256': sha256(body), 'x-amz-date': time };
+  const headers = { 'x-amz-content-sha256': bodyHash, 'x-amz-date': time };
 
-  const lines = Object.entries({ host, ...headers }).map(([name, value]) => `${name}:${value}\n`);
-  const names = ['host', ...Object.keys(headers)].join(';');
-  const request = [method, pathname, search.slice(1), lines.join(''), names, headers['x-amz-content-sha256']];
+  const signed = Object.entries({ ...sent, host, ...headers }).sort(([a], [b]) => (a < b ? -1 : 1));
+  const lines = signed.map(([name, value]) => `${name}:${value.trim()}\n`);
+  const names = signed.map(([name]) => name).join(';');
+  const request = [method, pathname, search.slice(1), lines.join(''), names, bodyHash];
   const scope = `${day}/${region}/${service}/aws4_request`;
   const summary = ['AWS4-HMAC-SHA256', time, scope, sha256(request.join('\n'))].join('\n');
   const key = [day, region, service, 'aws4_request'].reduce<string | Buffer>(hmac, `AWS4${secret}`);
   const signature = createHmac('sha256', key).update(summary).digest('hex');
 
   const authorization = `AWS4-HMAC-SHA256 Credential=${keyId}/${scope}, SignedHeaders=${names}, Signature=${signature}`;
-  return { ...headers, Authorization: authorization };
+  return { ...sent, ...headers, Authorization: authorization };
 }

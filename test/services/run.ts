@@ -11,6 +11,7 @@ import { startKick } from './kick.ts';
 import { startLastFm } from './lastFm.ts';
 import { startObs } from './obs.ts';
 import { startPlatform } from './platform.ts';
+import { startR2 } from './r2.ts';
 import { startRumble } from './rumble.ts';
 import { startSendaro } from './sendaro.ts';
 import { startSpeakerBot } from './speakerBot.ts';
@@ -18,6 +19,7 @@ import { startSpeech } from './speech.ts';
 import { startSpotify } from './spotify.ts';
 import { startStreamelements } from './streamelements.ts';
 import { startStreamlabs } from './streamlabs.ts';
+import { startSupabase } from './supabase.ts';
 import { startTiktok } from './tiktok.ts';
 import { startTwitch } from './twitch.ts';
 import { startVrchat } from './vrchat.ts';
@@ -40,6 +42,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   lastfm: startLastFm,
   obs: startObs,
   platform: startPlatform,
+  r2: startR2,
   rumble: startRumble,
   sendaro: async () => {
     const sendaro = await startSendaro();
@@ -50,6 +53,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   spotify: startSpotify,
   streamelements: startStreamelements,
   streamlabs: startStreamlabs,
+  supabase: startSupabase,
   tiktok: startTiktok,
   twitch: startTwitch,
   vrchat: startVrchat,

@@ -30,6 +30,7 @@ import { wireTips } from './tips.ts';
 import { wireTwitch } from './twitch.ts';
 import { wireUploads } from './uploads.ts';
 import { wireVideo } from './video.ts';
+import { wireVideoScheduler } from './videoScheduler.ts';
 import { wireWidgets } from './widgets.ts';
 import { wireYoutube } from './youtube.ts';
 
@@ -77,6 +78,7 @@ export function wireFeatures(ground: Ground) {
   const obs = add('obs', wireObs(ground));
   const relay = add('relay', wireRelay(ground, { twitch, kick, youtube, obs }));
   add('video', wireVideo(ground, { relay, obs, streamInfo }));
+  add('video scheduler', wireVideoScheduler(ground, { youtube, moderation }));
   const integrations = add('integrations', wireIntegrations(ground));
   const actions = add(
     'actions',

@@ -47,6 +47,7 @@ import type { TipRoutes } from './tips.ts';
 import type { TwitchFrames, TwitchRoutes } from './twitch.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { VideoRoutes } from './video.ts';
+import type { VideoSchedulerRoutes } from './videoScheduler.ts';
 import type { ViewerMetricsRoutes } from './viewerMetrics.ts';
 import type { ViewerNoteRoutes } from './viewerNotes.ts';
 import type { WebhookTriggerRoutes } from './webhookTriggers.ts';
@@ -97,6 +98,7 @@ interface Routes
     TwitchRoutes,
     UpdateRoutes,
     VideoRoutes,
+    VideoSchedulerRoutes,
     ViewerMetricsRoutes,
     ViewerNoteRoutes,
     WebhookTriggerRoutes,

@@ -1,14 +1,13 @@
 import { createWriteStream } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import * as http from 'node:http';
-import * as https from 'node:https';
+import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { longRequest } from '../../../lib/longRequest.ts';
 import { isAtHome } from '../../../lib/netAddress.ts';
 import { fileNameOf } from './fileName.ts';
 
 const MOST_REDIRECTS = 5;
-/** Only silence ends it: a large file on a slow line takes hours. */
 const SILENCE_MS = 60_000;
 
 interface Download {
@@ -32,35 +31,15 @@ const STATUS: Record<number, (t: Translate) => string> = {
   404: t => t('Nothing was found at that link.'),
 };
 
-interface Asking {
-  signal: AbortSignal;
-  timeout: number;
-  onSilence(): void;
-}
-
-function ask(url: URL, { onSilence, ...options }: Asking) {
-  const { request } = url.protocol === 'https:' ? https : http;
-  const answered = Promise.withResolvers<http.IncomingMessage>();
-  const headers = { 'user-agent': 'Sendaro (video import)', accept: '*/*' };
-  const question = request(url, { ...options, headers, agent: false }, answered.resolve);
-  // Also while the answer arrives.
-  question.on('timeout', () => {
-    onSilence();
-    question.destroy(new Error('silence'));
-  });
-  question.on('error', answered.reject);
-  question.end();
-  return answered.promise;
-}
-
 /** Streams a file from the web onto the disk. Refusals are sentences in the app's language. */
 export async function download(job: Download) {
   const { url, path, maxBytes, signal, onProgress, t, silenceMs = SILENCE_MS } = job;
   let isArriving = false;
   let isSilent = false;
   const asking = {
+    headers: { 'user-agent': 'Sendaro (video import)', accept: '*/*' },
     signal,
-    timeout: silenceMs,
+    silenceMs,
     onSilence() {
       isSilent = true;
     },
@@ -69,7 +48,7 @@ export async function download(job: Download) {
   async function open() {
     let address = new URL(url);
     for (let redirects = 0; ; redirects++) {
-      const answer = await ask(address, asking);
+      const answer = await longRequest(address, asking);
       const { statusCode = 0, headers } = answer;
       const next = statusCode >= 300 && statusCode < 400 && headers.location;
       if (!next) return { answer, address };
@@ -88,7 +67,7 @@ export async function download(job: Download) {
     }
   }
 
-  function check({ statusCode = 0, headers }: http.IncomingMessage) {
+  function check({ statusCode = 0, headers }: IncomingMessage) {
     if (statusCode < 200 || statusCode > 299) {
       const sentence = STATUS[statusCode]?.(t);
       throw new Refusal(sentence ?? t('The link answered with an error ({code}).', { code: statusCode }));

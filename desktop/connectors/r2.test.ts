@@ -1,0 +1,71 @@
+import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type R2StandIn, startR2 } from '../../test/services/r2.ts';
+import { createR2 } from './r2.ts';
+
+const MEGABYTE = 1024 * 1024;
+const ACCOUNT = {
+  accountId: 'account',
+  accessKeyId: 'r2-key',
+  secretAccessKey: 'r2-secret',
+  bucketName: 'videos',
+  publicUrl: 'https://cdn.example/',
+};
+
+let service: R2StandIn;
+let folder: string;
+let told: number[];
+const at = (name: string) => join(folder, name);
+const make = (account = {}) => createR2(service.services, { ...ACCOUNT, ...account });
+const send = (name: string) =>
+  make().upload(at(name), `videos/1-${name}`, 'video/mp4', done => told.push(done));
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'r2-'));
+  service = await startR2();
+  writeFileSync(at('small.mp4'), 'a few bytes');
+  writeFileSync(at('empty.mp4'), '');
+  writeFileSync(at('large.mp4'), 'begins here');
+  truncateSync(at('large.mp4'), 100 * MEGABYTE + 1);
+});
+afterAll(async () => {
+  await service.stop();
+  rmSync(folder, { recursive: true });
+});
+beforeEach(() => {
+  told = [];
+  Object.assign(service.state, { losesPart: 0, failsAtTheEnd: false });
+});
+
+test('the credentials are tried, and a wrong one is told', async () => {
+  await make().test();
+  await expect(make({ secretAccessKey: 'other' }).test()).rejects.toThrow(/HTTP 403.*SignatureDoesNotMatch/);
+  await expect(make({ bucketName: 'none' }).test()).rejects.toThrow('NoSuchBucket');
+});
+
+test('a file goes up whole, and everyone finds it', async () => {
+  expect(await send('small.mp4')).toBe('https://cdn.example/videos/1-small.mp4');
+  expect(String(service.state.files.get('videos/1-small.mp4'))).toBe('a few bytes');
+  await send('empty.mp4');
+  expect(service.state.files.get('videos/1-empty.mp4')).toHaveLength(0);
+  const address = await make({ publicUrl: '' }).upload(at('small.mp4'), 'videos/b', 'video/mp4', () => {});
+  expect(address).toBe(`${service.address}/videos/videos/b`);
+});
+
+test('a large file goes up in parts, and a failure never counts as done', async () => {
+  await send('large.mp4');
+  expect(told).toEqual([9, 19, 28, 38, 47, 57, 66, 76, 85, 95, 95, 100]);
+  const stored = service.state.files.get('videos/1-large.mp4')!;
+  expect([stored.length, String(stored.subarray(0, 11))]).toEqual([100 * MEGABYTE + 1, 'begins here']);
+
+  service.state.files.clear();
+  service.state.failsAtTheEnd = true;
+  await expect(send('large.mp4')).rejects.toThrow('R2 complete multipart failed (HTTP 200)');
+  service.state.parts.clear();
+  service.state.losesPart = 2;
+  await expect(send('large.mp4')).rejects.toThrow('R2 part 2 failed (HTTP 500)');
+  await expect.poll(() => service.state.parts.size).toBe(0);
+  expect(service.state.files.size).toBe(0);
+}, 60_000);

@@ -1,0 +1,187 @@
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { Readable } from 'node:stream';
+import { text } from 'node:stream/consumers';
+import { msg } from '#shared/msg.ts';
+import { guard } from '../lib/guard.ts';
+import { longRequest } from '../lib/longRequest.ts';
+import { signAws } from '../lib/signAws.ts';
+import type { ServiceAddresses } from './serviceAddresses.ts';
+
+/** What is larger goes up in parts. */
+const ONE_REQUEST_BYTES = 100 * 1024 * 1024;
+const PART_BYTES = 10 * 1024 * 1024;
+const SILENCE_MS = 60_000;
+const UPLOAD_SILENCE_MS = 300_000;
+const NOTHING = createHash('sha256').digest('hex');
+
+/** What its refusals mean for whoever typed the account in. */
+const REASONS: Record<string, string> = {
+  InvalidAccessKeyId: msg("Cloudflare didn't take these keys. Copy the access key ID and the secret again."),
+  SignatureDoesNotMatch: msg(
+    "Cloudflare didn't take these keys. Copy the access key ID and the secret again.",
+  ),
+  AccessDenied: msg("These keys may not write to this bucket. Make a token with 'Object Read & Write'."),
+  NoSuchBucket: msg('This account has no bucket with that name.'),
+};
+
+/** `message` is for the log, `reason` for the streamer; empty where R2's words say nothing to them. */
+export class R2Refusal extends Error {
+  readonly reason: string;
+
+  constructor(what: string, status: number, said: string) {
+    super(`${what} failed (HTTP ${status}): ${said.slice(0, 300)}`);
+    this.reason = REASONS[elementIn(said, 'Code')] ?? '';
+  }
+}
+
+export interface R2Account {
+  accountId: string;
+  accessKeyId: string;
+  secretAccessKey: string;
+  bucketName: string;
+  /** Where its files are shown to everyone; may be empty. */
+  publicUrl: string;
+}
+
+interface Stretch {
+  file: string;
+  start: number;
+  bytes: number;
+}
+
+interface Question {
+  /** Names in their order. */
+  query?: [string, string][];
+  type?: string;
+  body?: string | Stretch;
+}
+
+const streamOf = ({ file, start, bytes }: Stretch) =>
+  bytes === 0 ? undefined : createReadStream(file, { start, end: start + bytes - 1 });
+
+/** Piece by piece: a hundred megabytes in one go would hold up chat. */
+async function hashOf(stretch: Stretch) {
+  const hash = createHash('sha256');
+  for await (const piece of streamOf(stretch) ?? []) hash.update(piece);
+  return hash.digest('hex');
+}
+
+const elementIn = (xml: string, name: string) =>
+  new RegExp(`<${name}>([^<]*)</${name}>`).exec(xml)?.[1] ?? '';
+
+/** One bucket of Cloudflare's storage. Whatever goes wrong is an error that names R2's answer. */
+export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Account) {
+  const { accountId, accessKeyId, secretAccessKey, bucketName, publicUrl } = account;
+  const bucket = `${r2.replace('{account}', encodeURIComponent(accountId))}/${encodeURIComponent(bucketName)}`;
+  const addressOf = (key: string) => `${bucket}/${key.split('/').map(encodeURIComponent).join('/')}`;
+
+  async function ask(
+    what: string,
+    method: string,
+    target: string,
+    { query = [], type, body = '' }: Question = {},
+  ) {
+    const search = query.map(pair => pair.map(encodeURIComponent).join('=')).join('&');
+    const address = new URL(`${target}${search && `?${search}`}`);
+    const isFile = typeof body !== 'string';
+    const length = isFile ? body.bytes : Buffer.byteLength(body);
+    const headers = signAws({
+      method,
+      address: address.href,
+      bodyHash: isFile
+        ? await hashOf(body)
+        : body
+          ? createHash('sha256').update(body).digest('hex')
+          : NOTHING,
+      sent: {
+        ...(type && { 'content-type': type }),
+        ...((isFile || body) && { 'content-length': String(length) }),
+      },
+      service: 's3',
+      region: 'auto',
+      keyId: accessKeyId,
+      secret: secretAccessKey,
+    });
+    const answer = await longRequest(address, {
+      method,
+      headers,
+      body: isFile ? streamOf(body) : body ? Readable.from([body]) : undefined,
+      silenceMs: isFile ? UPLOAD_SILENCE_MS : SILENCE_MS,
+    });
+    const said = await text(answer);
+    const { statusCode = 0 } = answer;
+    // Also after a long wait that began with "200".
+    if (statusCode >= 400 || /<Error>/.test(said)) {
+      throw new R2Refusal(what, statusCode, said);
+    }
+    return { said, etag: (answer.headers.etag ?? '').replaceAll('"', '') };
+  }
+
+  async function uploadParts(
+    path: string,
+    key: string,
+    size: number,
+    type: string,
+    tell: (done: number) => void,
+  ) {
+    const target = addressOf(key);
+    const begun = await ask('R2 initiate multipart', 'POST', target, { query: [['uploads', '']], type });
+    const id = elementIn(begun.said, 'UploadId');
+    if (!id) throw new Error('R2 did not return UploadId');
+
+    const etags: string[] = [];
+    try {
+      for (let start = 0; start < size; start += PART_BYTES) {
+        const number = etags.length + 1;
+        const bytes = Math.min(PART_BYTES, size - start);
+        const { etag } = await ask(`R2 part ${number}`, 'PUT', target, {
+          query: [
+            ['partNumber', String(number)],
+            ['uploadId', id],
+          ],
+          type: 'application/octet-stream',
+          body: { file: path, start, bytes },
+        });
+        if (!etag) throw new Error(`R2 part ${number} returned no ETag`);
+        etags.push(etag);
+        tell(Math.round(((start + bytes) / size) * 95));
+      }
+    } catch (error) {
+      // What arrived would be paid for.
+      void guard('r2', 'aborting an upload', () =>
+        ask('R2 abort', 'DELETE', target, { query: [['uploadId', id]] }),
+      );
+      throw error;
+    }
+    const parts = etags.map(
+      (etag, index) => `<Part><PartNumber>${index + 1}</PartNumber><ETag>${etag}</ETag></Part>`,
+    );
+    await ask('R2 complete multipart', 'POST', target, {
+      query: [['uploadId', id]],
+      type: 'text/xml',
+      body: `<CompleteMultipartUpload>${parts.join('')}</CompleteMultipartUpload>`,
+    });
+  }
+
+  return {
+    async test() {
+      await ask('R2 connection test', 'GET', bucket, {
+        query: [
+          ['list-type', '2'],
+          ['max-keys', '1'],
+        ],
+      });
+    },
+    /** Tells its progress in whole percent, and answers where everyone finds the file. */
+    async upload(path: string, key: string, type: string, tell: (percent: number) => void) {
+      const { size } = await stat(path);
+      if (size > ONE_REQUEST_BYTES) await uploadParts(path, key, size, type, tell);
+      else await ask('R2 PUT', 'PUT', addressOf(key), { type, body: { file: path, start: 0, bytes: size } });
+      tell(100);
+      return publicUrl ? `${publicUrl.replace(/\/$/, '')}/${key}` : addressOf(key);
+    },
+  };
+}
+export type R2 = ReturnType<typeof createR2>;

@@ -1,0 +1,10 @@
+export { createAccount, masked, NotSetUp, type SchedulerAccount } from './account.ts';
+export {
+  type Advisor,
+  createAdvice,
+  gridOfDays,
+  instagramAudience,
+  youtubeDays,
+} from './advice/index.ts';
+export { createPosts, emptyData, findTags, loadData } from './data.ts';
+export { createUploads, UPLOAD_KINDS, type Uploads } from './uploads.ts';

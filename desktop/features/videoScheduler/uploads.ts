@@ -1,0 +1,60 @@
+import { randomUUID } from 'node:crypto';
+import { stat } from 'node:fs/promises';
+import { basename, extname } from 'node:path';
+import type { UploadJob } from '#shared/contract/videoScheduler.ts';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import type { R2 } from '../../connectors/r2.ts';
+import { messageOf } from '../../lib/messageOf.ts';
+
+const TYPES = new Map([
+  ['.mp4', 'video/mp4'],
+  ['.mov', 'video/quicktime'],
+  ['.avi', 'video/x-msvideo'],
+  ['.mkv', 'video/x-matroska'],
+  ['.webm', 'video/webm'],
+]);
+export const UPLOAD_KINDS = [...TYPES.keys()].map(ending => ending.slice(1));
+
+const BROKE_OFF = msg('The upload broke off. Check your internet connection, then try again.');
+
+/** Videos on their way into the streamer's storage. What is under way ends with the app. */
+export function createUploads({ t }: { t: Translate }) {
+  const jobs = new Map<string, UploadJob>();
+
+  return {
+    get: (id: string) => jobs.get(id),
+    forget: (id: string) => jobs.delete(id),
+
+    /** Answers at once. Everyone can see what lies there, so nothing but a video goes up. */
+    async start(r2: Pick<R2, 'upload'>, path: string, fileName = basename(path)) {
+      const found = await stat(path).catch(() => null);
+      if (!found?.isFile()) throw new Error(msg('File not found on disk'));
+      const type = TYPES.get(extname(path).toLowerCase());
+      if (!type) throw new Error(msg('Pick a video (MP4, MOV, MKV, WebM or AVI).'));
+
+      const id = randomUUID();
+      const fileSize = found.size;
+      const job: UploadJob = {
+        ...{ status: 'uploading', progress: 0, url: null, key: null, error: null },
+        ...{ fileName, fileSize },
+      };
+      jobs.set(id, job);
+      const key = `videos/${Date.now()}-${fileName.replace(/[^A-Za-z0-9._-]/g, '_')}`;
+      const tell = (progress: number) => {
+        job.progress = progress;
+      };
+      r2.upload(path, key, type, tell).then(
+        url => Object.assign(job, { status: 'done', progress: 100, url, key }),
+        error => {
+          const reason = t(toText(own(error, 'reason')) || BROKE_OFF);
+          Object.assign(job, { status: 'error', error: reason });
+          console.warn('[video-scheduler upload]', id, messageOf(error));
+        },
+      );
+      return { jobId: id, fileName, fileSize };
+    },
+  };
+}
+export type Uploads = ReturnType<typeof createUploads>;
