@@ -4,7 +4,7 @@ import type { ViewerAnswers } from '../../features/analytics/viewers/answers.ts'
 import type { ViewerMetrics } from '../../features/analytics/viewers/index.ts';
 import { listViewers, searchUsers, topBy } from '../../features/analytics/viewers/lists.ts';
 import { type Route, reply } from '../router.ts';
-import { limitOf, listOf, numberOr, onlyOf, spanOf } from './analyticsQuery.ts';
+import { limitOf, listOf, numberOr, onlyOf, spanOf, zoneOf } from './analyticsQuery.ts';
 
 interface Deps {
   metrics: ViewerMetrics;
@@ -96,7 +96,7 @@ export function mountViewerMetricRoutes(route: Route, { metrics, answers, t }: D
   });
   route('GET /api/metrics/overview', async ({ query }) => ({
     ok: true,
-    ...(await answers.overview(rangeOf(query))),
+    ...(await answers.overview(rangeOf(query), zoneOf(query.timeZone))),
   }));
   route('GET /api/metrics/insights', async ({ query }) => ({
     ok: true,

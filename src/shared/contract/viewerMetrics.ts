@@ -95,7 +95,7 @@ export interface PlatformBreakdownRow extends EventCounts {
   uniqueUsers: number;
 }
 
-/** Weekday by hour, both in UTC; Sunday is 0. */
+/** Weekday by hour, in UTC unless a time zone was asked for; Sunday is 0. */
 export type Heatmap = number[][];
 
 export interface SupporterRow {
@@ -232,7 +232,8 @@ export interface ViewerMetricsRoutes {
     answer: { ok: true; from: number; to: number; minEvents: number; heatmap: Heatmap; sessions: Heatmap };
   };
   'GET /api/metrics/overview': {
-    query: MetricsRange;
+    /** `timeZone`: whose hours the heatmap is told in, such as "Asia/Kolkata". */
+    query: MetricsRange & { timeZone?: string };
     answer: {
       ok: true;
       from: number;

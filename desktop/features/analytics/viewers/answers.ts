@@ -61,11 +61,12 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
     platformBreakdown: (range: Range) => ask('platformBreakdown', filter(range)),
     streamHeatmap: (range: Range, minEvents: number) => ask('streamHeatmap', filter(range), minEvents),
 
-    async overview(range: Range) {
+    /** `timeZone`: whose hours the week is told in. */
+    async overview(range: Range, timeZone = 'UTC') {
       const { from, to } = range;
       const prevFrom = from && Math.max(0, from - Math.max(0, to - from));
       const [now, prevPlatforms] = await Promise.all([
-        ask('overview', filter(range), SUPPORTERS),
+        ask('overview', filter(range), SUPPORTERS, timeZone),
         from ? ask('platformBreakdown', filter({ ...range, from: prevFrom, to: from })) : [],
       ]);
       const { chatters, supporters } = now.people;

@@ -72,6 +72,45 @@ export function countTime({
 
 const grid = (): Heatmap => Array.from({ length: 7 }, () => Array(24).fill(0));
 
+const PART_MS = HOUR_MS / 4;
+const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+/** Tells the weekday and the hour. */
+function clockIn(timeZone: string) {
+  const clock = new Intl.DateTimeFormat('en-US', {
+    timeZone,
+    weekday: 'short',
+    hour: '2-digit',
+    hourCycle: 'h23',
+  });
+  return (at: number): [day: number, hour: number] => {
+    const text = clock.format(at);
+    return [DAYS.indexOf(text.slice(0, 3)), Number(text.slice(-2))];
+  };
+}
+
+/** How much was written in each hour of the week, by the clocks of a time zone. */
+export function countWeek(timeZone: string): Counter<Heatmap> {
+  /** Some zones are a half or three quarters of an hour off the others. */
+  const parts = new Map<number, number>();
+  return {
+    visit({ at, t }) {
+      if (t !== 'chat') return;
+      const part = at - (at % PART_MS);
+      parts.set(part, (parts.get(part) ?? 0) + 1);
+    },
+    result() {
+      const heatmap = grid();
+      const clock = clockIn(timeZone);
+      for (const [part, chats] of parts) {
+        const [day, hour] = clock(part);
+        heatmap[day]![hour]! += chats;
+      }
+      return heatmap;
+    },
+  };
+}
+
 interface Heat {
   minEvents: number;
   /** The types that warm an hour; all rows without it. */

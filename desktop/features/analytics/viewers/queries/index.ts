@@ -1,5 +1,5 @@
 import type { Bucket } from './buckets.ts';
-import { countHours, countPeople, countPlatforms, countTime } from './counters.ts';
+import { countHours, countPeople, countPlatforms, countTime, countWeek } from './counters.ts';
 import { type RowFilter, visitRows } from './visitRows.ts';
 
 export type { Bucket } from './buckets.ts';
@@ -26,16 +26,15 @@ export async function streamHeatmap(filter: RowFilter, minEvents: number) {
 const LIVE_EVENTS = 5;
 
 /** All of the overview's window in one pass. */
-export async function overview(filter: RowFilter, supporters: number) {
+export async function overview(filter: RowFilter, supporters: number, timeZone: string) {
   const { from, to } = filter;
   const [platforms, days] = [countPlatforms(), countTime({ from, to, bucket: 'day', countUsers: false })];
-  const hours = countHours({ minEvents: LIVE_EVENTS, counts: type => type === 'chat' });
-  const people = countPeople(supporters);
-  await visitRows(filter, [platforms.visit, days.visit, hours.visit, people.visit]);
+  const [week, people] = [countWeek(timeZone), countPeople(supporters)];
+  await visitRows(filter, [platforms.visit, days.visit, week.visit, people.visit]);
   return {
     platforms: platforms.result(),
     daily: days.result(),
-    heatmap: hours.result().heatmap,
+    heatmap: week.result(),
     people: people.result(),
   };
 }

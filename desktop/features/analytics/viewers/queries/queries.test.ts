@@ -59,7 +59,7 @@ it('tells the overview in one pass, whatever the lines look like', async () => {
   );
   write('2026-02', row(25, 'ねこ', 'like', { p: 'tiktok', v: 15 }), row(25, 'ねこ', 'join', { p: 'tiktok' }));
 
-  const { platforms, daily, heatmap, people } = await overview(all(), 5);
+  const { platforms, daily, heatmap, people } = await overview(all(), 5, 'UTC');
   expect(platforms).toMatchObject([
     { platform: 'twitch', events: 7, chats: 4, bits: 600, giftSubs: 5, profit: 18.5, uniqueUsers: 3 },
     { platform: 'kick', tips: 1, profit: 12.5 },
@@ -79,6 +79,23 @@ it('tells the overview in one pass, whatever the lines look like', async () => {
     ['Ann', 12.5, 5],
     ['Old', 12.5, 0],
   ]);
+});
+
+it('tells the week by the clocks of a time zone, also after they have changed', async () => {
+  // In New York they change on March 8th.
+  const sunday = (date: number) => (Date.UTC(2026, 2, date, 21, 20) - START) / HOUR;
+  write('2026-03', row(sunday(1), 'Ann', 'chat'), row(sunday(15), 'Ann', 'chat'));
+  const told = async (timeZone: string) => {
+    const { heatmap } = await overview(all({ to: START + 60 * DAY }), 5, timeZone);
+    return heatmap.flatMap((hours, day) =>
+      hours.flatMap((chats, hour) => (chats ? [[day, hour, chats]] : [])),
+    );
+  };
+  expect(await told('America/New_York')).toEqual([
+    [0, 16, 1],
+    [0, 17, 1],
+  ]);
+  expect(await told('Asia/Kolkata')).toEqual([[1, 2, 2]]);
 });
 
 it('leaves out other channels and whoever isn’t wanted', async () => {
