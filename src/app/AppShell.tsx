@@ -9,6 +9,7 @@ import {
   toast,
 } from '../components/layers/index.ts';
 import { HOME_TAB, NavRail, navSections, placeOf, useRail } from '../components/nav/index.ts';
+import { useUnreadCount } from '../components/notifications/index.ts';
 import {
   CommandPalette,
   type PaletteEntry,
@@ -72,6 +73,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const preview = placeOf(tab)?.tab.preview;
   const [searching, setSearching] = useState(false);
   const newFor = useNewsBadges();
+  const unreadStreams = useUnreadCount('analytics');
   useUpdatesFeed();
   const shell = useRef<HTMLDivElement>(null);
   const page = useRef<HTMLElement>(null);
@@ -91,7 +93,14 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
       <Frame
         ref={shell}
         tab={tab}
-        rail={pageShown && <NavRail {...{ rail, sections, newFor, profileChip }} />}
+        rail={
+          pageShown && (
+            <NavRail
+              {...{ rail, sections, newFor, profileChip }}
+              unreadFor={item => (item === 'analyticsStreams' ? unreadStreams : 0)}
+            />
+          )
+        }
         notice={<StreamerModeBar />}
         topBar={
           <TopBar

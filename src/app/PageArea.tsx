@@ -19,9 +19,9 @@ const loadSpeechSetup = onDemand('speechSetup', () => import('../features/speech
 function TabPage({ tab }: { tab: string }) {
   // Before that a page would show the defaults as if the streamer had chosen them.
   const isReady = useLive('loaded');
-  const Page = PAGES.get(tab)?.();
+  const Page = PAGES.get(tab)?.component();
   if (!isReady) return <Loading />;
-  return Page && <Page />;
+  return Page && <Page tab={tab} />;
 }
 
 /** The page of the open tab. */
@@ -31,8 +31,8 @@ export function PageArea({ tab, ref }: { tab: string; ref: Ref<HTMLElement> }) {
   const setup = useReadAloudPrompt(onSpeechTab);
   const SpeechSetup = loadSpeechSetup();
   return (
-    <main ref={ref} key={tab} className="app-page">
-      <SafeArea name={`page ${tab}`}>
+    <main ref={ref} key={PAGES.get(tab)?.key ?? tab} className="app-page">
+      <SafeArea name={`page ${tab}`} resetKey={tab}>
         {item === 'overlay' && <ProfileOverridesCard />}
         <Suspense fallback={<Loading />}>
           {onSpeechTab && setup.isOpen ? <SpeechSetup onClose={setup.close} /> : <TabPage tab={tab} />}

@@ -1,12 +1,12 @@
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { HOME_TAB, isFullWidthTab, NAV_ITEMS, placeOf, tabsOf } from '../components/nav/index.ts';
+import { openStream } from '../features/analytics/index.ts';
 import { createSlices } from '../live/slice.ts';
 import { listen, tell } from '../services/pageEvents.ts';
 import { keep, recall } from '../services/stored.ts';
 
 const REMEMBERED = 'sendaro.tab';
-/** The stream that the analytics open with, and the action of the library: they may not be drawn yet. */
-const STREAM = 'analytics:sessionId';
+/** The action that the library opens with: it may not be drawn yet. */
 const ACTION = 'actions:open';
 
 /** Names from older versions, which stored notices still carry. */
@@ -58,13 +58,12 @@ export function createNavigation() {
     /** Where a notice leads. */
     follow(link: NoticeLink) {
       if ('connections' in link) return tell('sendaro:open-connections', { platform: link.connections });
+      if (link.sessionId) return openStream(Number(link.sessionId));
       open(link.tab);
       if (link.actionId) {
         keep(ACTION, link.actionId);
         tell(ACTION);
       }
-      if (link.sessionId) keep(STREAM, String(link.sessionId));
-      if (link.subtab || link.sessionId) tell('analytics:navigate', link);
     },
     /** Only pages that stand beside the preview can make way for it. */
     togglePage() {

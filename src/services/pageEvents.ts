@@ -1,4 +1,3 @@
-import type { NoticeLink } from '#shared/contract/notifications.ts';
 import type { PreflightReport } from '#shared/contract/preflight.ts';
 
 /** What parts of the window ask of each other without knowing who answers. The main process sends some of them too. */
@@ -15,8 +14,9 @@ export interface PageEvents {
   'sendaro:open-connections': { platform?: string } | undefined;
   /** A notice that leads to one action, whose id is kept under this name. */
   'actions:open': undefined;
-  /** A notice that leads to one stream of the analytics. */
-  'analytics:navigate': NoticeLink;
+  /** One stream of the analytics, whose id is kept too. */
+  'analytics:session-target': { sessionId: number };
+  'analytics:open-viewer': { platform: string; identifier: string };
 }
 type Name = keyof PageEvents;
 

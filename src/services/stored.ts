@@ -25,4 +25,12 @@ export function keep(name: string, text: string) {
   }
 }
 
+export function forget(name: string) {
+  try {
+    localStorage.removeItem(name);
+  } catch {
+    // It couldn't be kept either.
+  }
+}
+
 export const keepJson = (name: string, value: unknown) => keep(name, JSON.stringify(value));

@@ -1,3 +1,4 @@
+export { AiKey } from './AiKey.tsx';
 export {
   ColorInput,
   type ColorInputProps,

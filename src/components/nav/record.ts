@@ -1,5 +1,5 @@
+import type { ComponentType } from 'react';
 import type { ChosenProfiles } from '../../live/profileEdits.ts';
-import type { LoadPage } from '../../services/onDemand.ts';
 import type { View } from '../../services/pageAddress.ts';
 import type { IconKey } from './icons.ts';
 import type { EntryKey } from './sections.ts';
@@ -32,7 +32,8 @@ interface Named {
 
 /** One page of the main window. */
 export interface Tab extends Named {
-  load: LoadPage;
+  /** Tabs of the same function share their page: it stays, and is told which of them is open. */
+  load: () => Promise<{ default: ComponentType<{ tab: string }> }>;
   /** Without one the page takes the whole width. */
   preview?: Preview;
   /** Its sign in the search where that isn't the one of its entry. */

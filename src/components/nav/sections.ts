@@ -30,6 +30,13 @@ const ROWS = [
     ],
   },
   {
+    key: 'analytics',
+    icon: 'chart',
+    label: msg('Analytics'),
+    railLabel: msg('Analytics [rail]'),
+    groups: [{ entries: ['analyticsStreams'] }],
+  },
+  {
     key: 'tools',
     icon: 'tools',
     label: msg('Tools'),

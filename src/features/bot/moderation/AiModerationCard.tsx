@@ -1,11 +1,17 @@
 import { useState } from 'react';
 import { own } from '#shared/settings/rules.ts';
-import { SectionCard, SegmentedControl, SelectMenu, Tick } from '../../../components/controls/index.ts';
+import {
+  AiKey,
+  SectionCard,
+  SegmentedControl,
+  SelectMenu,
+  Tick,
+} from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { postSettings } from '../../../services/api.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
-import { AiKey } from './AiKey.tsx';
 import { AiTest } from './AiTest.tsx';
 import { CATEGORIES, MODELS, STRICTNESS } from './aiChoices.ts';
 import type { AutoMod } from './filters.ts';
@@ -37,7 +43,11 @@ export function AiModerationCard() {
       {ai.enabled && (
         <>
           <Unchecked exempt={ai.exempt} />
-          <AiKey isSaved={hasKey} onSaved={() => setHasNewKey(true)} />
+          <AiKey
+            isSaved={hasKey}
+            save={apiKey => postSettings({ sendaroBot: { autoMod: { ai: { apiKey } } } })}
+            onSaved={() => setHasNewKey(true)}
+          />
           <BotRow
             label={t('Model')}
             description={t('Haiku is the cheapest and fastest, and plenty for moderation.')}

@@ -1,24 +1,31 @@
 import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
-import { SecretInput, StatusPill } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
-import { postSettings } from '../../../services/api.ts';
+import { t } from '../../i18n/index.ts';
+import { StatusPill } from './notes.tsx';
+import { SecretInput } from './SecretInput.tsx';
 
 const KEYS_PAGE = 'https://console.anthropic.com/settings/keys';
 
-/** The key goes straight to the main process: the page's own settings never hold it. */
-export function AiKey({ isSaved, onSaved }: { isSaved: boolean; onSaved: () => void }) {
+interface AiKeyProps {
+  isSaved: boolean;
+  /** Hands it straight to the main process: the page's own settings never hold it. */
+  save: (apiKey: string) => Promise<{ ok: boolean }>;
+  onSaved?: () => void;
+}
+
+/** The streamer's own key for the language models. */
+export function AiKey({ isSaved, save: send, onSaved }: AiKeyProps) {
   const [typed, setTyped] = useState('');
   const [isSaving, setSaving] = useState(false);
   const apiKey = typed.trim();
 
   async function save() {
     setSaving(true);
-    const { ok } = await postSettings({ sendaroBot: { autoMod: { ai: { apiKey } } } });
+    const { ok } = await send(apiKey);
     setSaving(false);
     if (!ok) return;
     setTyped('');
-    onSaved();
+    onSaved?.();
   }
 
   return (

@@ -1,0 +1,39 @@
+import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
+import { tp } from '../../../i18n/index.ts';
+import { MINUTE } from '../formats.ts';
+import { supportOf } from '../stream.ts';
+import { peakOf } from './scale.ts';
+
+export interface Marker {
+  kind: 'chats' | 'support' | 'follows';
+  /** Which row it stands at. */
+  index: number;
+  text: string;
+}
+
+const LEAST = 2;
+/** Closer labels would cover each other. */
+const LEAST_SHARE = 0.22;
+
+/** The moments that a streamer would want to see again. */
+export function markersOf(rows: readonly TimelineRow[], bucketMs: number): Marker[] {
+  const minutes = Math.max(1, bucketMs / MINUTE);
+  const measures: [Marker['kind'], (row: TimelineRow) => number, (count: number) => string][] = [
+    [
+      'chats',
+      ({ chats }) => Math.round(chats / minutes),
+      count => tp(count, 'Busiest: {count} chat a minute', 'Busiest: {count} chats a minute'),
+    ],
+    ['support', supportOf, count => tp(count, '{count} gift at once', 'Most gifts: {count}')],
+    ['follows', ({ follows }) => follows, count => tp(count, '{count} follow', '{count} follows in a row')],
+  ];
+  const kept: Marker[] = [];
+  for (const [kind, count, say] of measures) {
+    const values = rows.map(count);
+    const index = peakOf(kind === 'chats' ? rows.map(({ chats }) => chats) : values);
+    const value = values[index] ?? 0;
+    const isFree = kept.every(other => Math.abs(other.index - index) / (rows.length - 1) >= LEAST_SHARE);
+    if (value >= LEAST && isFree) kept.push({ kind, index, text: say(value) });
+  }
+  return kept;
+}

@@ -1,0 +1,63 @@
+import { platformLabel } from '#shared/platforms/list.ts';
+import { formatDate, formatNumber, formatTime, t } from '../../i18n/index.ts';
+
+// Every number of these pages in the one form that it has on all of them.
+
+export const MINUTE = 60_000;
+export const HOUR = 60 * MINUTE;
+export const DAY = 24 * HOUR;
+
+/** How long a stream or a part of it is: "2h 5m", "45m", "30s". */
+export function durationText(ms: number) {
+  const minutes = Math.round(ms / MINUTE);
+  if (ms < MINUTE) return t('{n}s', { n: Math.max(0, Math.round(ms / 1000)) });
+  if (minutes < 60) return t('{n}m', { n: minutes });
+  const [hours, rest] = [formatNumber(Math.floor(minutes / 60)), minutes % 60];
+  return rest ? t('{hours}h {minutes}m', { hours, minutes: rest }) : t('{n}h', { n: hours });
+}
+
+/** A short time, to the second: "2m 10s". */
+export function gapText(ms: number) {
+  const seconds = Math.round(ms / 1000);
+  if (seconds < 60 || seconds % 60 === 0 || seconds >= 3600) return durationText(ms);
+  return t('{minutes}m {seconds}s', { minutes: Math.floor(seconds / 60), seconds: seconds % 60 });
+}
+
+/** A moment of a stream, counted from its start: "1:05". */
+export function offsetText(ms: number) {
+  const minutes = Math.floor(ms / MINUTE);
+  return `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
+}
+
+/** US dollars, as all that was given is estimated in. */
+export const moneyText = (value: number) =>
+  formatNumber(value, {
+    style: 'currency',
+    currency: 'USD',
+    minimumFractionDigits: 0,
+    maximumFractionDigits: value < 100 && value % 1 ? 2 : 0,
+  });
+
+export const percentText = (share: number) =>
+  formatNumber(Math.round(share * 100) / 100, { style: 'percent' });
+export const timesText = (factor: number) => formatNumber(factor, { maximumFractionDigits: 1 });
+
+const SHORT = { month: 'short', day: 'numeric' } as const;
+export const shortDate = (at: number) => formatDate(at, SHORT);
+/** With the year once that is another one. */
+export const streamDate = (at: number) =>
+  new Date(at).getFullYear() === new Date().getFullYear()
+    ? formatDate(at, { weekday: 'short', ...SHORT })
+    : formatDate(at, { ...SHORT, year: 'numeric' });
+export const fullDate = (at: number) => formatDate(at, { dateStyle: 'full' });
+export const clockText = (at: number) => formatTime(at);
+
+/** Any week that begins on a Sunday. */
+const sunday = (day: number, hour = 0) => new Date(2024, 0, 7 + day, hour);
+export const weekdayName = (day: number, weekday: 'short' | 'long' = 'long') =>
+  formatDate(sunday(day), { weekday });
+/** An hour of the day: "3 PM". */
+export const hourName = (hour: number) => formatDate(sunday(0, hour), { hour: 'numeric' });
+
+/** Chat of old streams may not say where it came from. */
+export const platformName = (platform: string) => (platform === '?' ? t('Unknown') : platformLabel(platform));

@@ -1,0 +1,51 @@
+import './parts.css';
+import type { ReactNode } from 'react';
+import { PlatformIcon } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { openViewerHistory } from '../open.ts';
+
+interface Person {
+  platform: string;
+  user: string;
+  userId?: string | null;
+}
+
+/** A name that opens what is known of whoever has it. */
+export function ViewerName({ platform, user, userId }: Person) {
+  const name = user || userId;
+  return (
+    <button
+      type="button"
+      className="stats-viewer"
+      title={t('Open their chat history')}
+      disabled={!name}
+      data-usage-ignore
+      translate="no"
+      onClick={() => openViewerHistory(platform, userId || user)}
+    >
+      <PlatformIcon platform={platform} size={13} />
+      <bdi>{name || '?'}</bdi>
+    </button>
+  );
+}
+
+interface PersonRowProps extends Person {
+  /** Before the name: a place, a time, what it was. */
+  lead?: ReactNode;
+  /** At the end of the line. */
+  end?: ReactNode;
+  /** Under the name. */
+  children?: ReactNode;
+}
+
+export const PersonRow = ({ lead, end, children, ...person }: PersonRowProps) => (
+  <li className="stats-row">
+    {lead !== undefined && <span className="stats-row-lead">{lead}</span>}
+    <ViewerName {...person} />
+    <span className="stats-row-end">{end}</span>
+    {children}
+  </li>
+);
+
+/** Scrolls by itself: such lists grow with an audience. */
+export const People = ({ children }: { children: ReactNode }) => <ul className="stats-rows">{children}</ul>;

@@ -1,0 +1,108 @@
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { MutedText } from '../../../../components/controls/index.ts';
+import { msg, t, tp } from '../../../../i18n/index.ts';
+import { apiRequest } from '../../../../services/api.ts';
+import { useStreamPart } from '../../data.ts';
+import { clockText } from '../../formats.ts';
+import { Group } from '../../parts/Group.tsx';
+import { Loaded } from '../../parts/Loaded.tsx';
+import { People, PersonRow } from '../../parts/people.tsx';
+import type { Stream } from '../../stream.ts';
+
+interface Kind {
+  title: string;
+  count: (stream: Stream) => number;
+  /** Event types, with commas between them. */
+  types: string;
+  empty: string;
+  /** What was given; the event's own value where this says nothing. */
+  say?: (row: MetricsEventRow) => string | undefined;
+}
+
+const KINDS: readonly Kind[] = [
+  {
+    title: msg('Subs'),
+    count: ({ subs, giftSubs }) => subs + giftSubs,
+    types: 'sub,gift_sub',
+    empty: msg('No subs in this window.'),
+    say: ({ t: type, v }) => (toText(v) ? undefined : type === 'gift_sub' ? t('gift sub') : t('sub')),
+  },
+  {
+    title: msg('Follows'),
+    count: ({ follows }) => follows,
+    types: 'follow',
+    empty: msg('No follows in this window.'),
+  },
+  {
+    title: msg('Raids'),
+    count: ({ raids }) => raids,
+    types: 'raid',
+    empty: msg('No raids this stream.'),
+    say: ({ viewers }) => (viewers ? tp(viewers, '{count} viewer', '{count} viewers') : undefined),
+  },
+  {
+    title: msg('Cheers'),
+    count: ({ cheers }) => cheers,
+    types: 'cheer',
+    empty: msg('No cheers this stream.'),
+    say: ({ bits }) => (bits ? tp(bits, '{count} bit', '{count} bits') : undefined),
+  },
+  { title: msg('Tips'), count: ({ tips }) => tips, types: 'tip', empty: msg('No tips this stream.') },
+  {
+    title: msg('Channel-point redeems'),
+    count: ({ rewards }) => rewards,
+    types: 'reward',
+    empty: msg('No redeems.'),
+  },
+  {
+    title: msg('Super Chats'),
+    count: ({ superchats }) => superchats,
+    types: 'superchat',
+    empty: msg('No Super Chats.'),
+  },
+  { title: msg('Shares'), count: ({ shares }) => shares, types: 'share', empty: msg('No shares.') },
+  { title: msg('Members'), count: ({ members }) => members, types: 'member', empty: msg('No new members.') },
+];
+
+function Events({ stream, kind: { types, empty, say } }: { stream: Stream; kind: Kind }) {
+  const events = useStreamPart(
+    stream,
+    async query =>
+      (await apiRequest('GET /api/stream-analytics/events', { query: { ...query, type: types } })).rows,
+    types,
+  );
+  return (
+    <Loaded of={events}>
+      {rows =>
+        rows.length === 0 ? (
+          <MutedText center>{t(empty)}</MutedText>
+        ) : (
+          <People>
+            {rows.map((row, index) => (
+              <PersonRow
+                key={index}
+                platform={row.p}
+                user={row.u}
+                userId={row.id}
+                lead={clockText(row.at)}
+                end={<span dir="auto">{say?.(row) ?? toText(row.v)}</span>}
+              />
+            ))}
+          </People>
+        )
+      }
+    </Loaded>
+  );
+}
+
+/** Everything but chat, by kind. */
+export const Alerts = ({ stream }: { stream: Stream }) => (
+  <div className="sd-list">
+    {KINDS.map(kind => (
+      <Group key={kind.types} title={t(kind.title)} count={kind.count(stream)}>
+        <Events stream={stream} kind={kind} />
+      </Group>
+    ))}
+  </div>
+);

@@ -1,0 +1,61 @@
+import type { ConnectorStats } from '#shared/contract/streamAnalytics.ts';
+import { MutedText, PlatformIcon } from '../../../../components/controls/index.ts';
+import { t, tp } from '../../../../i18n/index.ts';
+import { apiRequest } from '../../../../services/api.ts';
+import { useStreamPart } from '../../data.ts';
+import { durationText, platformName } from '../../formats.ts';
+import { Loaded } from '../../parts/Loaded.tsx';
+import type { Stream } from '../../stream.ts';
+
+/** A platform that never connected stayed nowhere. */
+function saidOf({ disconnects, errors, longestUptimeMs }: ConnectorStats) {
+  const failures = errors > 0 && tp(errors, '{count} error', '{count} errors');
+  if (disconnects > 0) {
+    const drops = tp(
+      disconnects,
+      'Chat dropped {count} time and came back',
+      'Chat dropped {count} times and came back',
+    );
+    return [drops, failures].filter(Boolean).join(' · ');
+  }
+  return longestUptimeMs > 0 ? t('Chat stayed connected the whole stream') : failures;
+}
+
+/** Whether chat was heard all the time. */
+export function Connections({ stream }: { stream: Stream }) {
+  const connectors = useStreamPart(stream, query =>
+    apiRequest('GET /api/stream-analytics/connectors', { query }),
+  );
+  return (
+    <Loaded of={connectors}>
+      {({ byPlatform }) => {
+        const rows = Object.entries(byPlatform).filter(([, stats]) => saidOf(stats));
+        if (rows.length === 0) {
+          return (
+            <MutedText center>
+              {t('No connection drops this stream. Any drops or reconnects show here.')}
+            </MutedText>
+          );
+        }
+        return (
+          <ul className="stats-rows">
+            {rows.map(([platform, stats]) => (
+              <li key={platform} className="stats-row">
+                <PlatformIcon platform={platform} size={16} isNamed />
+                <b>{platformName(platform)}</b>
+                {stats.longestUptimeMs > 0 && (
+                  <span className="stats-row-end">
+                    {t('Longest connected {time}', { time: durationText(stats.longestUptimeMs) })}
+                  </span>
+                )}
+                <p data-tone={stats.disconnects + stats.errors > 0 ? 'warning' : undefined}>
+                  {saidOf(stats)}
+                </p>
+              </li>
+            ))}
+          </ul>
+        );
+      }}
+    </Loaded>
+  );
+}

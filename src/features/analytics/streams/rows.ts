@@ -1,0 +1,96 @@
+import type { SavedVideo, TwitchVideo } from '#shared/contract/platformNumbers.ts';
+import type { StreamListRow } from '#shared/contract/streamAnalytics.ts';
+import { msg } from '../../../i18n/index.ts';
+import { fullDate, streamDate } from '../formats.ts';
+import { endOf, titleOf } from '../stream.ts';
+
+export type StreamVideo = (TwitchVideo | SavedVideo) & {
+  /** Its place by views among those that Twitch still has. */
+  rank?: { place: number; of: number };
+};
+
+/** What stands in the list: a stream, or a video of one that the app didn't see. */
+export interface StreamRow {
+  key: string;
+  title: string;
+  startedAt: number;
+  /** 0 while it runs. */
+  endedAt: number;
+  stream: StreamListRow | null;
+  video: StreamVideo | null;
+}
+
+type Span = Pick<StreamRow, 'startedAt' | 'endedAt'>;
+
+const spanOf = ({ createdAt, durationSec }: StreamVideo): Span => {
+  const startedAt = createdAt ? Date.parse(createdAt) : 0;
+  return { startedAt, endedAt: startedAt + durationSec * 1000 };
+};
+const overlap = (a: Span, b: Span) => Math.min(endOf(a), endOf(b)) - Math.max(a.startedAt, b.startedAt);
+
+function ranked(videos: readonly TwitchVideo[]): StreamVideo[] {
+  const counts = videos.map(({ viewCount }) => viewCount).sort((a, b) => b - a);
+  return videos.map(video => ({
+    ...video,
+    rank: { place: counts.indexOf(video.viewCount) + 1, of: counts.length },
+  }));
+}
+
+/** Streams with their videos, and the videos that are left over, the newest first. */
+export function streamRows(
+  streams: readonly StreamListRow[],
+  videos: readonly TwitchVideo[],
+  savedVideos: readonly SavedVideo[],
+): StreamRow[] {
+  const rows = streams.map((stream): StreamRow => {
+    const { id, startedAt, endedAt } = stream;
+    return { key: String(id), title: titleOf(stream), startedAt, endedAt, stream, video: null };
+  });
+  const best = new Map<StreamRow, number>();
+  for (const video of [...ranked(videos), ...savedVideos]) {
+    const span = spanOf(video);
+    if (!(span.startedAt > 0)) continue;
+    const [row] = rows
+      .filter(({ stream }) => stream)
+      .map(row => ({ row, shared: overlap(row, span) }))
+      .filter(({ shared }) => shared > 0)
+      .sort((a, b) => b.shared - a.shared);
+    if (!row) rows.push({ key: `vod-${video.id}`, title: titleOf(video), ...span, stream: null, video });
+    else if (row.shared > (best.get(row.row) ?? 0)) {
+      row.row.video = video;
+      best.set(row.row, row.shared);
+    }
+  }
+  return rows.sort((a, b) => b.startedAt - a.startedAt);
+}
+
+export const holds = ({ stream }: StreamRow, id: number) =>
+  stream !== null && (stream.id === id || Boolean(stream.parts?.includes(id)));
+
+const lengthOf = (row: StreamRow) => endOf(row) - row.startedAt;
+const chatsOf = ({ stream }: StreamRow) => stream?.chats ?? 0;
+
+export const STREAM_SORTS = [
+  { value: 'date', label: msg('Newest'), compare: null },
+  {
+    value: 'chats',
+    label: msg('Most chats'),
+    compare: (a: StreamRow, b: StreamRow) => chatsOf(b) - chatsOf(a),
+  },
+  {
+    value: 'length',
+    label: msg('Longest'),
+    compare: (a: StreamRow, b: StreamRow) => lengthOf(b) - lengthOf(a),
+  },
+] as const;
+export type StreamSort = (typeof STREAM_SORTS)[number]['value'];
+
+const searchText = ({ title, startedAt, stream }: StreamRow) =>
+  [title, stream?.game, streamDate(startedAt), fullDate(startedAt)].join('\n').toLowerCase();
+
+export function findRows(rows: readonly StreamRow[], query: string, sort: StreamSort) {
+  const wanted = query.trim().toLowerCase();
+  const found = wanted ? rows.filter(row => searchText(row).includes(wanted)) : rows;
+  const compare = STREAM_SORTS.find(({ value }) => value === sort)?.compare;
+  return compare ? found.toSorted(compare) : found;
+}
