@@ -161,6 +161,26 @@ test('the same gift again counts its card up and lets it stay', async () => {
   expect(await cards()).toEqual([]);
 });
 
+test('a name in capitals keeps to its line, however wide it is', async () => {
+  const user = 'MMWWMMMMWWWWMMMMWWWW';
+  const greeting = { id: 'hi', elements: [{ id: 'text', text: '{user}!', width: 300 }] };
+  const alerts = await openOverlay('alertbox');
+  const scenes = await openOverlay('customscenes', {
+    customScenes: { ...DEFAULTS.settings.customScenes, scenes: sanitizeScenes([greeting])! },
+  });
+  say(event('follow', { user }));
+  server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'one', eventContext: { user } });
+  for (const words of [alerts.locator('.alert-title'), scenes.locator('.scene-text')]) {
+    const lines = () =>
+      words.evaluate(box => {
+        const range = document.createRange();
+        range.selectNodeContents(box);
+        return range.getClientRects().length;
+      });
+    await expect.poll(lines).toBe(1);
+  }
+});
+
 test('a narrow source shows every name and amount', async () => {
   const long = { user: 'TheVeryLongStreamerName99', value: '$1,250,000.00', platform: 'kofi' } as const;
   const [alerts, gifts] = [await openOverlay('alertbox'), await openOverlay('giftalert')];

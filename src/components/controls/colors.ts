@@ -60,6 +60,19 @@ export function readableColor(color: string) {
   return `rgb(${rgb.map(one => Math.round(one + (255 - one) * share)).join(',')})`;
 }
 
+const INK = '#0b0b10';
+/** Closer than this, words of one colour are lost on the other. */
+const LEAST_CONTRAST = 0.35;
+
+/** The colour of words on a ground: the wanted one where it can be read there, or else black or white. */
+export function inkOn(ground: string, wanted: string) {
+  const [under, words] = [ground, wanted].map(color => rgbOf(normalizeHexColor(color)?.slice(0, 7) ?? ''));
+  if (!under || !words) return wanted;
+  const luminance = luminanceOf(under);
+  if (Math.abs(luminance - luminanceOf(words)) >= LEAST_CONTRAST) return wanted;
+  return luminance > 0.5 ? INK : '#ffffff';
+}
+
 /** The edge that lets letters of a colour stand out from any picture: dark, or light round dark ones. */
 export function edgeFor(color: string) {
   const rgb = rgbOf(normalizeHexColor(color)?.slice(0, 7) ?? '');

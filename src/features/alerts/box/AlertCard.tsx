@@ -5,8 +5,8 @@ import { toText } from '#shared/settings/rules.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
-import { fitted } from '../../../overlay/fitted.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
+import { useFitted } from '../../../overlay/useFitted.ts';
 import { ownFileAddress } from '../../../services/fileAddresses.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { AlertVideo } from './AlertVideo.tsx';
@@ -87,6 +87,11 @@ export function AlertCard({ card }: { card: Card }) {
   const message = renderTemplate(look.messageTemplate, event).trim();
   const value = toText(event.value);
   const lang = useCjkLanguage(`${title} ${message}`);
+  const fitted = useFitted<HTMLDivElement>(title, {
+    size: look.titleSize,
+    family: look.fontFamily,
+    weight: look.fontWeight,
+  });
   return (
     <div
       className="alert-card"
@@ -101,12 +106,14 @@ export function AlertCard({ card }: { card: Card }) {
       <div className={look.textShadow ? 'alert-words over-game' : 'alert-words'}>
         {look.showPlatformIcon && hasMark(event) && <PlatformChip event={event} />}
         <div
+          ref={fitted.ref}
           className="alert-title fitted"
           style={{
-            ...fitted(title, look.titleSize),
+            ...fitted.size,
             color: look.titleColor || undefined,
             fontWeight: look.fontWeight,
-            letterSpacing: look.titleLetterSpacing,
+            // Shrinks with the letters.
+            letterSpacing: `${look.titleLetterSpacing / look.titleSize}em`,
           }}
         >
           {title}

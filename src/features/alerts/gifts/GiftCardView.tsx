@@ -44,11 +44,16 @@ function Avatar({ event, withPlatform }: { event: GiftEvent; withPlatform: boole
   );
 }
 
+/** Before its time is over, in which it fades. */
+const LEAVES_MS = 280;
+
 function styleOf(settings: GiftAlertSettings, accent: string): CSSProperties {
   const { bubbleColor, bubbleOpacity, paddingX, paddingY, avatarSize, giftSize } = settings;
   return {
     '--accent-color': accent,
     '--edge': edgeFor(settings.textColor),
+    '--leaves': `${settings.durationMs - LEAVES_MS}ms`,
+    '--leaving': `${LEAVES_MS}ms`,
     '--avatar': `${avatarSize}px`,
     '--gift': `${giftSize}px`,
     maxWidth: `min(${settings.width}px, 100%)`,
@@ -76,6 +81,8 @@ export const GiftCardView = memo(function GiftCardView({ card, settings }: GiftC
     <div
       className={settings.textShadow ? 'gift-card over-game' : 'gift-card'}
       data-plate={settings.bubbleOpacity > 0 || undefined}
+      // Another name starts its time anew.
+      data-counted={bumpSeq % 2 || undefined}
       style={styleOf(settings, accent)}
     >
       {settings.showAvatar && <Avatar event={event} withPlatform={settings.showPlatformIcon} />}
@@ -98,7 +105,7 @@ export const GiftCardView = memo(function GiftCardView({ card, settings }: GiftC
             <span className="gift-picture gift-sign">{SIGNS[type]}</span>
           </Picture>
         )}
-        <span key={bumpSeq} translate="no" className="gift-count amount">
+        <span key={bumpSeq} translate="no" className="gift-count amount" data-one={count === 1 || undefined}>
           x{count}
         </span>
       </div>

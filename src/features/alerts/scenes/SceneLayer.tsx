@@ -5,6 +5,7 @@ import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { easingCurve } from '../../../overlay/motion.ts';
+import { useFitted } from '../../../overlay/useFitted.ts';
 import { ownFileAddress } from '../../../services/fileAddresses.ts';
 import { AvatarBubble } from './AvatarBubble.tsx';
 import { placeOf } from './place.ts';
@@ -34,15 +35,21 @@ export const ScenePicture = ({ url }: { url: string }) => (
 function SceneText({ layer, context }: ContentProps) {
   const text = fillSceneTemplate(layer.text, context);
   const lang = useCjkLanguage(text);
+  const { ref, size } = useFitted<HTMLDivElement>(text, {
+    size: layer.fontSize,
+    family: layer.fontFamily,
+    weight: layer.fontWeight,
+  });
   return (
     <div
-      className={layer.textShadow ? 'scene-text over-game' : 'scene-text'}
+      ref={ref}
+      className={`scene-text fitted ${layer.textShadow ? 'over-game' : ''}`}
       lang={lang}
       style={{
+        ...size,
         '--edge': edgeFor(layer.color),
         color: layer.color,
         fontFamily: fontStack(layer.fontFamily),
-        fontSize: layer.fontSize,
         fontWeight: layer.fontWeight,
         textAlign: layer.textAlign,
       }}

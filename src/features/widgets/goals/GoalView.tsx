@@ -3,6 +3,7 @@ import './goals.css';
 import { useEffect } from 'react';
 import type { Goal } from '#shared/settings/goals.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { inkOn, isOpaqueHex } from '../../../components/controls/colors.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { drawn, isReached, type ShownGoal, targetOf } from './rules.ts';
@@ -27,24 +28,12 @@ function Bar({ goal, look }: Props) {
   const target = targetOf(goal);
   const current = useCountUp(goal.current, look.countUp);
   const full = isReached({ current, target });
-  return (
-    <div
-      className="goal-bar over-game"
-      data-full={full || undefined}
-      style={{
-        '--fill': full ? look.completeFillColor : barColor || look.fillColor,
-        '--glide': `${look.countUp ? COUNT_MS : 800}ms`,
-        minHeight: look.barHeight,
-        borderRadius: look.borderRadius,
-        background: look.bgColor,
-        fontSize: look.fontSize,
-      }}
-    >
-      {/* Moved and not resized, which needs no new picture for each step. */}
-      <span
-        className="goal-fill"
-        style={{ transform: `translateX(${Math.min(100, (100 * goal.current) / target) - 100}%)` }}
-      />
+  const fill = full ? look.completeFillColor : barColor || look.fillColor;
+  const ink = isOpaqueHex(fill) ? inkOn(fill, look.textColor) : look.textColor;
+  const hasOwnInk = ink !== look.textColor;
+  const filled = `${Math.min(100, (100 * goal.current) / target) - 100}%`;
+  const words = (
+    <>
       {look.showTitle && (
         <span className="goal-title viewer-name" dir="auto">
           {title}
@@ -63,6 +52,32 @@ function Bar({ goal, look }: Props) {
           </span>
         )}
       </span>
+    </>
+  );
+  return (
+    <div
+      className="goal-bar over-game"
+      data-full={full || undefined}
+      style={{
+        '--fill': fill,
+        '--filled': filled,
+        '--glide': `${look.countUp ? COUNT_MS : 800}ms`,
+        '--height': `${look.barHeight}px`,
+        borderRadius: look.borderRadius,
+        background: look.bgColor,
+        fontSize: look.fontSize,
+      }}
+    >
+      {/* Moved and not resized, which needs no new picture for each step. */}
+      <span className="goal-fill" data-inked={hasOwnInk || undefined}>
+        {hasOwnInk && (
+          // The same words once more: they stand still, and are seen where the fill is.
+          <span className="goal-words" aria-hidden="true" style={{ color: ink }}>
+            {words}
+          </span>
+        )}
+      </span>
+      <span className="goal-words">{words}</span>
     </div>
   );
 }

@@ -3,6 +3,7 @@ import '../../../overlay/page.css';
 import './labels.css';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
+import type { Settings } from '#shared/settings/index.ts';
 import { timer as timerRule } from '#shared/settings/timers.ts';
 import { edgeFor } from '../../../components/controls/colors.ts';
 import { t } from '../../../i18n/index.ts';
@@ -11,6 +12,7 @@ import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { useFeed } from '../../../overlay/useFeed.ts';
+import { useFitted } from '../../../overlay/useFitted.ts';
 import { useGlide } from '../../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useTick } from '../../../overlay/useTick.ts';
@@ -49,11 +51,18 @@ function withSamples({ labels, timers, clockOffset }: LabelValues) {
   };
 }
 
-const Label = ({ text }: Pick<Line, 'text'>) => (
-  <div className="label amount" dir="auto" lang={useCjkLanguage(text)}>
-    {text}
-  </div>
-);
+interface LabelProps extends Pick<Line, 'text'> {
+  look: Settings['labels']['overlay'];
+}
+
+function Label({ text, look }: LabelProps) {
+  const { ref, size } = useFitted<HTMLDivElement>(text, { size: look.fontSize, family: look.fontFamily });
+  return (
+    <div ref={ref} className="label fitted amount" dir="auto" lang={useCjkLanguage(text)} style={size}>
+      {text}
+    </div>
+  );
+}
 
 /** Latest supporters, counters and the streamer's own lines in OBS, or the one that the address names. */
 export default function LabelsOverlay() {
@@ -87,11 +96,10 @@ export default function LabelsOverlay() {
           '--edge': edgeFor(look.textColor),
           color: look.textColor,
           fontFamily: fontStack(look.fontFamily),
-          fontSize: look.fontSize,
         }}
       >
         {lines.map(({ key, news, text }) => (
-          <Label key={`${key} ${news}`} text={text} />
+          <Label key={`${key} ${news}`} text={text} look={look} />
         ))}
       </div>
       <SampleTag show={hasSamples} />

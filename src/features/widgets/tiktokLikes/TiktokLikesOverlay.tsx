@@ -8,7 +8,7 @@ import { createPictures } from '../../../overlay/flyingPicture.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useSky } from '../../../overlay/useSky.ts';
 import { createHeartPictures } from './heartPictures.ts';
-import { createHeart, heartColor, likesOf } from './hearts.ts';
+import { createHeart, heartColor, likesOf, takeOff } from './hearts.ts';
 
 const profile = queryValue(new URLSearchParams(location.search), 'likesProfile');
 
@@ -19,17 +19,18 @@ export default function TiktokLikesOverlay() {
   const [pictureOf] = useState(createHeartPictures);
 
   function showLikes({ message }: { message: ShownMessage }, look: Look) {
-    const rise = (...picture: Parameters<typeof pictureOf>) =>
-      sky.current?.add([createHeart(look, pictureOf(...picture))], look.maxParticles || 80);
+    const rise = (delayMs: number, ...picture: Parameters<typeof pictureOf>) =>
+      sky.current?.add([createHeart(look, pictureOf(...picture), delayMs)], look.maxParticles || 80);
     const { avatarUrl } = message;
     for (let heart = 0; heart < likesOf(message); heart++) {
       const color = heartColor(look);
+      const delay = takeOff(heart);
       const carries = look.showAvatar && isText(avatarUrl) && avatarUrl && Math.random() < look.avatarChance;
-      if (!carries) rise(color);
+      if (!carries) rise(delay, color);
       else
         load(avatarUrl).then(
-          avatar => rise(color, avatarUrl, avatar(0)),
-          () => rise(color),
+          avatar => rise(delay, color, avatarUrl, avatar(0)),
+          () => rise(delay, color),
         );
     }
   }

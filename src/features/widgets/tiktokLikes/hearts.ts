@@ -11,6 +11,10 @@ const MOST_AT_ONCE = 20;
 
 const oneOf = <Value>(values: readonly Value[]) => values[Math.floor(Math.random() * values.length)]!;
 
+/** Between one heart of a burst and the next: all at once they would rise as one band. */
+const APART_MS = 90;
+export const takeOff = (heart: number) => (heart === 0 ? 0 : (heart + Math.random()) * APART_MS);
+
 /** How many hearts a message sends up; 0 for what is no like. */
 export function likesOf({ kind, type, platform, value }: ShownMessage) {
   if (kind !== 'event' || type !== 'like' || platform !== 'tiktok') return 0;
@@ -28,17 +32,17 @@ const FLOOR_PX = 24;
 const spring = (part: number) => 1 + 2.2 * (part - 1) ** 3 + 1.2 * (part - 1) ** 2;
 
 /** One heart on its way up. It rises evenly, so that a crowd of them doesn't pile up. */
-export function createHeart(look: TiktokLikesOverlay, picture: CanvasImageSource): Flyer {
+export function createHeart(look: TiktokLikesOverlay, picture: CanvasImageSource, delayMs: number): Flyer {
   const { heartSize, sizeJitter, randomSize, randomX, spawnX, driftX, riseDistance, growIn } = look;
   const factor = randomSize ? 1 + (2 * Math.random() - 1) * sizeJitter : 1;
   const size = Math.max(12, Math.round((heartSize || 48) * factor));
   const x = randomX ? Math.random() : spawnX;
   const drift = (2 * Math.random() - 1) * driftX;
-  // A burst that rose as one would look like a row.
   const pace = 0.75 + Math.random() * 0.25;
   return {
     // The picture has room for the shadow around the heart.
     size: size * HEART_ROOM,
+    delayMs,
     lifeMs: (look.durationMs || 4000) * pace,
     picture: () => picture,
     pose(part, width, height) {

@@ -7,10 +7,10 @@ import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { t } from '../../../i18n/index.ts';
 import { queryValue } from '../../../live/sourceAddress.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
-import { fitted } from '../../../overlay/fitted.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { useFeed } from '../../../overlay/useFeed.ts';
+import { useFitted } from '../../../overlay/useFitted.ts';
 import { useGlide } from '../../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useTick } from '../../../overlay/useTick.ts';
@@ -38,6 +38,11 @@ interface TimerProps {
 function Timer({ timer, look, clockOffset }: TimerProps) {
   useTick(timer.state === 'running' ? TICK_MS : null);
   const words = timerWords(timer, Date.now() + clockOffset);
+  const fitted = useFitted<HTMLSpanElement>(words, {
+    size: look.fontSize,
+    family: look.fontFamily,
+    weight: look.fontWeight,
+  });
   const hasPlate = look.bgOpacity > 0;
   return (
     <div
@@ -64,9 +69,10 @@ function Timer({ timer, look, clockOffset }: TimerProps) {
         </span>
       )}
       <span
+        ref={fitted.ref}
         className="timer-clock fitted amount"
         dir="auto"
-        style={{ ...fitted(words, look.fontSize), color: look.textColor, fontWeight: look.fontWeight }}
+        style={{ ...fitted.size, color: look.textColor, fontWeight: look.fontWeight }}
       >
         {words}
       </span>

@@ -3,14 +3,14 @@ import '../../../overlay/page.css';
 import { useEffect, useMemo, useState } from 'react';
 import type { WheelEntry } from '#shared/settings/wheel.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
-import { fitted } from '../../../overlay/fitted.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
+import { useFitted } from '../../../overlay/useFitted.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { usePageSize } from '../../../overlay/usePageSize.ts';
 import { slicesOf } from './geometry.ts';
 import { createWheelSounds } from './sounds.ts';
 import { useSpin } from './useSpin.ts';
-import { WheelDisc, WheelFrame } from './WheelDisc.tsx';
+import { WheelDisc, WheelFrame, type WheelLook } from './WheelDisc.tsx';
 
 const BLANK: WheelEntry = { label: '', weight: 1, color: '#3a3a48' };
 
@@ -18,6 +18,23 @@ const BLANK: WheelEntry = { label: '', weight: 1, color: '#3a3a48' };
 function restingWheel(items: readonly WheelEntry[]) {
   const named = items.filter(({ label }) => label.trim());
   return slicesOf([...named, BLANK, BLANK].slice(0, Math.max(2, named.length)));
+}
+
+function Winner({ label, look }: { label: string; look: WheelLook }) {
+  const { ref, size } = useFitted<HTMLDivElement>(label, {
+    size: look.fontSize + 7,
+    family: look.fontFamily,
+  });
+  return (
+    <div
+      ref={ref}
+      className="wheel-winner fitted"
+      dir="auto"
+      style={{ ...size, '--room': `min(${look.size}px, 100cqi)` }}
+    >
+      🎉 {label}
+    </div>
+  );
 }
 
 /** The wheel in OBS: there for a spin, and gone after its winner was shown. */
@@ -75,18 +92,7 @@ export default function WheelOverlay() {
           </div>
           <WheelFrame size={look.size} />
         </div>
-        {winner && (
-          <div
-            className="wheel-winner fitted"
-            dir="auto"
-            style={{
-              ...fitted(winner.label, look.fontSize + 7),
-              maxWidth: `min(${overlay.size - 24}px, 100vw - 24px)`,
-            }}
-          >
-            🎉 {winner.label}
-          </div>
-        )}
+        {winner && <Winner label={winner.label} look={overlay} />}
       </div>
     </div>
   );

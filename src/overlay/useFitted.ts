@@ -1,0 +1,47 @@
+import './fitted.css';
+import { type CSSProperties, useLayoutEffect, useRef } from 'react';
+
+/** Where a line may end: at blanks, and between any two letters of the scripts that have none. */
+const BREAKS =
+  /[\s\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]+/u;
+const MEASURED_AT = 100;
+
+/** How wide its longest word is, for each pixel of letter size. */
+function longestWord(box: HTMLElement, text: string) {
+  const words = box.cloneNode() as HTMLElement;
+  words.className += ' measured';
+  Object.assign(words.style, { fontSize: `${MEASURED_AT}px`, maxWidth: 'none' });
+  words.textContent = text.split(BREAKS).join('\n');
+  box.after(words);
+  const width = words.clientWidth;
+  words.remove();
+  return width / MEASURED_AT;
+}
+
+interface Letters {
+  /** In pixels, where there is room. */
+  size: number;
+  family: string;
+  weight?: number;
+}
+
+/**
+ * What an element of the class `fitted` needs: its size, and the width of its longest word. That is measured, since
+ * capitals are half as wide again, and anew when a font arrives.
+ */
+export function useFitted<Box extends HTMLElement>(text: string, { size, family, weight }: Letters) {
+  const ref = useRef<Box>(null);
+  // A clock that ticks is as wide as before.
+  const shape = text.replace(/\d/g, '0');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other letters are measured too.
+  useLayoutEffect(() => {
+    const measure = () => {
+      const box = ref.current!;
+      box.style.setProperty('--longest', String(longestWord(box, shape)));
+    };
+    measure();
+    document.fonts.addEventListener('loadingdone', measure);
+    return () => document.fonts.removeEventListener('loadingdone', measure);
+  }, [shape, family, weight]);
+  return { ref, size: { '--size': `${size}px` } as CSSProperties };
+}
