@@ -1,6 +1,7 @@
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import { keepSame } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { sanitizeChatItem } from '../live/chat/sanitize.ts';
 import { type FrameHandlers, type LiveOptions, startLiveConnection } from '../services/liveConnection.ts';
 
 /** The part of the settings that an overlay draws, out of all that the app sends. `old` is what it had before. */
@@ -41,9 +42,14 @@ export function followApp<Section extends object>({
     onSection(section);
   }
 
+  /** One odd name would otherwise take the whole overlay off the stream. */
+  const clean = (frame: Frame): Frame =>
+    frame.type === 'chat' || frame.type === 'previewChat'
+      ? { ...frame, message: sanitizeChatItem(frame.message) }
+      : frame;
   const own = Object.entries(frames).map(([type, handle]) => [
     type,
-    (frame: Frame) => (handle as (frame: Frame, section: Section) => void)(frame, section),
+    (frame: Frame) => (handle as (frame: Frame, section: Section) => void)(clean(frame), section),
   ]);
   const handlers: FrameHandlers = Object.fromEntries(own);
   return startLiveConnection({

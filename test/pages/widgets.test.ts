@@ -114,22 +114,46 @@ test('the wheel shows who has won, spins again from there, and leaves', async ()
       items: ['Sing', 'Dance'].map(label => ({ label, weight: 1, color: '' })),
     });
   const winner = () => text(page, '.wheel-winner');
+  const rest = () =>
+    page.evaluate(() => {
+      for (const movement of document.getAnimations()) movement.finish();
+    });
   spin('one', 1);
   await page.locator('.wheel').waitFor();
-  await pass(page, 5000);
+  // However late a busy PC draws it: nobody hears who has won while it turns.
+  await pass(page, 6500);
   expect(await winner()).toEqual([]);
-  await pass(page, 1500);
-  expect(await winner()).toEqual(['🎉 Dance']);
+  await rest();
+  await expect.poll(winner).toEqual(['🎉 Dance']);
   spin('two', 0);
   await expect.poll(winner).toEqual([]);
   expect(await page.locator('.wheel-turn').evaluate(turn => turn.style.getPropertyValue('--from'))).toBe(
     '1890deg',
   );
-  // Longer than the first one would have been there.
-  await pass(page, 6500);
-  expect(await winner()).toEqual(['🎉 Sing']);
+  await rest();
+  await expect.poll(winner).toEqual(['🎉 Sing']);
   await pass(page, 6500);
   expect(await page.locator('.wheel').count()).toBe(0);
+});
+
+test('the time in a tip changes with the minute, and an odd name takes no overlay off the stream', async () => {
+  settings.carrouselOverlay.tips = ['It is {time}'];
+  const page = await browser.open('about:blank');
+  await stopClock(page, new Date(2026, 0, 5, 20, 14, 50).getTime());
+  await page.goto(`${server.address}/?view=carrousel`);
+  const tip = () => page.locator('.tip-box').innerText();
+  await expect.poll(tip).toBe('It is 20:14');
+  await pass(page, 10_000);
+  expect(await tip()).toBe('It is 20:15');
+
+  const joins = await openOverlay('tiktokjoins');
+  const join = { kind: 'event', type: 'join', platform: 'tiktok' };
+  await expect
+    .poll(() => {
+      for (const user of [{ nickname: 'Ann' }, 42]) server.send({ type: 'chat', message: { ...join, user } });
+      return text(joins, '.join .viewer-name');
+    })
+    .toEqual(expect.arrayContaining(['42']));
 });
 
 test('an event that had no room in the list comes up as soon as there is some', async () => {
@@ -176,7 +200,8 @@ test('in a narrow source every amount and every short name can be read', async (
         return page.locator(selector).count();
       })
       .toBeGreaterThan(0);
-    expect(await cutTexts(page), view).toEqual([]);
+    // A row that still slides in is cut at the edge.
+    await expect.poll(() => cutTexts(page), { message: view }).toEqual([]);
     await page.close();
   }
 });

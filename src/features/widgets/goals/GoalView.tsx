@@ -3,9 +3,9 @@ import './goals.css';
 import { useEffect } from 'react';
 import type { Goal } from '#shared/settings/goals.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { inkOn, isOpaqueHex } from '../../../components/controls/colors.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { Filled } from '../Filled.tsx';
 import { drawn, isReached, type ShownGoal, targetOf } from './rules.ts';
 import { COUNT_MS, useCountUp } from './useCountUp.ts';
 
@@ -28,39 +28,11 @@ function Bar({ goal, look }: Props) {
   const target = targetOf(goal);
   const current = useCountUp(goal.current, look.countUp);
   const full = isReached({ current, target });
-  const fill = full ? look.completeFillColor : barColor || look.fillColor;
-  const ink = isOpaqueHex(fill) ? inkOn(fill, look.textColor) : look.textColor;
-  const hasOwnInk = ink !== look.textColor;
-  const filled = `${Math.min(100, (100 * goal.current) / target) - 100}%`;
-  const words = (
-    <>
-      {look.showTitle && (
-        <span className="goal-title viewer-name" dir="auto">
-          {title}
-        </span>
-      )}
-      <span className="goal-numbers">
-        {look.showCounts && (
-          <span className="goal-counts amount">
-            {amount(type, current)}
-            <span className="goal-target"> / {amount(type, target)}</span>
-          </span>
-        )}
-        {look.showPercent && (
-          <span className="goal-percent" style={{ fontSize: Math.max(10, look.fontSize - 3) }}>
-            {Math.round((100 * current) / target)}%
-          </span>
-        )}
-      </span>
-    </>
-  );
   return (
     <div
       className="goal-bar over-game"
       data-full={full || undefined}
       style={{
-        '--fill': fill,
-        '--filled': filled,
         '--glide': `${look.countUp ? COUNT_MS : 800}ms`,
         '--height': `${look.barHeight}px`,
         borderRadius: look.borderRadius,
@@ -68,16 +40,30 @@ function Bar({ goal, look }: Props) {
         fontSize: look.fontSize,
       }}
     >
-      {/* Moved and not resized, which needs no new picture for each step. */}
-      <span className="goal-fill" data-inked={hasOwnInk || undefined}>
-        {hasOwnInk && (
-          // The same words once more: they stand still, and are seen where the fill is.
-          <span className="goal-words" aria-hidden="true" style={{ color: ink }}>
-            {words}
+      <Filled
+        percent={(100 * goal.current) / target}
+        color={full ? look.completeFillColor : barColor || look.fillColor}
+        textColor={look.textColor}
+      >
+        {look.showTitle && (
+          <span className="goal-title viewer-name" dir="auto">
+            {title}
           </span>
         )}
-      </span>
-      <span className="goal-words">{words}</span>
+        <span className="goal-numbers">
+          {look.showCounts && (
+            <span className="goal-counts amount">
+              {amount(type, current)}
+              <span className="goal-target"> / {amount(type, target)}</span>
+            </span>
+          )}
+          {look.showPercent && (
+            <span className="goal-percent" style={{ fontSize: Math.max(10, look.fontSize - 3) }}>
+              {Math.round((100 * current) / target)}%
+            </span>
+          )}
+        </span>
+      </Filled>
     </div>
   );
 }

@@ -6,7 +6,7 @@ import { useState } from 'react';
 import type { PollState } from '#shared/contract/polls.ts';
 import { formatCountdown } from '#shared/labels.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { edgeFor } from '../../../components/controls/colors.ts';
+import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { useLastShown, usePresence } from '../../../components/motion/presence.tsx';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
@@ -17,6 +17,7 @@ import { useFeed } from '../../../overlay/useFeed.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useTick } from '../../../overlay/useTick.ts';
 import { apiRequest } from '../../../services/api.ts';
+import { Filled } from '../Filled.tsx';
 import { isRefunded, leadersOf, type Option, type Poll, percentOf, SLOTS, winnersOf } from './cards.ts';
 
 type Look = Settings['polls']['overlay'];
@@ -24,6 +25,8 @@ type Look = Settings['polls']['overlay'];
 const LEAVE_MS = 420;
 const MOVE_MS = 400;
 const OUTCOME_COLORS: Partial<Record<string, string>> = { PINK: '#f472b6', BLUE: '#38bdf8' };
+
+const WON = '#22c55e';
 
 function stateOf(poll: Poll) {
   if (poll.status === 'locked') return t('Locked');
@@ -38,33 +41,33 @@ interface CardProps {
 }
 
 function OptionRow({ poll, option, look }: Omit<CardProps, 'label'> & { option: Option }) {
-  const { id, label, votes, points, color = '' } = option;
+  const { id, label, votes, points, color: outcome = '' } = option;
+  const lang = useCjkLanguage(label);
   const percent = percentOf(poll, option);
   const winners = winnersOf(poll);
   const leaders = look.highlightLeader ? leadersOf(poll) : [];
   const isWinner = winners.includes(option);
   const isLeader = leaders.includes(option);
-  const isDim = poll.status === 'ended' ? !isWinner : leaders.length > 0 && !isLeader;
+  const color = isWinner ? WON : (OUTCOME_COLORS[outcome] ?? look.fillColor);
+  // Viewers still vote for it: only its bar steps back, and never its words.
+  const isBehind = leaders.length > 0 && !isLeader;
   return (
-    <li
-      data-dim={isDim || undefined}
-      data-leads={isLeader || undefined}
-      style={{ '--fill': isWinner ? '#22c55e' : (OUTCOME_COLORS[color] ?? look.fillColor) }}
-    >
-      <span className="poll-fill" style={{ transform: `translateX(${percent - 100}%)` }} />
-      {/* Twitch's own ids are long, and nobody votes with them. */}
-      {id.length <= 2 && <span className="poll-number">{id}.</span>}
-      <span className="poll-option" dir="auto" lang={useCjkLanguage(label)}>
-        {label}
-        {isWinner && <Trophy size="1.05em" strokeWidth={2.5} role="img" aria-label={t('Winner')} />}
-      </span>
-      <span className="poll-votes amount">
-        <b>{percent}%</b>
-        {look.showVoteCounts && ` (${formatNumber(votes)})`}
-        {look.showVoteCounts && points !== undefined && (
-          <small>{tp(points, '{count} pt', '{count} pts')}</small>
-        )}
-      </span>
+    <li data-lost={(poll.status === 'ended' && !isWinner) || undefined} data-leads={isLeader || undefined}>
+      <Filled percent={percent} color={isBehind ? hexToRgba(color, 0.4) : color} textColor={look.textColor}>
+        {/* Twitch's own ids are long, and nobody votes with them. */}
+        {id.length <= 2 && <span className="poll-number">{id}.</span>}
+        <span className="poll-option" dir="auto" lang={lang}>
+          {label}
+          {isWinner && <Trophy size="1.05em" strokeWidth={2.5} role="img" aria-label={t('Winner')} />}
+        </span>
+        <span className="poll-votes amount">
+          <b>{percent}%</b>
+          {look.showVoteCounts && ` (${formatNumber(votes)})`}
+          {look.showVoteCounts && points !== undefined && (
+            <small>{tp(points, '{count} pt', '{count} pts')}</small>
+          )}
+        </span>
+      </Filled>
     </li>
   );
 }

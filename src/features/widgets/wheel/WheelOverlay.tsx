@@ -41,7 +41,7 @@ function Winner({ label, look }: { label: string; look: WheelLook }) {
 export default function WheelOverlay() {
   const [sounds] = useState(createWheelSounds);
   useEffect(() => sounds.stop, [sounds]);
-  const { spin, start } = useSpin();
+  const { spin, start, land } = useSpin();
   const section = useOverlay(({ wheel }) => wheel, {
     frames: {
       wheelSpin(frame, { overlay }) {
@@ -78,6 +78,7 @@ export default function WheelOverlay() {
           <div
             key={spin?.id}
             className={spin ? 'wheel-turn turns' : 'wheel-turn'}
+            onAnimationEnd={land}
             style={
               spin
                 ? {

@@ -18,6 +18,8 @@ interface Spin {
 const USUAL_MS = 6000;
 const SHOWN_MS = 5600;
 const FADE_MS = 400;
+/** A wheel that OBS doesn't draw tells nobody when it rests. */
+const PATIENCE_MS = 3000;
 
 /** One spin after the other, each from where the last one came to rest. Null while nothing is shown. */
 export function useSpin() {
@@ -41,20 +43,23 @@ export function useSpin() {
     angle.current = to;
     setSpin({ id: spinId, slices, winnerIndex, from, to, durationMs, phase: 'spinning' });
 
-    const turnTo = (phase: SpinPhase) => setSpin(now => now && { ...now, phase });
-    steps.current = [
-      setTimeout(turnTo, durationMs, 'done'),
-      setTimeout(turnTo, durationMs + SHOWN_MS, 'leaving'),
-      setTimeout(
-        () => {
-          angle.current = 0;
-          setSpin(null);
-        },
-        durationMs + SHOWN_MS + FADE_MS,
-      ),
-    ];
+    steps.current = [setTimeout(land, durationMs + PATIENCE_MS)];
     return durationMs;
   }
 
-  return { spin, start };
+  /** The wheel rests, which a busy PC may see later than it was asked for. */
+  function land() {
+    cancel();
+    const turnTo = (phase: SpinPhase) => setSpin(now => now && { ...now, phase });
+    turnTo('done');
+    steps.current = [
+      setTimeout(turnTo, SHOWN_MS, 'leaving'),
+      setTimeout(() => {
+        angle.current = 0;
+        setSpin(null);
+      }, SHOWN_MS + FADE_MS),
+    ];
+  }
+
+  return { spin, start, land };
 }
