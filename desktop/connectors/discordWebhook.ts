@@ -3,7 +3,7 @@ import { looksLikeWebhookUrl } from '#shared/discordLink.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clamp, cut, isNumber, own } from '#shared/settings/rules.ts';
-import { askOutside } from '../lib/outside.ts';
+import { askOutside, knockOutside } from '../lib/outside.ts';
 import { isStandIn, type ServiceAddresses } from './serviceAddresses.ts';
 
 const TRIES = 3;
@@ -55,6 +55,14 @@ export function createDiscordWebhook({ addresses, t }: Deps) {
   }
 
   return {
+    /** Whether a link still works. Asking posts nothing; it fails without an answer. */
+    async look(url: string, timeoutMs: number) {
+      if (!looksLikeWebhookUrl(url)) return 'error';
+      const status = await knockOutside(addressOf(url), { timeoutMs });
+      if (status === 401 || status === 404) return 'deleted';
+      return status < 300 ? 'ok' : 'error';
+    },
+
     async send({ url, content, username, avatarUrl, embeds }: DiscordPost): Promise<true> {
       const address = addressOf(url);
       const message = {

@@ -27,6 +27,13 @@ export async function startDiscord() {
     return { status: 204 };
   });
 
+  /** Tells of the webhook, and posts nothing. */
+  server.answer('GET /api/webhooks/1234/SECRET-discord', () =>
+    state.deleted
+      ? { status: 404, body: { message: 'Unknown Webhook', code: 10015 } }
+      : { body: { id: '1234', name: 'Sendaro' } },
+  );
+
   return { ...server, services: { discord: server.address }, state };
 }
 export type DiscordStandIn = Awaited<ReturnType<typeof startDiscord>>;

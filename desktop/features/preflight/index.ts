@@ -1,25 +1,37 @@
 import type { PreflightGroup, PreflightReport } from '#shared/contract/preflight.ts';
 import { msg } from '#shared/msg.ts';
+import { type ActionsDeps, checkActions } from './actions/index.ts';
+import { type AudioDeps, checkAudio } from './audio.ts';
 import { checkSending, type SendingDeps } from './chatSending.ts';
 import { type ConnectionsDeps, checkConnections } from './connections.ts';
 import { type Facts, type FactsDeps, gatherFacts, isLiveAnywhere } from './facts.ts';
+import { checkObsStream, type ObsStreamDeps } from './obsStream.ts';
 import { checkOverlays, type OverlaysDeps } from './overlays.ts';
+import { checkPrograms } from './programs.ts';
 import { type Add, createChecks, summaryOf } from './report.ts';
+import { checkRewards, type RewardsDeps } from './rewards.ts';
 import { checkSpeech, type SpeechDeps } from './speech.ts';
 import { checkSystem, type SystemDeps } from './system.ts';
 
+export { createAudioProbe } from './audioProbe/index.ts';
 export { createRequiredApps, type RequiredApps } from './requiredApps/index.ts';
 
 type Deps = FactsDeps &
   ConnectionsDeps &
   SendingDeps &
   Omit<SpeechDeps, 'isOnAir'> &
+  RewardsDeps &
   OverlaysDeps &
+  AudioDeps &
+  ObsStreamDeps &
+  ActionsDeps &
   SystemDeps;
 
 interface Options {
   /** Speaks a test line, unless the streamer is live. */
   audible: boolean;
+  /** How long OBS's frames are counted. */
+  lagMs?: number;
 }
 
 /** Goes through all that a stream depends on. It reads, and changes nothing. */
@@ -32,15 +44,21 @@ export function createPreflight(deps: Deps) {
       ['connections', msg('Platform connections'), (...run) => checkConnections(deps, ...run)],
       ['bot', msg('Sendaro Bot chat sending'), (...run) => checkSending(deps, ...run)],
       ['tts', msg('Text to speech'), (...run) => checkSpeech({ ...deps, isOnAir }, ...run)],
+      ['rewards', msg('Channel points & song requests'), (...run) => checkRewards(deps, ...run)],
+      ['programs', msg('Required programs'), (...run) => checkPrograms(deps, ...run)],
       ['overlays', msg('OBS & overlays'), (...run) => checkOverlays(deps, ...run)],
+      ['audio', msg('Audio & sounds'), (...run) => checkAudio(deps, ...run)],
+      ['obsstream', msg('Sound and picture in OBS'), (...run) => checkObsStream(deps, ...run)],
+      ['actions', msg('Actions'), (...run) => checkActions(deps, ...run)],
       ['system', msg('System'), (...run) => checkSystem(deps, ...run)],
     ];
 
   async function check(options: Options): Promise<PreflightReport> {
     const startedAt = Date.now();
     const facts = { ...(await gatherFacts(deps)), ...options };
+    const asked = GROUPS.filter(([id]) => id !== 'obsstream' || facts.obs.has);
     const groups = await Promise.all(
-      GROUPS.map(async ([id, title, look]): Promise<PreflightGroup> => {
+      asked.map(async ([id, title, look]): Promise<PreflightGroup> => {
         const { checks, add } = createChecks();
         await look(facts, add);
         return { id, title, checks };

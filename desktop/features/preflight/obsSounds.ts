@@ -16,8 +16,11 @@ export interface ObsSound {
   everywhere: boolean;
 }
 
-export const isHeard = ({ muted, volume }: ObsSound) => !muted && volume >= SILENCE;
-export const isSilent = (volume: number) => volume < SILENCE;
+export const isTurnedDown = ({ volume }: Pick<ObsSound, 'volume'>) => volume < SILENCE;
+export const isHeard = (sound: ObsSound) => !sound.muted && !isTurnedDown(sound);
+
+/** Viewers would hear nothing, although there is something to hear. */
+export const isStreamSilent = (sounds: readonly ObsSound[]) => sounds.length > 0 && !sounds.some(isHeard);
 
 const EVERYWHERE = ['mic1', 'mic2', 'mic3', 'mic4', 'desktop1', 'desktop2'];
 

@@ -5,7 +5,7 @@ import type { Facts } from './facts.ts';
 import { openPage } from './fixes.ts';
 import { kindLabel } from './ownSources.ts';
 import type { Add } from './report.ts';
-import { playsInObs } from './speechEngines.ts';
+import { isSpeechUsed, playsInObs } from './speechEngines.ts';
 
 export interface OverlaysDeps {
   obs: Pick<ObsWs, 'failureKind'>;
@@ -91,7 +91,7 @@ export function checkOverlays({ obs: link, t }: OverlaysDeps, { settings, obs, p
       });
     }
     const engine = ttsEngineOf(settings);
-    if (playsInObs(engine) && !shows('ttsaudio')) {
+    if (isSpeechUsed(settings) && playsInObs(engine) && !shows('ttsaudio')) {
       const detail = t('{engine} plays through it. Add it from OBS Sources so viewers hear text to speech.', {
         engine: t(SPEECH_SERVICES[engine]),
       });

@@ -1,6 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
-import { type ttsEngineOf, ttsEngines } from '#shared/speechCatalog.ts';
+import { anyTtsAudienceEnabled, type ttsEngineOf, ttsEngines } from '#shared/speechCatalog.ts';
 import type { Facts } from './facts.ts';
 
 export type Engine = ReturnType<typeof ttsEngineOf>;
@@ -13,6 +13,15 @@ export interface Unheard {
   /** The check that has to be mended first. */
   causedBy?: string;
 }
+
+/** Whether anything is ever spoken on stream. */
+export const isSpeechUsed = (settings: Facts['settings']) =>
+  anyTtsAudienceEnabled(settings) ||
+  settings.alertBoxOverlay.ttsEnabled ||
+  settings.actions.items.some(
+    ({ enabled, events }) =>
+      enabled !== false && events.some(step => step.type === 'speak' && step.enabled !== false),
+  );
 
 /** Speaker.bot plays by itself; all others are heard through our own page in OBS. */
 export const playsInObs = (engine: Engine) => engine !== 'speakerbot';

@@ -1,4 +1,5 @@
 import { statfs } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Facts } from './facts.ts';
@@ -32,7 +33,8 @@ export async function checkSystem(deps: SystemDeps, { settings }: Pick<Facts, 's
   }
 
   const folder = chatLogFolder();
-  const disk = await statfs(folder).catch(() => null);
+  // It is made with the first chat.
+  const disk = await statfs(folder).catch(() => statfs(dirname(folder)).catch(() => null));
   if (disk) {
     const gigabytes = (disk.bavail * disk.bsize) / 1e9;
     const value = (digits: number) => ({ value: gigabytes.toFixed(digits) });

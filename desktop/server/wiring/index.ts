@@ -72,7 +72,8 @@ export function wireFeatures(ground: Ground) {
   );
   const { metrics, notes } = analytics;
   const speech = add('speech', wireSpeech(ground, { metrics }));
-  const { music } = add('music', wireMusic(ground, twitch));
+  const musicPart = add('music', wireMusic(ground, twitch));
+  const { music } = musicPart;
   const tips = add('tips', wireTips(ground));
   const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
   const obs = add('obs', wireObs(ground));
@@ -84,7 +85,10 @@ export function wireFeatures(ground: Ground) {
     'actions',
     wireActions(ground, { twitch, widgets, moderation, speech, music, streamInfo, obs, integrations }),
   );
-  add('preflight', wirePreflight(ground, { twitch, chatLogFolder, speech, obs, actions }));
+  add(
+    'preflight',
+    wirePreflight(ground, { twitch, chatLogFolder, speech, music: musicPart, obs, integrations, actions }),
+  );
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
   const { thisPc } = add('this PC', wireThisPc(ground, speech));
   add('chat share', wireChatShare(ground));

@@ -30,5 +30,5 @@ export function wireIntegrations(ground: Ground) {
   const wired: Wired = {
     routes: ({ route }) => mountIntegrationRoutes(route, { store, t, hue, discord, vrchat }),
   };
-  return { ...wired, hue, vrchat, postToDiscord };
+  return { ...wired, hue, discord, vrchat, postToDiscord };
 }

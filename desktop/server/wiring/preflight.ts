@@ -1,10 +1,13 @@
-import { createPreflight, createRequiredApps } from '../../features/preflight/index.ts';
+import { basename } from 'node:path';
+import { createAudioProbe, createPreflight, createRequiredApps } from '../../features/preflight/index.ts';
 import { listProcesses } from '../../lib/listProcesses.ts';
 import { recentErrors } from '../../logs/recentErrors.ts';
 import { mountPreflightRoutes } from '../routes/preflight.ts';
 import type { wireActions } from './actions.ts';
 import type { wireChatLog } from './chatLog.ts';
 import type { Ground, Wired } from './ground.ts';
+import type { wireIntegrations } from './integrations.ts';
+import type { wireMusic } from './music.ts';
 import type { wireObs } from './obs.ts';
 import type { wireSpeech } from './speech.ts';
 import type { wireTwitch } from './twitch.ts';
@@ -13,20 +16,29 @@ interface Others {
   twitch: ReturnType<typeof wireTwitch>;
   chatLogFolder: ReturnType<typeof wireChatLog>['folder'];
   speech: ReturnType<typeof wireSpeech>;
+  music: ReturnType<typeof wireMusic>;
   obs: ReturnType<typeof wireObs>;
+  integrations: ReturnType<typeof wireIntegrations>;
   actions: ReturnType<typeof wireActions>;
 }
 
 /** The check of all that a stream depends on. */
 export function wirePreflight(ground: Ground, others: Others) {
   const { build, crashLogger } = ground;
-  const { twitch, speech, obs, actions, chatLogFolder } = others;
+  const { twitch, speech, music, obs, integrations, actions, chatLogFolder } = others;
 
   const preflight = createPreflight({
     ...ground,
     twitch: { signIn: twitch.twitch, helix: twitch.auth.helix, helixReward: twitch.helixReward },
     obs: obs.obs,
     speakerBot: speech.speakerBot,
+    spotify: music.spotify,
+    vrchat: integrations.vrchat,
+    lookAtWebhook: integrations.discord.look,
+    engineFor: speech.speech.forActions.engineFor,
+    audioDevices: createAudioProbe(ground),
+    appProcess: basename(process.execPath).replace(/\.exe$/i, ''),
+    isMac: process.platform === 'darwin',
     listPrograms: timeoutMs => listProcesses({ timeoutMs }),
     port: build.PORT,
     async sayAloud(text) {

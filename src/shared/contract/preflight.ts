@@ -28,7 +28,7 @@ export type PreflightFix = { label: string } & (
   | { /** A page of the main window. */ tab: string; action?: undefined }
   | { action: 'openObs' | 'openSoundSettings' }
   | { action: 'obsRefresh' /** The browser source. */; source: string }
-  | { action: 'obsSound'; items: ObsSoundFix[] }
+  | { action: 'obsSound'; items: readonly ObsSoundFix[] }
   | { action: 'launchApp' /** Of the program to check. */; id: string }
   | { action: 'testChime' /** Offered on a check that passed, too. */; always: true }
 );
@@ -91,7 +91,7 @@ export interface PreflightRoutes {
 
   'POST /api/preflight/open-obs': { answer: { ok: true } };
   'POST /api/preflight/obs-refresh': { body: { source: string }; answer: { ok: true } };
-  'POST /api/preflight/obs-sound': { body: { items: ObsSoundFix[] }; answer: { ok: true } };
+  'POST /api/preflight/obs-sound': { body: { items: readonly ObsSoundFix[] }; answer: { ok: true } };
   'POST /api/preflight/open-sound-settings': { answer: { ok: true } };
   /** Starts one of the programs to check, from where the settings say that it lies. */
   'POST /api/preflight/launch': { body: { id: string }; answer: { ok: true } };

@@ -150,6 +150,7 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
         unversionedInputKind: kind.replace(/_v\d+$/, ''),
       })),
     }),
+    GetGroupList: () => ({ groups: [...state.groups] }),
     GetSpecialInputs: () => state.specialInputs,
     GetInputMute: data => ({ inputMuted: soundOf(data).muted }),
     SetInputMute(data) {

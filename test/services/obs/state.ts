@@ -63,6 +63,8 @@ export function createObsState() {
     password: 'SECRET-obs',
     scenes,
     inputs,
+    /** Neither a scene nor an input: only their own list names them. */
+    groups: new Set<string>(),
     addInput,
     addScene,
     /** On air. */

@@ -3,6 +3,9 @@ import type { WebSocket } from 'ws';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Answer, SeenRequest, StandIn } from '../standIn.ts';
 
+/** Twitch lists no more at once. */
+const PAGE = 100;
+
 interface Session {
   id: string;
   /** The last one that was welcomed; an older one may stay open while a session moves. */
@@ -93,7 +96,11 @@ export function createEventSub(server: StandIn) {
 
   server.answer('POST /helix/eventsub/subscriptions', subscribe);
   server.answer('DELETE /helix/eventsub/subscriptions', unsubscribe);
-  server.answer('GET /helix/eventsub/subscriptions', () => ({ body: { data: subscriptions } }));
+  server.answer('GET /helix/eventsub/subscriptions', ({ query }) => {
+    const status = query.get('status');
+    const found = subscriptions.filter(one => !status || one.status === status);
+    return { body: { data: found.slice(0, PAGE), total: found.length } };
+  });
 
   const belongsTo = (event: object, { condition }: Subscription) =>
     ['broadcaster_user_id', 'to_broadcaster_user_id'].every(

@@ -1,0 +1,208 @@
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { ttsEngineOf } from '#shared/speechCatalog.ts';
+import { messageOf } from '../../lib/messageOf.ts';
+import type { AudioDevice } from './audioProbe/index.ts';
+import type { Facts } from './facts.ts';
+import { openPage } from './fixes.ts';
+import type { AskedObs } from './obsSnapshot.ts';
+import { isStreamSilent, readSound } from './obsSounds.ts';
+import type { Add } from './report.ts';
+
+/** Below these nobody hears anything, or hardly. */
+const SILENT = 0.05;
+const QUIET = 0.15;
+const QUIET_PROGRAM = 0.1;
+
+const CABLE = /cable|voicemeeter|vaio/i;
+const HEADSET = /vive|index|oculus|quest|rift|pico|steamvr|valve/i;
+/** Our pages that make sounds. */
+const SOUNDING = ['alertbox', 'alerts', 'ttsaudio', 'giftalert', 'chat'];
+
+export interface AudioDeps {
+  obs: AskedObs;
+  /** Fails where the system doesn't tell. */
+  audioDevices: () => Promise<readonly AudioDevice[]>;
+  /** As the system lists this app, without ".exe". */
+  appProcess: string;
+  isMac: boolean;
+  t: Translate;
+}
+
+/** "0%" for what is there and can't be heard; null for an unknown volume. */
+const percent = (volume: number) => (volume < 0 ? null : `${Math.round(volume * 100)}%`);
+/** An unknown volume is below nothing. */
+const isBelow = ({ volume }: { volume: number }, limit: number) => volume >= 0 && volume < limit;
+
+const soundsOf = ({ chatSounds, giftAlertOverlay, alertBoxOverlay }: Settings) => [
+  Object.values(chatSounds.chimes).some(({ enabled }) => enabled) && msg('chat sounds'),
+  giftAlertOverlay.chimeEnabled && msg('gift alert chime'),
+  alertBoxOverlay.soundEnabled && msg('alert box sounds (in OBS)'),
+];
+
+/** Where the app's own sounds play, and whether the streamer and the viewers hear them. */
+export async function checkAudio(deps: AudioDeps, facts: Facts, add: Add) {
+  const { audioDevices, appProcess, isMac, t } = deps;
+  const { settings } = facts;
+  const os = isMac ? 'Mac' : 'Windows';
+  const mixer = {
+    action: 'openSoundSettings',
+    label: isMac ? t('Open Sound settings') : t('Open Volume Mixer'),
+  } as const;
+  const chime = { action: 'testChime', always: true, label: t('Play test chime') } as const;
+
+  function checkDefault(device: AudioDevice | undefined) {
+    if (!device) {
+      const detail = isMac
+        ? t('Your Mac has no default output, so notification sounds have nowhere to play.')
+        : t('Windows has no default output, so notification sounds have nowhere to play.');
+      return add('fail', t('No default playback device'), { detail, fix: mixer });
+    }
+    const { name, muted } = device;
+    const volume = percent(device.volume);
+    if (muted) {
+      const detail = t("Notification chimes play through it, so you won't hear them.");
+      return add('fail', t('Your default output "{name}" is muted', { name }), { detail, fix: mixer });
+    }
+    if (volume && isBelow(device, SILENT)) {
+      const detail = t('Notification chimes will be inaudible.');
+      const label = t('Your default output "{name}" is at {volume}', { name, volume });
+      return add('fail', label, { detail, fix: mixer });
+    }
+    const place = volume
+      ? t('{os} default output at {volume}.', { os, volume })
+      : t('{os} default output.', { os });
+    const advice = t(
+      "If that isn't what you're listening on (a headset you're not wearing, a monitor's speakers), you won't hear chimes. Press \"Play test chime\" to be sure.",
+    );
+    const isQuiet = isBelow(device, QUIET);
+    add(isQuiet ? 'warn' : 'pass', t('Notification sounds play on "{name}"', { name }), {
+      detail: `${place} ${advice}`,
+      fix: isQuiet ? mixer : chime,
+    });
+  }
+
+  /** The app's own entry in Windows' mixer. */
+  function checkMixer(devices: readonly AudioDevice[]) {
+    const own = devices.flatMap(({ name, sessions }) =>
+      sessions
+        .filter(session => session.process.toLowerCase() === appProcess.toLowerCase())
+        .map(session => ({ name, ...session })),
+    );
+    const places = (sessions: typeof own) => [...new Set(sessions.map(({ name }) => name))].join(', ');
+    const muted = places(own.filter(session => session.muted));
+    const quiet = places(own.filter(session => !session.muted && isBelow(session, QUIET_PROGRAM)));
+    if (muted) {
+      const detail = t('Muted on: {value}. Unmute it in Windows Volume Mixer.', { value: muted });
+      add('fail', t('Sendaro is muted in the Volume Mixer'), { detail, fix: mixer });
+    }
+    if (quiet) {
+      const detail = t('Below 10% on: {value}.', { value: quiet });
+      const label = t('Sendaro is turned almost all the way down in the Volume Mixer');
+      add('warn', label, { detail, fix: mixer });
+    }
+    if (own.length > 0 && !muted && !quiet) add('pass', t("Sendaro isn't muted in the Volume Mixer"));
+  }
+
+  function checkSpeechDevice(devices: readonly AudioDevice[], usual: AudioDevice | undefined) {
+    const label = settings.nativeTts.outputDeviceLabel.trim();
+    if (!label || !settings.nativeTts.outputDeviceId) {
+      if (usual) add('info', t('TTS plays on the default output ("{name}")', { name: usual.name }));
+      return;
+    }
+    const device = devices.find(({ name }) => name.toLowerCase() === label.toLowerCase());
+    if (!device) {
+      const detail = t(
+        'Playback falls back to the {os} default device. Pick the device again on the TTS Engine tab.',
+        { os },
+      );
+      return add('warn', t('TTS output "{label}" isn\'t connected', { label }), {
+        detail,
+        fix: openPage('engine', t),
+      });
+    }
+    const { name, muted } = device;
+    const volume = percent(device.volume);
+    if (muted) {
+      const detail = t('Text to speech will be silent.');
+      add('fail', t('TTS output "{name}" is muted', { name }), { detail, fix: mixer });
+    } else if (volume && isBelow(device, SILENT)) {
+      const detail = t('Text to speech will be inaudible.');
+      add('fail', t('TTS output "{name}" is at {volume}', { name, volume }), { detail, fix: mixer });
+    } else {
+      const cable = t("This is a virtual cable: you'll only hear TTS if it's sent to your headphones.");
+      const detail = [volume ?? t('Volume set on the device'), CABLE.test(name) && cable];
+      add('pass', t('TTS plays on "{name}"', { name }), { detail: detail.filter(Boolean).join(' ') });
+    }
+
+    if (!usual || usual.name === name) return;
+    const headset = t("Your default is a headset, so chimes are only audible while you're wearing it.");
+    const detail = [
+      t('Chimes go to your {os} default "{def}" but TTS goes to "{dev}".', {
+        os,
+        def: usual.name,
+        dev: name,
+      }),
+      HEADSET.test(usual.name) && headset,
+      t('Set your {os} default output to the device you listen on, or pick the same device for TTS.', { os }),
+    ];
+    add('warn', t('Notification sounds and TTS play on different devices'), {
+      detail: detail.filter(Boolean).join(' '),
+      fix: mixer,
+    });
+  }
+
+  const sounds = soundsOf(settings).filter(sound => sound !== false);
+  if (sounds.length === 0) {
+    const detail = t('No chimes or alert sounds are enabled in settings.');
+    add('warn', t('All notification sounds are turned off'), { detail, fix: openPage('chatSounds', t) });
+  } else {
+    const detail = sounds.map(sound => t(sound)).join(', ');
+    add('pass', t('Notification sounds enabled'), { detail });
+  }
+
+  let devices: readonly AudioDevice[];
+  try {
+    devices = await audioDevices();
+  } catch (error) {
+    const label = isMac ? t("Couldn't read Mac audio settings") : t("Couldn't read Windows audio settings");
+    return add('warn', label, { detail: messageOf(error) });
+  }
+  const usual = devices.find(({ isDefault }) => isDefault);
+  checkDefault(usual);
+  checkMixer(devices);
+  if (ttsEngineOf(settings) === 'native') checkSpeechDevice(devices, usual);
+  await checkSources(deps, facts, add);
+}
+
+/** Our pages in OBS, and the PC's own sound there. */
+async function checkSources({ obs, t }: AudioDeps, { live, obs: { ownSources, sounds } }: Facts, add: Add) {
+  const fix = openPage('sources', t);
+  const sources = ownSources.filter(({ kind }) => SOUNDING.includes(kind));
+  // One that doesn't play through OBS has no entry in its mixer.
+  const found = await Promise.all(sources.map(({ name }) => readSound(obs, name).catch(() => null)));
+  for (const [index, sound] of found.entries()) {
+    const { name } = sources[index]!;
+    if (!sound) continue;
+    if (sound.muted) {
+      const detail = live
+        ? t("Its sounds won't be on stream. Unmute it in OBS's Audio Mixer.")
+        : t("Its sounds won't be on stream when you go live. Unmute it in OBS's Audio Mixer.");
+      add('fail', t('OBS source "{name}" is muted', { name }), { detail, fix });
+    } else if (isBelow(sound, SILENT)) {
+      const words = { name, volume: percent(sound.volume)! };
+      const detail = t("Raise it in OBS's Audio Mixer.");
+      add('warn', t('OBS source "{name}" is turned down to {volume}', words), { detail, fix });
+    } else add('pass', t('OBS source "{name}" isn\'t muted', { name }));
+  }
+
+  const causedBy = isStreamSilent(sounds ?? []) ? { causedBy: 'obsnosound' } : {};
+  for (const { name, kind, muted, everywhere } of sounds ?? []) {
+    if (!muted || !everywhere || kind !== 'desktop') continue;
+    const detail = t(
+      "Sounds that reach OBS through desktop audio (chimes, TTS without a browser source) won't be on stream.",
+    );
+    add('warn', t('OBS "{name}" is muted', { name }), { detail, fix, ...causedBy });
+  }
+}

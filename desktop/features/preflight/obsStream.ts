@@ -1,0 +1,132 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import { type Members, toNumber } from '#shared/settings/rules.ts';
+import type { Store } from '../../store/index.ts';
+import type { Facts } from './facts.ts';
+import type { AskedObs } from './obsSnapshot.ts';
+import { isHeard, isStreamSilent, isTurnedDown, type ObsSound } from './obsSounds.ts';
+import type { Add } from './report.ts';
+
+const ANSWER_MS = 3000;
+/** So long the frames are counted. */
+const LAG_MS = 5000;
+const LEAST_FRAMES = 150;
+const LAG_PERCENT = 5;
+
+/** They take 1080p at most. */
+const CAPPED = ['twitch', 'kick', 'facebook', 'tiktok', 'rumble'];
+const LONGEST_SIDE = 1920;
+/** 60, and what is written as a fraction. */
+const MOST_FPS = 61;
+
+export interface ObsStreamDeps {
+  store: Pick<Store, 'relay'>;
+  obs: AskedObs;
+  t: Translate;
+}
+
+const louder = ({ name, ...sound }: ObsSound) => ({
+  name,
+  unmute: sound.muted,
+  ...(isTurnedDown(sound) && { volume: 1 }),
+});
+
+/** In per cent, of the frames between two readings. Too few of them tell nothing. */
+function shareOf(before: Members, after: Members, skipped: string, total: string) {
+  const grown = (name: string) => toNumber(after[name]) - toNumber(before[name]);
+  return grown(total) >= LEAST_FRAMES && grown(skipped) >= 0 ? (100 * grown(skipped)) / grown(total) : 0;
+}
+
+/** What viewers would see and hear of OBS, and whether the PC keeps up. */
+export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs?: number }, add: Add) {
+  const { store, obs, t } = deps;
+  const { live, lagMs = LAG_MS } = facts;
+  const ask = (type: string) => obs.request(type, {}, ANSWER_MS).catch(() => null);
+
+  function checkSound(sounds: readonly ObsSound[]) {
+    if (sounds.length === 0) {
+      const detail = t(
+        'Viewers would hear nothing. In OBS: Settings → Audio, pick your mic and desktop audio.',
+      );
+      return add('warn', t('OBS has no mic or desktop audio'), { detail, id: 'obsnosound' });
+    }
+    if (isStreamSilent(sounds)) {
+      const list = sounds.map(({ name }) => `"${name}"`).join(', ');
+      const detail = t('{list}: muted or turned all the way down, so viewers would hear nothing.', { list });
+      const fix = { action: 'obsSound', items: sounds.map(louder), label: t('Turn sound on') } as const;
+      return add('fail', t('Your stream has no sound'), { detail, fix, id: 'obsnosound' });
+    }
+    const silent = sounds.filter(sound => sound.kind === 'mic' && !isHeard(sound));
+    for (const mic of silent) {
+      const { name, muted } = mic;
+      const label = muted
+        ? t('Your mic "{name}" is muted', { name })
+        : t('Your mic "{name}" is turned all the way down', { name });
+      const press = muted ? t('Unmute') : t('Turn it up');
+      const fix = { action: 'obsSound', items: [louder(mic)], label: press } as const;
+      add('warn', label, { detail: t("Viewers won't hear you."), fix, id: 'obsmic' });
+    }
+    if (silent.length > 0) return;
+    const list = sounds
+      .filter(isHeard)
+      .map(({ name }) => name)
+      .join(', ');
+    add('pass', t('Sound: {list}', { list }));
+  }
+
+  function checkPicture(video: Members) {
+    const [width, height] = [toNumber(video.outputWidth) || 0, toNumber(video.outputHeight) || 0];
+    const fps = toNumber(video.fpsNumerator) / toNumber(video.fpsDenominator) || 0;
+    const size = `${width}x${height}`;
+    const destinations = store.relay.destinations.filter(({ enabled, feed }) => enabled && feed === 'main');
+    const capped = destinations.filter(({ platform }) => CAPPED.includes(platform));
+    const isTooBig =
+      Math.max(width, height) > LONGEST_SIDE && (capped.length > 0 || destinations.length === 0);
+    // Another size would cut a running stream.
+    if (!live && isTooBig) {
+      const names = new Set(capped.map(({ platform }) => platformLabel(platform)));
+      const platforms = [...names].join(', ') || t('Twitch, Kick and TikTok');
+      const detail = t(
+        '{platforms} take 1080p at most, so viewers may get a blurry or broken picture. In OBS: Settings → Video, set Output (Scaled) Resolution to 1920x1080.',
+        { platforms },
+      );
+      const label = t('Picture too big for {platforms} ({size})', { platforms, size });
+      add('warn', label, { detail, id: 'obspicture' });
+    } else if (width) {
+      add('pass', t('Picture: {size} at {fps} frames a second', { size, fps: Math.round(fps) }));
+    }
+    if (live || fps <= MOST_FPS) return;
+    const detail = t(
+      'Platforms take 60 at most, so viewers may get a choppy picture. In OBS: Settings → Video, set Common FPS Values to 60.',
+    );
+    add('warn', t('Too many frames a second ({fps})', { fps: Math.round(fps) }), { detail, id: 'obsfps' });
+  }
+
+  function checkLag(before: Members, after: Members) {
+    const drawing = shareOf(before, after, 'renderSkippedFrames', 'renderTotalFrames');
+    const encoding = shareOf(before, after, 'outputSkippedFrames', 'outputTotalFrames');
+    if (drawing >= LAG_PERCENT) {
+      const detail = t(
+        "OBS is missing {pct}% of frames right now, so your stream would stutter. Usually a game is using the whole graphics card: cap the game's frame rate, or set OBS to 30 frames a second (Settings → Video).",
+        { pct: Math.round(drawing) },
+      );
+      add('warn', t("OBS can't keep up with drawing your scene"), { detail, id: 'obslag' });
+    } else if (encoding >= LAG_PERCENT) {
+      const detail = t(
+        'OBS is skipping {pct}% of frames right now, so your stream would stutter. In OBS: Settings → Output, pick a hardware encoder (NVIDIA NVENC, AMD or Intel QuickSync) or a faster preset.',
+        { pct: Math.round(encoding) },
+      );
+      add('warn', t("Your PC can't keep up with the stream"), { detail, id: 'obslag' });
+    } else add('pass', t('OBS keeps up with your scene'));
+  }
+
+  const before = await ask('GetStats');
+  const counted = before && wait(lagMs, undefined, { ref: false });
+  if (facts.obs.sounds) checkSound(facts.obs.sounds);
+  const video = await ask('GetVideoSettings');
+  if (video) checkPicture(video);
+  await counted;
+  const after = before && (await ask('GetStats'));
+  if (after) checkLag(before, after);
+}
