@@ -4,9 +4,18 @@ import { LogoTile } from '../components/motion/index.ts';
 import { placeOf } from '../components/nav/index.ts';
 import { NotificationCenter } from '../components/notifications/index.ts';
 import { TestMode } from '../components/testMode/index.ts';
-import { ObsScriptRestartNotice, ProblemsPopover, UpdateReadyBanner } from '../components/topbar/index.ts';
+import {
+  AccountButton,
+  ObsScriptRestartNotice,
+  ProblemsPopover,
+  UpdateReadyBanner,
+} from '../components/topbar/index.ts';
+import { useCloudLink } from '../features/account/cloudLink.ts';
 import { PlatformsPanel } from '../features/platforms/index.ts';
+import { useMask } from '../features/streamerMode/index.ts';
 import { englishOf, t } from '../i18n/index.ts';
+import { useLive } from '../live/index.tsx';
+import { useAccounts } from '../live/useAccounts.ts';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { trackPageView } from '../services/usageReports.ts';
@@ -35,6 +44,21 @@ function usePageTitle(tab: string) {
     title: tab === 'obsSources' ? Sources : t(place?.item.label),
     part: place?.item.tabs ? t(place.tab.label) : '',
   };
+}
+
+function Account() {
+  const { link } = useCloudLink();
+  const email = link?.signedIn ? link.email : '';
+  const mask = useMask('email');
+  const twitch = useLive('twitchAuth', ({ user }) => user?.display_name || user?.login);
+  const { youtube, kick, instagram } = useAccounts();
+  return (
+    <AccountButton
+      email={email}
+      shownEmail={mask(email)}
+      fallbackName={twitch || youtube || kick || instagram}
+    />
+  );
 }
 
 /** The row above the page: where the streamer is, what needs them, and what they reach from everywhere. */
@@ -77,6 +101,7 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
         <PlatformsPanel />
         <TestMode />
         <NotificationCenter onNavigate={navigation.follow} />
+        {placeOf('account') && <Account />}
       </div>
     </header>
   );

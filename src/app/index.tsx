@@ -1,12 +1,16 @@
+import { reachService } from '../features/account/cloudLink.ts';
 import { createChatSounds } from '../features/chat/sounds/index.ts';
 import { PageProvider } from '../live/index.tsx';
 import { createWindow } from '../live/window.ts';
+import { isRemoteMode } from '../services/address.ts';
 import { AppShell } from './AppShell.tsx';
 import { createNavigation } from './navigation.ts';
 
 // Another language makes every component anew; the open page and unsaved changes outlive them.
 const appWindow = createWindow({ onChat: createChatSounds({ obsMode: false }) });
 const navigation = createNavigation();
+// The website that shows these pages asks for itself.
+if (!isRemoteMode) reachService();
 
 export default function App() {
   return (

@@ -12,6 +12,8 @@ export interface PageEvents {
   'sendaro:preflight-report': PreflightReport;
   /** A platform's own view, "more" for those that are rarely used, or the whole list. */
   'sendaro:open-connections': { platform?: string } | undefined;
+  /** The page with every choice about notices, at one kind of them. */
+  'notifications:focus': { kind: string | null };
   /** A notice that leads to one action, whose id is kept under this name. */
   'actions:open': undefined;
   /** One stream of the analytics, whose id is kept too. */

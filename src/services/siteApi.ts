@@ -11,10 +11,16 @@ interface Call {
 let apiBase = '';
 /** Null on the website itself. */
 let website: string | null = null;
+let signedOut = () => {};
 
-export function setSiteApiBase(base: string, { site }: { site: string }) {
+/** `onSignedOut`: the service doesn't know who asks any more. */
+export function setSiteApiBase(
+  base: string,
+  { site, onSignedOut = () => {} }: { site: string; onSignedOut?: () => void },
+) {
   apiBase = base;
   website = site;
+  signedOut = onSignedOut;
 }
 
 /** Inside the app, pages of the website open in the browser. */
@@ -70,6 +76,7 @@ export async function siteApiRequest<Answer = unknown>(
   }
   const answer = await response.json().catch(() => null);
   const { status } = response;
+  if (status === 401) signedOut();
   if (!response.ok || answer === null || answer.error) {
     const sentence = siteErrorWording(answer?.error, status) || plainError(`HTTP ${status}`, { status });
     throw new SiteApiError(sentence ?? '', status, answer?.why);

@@ -2,9 +2,11 @@ import { own } from '#shared/settings/rules.ts';
 import { createModel } from './model.ts';
 import { createAccount } from './sendaro/account.ts';
 import { createBotCopies } from './sendaro/botCopy.ts';
+import { createChannelPage } from './sendaro/channelPage.ts';
 import { createCopies } from './sendaro/copies.ts';
 import { createHelp } from './sendaro/help.ts';
 import { createLiveLink } from './sendaro/liveLink.ts';
+import { createNoticeChoices } from './sendaro/noticeChoices.ts';
 import { createSignIns } from './sendaro/signIns.ts';
 import { createUploadsKept } from './sendaro/uploads.ts';
 import { startStandIn } from './standIn.ts';
@@ -103,6 +105,8 @@ export async function startSendaro() {
     bot: createBotCopies(signIns, link),
     kept: createUploadsKept(signIns),
     help: createHelp(signIns),
+    channelPage: createChannelPage(signIns),
+    notices: createNoticeChoices(signIns),
   };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

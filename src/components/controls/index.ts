@@ -1,4 +1,5 @@
 export { AiKey } from './AiKey.tsx';
+export { type ChoiceCard, ChoiceCards } from './ChoiceCards.tsx';
 export {
   ColorInput,
   type ColorInputProps,

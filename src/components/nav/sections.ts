@@ -53,7 +53,21 @@ const ROWS = [
     icon: 'settings',
     label: msg('App'),
     dock: 'bottom',
-    groups: [{ entries: ['dataManager', 'language', 'streamerMode', 'about', 'whatsNew', 'discord'] }],
+    groups: [
+      {
+        entries: [
+          'dataManager',
+          'account',
+          'language',
+          'streamerMode',
+          'about',
+          'whatsNew',
+          'bugReport',
+          'discord',
+        ],
+      },
+      { label: msg('Your Sendaro account'), entries: ['channelPage', 'team', 'emailNotifications'] },
+    ],
   },
 ] as const satisfies readonly Row[];
 

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import type { NotifyKind } from '#shared/notifyKinds.ts';
 import { t, tp } from '../../i18n/index.ts';
+import { tell } from '../../services/pageEvents.ts';
 import { keep } from '../../services/stored.ts';
 import { ConfirmButton } from '../controls/index.ts';
 import { countText, placeOf } from '../nav/index.ts';
@@ -23,7 +24,7 @@ const DISARM_MS = 4000;
 function openNotificationSettings(navigate: Navigate, kind: NotifyKind | null) {
   if (kind) keep(FOCUS, kind);
   navigate({ tab: SETTINGS_TAB });
-  window.dispatchEvent(new CustomEvent(FOCUS, { detail: { kind } }));
+  tell(FOCUS, { kind });
 }
 
 interface PanelProps {

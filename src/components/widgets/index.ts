@@ -9,3 +9,4 @@ export { macGpuFamily } from './macGpuFamily.ts';
 export { navigate, onRouteChange, scrollToAnchor } from './navigation.ts';
 export { PlatformMark } from './PlatformMark.tsx';
 export { SiteLink } from './SiteLink.tsx';
+export { Skeleton } from './Skeleton.tsx';

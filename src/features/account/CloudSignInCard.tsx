@@ -227,17 +227,17 @@ export function CloudSignInCard({ link, onDone, page = 'live', hint }: CloudSign
   );
 }
 
+export const CheckingAccount = () => (
+  <MutedText className="account-busy">
+    <LogoMark size={14} />
+    {t('Checking your Sendaro account…')}
+  </MutedText>
+);
+
 /** Asks whether the app is signed in, and offers to. */
 export function CloudAccountCheck({ onDone, hint }: Pick<CloudSignInCardProps, 'onDone' | 'hint'>) {
   const { link, set } = useCloudLink();
-  if (!link) {
-    return (
-      <MutedText className="account-busy">
-        <LogoMark size={14} />
-        {t('Checking your Sendaro account…')}
-      </MutedText>
-    );
-  }
+  if (!link) return <CheckingAccount />;
   return (
     <CloudSignInCard
       link={link}

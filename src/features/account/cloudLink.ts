@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import type { CloudStatus } from '#shared/contract/cloud.ts';
+import { APP_BASE } from '../../services/address.ts';
 import { apiRequest } from '../../services/api.ts';
+import { setSiteApiBase } from '../../services/siteApi.ts';
 import { createAnswer, type KeptAnswer, useKeptAnswer } from '../../services/useAnswer.ts';
 
 const UNKNOWN: CloudStatus = { signedIn: false, url: '', email: '', defaultUrl: '' };
@@ -21,4 +23,18 @@ export function useCloudLink() {
   // It may have been signed in or out elsewhere since somebody last looked.
   useEffect(() => void ask(), [ask]);
   return { link: value, ask, set };
+}
+
+/**
+ * Lets pages ask the service through the app, and opens its website where the account is. Called before anything is
+ * drawn: a part that asks at once would ask the app's own server.
+ */
+export function reachService() {
+  const point = () =>
+    setSiteApiBase(`${APP_BASE}/api/cloud-account`, {
+      site: link.now().value?.url ?? '',
+      onSignedOut: () => void askCloudLink(),
+    });
+  point();
+  link.subscribe(point);
 }

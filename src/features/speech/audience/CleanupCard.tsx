@@ -1,10 +1,11 @@
 import { Check, Feather, Scale, ShieldCheck, X } from 'lucide-react';
 import { useState } from 'react';
+import { ChoiceCards } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSpeech } from '../useSpeech.ts';
 import { CLEANUP_LEVELS, CLEANUP_RULES, levelOf, levelPatch, type Rules } from './cleanup.ts';
-import { ChoiceCards, StepCard } from './parts.tsx';
+import { StepCard } from './parts.tsx';
 import { RulesPanel } from './RulesPanel.tsx';
 import { TryMessage } from './TryMessage.tsx';
 

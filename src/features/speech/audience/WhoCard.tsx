@@ -1,7 +1,7 @@
 import { Heart, SlidersHorizontal, Star, Users } from 'lucide-react';
 import { useState } from 'react';
 import { audiencesOf, type CommonAudience } from '#shared/speechCatalog.ts';
-import { SegmentedControl } from '../../../components/controls/index.ts';
+import { type ChoiceCard, ChoiceCards, SegmentedControl } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { revealSearchHit } from '../../../components/palette/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -18,7 +18,7 @@ import {
 } from './audiences.ts';
 import { FollowersNote } from './FollowersNote.tsx';
 import { MoreWays } from './MoreWays.tsx';
-import { type ChoiceCard, ChoiceCards, StepCard } from './parts.tsx';
+import { StepCard } from './parts.tsx';
 
 const choices = (): readonly ChoiceCard<CommonAudience | 'perchat'>[] => [
   { value: 'everyone', icon: Users, title: t('Everyone'), note: t('Anyone who chats') },

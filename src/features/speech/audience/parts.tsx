@@ -1,7 +1,6 @@
 import { ChevronDown, type LucideIcon } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { NumberBox, SectionCard, StatusPill, SwitchRow } from '../../../components/controls/index.ts';
-import type { PillTone } from '../../../components/controls/props.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';
 
@@ -27,65 +26,6 @@ export const StepCard = ({ step, title, note, children }: StepCardProps) => (
     {children}
   </SectionCard>
 );
-
-export interface ChoiceCard<Value extends string> {
-  value: Value;
-  icon: LucideIcon;
-  title: string;
-  note: string;
-  badge?: { text: string; tone: PillTone };
-}
-
-interface ChoiceCardsProps<Value extends string> {
-  label: string;
-  value: Value;
-  choices: readonly ChoiceCard<Value>[];
-  onChange: (value: Value) => void;
-}
-
-const STEPS: Partial<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
-
-export function ChoiceCards<Value extends string>({
-  label,
-  value,
-  choices,
-  onChange,
-}: ChoiceCardsProps<Value>) {
-  function onKeyDown(event: KeyboardEvent<HTMLElement>, at: number) {
-    const step = STEPS[event.key];
-    if (!step) return;
-    event.preventDefault();
-    const next = (at + step + choices.length) % choices.length;
-    onChange(choices[next]!.value);
-    const card = event.currentTarget.parentElement?.children[next];
-    if (card instanceof HTMLElement) card.focus();
-  }
-  return (
-    <div className="choice-cards" role="radiogroup" aria-label={label}>
-      {choices.map(({ value: own, icon: Sign, title, note, badge }, index) => (
-        // biome-ignore lint/a11y/useSemanticElements: a native radio button couldn't hold its own label.
-        <button
-          key={own}
-          type="button"
-          role="radio"
-          aria-checked={own === value}
-          tabIndex={own === value ? 0 : -1}
-          onClick={() => onChange(own)}
-          onKeyDown={event => onKeyDown(event, index)}
-        >
-          <Sign size={18} aria-hidden="true" />
-          <b>{title}</b>
-          <span className="sd-hint">{note}</span>
-          {badge && (
-            <StatusPill tone={badge.tone} dot={false}>
-              {badge.text}
-            </StatusPill>
-          )}
-        </button>
-      ))}
-    </div>
-  );
-}
 
 interface ExpandableRowProps {
   icon: LucideIcon;

@@ -1,0 +1,42 @@
+import { Activity, type ReactNode } from 'react';
+import { SITE_HOST } from '#shared/site.ts';
+import { t } from '../../i18n/index.ts';
+import { CheckingAccount, CloudSignInCard } from './CloudSignInCard.tsx';
+import { useCloudLink } from './cloudLink.ts';
+
+const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).host : SITE_HOST);
+
+interface AccountTabProps {
+  /** What the page is for, in one sentence. */
+  about: string;
+  children: ReactNode;
+}
+
+/** A page of the streamer's account, which the service's website has too; or the way to sign in to it. */
+export function AccountTab({ about, children }: AccountTabProps) {
+  const { link, set } = useCloudLink();
+  return (
+    <>
+      <p className="sd-hint">
+        {about} {t('The same as on {site}.', { site: hostOf(link?.url ?? '') })}
+      </p>
+      {!link && <CheckingAccount />}
+      {link && !link.signedIn && (
+        <CloudSignInCard
+          link={link}
+          page="account"
+          onDone={set}
+          hint={t(
+            'This is part of your free Sendaro account. Sign in here, and the app never stores your password.',
+          )}
+        />
+      )}
+      {link && (
+        // What was typed outlives a sign-in that ran out, but belongs to one account only.
+        <Activity key={link.url + link.email} mode={link.signedIn ? 'visible' : 'hidden'}>
+          {children}
+        </Activity>
+      )}
+    </>
+  );
+}

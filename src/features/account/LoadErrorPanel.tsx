@@ -1,0 +1,25 @@
+import { Skeleton } from '../../components/widgets/index.ts';
+import { t } from '../../i18n/index.ts';
+
+interface LoadErrorPanelProps {
+  /** Null while nothing has failed. */
+  error: Error | null;
+  onRetry: () => void;
+  /** The page, as the sentence names it. */
+  what: string;
+}
+
+/** In place of a page that isn't there yet. */
+export function LoadErrorPanel({ error, onRetry, what }: LoadErrorPanelProps) {
+  if (!error) return <Skeleton />;
+  return (
+    <section className="ui-card sd-stack">
+      <p role="alert" className="sd-told">
+        {t("{what} didn't load: {error}", { what, error: error.message })}
+      </p>
+      <button type="button" className="ui-btn-secondary" onClick={onRetry}>
+        {t('Try again')}
+      </button>
+    </section>
+  );
+}

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { channelHandle, unsent } from './rules.ts';
+
+test.each([
+  ['https://www.youtube.com/@owlcasts/', '@owlcasts'],
+  ['https://www.twitch.tv/owl.casts?ref=a/b#top', '@owl.casts'],
+  ['https://kick.com/x', ''],
+  ['https://owlcasts.tv', ''],
+  ['https://example.com/my page', ''],
+])('the handle of %s is "%s"', (address, handle) => expect(channelHandle(address)).toBe(handle));
+
+test('what was changed since a save was sent is still to be sent', () => {
+  const links = [{ platform: 'twitch', url: 'a' }];
+  expect(
+    unsent({ bio: 'new', title: 'Owl', links }, { bio: 'old', title: 'Owl', links: [...links] }),
+  ).toEqual({
+    bio: 'new',
+  });
+});

@@ -1,0 +1,37 @@
+import { msg } from '#shared/msg.ts';
+import type { PageRecord } from '../../components/nav/record.ts';
+import { isRemoteMode } from '../../services/address.ts';
+
+/** The website that shows the app's pages has its own for the account. */
+const isOffered = !isRemoteMode;
+
+const account: PageRecord = {
+  key: 'account',
+  icon: 'crown',
+  label: msg('Account'),
+  keywords: 'sign in log in out email password sendaro cloud',
+  load: () => import('./AccountPage.tsx'),
+  isOffered,
+};
+
+const channelPage: PageRecord = {
+  key: 'channelPage',
+  icon: 'link',
+  label: msg('Channel page'),
+  keywords: 'links bio public profile address linktree',
+  load: () => import('./channelPage/ChannelPage.tsx'),
+  sections: [msg('Your channel page'), msg('Edit your page'), msg('Commands page')],
+  isOffered,
+};
+
+const notifications: PageRecord = {
+  key: 'emailNotifications',
+  icon: 'alert',
+  label: msg('Notifications'),
+  keywords: 'email pop-up popup bell sound alerts unsubscribe',
+  load: () => import('./notices/NotificationsPage.tsx'),
+  sections: [msg('On this PC')],
+  isOffered,
+};
+
+export default [account, channelPage, notifications];

@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { type Sendaro, startSendaro } from '../services/sendaro.ts';
+import { openTab } from './openTab.ts';
+
+let app: RunningServer;
+let sendaro: Sendaro;
+let browser: TestBrowser;
+let page: Page;
+
+beforeAll(async () => {
+  [sendaro, browser] = await Promise.all([startSendaro(), startBrowser()]);
+  app = await startServer({
+    withPages: true,
+    services: { sendaro: sendaro.address },
+    prepare: store => store.updateSettings({ streamerMode: 'off' }),
+  });
+  page = await browser.open(app.address);
+});
+afterAll(async () => {
+  await browser.stop();
+  await app.end();
+  await sendaro.stop();
+});
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const field = (name: string) => page.getByLabel(name, { exact: true });
+
+async function signIn() {
+  await press('Use email and password instead');
+  await field('Email').fill('streamer@example.com');
+  await field('Password').fill('pass word');
+  await press('Sign in');
+}
+
+test('one sign-in opens the channel page, and what was typed outlives one that ran out', async () => {
+  await openTab(page, 'channelPage');
+  await signIn();
+  await field('Address').fill('Sendaro!');
+  expect(await field('Address').inputValue()).toBe('sendaro');
+  await see('Somebody else has that address.');
+  expect(await page.getByRole('button', { name: 'Save' }).isDisabled()).toBe(true);
+  await field('Address').fill('');
+  await see('3 to 25 letters');
+
+  await field('Address').fill('owl-casts');
+  await field('Short bio (optional)').fill('Nightly');
+  // Signed out on the website.
+  app.store.setRelayCloud({ ...sendaro.signIns.newSignIn(), token: 'ended' });
+  await press('Save');
+  await see('Sign in to Sendaro');
+  await signIn();
+  expect(await field('Short bio (optional)').inputValue()).toBe('Nightly');
+  await page.getByRole('switch', { name: 'Page is on' }).click();
+  await see('https://sendaro.test/u/owl-casts');
+  expect(sendaro.channelPage.page).toMatchObject({
+    enabled: true,
+    bio: 'Nightly',
+    links: [{ platform: 'twitch', url: 'https://www.twitch.tv/owlcasts' }],
+    theme: 'indigo',
+  });
+});
+
+test('a choice about notices that could not be saved shows as it was', async () => {
+  const row = page.locator('[data-notify-kind=drop]');
+  const pill = (name: string) => row.getByRole('button', { name, exact: true });
+  const pressed = () =>
+    Promise.all(['Email', 'In the app'].map(name => pill(name).getAttribute('aria-pressed')));
+  await page.evaluate(() => localStorage.setItem('notifications:focus', 'drop'));
+  await openTab(page, 'emailNotifications');
+  await page.locator('[data-notify-kind=drop][data-flash]').waitFor();
+  await pill('In the app').click();
+  await see('Saved just now');
+  expect(app.store.settings.notify.bell.drop).toBe(false);
+
+  await page.route('**/api/account/notifications', route =>
+    route.request().method() === 'POST' ? route.fulfill({ status: 500, json: {} }) : route.continue(),
+  );
+  await pill('Email').click();
+  await pill('On the website').click();
+  await see("That wasn't saved");
+  expect(await pressed()).toEqual(['true', 'false']);
+  await page.unroute('**/api/account/notifications');
+
+  await press('Stop all optional emails');
+  await expect.poll(() => sendaro.notices.prefs.email.news).toBe(false);
+  await page.getByRole('radio', { name: /^Only the must-haves/, checked: true }).waitFor();
+});
