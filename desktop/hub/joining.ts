@@ -79,6 +79,8 @@ export interface Moments {
   obsStreamEnded(): void;
   /** Every setting of OBS may be another one now. */
   obsProfileChanged(): void;
+  /** Something in OBS is another one now: its own word for it, and what it tells of that. */
+  obsChanged(type: string, data: Record<string, unknown>): void;
   /** Overlay texts name values that have changed. */
   valuesChanged(): void;
   /** The streamer should know, until it is settled. */

@@ -123,6 +123,9 @@ export const SPEECH_SERVICES: Record<ReturnType<typeof ttsEngineOf>, string> = {
   speakerbot: 'Speaker.bot',
 };
 
+/** Chat is read aloud, on one platform at least. */
+export const ttsEnabledAny = (tts: Settings['tts']) => Object.values(tts).some(({ enabled }) => enabled);
+
 /** The languages of Talkmodachi's voices, as the service names them. */
 export const TALKMODACHI_LANGUAGES = [
   ['useng', msg('English (US)')],

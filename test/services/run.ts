@@ -17,6 +17,7 @@ import { startSendaro } from './sendaro.ts';
 import { startSpeakerBot } from './speakerBot.ts';
 import { startSpeech } from './speech.ts';
 import { startSpotify } from './spotify.ts';
+import { startStreamDeck } from './streamDeck.ts';
 import { startStreamelements } from './streamelements.ts';
 import { startStreamlabs } from './streamlabs.ts';
 import { startSupabase } from './supabase.ts';
@@ -51,6 +52,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   speakerbot: startSpeakerBot,
   speech: startSpeech,
   spotify: startSpotify,
+  streamdeck: () => startStreamDeck(),
   streamelements: startStreamelements,
   streamlabs: startStreamlabs,
   supabase: startSupabase,

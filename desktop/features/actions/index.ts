@@ -76,16 +76,19 @@ export function createActions(deps: Deps) {
     trace: createTrace(saved.all, verbose),
   });
 
+  /** Runs this one action at once, whatever triggers and cooldowns it has. False when it isn't there. */
+  function manualFire(id: string, message: Happening, by: StartedBy = 'hand'): boolean {
+    void dispatch(id, message, 'manual', nesting.enter(by));
+    return saved.find(id) !== undefined;
+  }
+
   return {
     processMessage,
     ...otherWays,
 
-    /** Runs this one action at once, whatever triggers and cooldowns it has. False when it isn't there. */
-    manualFire(id: string, message: Happening, by: StartedBy = 'hand'): boolean {
-      void dispatch(id, message, 'manual', nesting.enter(by));
-      return saved.find(id) !== undefined;
-    },
-
+    manualFire,
+    /** As a button that the streamer presses. One that is switched off stays off. */
+    press: (id: string) => manualFire(id, { kind: 'event', type: 'manual', platform: 'manual', user: '' }),
     speakNow: createSpeakNow(steps, expand),
     viewerVariables: variables.viewers,
     changeViewerVariable: variables.changeFor,

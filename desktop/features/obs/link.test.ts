@@ -28,7 +28,11 @@ it('reconnects to OBS only when its settings changed, and tells who needs to kno
   expect(links).toHaveLength(1);
   links[0]!.onStatus({ state: 'connected', error: null, kind: null });
   links[0]!.onEvent('StreamStateChanged', { outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' });
-  expect(tell.mock.calls).toEqual([['obsConnected'], ['obsStreamEnded']]);
+  expect(tell.mock.calls).toEqual([
+    ['obsConnected'],
+    ['obsChanged', 'StreamStateChanged', expect.anything()],
+    ['obsStreamEnded'],
+  ]);
 
   link.forget();
   link.apply();

@@ -31,6 +31,7 @@ export function createObsLink({ store, obs, stream, broadcast, tell }: Deps) {
 
   function onEvent(type: string, data: Record<string, unknown>) {
     guard('obs', `event ${type}`, () => stream.onObsEvent(type, data));
+    tell('obsChanged', type, data);
     if (type === 'StreamStateChanged' && data.outputState === 'OBS_WEBSOCKET_OUTPUT_STOPPED') {
       tell('obsStreamEnded');
     }

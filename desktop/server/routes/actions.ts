@@ -71,9 +71,7 @@ export function mountActionRoutes(route: Route, control: Route, { actions, hotke
       : reply(404, { error: 'action not found' });
   });
   route('POST /api/actions/press/:id', ({ params }) =>
-    actions.manualFire(params.id, { kind: 'event', type: 'manual', platform: 'manual', user: '' })
-      ? { ok: true }
-      : reply(404, { error: t("That action isn't there anymore") }),
+    actions.press(params.id) ? { ok: true } : reply(404, { error: t("That action isn't there anymore") }),
   );
 
   route('POST /api/actions/webhook/:slug', ({ params, query, req }) => {

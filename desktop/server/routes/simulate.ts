@@ -3,9 +3,9 @@ import { getPlatform } from '#shared/platforms/list.ts';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { isObject } from '#shared/settings/rules.ts';
 import type { Hub } from '../../hub/index.ts';
-import { guard } from '../../lib/guard.ts';
 import { createTimers } from '../../lib/timers.ts';
 import { normalize } from '../../platforms/index.ts';
+import { clearOverlayChat } from '../clearOverlayChat.ts';
 import { lockedInLiveMode, type Route, reply } from '../router.ts';
 import * as chat from '../testMode/testChat.ts';
 import * as make from '../testMode/testEvents.ts';
@@ -94,8 +94,7 @@ export function mountSimulateRoutes(route: Route, control: Route, { hub, product
   });
 
   control('POST /api/chat/clear', () => {
-    guard('simulate', 'clear', hub.clearRecentChat);
-    broadcast('clear', {});
+    clearOverlayChat(hub);
     return { ok: true };
   });
 

@@ -7,6 +7,7 @@ import { wireBot } from './bot.ts';
 import { wireChatLog } from './chatLog.ts';
 import { wireChatShare } from './chatShare.ts';
 import { wireCloud } from './cloud.ts';
+import { wireDeck } from './deck.ts';
 import { wireFacebook } from './facebook.ts';
 import { wireFollowers } from './followers.ts';
 import { wireGiveaway } from './giveaway.ts';
@@ -78,7 +79,7 @@ export function wireFeatures(ground: Ground) {
   const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
   const obs = add('obs', wireObs(ground));
   const relay = add('relay', wireRelay(ground, { twitch, kick, youtube, obs }));
-  add('video', wireVideo(ground, { relay, obs, streamInfo }));
+  const video = add('video', wireVideo(ground, { relay, obs, streamInfo }));
   add('video scheduler', wireVideoScheduler(ground, { youtube, moderation }));
   const integrations = add('integrations', wireIntegrations(ground));
   const actions = add(
@@ -98,6 +99,11 @@ export function wireFeatures(ground: Ground) {
   add('share codes', {
     routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),
   });
+
+  add(
+    'deck',
+    wireDeck(ground, { twitch, widgets, moderation, speech, music: musicPart, obs, relay, video, actions }),
+  );
 
   return { parts, youtube, account, relay, notes };
 }

@@ -157,5 +157,5 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     // A program that hangs is ended the hard way.
     stopsWithinMs: 5000,
   };
-  return { ...wired, relay, tools };
+  return { ...wired, relay, tools, check, cloudRelay, onCloud };
 }

@@ -72,5 +72,5 @@ export function wireVideo(ground: Ground, { relay: { relay, tools }, obs, stream
     // Titles are put back where they were.
     stopsWithinMs: 5000,
   };
-  return wired;
+  return { ...wired, video };
 }

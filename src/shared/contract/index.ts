@@ -18,6 +18,7 @@ import type { CloudRelayRoutes } from './cloudRelay.ts';
 import type { ConnectionRoutes } from './connections.ts';
 import type { CustomSceneFrames, CustomSceneRoutes } from './customScenes.ts';
 import type { DebugRoutes } from './debug.ts';
+import type { DeckRoutes } from './deck.ts';
 import type { FacebookFrames, FacebookRoutes } from './facebook.ts';
 import type { GoalFrames, GoalRoutes } from './goals.ts';
 import type { HubFrames, HubRoutes } from './hub.ts';
@@ -70,6 +71,7 @@ interface Routes
     ConnectionRoutes,
     CustomSceneRoutes,
     DebugRoutes,
+    DeckRoutes,
     FacebookRoutes,
     GoalRoutes,
     HubRoutes,

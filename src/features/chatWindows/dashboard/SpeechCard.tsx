@@ -1,7 +1,8 @@
+import { ttsEnabledAny } from '#shared/speechCatalog.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
-import { changeAllTts, ttsAudienceOf, ttsEnabledAny } from '../quickCommands/readAloud.ts';
+import { changeAllTts, ttsAudienceOf } from '../quickCommands/readAloud.ts';
 import { Card, Pill, Pills, useSave } from './Pill.tsx';
 
 const AUDIENCES = {

@@ -1,11 +1,12 @@
 import type { TwitchChatModes } from '#shared/contract/twitch.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { ttsEnabledAny } from '#shared/speechCatalog.ts';
 import { msg } from '../../../i18n/index.ts';
 import type { AppWindow } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { STATUS_COLORS } from '../../../theme/tokens.ts';
 import { type ChatModes, toggleTwitchChatMode } from './chatModes.ts';
-import { changeAllTts, ttsAudienceOf, ttsEnabledAny } from './readAloud.ts';
+import { changeAllTts, ttsAudienceOf } from './readAloud.ts';
 
 /** What a tile shows its state by, and acts on. */
 export interface TileContext {

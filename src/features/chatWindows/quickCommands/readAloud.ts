@@ -13,8 +13,6 @@ export function ttsAudienceOf(tts: ReadAloud) {
   return audiences.size > 1 ? 'mixed' : first;
 }
 
-export const ttsEnabledAny = (tts: ReadAloud) => Object.values(tts).some(({ enabled }) => enabled);
-
 /** The same change for every platform. */
 export const changeAllTts = (
   tts: ReadAloud,

@@ -1,0 +1,61 @@
+import { type Lettering, widthOf } from './lettering.ts';
+
+/** Shortened with "…" until it fits. */
+export function clipTo(text: string, lettering: Lettering, room: number): string {
+  if (widthOf(text, lettering) <= room) return text;
+  const letters = [...text];
+  while (letters.length > 1 && widthOf(`${letters.join('')}…`, lettering) > room) letters.pop();
+  return `${letters.join('').trimEnd()}…`;
+}
+
+/** Between words, or between letters in scripts that write without spaces. */
+const seamOf = (text: string) => (/\s/.test(text) ? ' ' : '');
+const wordsOf = (text: string) => text.split(/\s+/);
+
+function wrap(text: string, lettering: Lettering, room: number): string[] {
+  const seam = seamOf(text);
+  const lines: string[] = [];
+  let line = '';
+  for (const word of seam ? wordsOf(text) : text) {
+    const longer = line ? line + seam + word : word;
+    if (line && widthOf(longer, lettering) > room) {
+      lines.push(line);
+      line = word;
+    } else line = longer;
+  }
+  return [...lines, line];
+}
+
+function linesFor(text: string, lettering: Lettering, room: number, most: number): string[] {
+  if (!text) return [];
+  if (widthOf(text, lettering) <= room) return [text];
+  const lines = wrap(text, lettering, room);
+  if (lines.length > most) {
+    const rest = lines.splice(most - 1).join(seamOf(text));
+    lines.push(`${rest}…`);
+  }
+  return lines.map(line => clipTo(line, lettering, room));
+}
+
+/** A name on at most so many lines. A step smaller reads better than a word that is broken in two. */
+export function fitName(name: string, lettering: Lettering, room: number, most = 2) {
+  const text = name.trim();
+  const at = (scale: number) => {
+    const fitted = { ...lettering, size: Math.round(lettering.size * scale) };
+    return { lines: linesFor(text, fitted, room, most), lettering: fitted };
+  };
+  const isWhole = ({ lines, lettering }: ReturnType<typeof at>) =>
+    wordsOf(text).every(word => widthOf(word, lettering) <= room) && !lines.some(line => line.endsWith('…'));
+  return [1, 0.9].map(at).find(isWhole) ?? at(0.82);
+}
+
+/** A status that has little room beside the picture. */
+export const fitLines = (text: string, lettering: Lettering, room: number, most: number) =>
+  linesFor(text.trim(), lettering, room, most);
+
+/** The first size that fits; the last one is clipped. */
+export function fitValue(value: string, lettering: Lettering, sizes: readonly number[], room: number) {
+  const size = sizes.find(size => widthOf(value, { ...lettering, size }) <= room) ?? sizes.at(-1)!;
+  const fitted = { ...lettering, size };
+  return { text: clipTo(value, fitted, room), lettering: fitted };
+}

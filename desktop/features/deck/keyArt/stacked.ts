@@ -1,0 +1,98 @@
+import type { DeckKeySpec } from '../catalog/keySpec.ts';
+import { coloursOf, keyMark, statusColour } from './colours.ts';
+import { clipTo, fitName, fitValue } from './fitText.ts';
+import { iconSvg } from './icons.ts';
+import { boxSvg, createPicture, type Picture, textSvg } from './picture.ts';
+import { type Colours, THEMES, type Theme } from './themes.ts';
+
+const ROOM = 124;
+const BAR = 64;
+
+function neonFrame({ id, add, addGradient }: Picture, { light, flood, bg }: Colours, isDim: boolean) {
+  if (!flood && !isDim) {
+    addGradient(
+      `<radialGradient id="${id}g" cx="0.5" cy="0.36" r="0.62"><stop offset="0" stop-color="${light}" stop-opacity="0.26"/><stop offset="1" stop-color="${light}" stop-opacity="0"/></radialGradient>`,
+    );
+    add(boxSvg({ width: 144, height: 144, color: `url(#${id}g)` }));
+  }
+  if (!flood) {
+    add(
+      `<rect x="2" y="2" width="140" height="140" rx="16" fill="none" stroke="${light}" stroke-opacity="0.38" stroke-width="2"/>`,
+    );
+  }
+  const corner = (path: string) =>
+    `<path d="${path}" fill="none" stroke="${flood ? '#09090d' : light}" stroke-width="3.5" stroke-linecap="round"/>`;
+  add(corner('M9 22V14a5 5 0 0 1 5-5h8'), corner('M135 122v8a5 5 0 0 1-5 5h-8'));
+  return bg;
+}
+
+/** Like glass that catches light. */
+const glassEdge = ({ flood }: Colours) =>
+  boxSvg({ width: 144, height: 2, color: '#ffffff', opacity: flood ? 0.3 : 0.11 });
+
+/** The picture above, the name and what is going on below. */
+export function drawStacked(spec: DeckKeySpec, theme: Theme): string {
+  const isNeon = theme === THEMES.neon;
+  const isDim = spec.tone === 'dim';
+  const colours = coloursOf(spec, theme);
+  const { ink = '', name: nameColour } = colours;
+  const picture = createPicture('k', 144, 144);
+  const { add } = picture;
+  picture.paint(colours.bg);
+  if (isNeon) neonFrame(picture, colours, isDim);
+  else if (!isDim) add(glassEdge(colours));
+
+  const say = (text: string) => (theme.capitals ? text.toLocaleUpperCase() : text);
+  const { lettering } = theme;
+  const hasBar = spec.progress !== undefined;
+  const status = hasBar ? '' : clipTo(say(spec.status?.text ?? ''), lettering.status, isNeon ? 110 : ROOM);
+  const writeStatus = (y: number) => {
+    if (status)
+      add(textSvg(status, { y, color: statusColour(spec, colours, theme), lettering: lettering.status }));
+  };
+  let lastLine: number;
+
+  if (spec.value) {
+    const y = status ? 60 : 70;
+    const { size } = lettering.value;
+    const value = fitValue(say(spec.value), lettering.value, [size, size - 4, size - 8, size - 12], ROOM);
+    const name = fitName(say(spec.label), lettering.name, ROOM, 1);
+    lastLine = y + 34;
+    add(textSvg(value.text, { y, color: ink, lettering: value.lettering }));
+    for (const line of name.lines)
+      add(textSvg(line, { y: lastLine, color: nameColour, lettering: name.lettering }));
+    writeStatus(y + 60);
+  } else {
+    const name = fitName(say(spec.label), lettering.name, ROOM);
+    const isTall = name.lines.length > 1;
+    const isFull = isTall && (status !== '' || hasBar);
+    const [size, top] = isFull ? [40, 12] : [52, 16];
+    const lines = isFull ? [82, 104] : isTall ? [96, 119] : [100];
+    const place = { x: 72 - size / 2, y: top, size };
+    lastLine = lines.at(-1)!;
+    add(
+      spec.brand
+        ? keyMark(spec, 'brand', place, ink, theme)
+        : iconSvg(spec.icon ?? '', { ...place, color: ink, stroke: theme.stroke }),
+    );
+    for (const [index, line] of name.lines.entries()) {
+      add(textSvg(line, { y: lines[index]!, color: nameColour, lettering: name.lettering }));
+    }
+    writeStatus((isFull ? 128 : 125) - (isNeon ? 3 : 0));
+  }
+
+  if (hasBar) {
+    const progress = Math.min(1, Math.max(0, spec.progress!));
+    const bar = {
+      x: 40,
+      y: lastLine + 12,
+      height: 6,
+      radius: 3,
+      color: colours.flood ? ink : (colours.light ?? ink),
+    };
+    add(boxSvg({ ...bar, width: BAR, opacity: 0.25 }));
+    if (progress > 0) add(boxSvg({ ...bar, width: Math.max(6, Math.round(BAR * progress)) }));
+  }
+  if (spec.badge) add(keyMark(spec, 'badge', { x: 108, y: 10, size: 26 }, ink, theme));
+  return picture.svg();
+}

@@ -1,0 +1,94 @@
+import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { ObsWs } from '../../../connectors/obsWs/index.ts';
+import { entryOf, keepNewest } from '../../../lib/maps.ts';
+import { createReading, createSteadyStart, type Reading } from './reading.ts';
+
+/** OBS tells of most changes itself; the rest is found by asking. */
+const EVERY_MS = 1000;
+const MOST_INPUTS = 40;
+
+/** What OBS itself calls the mic and the desktop; there may be a few of each. */
+const SPECIAL = { mic: /^mic\d/, desktop: /^desktop\d/ };
+export type SpecialInput = keyof typeof SPECIAL;
+
+export interface Sound {
+  name: string;
+  muted: boolean;
+  /** 1 is as loud as it was recorded. */
+  volume: number;
+}
+
+/** What keys and dials show of OBS. Only what somebody looks at is asked for. */
+export function createObsReadings(obs: Pick<ObsWs, 'request' | 'listVerticalScenes'>) {
+  const all: Reading<unknown>[] = [];
+  /** What OBS won't tell is unknown. */
+  const createAsked = <T>(ask: () => Promise<T>) =>
+    createReading({ ask: () => ask().catch(() => undefined), everyMs: EVERY_MS });
+  const reading = <T>(ask: () => Promise<T>) => {
+    const made = createAsked(ask);
+    all.push(made);
+    return made;
+  };
+  const recordingSince = createSteadyStart();
+
+  const special = reading(async () => {
+    const inputs = Object.entries(await obs.request('GetSpecialInputs')).sort(([a], [b]) =>
+      a.localeCompare(b),
+    );
+    const first = (names: RegExp) => toText(inputs.find(([name, input]) => names.test(name) && input)?.[1]);
+    return { mic: first(SPECIAL.mic), desktop: first(SPECIAL.desktop) };
+  });
+  const sounds = new Map<string, Reading<Sound | undefined>>();
+  const askSound = async (name: string): Promise<Sound> => {
+    const [mute, volume] = await Promise.all([
+      obs.request('GetInputMute', { inputName: name }),
+      obs.request('GetInputVolume', { inputName: name }),
+    ]);
+    return { name, muted: mute.inputMuted === true, volume: toNumber(volume.inputVolumeMul) };
+  };
+  const soundOf = (name: string) => {
+    keepNewest(sounds, MOST_INPUTS);
+    return entryOf(sounds, name, () => createAsked(() => askSound(name))).now();
+  };
+
+  return {
+    scenes: reading(async () => {
+      const { scenes, currentProgramSceneName } = await obs.request('GetSceneList');
+      // OBS begins with the last one.
+      const names = itemsOf(scenes).map(scene => toText(own(scene, 'sceneName')));
+      return { names: names.reverse(), current: toText(currentProgramSceneName) };
+    }).now,
+    verticalScenes: reading(obs.listVerticalScenes).now,
+    /** By its name in OBS. */
+    soundOf,
+    async special(which: SpecialInput) {
+      const name = (await special.now())?.[which];
+      return name ? soundOf(name) : undefined;
+    },
+    /** Null while it doesn't record. */
+    recording: reading(async () => {
+      const { outputActive, outputDuration } = await obs.request('GetRecordStatus');
+      return outputActive ? { since: recordingSince(Date.now() - toNumber(outputDuration)) } : null;
+    }).now,
+    /** OBS refuses to answer where the buffer isn't set up. */
+    replay: reading(async () => {
+      const status = await obs.request('GetReplayBufferStatus').catch(() => null);
+      return status?.outputActive === true;
+    }).now,
+    /** What the scene on screen shows, by name. */
+    visible: reading(async () => {
+      const { sceneName } = await obs.request('GetCurrentProgramScene');
+      const { sceneItems } = await obs.request('GetSceneItemList', { sceneName });
+      return Object.fromEntries(
+        itemsOf(sceneItems).map(item => [
+          toText(own(item, 'sourceName')),
+          own(item, 'sceneItemEnabled') === true,
+        ]),
+      );
+    }).now,
+    forget() {
+      for (const one of [...all, ...sounds.values()]) one.forget();
+    },
+  };
+}
+export type ObsReadings = ReturnType<typeof createObsReadings>;

@@ -1,0 +1,59 @@
+import type { DeckState } from '../../catalog/index.ts';
+import type { Handed } from '../handed.ts';
+import { ASK_AGAIN, done, type Press, refused } from './press.ts';
+
+/** As the app's other buttons for slow mode have it. */
+const SLOW_SECONDS = 10;
+
+/** Chat on Twitch and on stream. */
+export function chatPresses({ saveSettings, twitch, shield, clearOverlay, t }: Handed) {
+  const withTwitch =
+    (press: Press): Press =>
+    pressed =>
+      twitch.isSignedIn() ? press(pressed) : refused(t('Add Twitch'));
+
+  const chatMode = (flag: keyof NonNullable<DeckState['chat']>, mode: string) =>
+    withTwitch(async ({ shown }) => {
+      await twitch.setChatMode(mode, !shown.chat?.[flag], { seconds: SLOW_SECONDS });
+      return done();
+    });
+
+  return {
+    clearoverlay() {
+      clearOverlay();
+      return done(t('Cleared'));
+    },
+    slow: chatMode('slow', 'slow_mode'),
+    emoteonly: chatMode('emoteOnly', 'emote_mode'),
+    subonly: chatMode('subOnly', 'subscriber_mode'),
+    followersonly: chatMode('followersOnly', 'follower_mode'),
+    shield: withTwitch(async ({ shown }) => {
+      const { failed } = await shield.set(!shown.chat?.shield);
+      return failed.length > 0 ? refused(t('Not all of it')) : done();
+    }),
+    censor({ shown }) {
+      saveSettings({ censor: { enabled: !shown.censor } });
+      return done();
+    },
+    cleartwitch: withTwitch(async ({ confirmed }) => {
+      if (!confirmed) return ASK_AGAIN;
+      await twitch.clearChat();
+      return done(t('Cleared'));
+    }),
+    testalerts({ shown }) {
+      saveSettings({ productionMode: !shown.testAlertsBlocked });
+      return done();
+    },
+
+    clip: withTwitch(async ({ now }) => {
+      if (now.stream?.kind !== 'onair') return refused(t('When live'));
+      await twitch.createClip();
+      return done(t('Clip saved'));
+    }),
+    marker: withTwitch(async ({ now }) => {
+      if (now.stream?.kind !== 'onair') return refused(t('When live'));
+      await twitch.createMarker();
+      return done(t('Marked'));
+    }),
+  } satisfies Record<string, Press>;
+}

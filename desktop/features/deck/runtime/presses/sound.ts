@@ -1,0 +1,51 @@
+import { join } from 'node:path';
+import { isText, itemsOf } from '#shared/settings/rules.ts';
+import { readJson } from '../../../../lib/files.ts';
+import { createSavedFile } from '../../../../lib/savedFile.ts';
+import type { Handed } from '../handed.ts';
+import { done, type Press, refused } from './press.ts';
+
+/** Chat read aloud, and music. */
+export function soundPresses({ userDataDir, store, saveSettings, speech, music, t }: Handed) {
+  const path = join(userDataDir, 'deck-read-aloud.json');
+  /** The platforms that were read aloud when the key silenced them all. */
+  let silenced = itemsOf(readJson(path, 'deck')).filter(isText);
+  const file = createSavedFile({ path, area: 'deck', delayMs: 0, content: () => silenced });
+
+  const enable = (platforms: readonly string[], enabled: boolean) =>
+    saveSettings({ tts: Object.fromEntries(platforms.map(platform => [platform, { enabled }])) });
+
+  return {
+    ttsskip() {
+      if (speech.size() === 0) return done(t('Nothing to skip'));
+      speech.skip();
+      return done(t('Skipped'));
+    },
+    ttsstop() {
+      speech.stop();
+      return done(t('Stopped'));
+    },
+    ttstoggle({ shown }) {
+      const { tts } = store.settings;
+      const known = Object.keys(tts);
+      if (shown.tts?.on) {
+        silenced = known.filter(platform => tts[platform]?.enabled);
+        file.saveAtOnce();
+        enable(silenced, false);
+      } else {
+        const before = silenced.filter(platform => known.includes(platform));
+        enable(before.length > 0 ? before : known, true);
+      }
+      return done();
+    },
+    songreq({ shown }) {
+      music.turn(!shown.music?.requests);
+      return done();
+    },
+    async songskip({ now }) {
+      if (!now.music?.playing) return refused(t('No song'));
+      await music.skip();
+      return done(t('Skipped'));
+    },
+  } satisfies Record<string, Press>;
+}

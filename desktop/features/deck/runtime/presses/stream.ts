@@ -1,0 +1,90 @@
+import { isBreakScene } from '#shared/breakScene.ts';
+import { ingestSourceName } from '#shared/streamApps/index.ts';
+import { isLive, isOnBreak, kindOf } from '../../catalog/index.ts';
+import type { Handed } from '../handed.ts';
+import type { ReadState } from '../state.ts';
+import { ASK_AGAIN, done, type Press, type Pressed, refused } from './press.ts';
+
+/** The stream itself, its breaks, and each platform that it goes out to. */
+export function streamPresses({ store, stream, relay, obs, openAppPage, t }: Handed, state: ReadState) {
+  /** The key for breaks has muted it. */
+  let mutedMic = '';
+
+  async function endStream({ now }: Pressed) {
+    const sending = await state.relay();
+    const { active, state: phase } = stream.getStatus();
+    const isObs = active || phase === 'starting';
+    const isVideo = sending?.ingestSource === 'video';
+    const isHeld = kindOf(now) === 'paused';
+    if (isVideo) await relay.stopVideo();
+    if (isObs) await stream.stop();
+    if (isHeld && !isObs && !isVideo) await relay.endHeld();
+    if (isObs || isVideo || isHeld) return done(t('Stream ended'));
+    if (!isLive(now)) return done(t('Already ended'));
+    return refused(t('Use {who}', { who: ingestSourceName(sending ?? {}, t) }));
+  }
+
+  const golive: Press = async pressed => {
+    const { shown, now, confirmed } = pressed;
+    // A second press ends the stream and never starts one, also when it ended by itself in between.
+    if (confirmed) return endStream(pressed);
+    if (isLive(shown) || isLive(now)) return ASK_AGAIN;
+    if (kindOf(now) === 'test') {
+      await relay.endTest();
+      return done(t('Going live'));
+    }
+    if (!now.obs?.connected) return refused(t('Open OBS'));
+    await stream.start();
+    return done(t('Going live'));
+  };
+
+  async function endBreak({ now }: Pressed) {
+    const { current = '', scenes = [] } = now.obs ?? {};
+    const before = state.sceneBeforeBreak() || scenes.find(scene => !isBreakScene(scene));
+    if (isBreakScene(current) && before) await obs.setScene(before);
+    else if (kindOf(now) === 'paused') return refused(t('Stream cut off'));
+    if (mutedMic) await obs.setInputMute(mutedMic, false);
+    mutedMic = '';
+    return done();
+  }
+
+  const brb: Press = async pressed => {
+    const { shown, now } = pressed;
+    if (!isLive(now)) return refused(t('When live'));
+    if (!now.obs?.connected) return refused(t('Open OBS'));
+    if (isOnBreak(shown)) return endBreak(pressed);
+    const scene = now.obs.scenes?.find(isBreakScene);
+    if (!scene) return refused(t('No break scene'));
+    await obs.setScene(scene);
+    const { mic } = now.obs;
+    if (mic && !mic.muted) {
+      await obs.setInputMute(mic.name, true);
+      mutedMic = mic.name;
+    }
+    return done();
+  };
+
+  const platform: Press = async ({ shown, now, settings, confirmed }) => {
+    const id = settings.platform || 'twitch';
+    const [was, is] = [shown, now].map(({ platforms }) => platforms?.find(one => one.platform === id));
+    if (!is) return refused(t('Not added'));
+    if (!store.settings.relay.enabled) return refused(t('Simulcast off'));
+    if (confirmed && is.state !== 'live') return done(t('Already off'));
+    if (!confirmed && (was?.state === 'live' || is.state === 'live')) return ASK_AGAIN;
+    if (is.state === 'needs') {
+      openAppPage('sendaroRelay');
+      return done(t('Check app'));
+    }
+    const enabled = !confirmed && !(was ?? is).on;
+    const all = (await state.relay())?.destinations ?? [];
+    for (const destination of all) {
+      if (destination.platform === id && destination.enabled !== enabled) {
+        await relay.enable(destination.id, enabled);
+      }
+    }
+    return done();
+  };
+
+  const onlyShows: Press = () => done();
+  return { golive, brb, platform, clock: onlyShows, health: onlyShows };
+}

@@ -1,0 +1,54 @@
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import { pathPart } from '#shared/pathPart.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import type { CloudAccount } from '../connectors/cloudLink/index.ts';
+import type { StreamCheck } from '../features/obs/index.ts';
+import type { CloudRelay } from '../features/relay/cloudRelay.ts';
+import type { Relay } from '../features/relay/index.ts';
+import type { Video } from '../features/video/index.ts';
+
+interface Deps {
+  cloud: CloudAccount;
+  onCloud: () => boolean;
+  relay: Relay;
+  cloudRelay: CloudRelay;
+  check: StreamCheck;
+  video: Pick<Video, 'stop'>;
+}
+
+const STATUS_AGE_MS = 900;
+
+/** The simulcast that sends the stream, for keys that act on it: on this PC, or in the cloud. */
+export function createRelayInUse({ cloud, onCloud, relay, cloudRelay, check, video }: Deps) {
+  async function post(path: string, body: object = {}) {
+    const answer = await cloud.forward({ method: 'POST', path: `/api/relay/${path}`, body });
+    if (answer.status >= 400) throw new Error(toText(own(answer.body, 'error')) || `HTTP ${answer.status}`);
+  }
+  const here = {
+    status: async (): Promise<Partial<RelayStatus> | null> => relay.getStatus(),
+    enable: (id: string, enabled: boolean): Promise<unknown> => relay.saveDestination({ id, enabled }),
+    endTest: async (): Promise<unknown> => check.stop(true),
+    stopVideo: async (): Promise<unknown> => video.stop(),
+    endHeld: (): Promise<unknown> => relay.onObsStreamEnded(),
+  };
+  const there: typeof here = {
+    status: () => cloudRelay.status(STATUS_AGE_MS),
+    enable: (id, enabled) => post('destinations', { id, enabled }),
+    endTest: () => post('obs-check/stop', { goLive: true }),
+    stopVideo: () => post('video/stop'),
+    async endHeld() {
+      const { destinations = [] } = cloudRelay.last();
+      await Promise.all(destinations.map(({ id }) => post(`destinations/${pathPart(id)}/stop`)));
+    },
+  };
+  const inUse = () => (onCloud() ? there : here);
+
+  return {
+    status: () => inUse().status(),
+    enable: (id: string, enabled: boolean) => inUse().enable(id, enabled),
+    endTest: () => inUse().endTest(),
+    stopVideo: () => inUse().stopVideo(),
+    /** What sent the stream is gone, and the platforms wait for it: they end now. */
+    endHeld: () => inUse().endHeld(),
+  };
+}
