@@ -14,6 +14,8 @@ export interface PageEvents {
   'sendaro:open-connections': { platform?: string } | undefined;
   /** The page with every choice about notices, at one kind of them. */
   'notifications:focus': { kind: string | null };
+  /** Adds a place to stream to: that platform, or one from the whole list. */
+  'sendaro:add-platform': { platform?: string } | undefined;
   /** A notice that leads to one action, whose id is kept under this name. */
   'actions:open': undefined;
   /** One stream of the analytics, whose id is kept too. */

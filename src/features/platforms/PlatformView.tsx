@@ -1,7 +1,10 @@
 import type { ComponentType } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { relayPlatformLabel } from '#shared/relay/presets.ts';
 import { PlatformIcon } from '../../components/controls/index.ts';
+import { PlatformMark } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
+import { PlatformStream, type RelayState } from '../relay/index.ts';
 import { PlatformSwitch } from './PlatformList.tsx';
 import type { Panel, SetupProps } from './panel.ts';
 import { PANEL_PLATFORMS, standingOf, statusWords } from './rows.ts';
@@ -31,37 +34,66 @@ const OWN_STATE: readonly PlatformId[] = ['facebook', 'rumble', 'kofi'];
 
 interface PlatformViewProps {
   panel: Panel;
-  platform: PlatformId;
+  relay: RelayState;
+  /** One that the app has chat with, or a place to stream to alone. */
+  platform: string;
+  onAdd: (platform: string) => void;
+  onOpenStream: () => void;
 }
 
-export function PlatformView({ panel, platform }: PlatformViewProps) {
+export const isChatPlatform = (platform: string): platform is PlatformId =>
+  Object.hasOwn(PANEL_PLATFORMS, platform);
+
+/** Its chat, alerts and tips. */
+function ChatSection({ panel, platform }: { panel: Panel; platform: PlatformId }) {
   const Setup = SETUPS[platform];
-  const standing = standingOf(platform, panel.facts);
-  const { isSetUp, isOn, trouble } = standing;
-  const words = t(statusWords(platform, standing));
+  const { isSetUp, isOn, trouble } = standingOf(platform, panel.facts);
+  return (
+    <section className="ui-card sd-stack platforms-setup">
+      <header>
+        <h4 className="ui-section-title">{platform === 'kofi' ? t('Tips') : t('Chat and alerts')}</h4>
+        {isSetUp && <PlatformSwitch panel={panel} platform={platform} />}
+      </header>
+      {isSetUp && isOn && (!trouble || trouble === 'broken') && !OWN_STATE.includes(platform) && (
+        <ConnectionLine panel={panel} platform={platform} />
+      )}
+      <Setup panel={panel} />
+    </section>
+  );
+}
+
+export function PlatformView({ panel, relay, platform, onAdd, onOpenStream }: PlatformViewProps) {
+  const chat = isChatPlatform(platform) ? platform : null;
+  const label = t(chat ? PANEL_PLATFORMS[chat] : relayPlatformLabel(platform));
+  const sent = relay.status?.destinations.filter(one => one.platform === platform);
+  const { words, isTrouble } = statusWords(chat, chat && standingOf(chat, panel.facts), sent);
   return (
     <>
       <div className="platforms-title">
-        <PlatformIcon platform={platform} size={36} isNamed />
+        {chat ? (
+          <PlatformIcon platform={chat} size={36} isNamed />
+        ) : (
+          <PlatformMark platform={platform} label={label} size={36} />
+        )}
         <span>
-          <h3>{t(PANEL_PLATFORMS[platform])}</h3>
-          {words && (
-            <span className="platforms-words" data-warning={trouble !== null || undefined}>
-              {words}
+          <h3>{label}</h3>
+          {words.length > 0 && (
+            <span className="platforms-words" data-warning={isTrouble || undefined}>
+              {words.map(word => t(word)).join(' · ')}
             </span>
           )}
         </span>
       </div>
-      <section className="ui-card sd-stack platforms-setup">
-        <header>
-          <h4 className="ui-section-title">{platform === 'kofi' ? t('Tips') : t('Chat and alerts')}</h4>
-          {isSetUp && <PlatformSwitch panel={panel} platform={platform} />}
-        </header>
-        {isSetUp && isOn && (!trouble || trouble === 'broken') && !OWN_STATE.includes(platform) && (
-          <ConnectionLine panel={panel} platform={platform} />
-        )}
-        <Setup panel={panel} />
-      </section>
+      {chat && <ChatSection panel={panel} platform={chat} />}
+      {platform !== 'kofi' && (
+        <PlatformStream
+          relay={relay}
+          platform={platform}
+          label={label}
+          onAdd={() => onAdd(platform)}
+          onOpenStream={onOpenStream}
+        />
+      )}
     </>
   );
 }

@@ -11,19 +11,25 @@ import { needingLogin, PANEL_PLATFORMS } from './rows.ts';
 const loadDialog = onDemand('platforms', () => import('./PlatformsDialog.tsx'));
 const loadMore = onDemand('more platforms', () => import('./more/MorePlatformsDialog.tsx'));
 
-export type View = 'list' | PlatformId;
+/** The list, what sends the stream, or one platform: some are only streamed to. */
+export type View = 'list' | 'stream' | PlatformId | (string & {});
 
-const isPlatform = (name: string | undefined): name is PlatformId =>
-  name !== undefined && Object.hasOwn(PANEL_PLATFORMS, name);
+const isView = (name: string | undefined): name is View =>
+  name === 'stream' || (name !== undefined && Object.hasOwn(PANEL_PLATFORMS, name));
 
 /** The button that leads to every platform's setup, and says when one needs the streamer. */
 export function PlatformsPanel() {
   const [open, setOpen] = useState(false);
   const [view, setView] = useState<View>('list');
   const [isMoreOpen, setMoreOpen] = useState(false);
+  const [adding, setAdding] = useState<string | null>(null);
   /** Each is fetched when it opens for the first time, and stays for its closing. */
   const [wanted, setWanted] = useState({ dialog: false, more: false });
-  const panel = usePlatformsPanel(open, () => setOpen(false));
+  function close() {
+    setOpen(false);
+    setAdding(null);
+  }
+  const panel = usePlatformsPanel(open, close);
 
   function show(next: View) {
     setView(next);
@@ -32,7 +38,7 @@ export function PlatformsPanel() {
     setOpen(true);
   }
   function showMore() {
-    setOpen(false);
+    close();
     setWanted(old => ({ ...old, more: true }));
     setMoreOpen(true);
   }
@@ -40,7 +46,13 @@ export function PlatformsPanel() {
     listen('sendaro:open-connections', detail => {
       const platform = detail?.platform;
       if (platform === 'more') showMore();
-      else show(isPlatform(platform) ? platform : 'list');
+      else show(isView(platform) ? platform : 'list');
+    }),
+  );
+  useEffect(() =>
+    listen('sendaro:add-platform', detail => {
+      setAdding(detail?.platform ?? '');
+      show(open ? view : 'list');
     }),
   );
 
@@ -56,12 +68,12 @@ export function PlatformsPanel() {
         title={
           ill
             ? t('A platform needs a new login. Open Platforms.')
-            : t('Your platforms: chat, alerts and tips')
+            : t('Your platforms: chat, alerts and stream keys')
         }
         aria-label={ill && t('Platforms: {platform} needs a new login', { platform })}
         aria-haspopup="dialog"
         aria-expanded={open}
-        onClick={() => (open ? setOpen(false) : show(ill ?? 'list'))}
+        onClick={() => (open ? close() : show(ill ?? 'list'))}
       >
         <Plug size={14} aria-hidden="true" />
         <span className="platforms-label">
@@ -72,11 +84,13 @@ export function PlatformsPanel() {
         {Dialog && (
           <Dialog
             open={open}
-            onClose={() => setOpen(false)}
+            onClose={close}
             view={view}
             onView={setView}
             onMore={showMore}
             panel={panel}
+            adding={adding}
+            onAdd={setAdding}
           />
         )}
         {More && <More open={isMoreOpen} onClose={() => setMoreOpen(false)} />}

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { START } from '../../live/values.ts';
-import { type Facts, needingLogin, PANEL_KEYS, standingOf, statusWords } from './rows.ts';
+import { type Facts, needingLogin, PANEL_KEYS, standingOf, statusWords, streamOnly } from './rows.ts';
 
 const NEW: Facts = {
   ...START,
@@ -11,7 +12,9 @@ const NEW: Facts = {
 };
 const words = (facts: Facts) =>
   Object.fromEntries(
-    PANEL_KEYS.map(key => [key, statusWords(key, standingOf(key, facts))]).filter(([, text]) => text),
+    PANEL_KEYS.map(key => [key, statusWords(key, standingOf(key, facts)).words.join(' · ')]).filter(
+      ([, text]) => text,
+    ),
   );
 
 const CONNECTED: Facts = {
@@ -92,4 +95,16 @@ test('what went wrong comes before the switch, and the first login that ran out 
   expect(needingLogin(facts)).toBe('youtube');
   const missing = { ...CONNECTED.twitchAuth, missingScopes: ['chat:read'] };
   expect(needingLogin({ ...facts, twitchAuth: missing })).toBe('twitch');
+});
+
+test('a platform tells of its stream too, and one without chat has a row of its own', () => {
+  const of = (state: 'live' | 'failed' | 'idle', enabled = true) => ({ state, enabled });
+  const told = (sent: Parameters<typeof statusWords>[2], facts = CONNECTED) =>
+    statusWords('twitch', standingOf('twitch', facts), sent);
+  expect(told([of('failed'), of('live')])).toEqual({ words: ['Chat on', 'Live now'], isTrouble: true });
+  expect(told([of('failed')], NEW).words).toEqual(['Chat not set up', 'Stream not working']);
+  expect(statusWords(null, null, [of('idle', false)]).words).toEqual(['Stream off']);
+  const to = (id: string, platform: string) => ({ id, platform }) as RelayDestinationStatus;
+  const list = [to('a', 'twitch'), to('b', 'x'), to('c', 'custom'), to('d', 'x')];
+  expect(streamOnly(list).map(({ id }) => id)).toEqual(['b', 'c']);
 });

@@ -1,4 +1,5 @@
 import type { FacebookReaderStatus } from '#shared/contract/facebook.ts';
+import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import type { RumbleStatus } from '#shared/contract/rumble.ts';
 import { msg } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
@@ -124,10 +125,42 @@ const TROUBLES: Record<Trouble, string> = {
   unreached: msg("Tips can't get here yet"),
 };
 
-/** A few words for the list; empty for what isn't set up. */
-export function statusWords(platform: PlatformId, { isSetUp, isOn, trouble }: Standing): string {
-  if (trouble) return TROUBLES[trouble];
-  if (!isSetUp) return '';
-  if (platform === 'kofi') return isOn ? msg('Tips on') : msg('Tips off');
-  return isOn ? msg('Chat on') : msg('Chat off');
+const chatWords = (platform: PlatformId, { isSetUp, isOn }: Standing) => {
+  if (platform === 'kofi') return !isSetUp ? msg('Tips not set up') : isOn ? msg('Tips on') : msg('Tips off');
+  return !isSetUp ? msg('Chat not set up') : isOn ? msg('Chat on') : msg('Chat off');
+};
+
+/** One place that the simulcast sends to. */
+type Sent = Pick<RelayDestinationStatus, 'state' | 'enabled'>;
+
+const isRefused = ({ state }: Sent) => state === 'failed' || state === 'needs_setup';
+const isAway = ({ state }: Sent) => state === 'reconnecting';
+
+function streamWords(sent: readonly Sent[]) {
+  if (sent.some(({ state }) => state === 'live')) return msg('Live now');
+  if (sent.some(isRefused)) return msg('Stream not working');
+  if (sent.some(isAway)) return msg('Reconnecting…');
+  return sent.some(({ enabled }) => enabled) ? msg('Stream on') : msg('Stream off');
 }
+
+/** A few words for the list, one of chat and one of the stream; none for what isn't set up. */
+export function statusWords(
+  platform: PlatformId | null,
+  standing: Standing | null,
+  sent: readonly Sent[] = [],
+): { words: readonly string[]; isTrouble: boolean } {
+  if (standing?.trouble) return { words: [TROUBLES[standing.trouble]], isTrouble: true };
+  const chat = platform && standing && (standing.isSetUp || sent.length > 0) && chatWords(platform, standing);
+  return {
+    words: [...(chat ? [chat] : []), ...(sent.length > 0 ? [streamWords(sent)] : [])],
+    isTrouble: sent.some(one => isRefused(one) || isAway(one)),
+  };
+}
+
+/** The first destination of each platform that the app has no chat with. */
+export const streamOnly = (destinations: readonly RelayDestinationStatus[]) =>
+  destinations.filter(
+    ({ platform }, at) =>
+      !Object.hasOwn(PANEL_PLATFORMS, platform) &&
+      destinations.findIndex(other => other.platform === platform) === at,
+  );

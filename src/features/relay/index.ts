@@ -1,5 +1,12 @@
+export { AddPlatformDialog } from './destinations/AddPlatformDialog.tsx';
+export { TileGrid } from './destinations/TileGrid.tsx';
+export { TILE_GROUPS, type TileItem } from './destinations/tiles.ts';
+export { isFull, PlatformStream } from './dialog/PlatformStream.tsx';
+export { StreamStrip } from './dialog/StreamStrip.tsx';
+export { StreamView } from './dialog/StreamView.tsx';
 export { ReportCard } from './report/ReportCard.tsx';
 export { type RelayState, useRelay } from './state/useRelay.ts';
+export { ToolsDownloadBanner } from './ToolsDownloadBanner.tsx';
 export { destinationStatusText } from './wording/destination.ts';
 export { relayHeadline } from './wording/headline.ts';
 export { cloudRefusalText } from './wording/refusal.ts';

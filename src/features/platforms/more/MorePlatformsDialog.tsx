@@ -1,13 +1,19 @@
 import '../platforms.css';
 import './more.css';
 import { ArrowLeft } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import type { TipServicesView } from '#shared/contract/tips.ts';
+import { markOf } from '#shared/platforms/marks.ts';
 import { dialsOut, TIP_SERVICE_IDS, TIP_SERVICES, type TipService } from '#shared/tipServices.ts';
-import { ConnectionStatePill, StatusPill } from '../../../components/controls/index.ts';
+import { ConnectionStatePill, Notice, StatusPill } from '../../../components/controls/index.ts';
 import { CloseButton, Modal } from '../../../components/layers/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { msg, t } from '../../../i18n/index.ts';
+import { apiRequest } from '../../../services/api.ts';
+import { tell } from '../../../services/pageEvents.ts';
+import { useAnswer } from '../../../services/useAnswer.ts';
+import { TILE_GROUPS, TileGrid, type TileItem } from '../../relay/index.ts';
+import { PANEL_PLATFORMS } from '../rows.ts';
 import { useViewFocus } from '../useViewFocus.ts';
 import { feedWords } from './feedWords.ts';
 import { TipServiceSetup } from './TipServiceSetup.tsx';
@@ -26,42 +32,79 @@ function ServicePill({ id, config }: { id: TipService; config: TipServicesView }
   return <StatusPill tone="success">{t('On')}</StatusPill>;
 }
 
-const Services = ({
-  donations,
-  onPick,
-}: {
-  donations: DonationsConfig;
-  onPick: (id: TipService) => void;
-}) => (
-  <ul className="platforms-tiles">
-    {TIP_SERVICE_IDS.map(id => {
-      const { name } = TIP_SERVICES[id];
-      return (
-        <li key={id}>
-          <button
-            type="button"
-            title={t('Set up {name} tips', { name })}
-            data-to={id}
-            onClick={() => onPick(id)}
-          >
-            <span aria-hidden="true">
-              <PlatformMark platform={id} label={name} />
-            </span>
-            <span>
-              <b translate="no">{name}</b>
-              <span className="platforms-words">{t('Tips and alerts')}</span>
-            </span>
-            {donations.config && <ServicePill id={id} config={donations.config} />}
-          </button>
-        </li>
-      );
-    })}
-  </ul>
-);
+/** The tip services stand fourth, behind the places to stream to. */
+const GROUPS = TILE_GROUPS.toSpliced(3, 0, { id: 'tips', title: msg('Tip services') });
 
-function Content({ heading, onClose }: { heading: string; onClose: () => void }) {
+/** The grid and its status are asked for when it opens: nothing here changes by itself. */
+const askPlatforms = async () => {
+  const { presets } = await apiRequest('GET /api/relay/presets');
+  const status = await apiRequest('GET /api/relay/status').catch(() => null);
+  return {
+    presets: presets.filter(({ id }) => !Object.hasOwn(PANEL_PLATFORMS, id)),
+    added: status?.status?.destinations.map(({ platform }) => platform) ?? [],
+  };
+};
+
+const isTipService = (id: string): id is TipService => Object.hasOwn(TIP_SERVICES, id);
+
+function tipTile(id: TipService, config: TipServicesView): TileItem {
+  const { name } = TIP_SERVICES[id];
+  return {
+    id,
+    label: name,
+    category: 'tips',
+    color: markOf(id)?.color,
+    blurb: msg('Tips and alerts'),
+    hint: t('Set up {name} tips', { name }),
+    tag: config[id].enabled ? <ServicePill id={id} config={config} /> : undefined,
+  };
+}
+
+interface GridProps {
+  donations: DonationsConfig;
+  onService: (id: TipService) => void;
+  onPlatform: (id: string) => void;
+}
+
+function Grid({ donations: { config }, onService, onPlatform }: GridProps) {
+  const { value, error, isAsking, ask } = useAnswer(askPlatforms);
+  useEffect(() => void ask(), [ask]);
+  if (!value) {
+    return error ? (
+      <Notice
+        tone="warning"
+        action={
+          <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isAsking} onClick={ask}>
+            {isAsking ? t('Trying…') : t('Try again')}
+          </button>
+        }
+      >
+        {t("Couldn't load the platforms: {error}", { error: error.message })}
+      </Notice>
+    ) : (
+      <p className="sd-hint">{t('Loading platforms…')}</p>
+    );
+  }
+  const tips = config ? TIP_SERVICE_IDS.map(id => tipTile(id, config)) : [];
+  return (
+    <TileGrid
+      items={[...value.presets, ...tips]}
+      added={value.added}
+      groups={GROUPS}
+      onPick={({ id }) => (isTipService(id) ? onService(id) : onPlatform(id))}
+    />
+  );
+}
+
+interface ContentProps {
+  heading: string;
+  onClose: () => void;
+  picked: TipService | null;
+  onPick: (id: TipService | null) => void;
+}
+
+function Content({ heading, onClose, picked, onPick }: ContentProps) {
   const donations = useDonationsConfig();
-  const [picked, setPicked] = useState<TipService | null>(null);
   const name = picked && TIP_SERVICES[picked].name;
   useViewFocus(picked ?? 'list');
   return (
@@ -72,7 +115,7 @@ function Content({ heading, onClose }: { heading: string; onClose: () => void })
             type="button"
             className="ui-btn-ghost ui-btn-sm"
             data-to="list"
-            onClick={() => setPicked(null)}
+            onClick={() => onPick(null)}
           >
             <ArrowLeft size={14} aria-hidden="true" />
             {t('Back')}
@@ -85,8 +128,19 @@ function Content({ heading, onClose }: { heading: string; onClose: () => void })
       <div className="sd-stack platforms-service">
         {!picked ? (
           <>
-            <p className="sd-hint">{t('Pick a tip service to get its tips as alerts.')}</p>
-            <Services donations={donations} onPick={setPicked} />
+            <p className="sd-hint">
+              {t(
+                "Pick a platform to send your stream there too (its chat doesn't show in the app), or a tip service to get its tips as alerts.",
+              )}
+            </p>
+            <Grid
+              donations={donations}
+              onService={onPick}
+              onPlatform={platform => {
+                onClose();
+                tell('sendaro:add-platform', { platform });
+              }}
+            />
           </>
         ) : dialsOut(picked) ? (
           <TipServiceSetup id={picked} donations={donations} />
@@ -101,12 +155,18 @@ function Content({ heading, onClose }: { heading: string; onClose: () => void })
   );
 }
 
-/** What the app connects to beside the platforms themselves. */
+/** More places to stream to, and the services that tips come from. */
 export default function MorePlatformsDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const heading = useId();
+  const [picked, setPicked] = useState<TipService | null>(null);
+  // Whoever opens it again looks for something else.
+  const close = () => {
+    setPicked(null);
+    onClose();
+  };
   return (
-    <Modal open={open} onClose={onClose} labelledBy={heading} width={600}>
-      <Content heading={heading} onClose={onClose} />
+    <Modal open={open} onClose={close} labelledBy={heading} width={picked ? 600 : 920}>
+      <Content heading={heading} onClose={close} picked={picked} onPick={setPicked} />
     </Modal>
   );
 }

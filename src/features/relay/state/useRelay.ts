@@ -31,7 +31,7 @@ export function useRelay() {
   const ownSettings = useLive('settings', ({ relay }) => relay);
   const isCloud = ownSettings.where !== 'pc';
   const relay = RELAYS[isCloud ? 'cloud' : 'pc'];
-  const { link } = useCloudLink();
+  const { link, set: takeLink } = useCloudLink();
   const isSignedIn = link?.signedIn === true;
   useEffect(() => {
     if (!isCloud || isSignedIn) return relay.watch(page);
@@ -57,6 +57,8 @@ export function useRelay() {
     isCloud,
     /** Null while it isn't known whether the app is signed in. */
     link,
+    /** For one that came with a sign-in. */
+    takeLink,
     /** Whether the relay's own pages can be shown, and if not, why. */
     stands: standingOf({
       isCloud,

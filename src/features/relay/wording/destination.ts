@@ -19,6 +19,12 @@ function reconnecting(nextRetryAt: number, error: string) {
   return error ? `${when} · ${error}` : when;
 }
 
+/** The same for whoever hears the page: without the numbers that change all the time. */
+export function destinationSay(text: Wording, { state }: Pick<Told, 'state'>) {
+  if (state === 'live') return t('Live');
+  return state === 'reconnecting' ? t('Reconnecting…') : text.text;
+}
+
 /** Whether viewers see the stream on one platform, and if not, what to do: in one line. */
 export function destinationStatusText(
   destination: Told,

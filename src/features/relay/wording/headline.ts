@@ -30,6 +30,13 @@ function held(
   };
 }
 
+/** A stream comes in, or goes out. */
+export const isLive = (status: FullRelayStatus | null) =>
+  status !== null &&
+  (status.feeds.main.online ||
+    status.feeds.vertical.online ||
+    status.destinations.some(({ state }) => state === 'live'));
+
 /** How the whole simulcast stands, in one line. */
 export function relayHeadline(status: FullRelayStatus | null, isOffline = false): SpokenWording {
   if (isOffline) {

@@ -1,0 +1,42 @@
+import './relay.css';
+import { useState } from 'react';
+import { Notice } from '../../components/controls/index.ts';
+import { formatTime, t } from '../../i18n/index.ts';
+import type { RelayState } from './state/useRelay.ts';
+
+/** Says when what the page shows is old: the relay hasn't answered for a while. */
+export function OfflineBanner({ relay }: { relay: RelayState }) {
+  const { isOffline, isCloud, connection, reload } = relay;
+  const [isTrying, setTrying] = useState(false);
+  if (!isOffline) return null;
+  const { lastOkAt, error } = connection;
+  async function retry() {
+    setTrying(true);
+    await reload();
+    setTrying(false);
+  }
+  const details = [
+    lastOkAt
+      ? t('What you see is from {time}.', { time: formatTime(lastOkAt, { timeStyle: 'medium' }) })
+      : t('Nothing has loaded yet.'),
+    isCloud && t("If you're live, your stream keeps going to your platforms: only this page can't see it."),
+    error && `(${error})`,
+  ];
+  return (
+    <Notice
+      tone="warning"
+      stack
+      className="relay-wide"
+      action={
+        <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isTrying} onClick={retry}>
+          {isTrying ? t('Trying…') : t('Retry now')}
+        </button>
+      }
+    >
+      <b>
+        {isCloud ? t("Can't reach Sendaro Cloud. Retrying…") : t('The relay is not answering. Retrying…')}
+      </b>
+      <span className="sd-hint">{details.filter(Boolean).join(' ')}</span>
+    </Notice>
+  );
+}

@@ -1,0 +1,25 @@
+import { Switch } from '../../components/controls/index.ts';
+import { askConfirm } from '../../components/layers/index.ts';
+import { t } from '../../i18n/index.ts';
+import type { RelayState } from './state/useRelay.ts';
+import { isLive } from './wording/headline.ts';
+
+/** Turns the whole simulcast on or off. What ends a running stream everywhere asks first. */
+export function RelaySwitch({ relay }: { relay: RelayState }) {
+  const { settings, status, setRelay } = relay;
+  const isOn = settings.enabled;
+  async function flip(enabled: boolean) {
+    const isSure =
+      enabled ||
+      !isLive(status) ||
+      (await askConfirm({
+        title: t('End your stream everywhere?'),
+        body: t("You're live. Without Sendaro, every platform stops getting your stream at once."),
+        confirmLabel: t('End the stream'),
+        danger: true,
+      }));
+    if (isSure) void setRelay({ enabled });
+  }
+  const label = isOn ? t('Turn Sendaro off') : t('Turn Sendaro on');
+  return <Switch checked={isOn} title={label} ariaLabel={label} onChange={flip} />;
+}

@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import type { CloudStatus } from '#shared/contract/cloud.ts';
+import { fillSlots } from '../../../components/widgets/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { postJson } from '../../../services/api.ts';
+import { askCloudLink } from '../../account/index.ts';
+import { useMask } from '../../streamerMode/index.ts';
+
+const hostOf = (address: string) => URL.parse(address)?.host ?? address;
+
+/** Which account the cloud sends for, with the way out. */
+export function AccountLine({ link }: { link: CloudStatus }) {
+  const mask = useMask('email');
+  const [isLeaving, setLeaving] = useState(false);
+  async function leave() {
+    setLeaving(true);
+    await postJson('POST /api/relay/cloud/signout');
+    await askCloudLink();
+    setLeaving(false);
+  }
+  return (
+    <p className="sd-hint relay-between">
+      <span>
+        {fillSlots(t('Signed in as {x} on {site}'), {
+          x: <b>{mask(link.email)}</b>,
+          site: hostOf(link.url),
+        })}
+      </span>
+      <button type="button" className="ui-btn-ghost ui-btn-sm" disabled={isLeaving} onClick={leave}>
+        {isLeaving ? t('Signing out…') : t('Sign out')}
+      </button>
+    </p>
+  );
+}

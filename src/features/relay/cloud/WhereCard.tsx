@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { saveSettings } from '../../../services/api.ts';
+import type { RelayState } from '../state/useRelay.ts';
+import { isLive } from '../wording/headline.ts';
+import { AccountLine } from './AccountLine.tsx';
+
+type Where = 'cloud' | 'pc';
+
+/** Where the stream is sent on from: the choice that everything else of the simulcast hangs on. */
+export function WhereCard({ relay }: { relay: RelayState }) {
+  const { isCloud, status } = relay;
+  const [isSaving, setSaving] = useState(false);
+  const where: Where = isCloud ? 'cloud' : 'pc';
+
+  // Not shown ahead: the app's server sends every request to the relay that is saved.
+  async function choose(next: Where) {
+    if (isSaving || next === where) return;
+    setSaving(true);
+    await saveSettings('PATCH /api/settings', { body: { edits: [{ at: ['relay', 'where'], to: next }] } });
+    setSaving(false);
+  }
+  return (
+    <SectionCard
+      title={t('Send from the cloud or from this PC')}
+      hintInline={
+        isCloud
+          ? t(
+              'Recommended. Sendaro Cloud sends your stream to every platform, so your upload carries one copy, and your platforms stay live if this PC drops.',
+            )
+          : t(
+              "This PC sends a copy to every platform, so your upload carries all of them, and the platforms go down if this PC's internet does.",
+            )
+      }
+    >
+      {isCloud && relay.link?.signedIn && <AccountLine link={relay.link} />}
+      {isLive(status) ? (
+        <p className="sd-hint">
+          {isCloud
+            ? t("You're live on Sendaro Cloud. End the stream to switch.")
+            : t("You're live on this PC. End the stream to switch.")}
+        </p>
+      ) : (
+        <SegmentedControl<Where>
+          ariaLabel={t('Send from the cloud or from this PC')}
+          value={where}
+          disabled={isSaving}
+          options={[
+            { value: 'cloud', label: t('Sendaro Cloud') },
+            { value: 'pc', label: t('This PC') },
+          ]}
+          onChange={choose}
+        />
+      )}
+    </SectionCard>
+  );
+}

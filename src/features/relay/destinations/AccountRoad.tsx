@@ -1,0 +1,148 @@
+import { useEffect, useRef, useState } from 'react';
+import type { KeyAccount } from '#shared/contract/relay.ts';
+import type { PublicPreset } from '#shared/relay/presets.ts';
+import { Notice } from '../../../components/controls/index.ts';
+import { LogoMark } from '../../../components/motion/index.ts';
+import { fillSlot } from '../../../components/widgets/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { APP_BASE } from '../../../services/address.ts';
+import { appAnsweredText, appNotRunningText } from '../../../services/api.ts';
+import { feedFor } from './draft.ts';
+import type { SaveDestination } from './useSaveDestination.ts';
+
+/** Opens the platform's sign-in in the browser. Answers why it can't be, or "". */
+async function startSignIn(route: string): Promise<string> {
+  const response = await fetch(APP_BASE + route, { method: 'POST' }).catch(() => null);
+  if (!response) return appNotRunningText();
+  const { error } = (await response.json().catch(() => ({}))) as { error?: string };
+  return error || (response.ok ? '' : appAnsweredText(response.status));
+}
+
+interface AccountRoadProps {
+  preset: PublicPreset;
+  account: KeyAccount;
+  saving: SaveDestination;
+  /** The stream goes there already. */
+  isAdded: boolean;
+  onPaste: () => void;
+  onDone: () => void;
+}
+
+/** A platform whose stream key the app reads from the streamer's own account: nothing to copy. */
+export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone }: AccountRoadProps) {
+  const [isWaiting, setWaiting] = useState(false);
+  const [error, setError] = useState('');
+  const { connected, name, start, setup } = account;
+  const { save, isSaving } = saving;
+  const platform = preset.label;
+  const add = () => save({ platform: preset.id, feed: feedFor(preset), fetchKey: true });
+
+  const wasConnected = useRef(connected);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the account that has just been signed in adds the platform.
+  useEffect(() => {
+    const isNew = connected && !wasConnected.current;
+    wasConnected.current = connected;
+    if (!isWaiting || !isNew) return;
+    setWaiting(false);
+    void add();
+  }, [connected]);
+
+  async function signIn() {
+    setError('');
+    const problem = await startSignIn(start);
+    if (problem) setError(problem);
+    else if (!connected) setWaiting(true);
+  }
+
+  const button = (label: string, onClick: () => void, look = 'ui-btn') => (
+    <button type="button" className={look} disabled={isSaving} onClick={onClick}>
+      {label}
+    </button>
+  );
+  const paste = (label = t('Paste a stream key instead')) => button(label, onPaste, 'ui-btn-ghost');
+  const problem = error || saving.error;
+
+  function view() {
+    if (connected && isAdded && !isSaving) {
+      return {
+        text: fillSlot(
+          t('{platform} is already on your list, from {x}.', { platform }),
+          <b>{name || t('your account')}</b>,
+        ),
+        buttons: (
+          <>
+            {button(t('Done'), onDone)}
+            {button(t('Add another {platform} account', { platform }), onPaste, 'ui-btn-ghost')}
+          </>
+        ),
+      };
+    }
+    if (connected) {
+      return {
+        text: fillSlot(
+          t('Signed in to {platform} as {x}. Sendaro reads the stream key from it.', { platform }),
+          <b>{name || t('your account')}</b>,
+        ),
+        buttons: (
+          <>
+            {button(isSaving ? t('Adding…') : t('Add {name}', { name: name || platform }), add)}
+            {paste()}
+          </>
+        ),
+      };
+    }
+    if (isWaiting) {
+      return {
+        text: (
+          <span className="relay-busy" role="status">
+            <LogoMark size={14} />
+            {t(
+              "Finish signing in to {platform} in your browser. {platform} is added as soon as you're done.",
+              { platform },
+            )}
+          </span>
+        ),
+        buttons: (
+          <>
+            {button(t('Open the sign-in again'), signIn, 'ui-btn-secondary')}
+            {button(t('Cancel'), () => setWaiting(false), 'ui-btn-ghost')}
+          </>
+        ),
+      };
+    }
+    if (setup) {
+      return {
+        text: `${setup} ${t('Or paste the stream key yourself.')}`,
+        buttons: button(t('Paste a stream key'), onPaste),
+      };
+    }
+    return {
+      text: t('Sign in and Sendaro gets your stream key from {platform}. Nothing to copy.', { platform }),
+      buttons: (
+        <>
+          {button(t('Sign in with {platform}', { platform }), signIn)}
+          {paste()}
+        </>
+      ),
+    };
+  }
+  const { text, buttons } = view();
+  return (
+    <div className="sd-stack">
+      <p>{text}</p>
+      <div className="sd-line">{buttons}</div>
+      {problem && (
+        <Notice tone="danger" role="alert">
+          {problem}{' '}
+          {connected &&
+            fillSlot(
+              t('{x}, then press Add.'),
+              <button type="button" className="sd-link" onClick={signIn}>
+                {t('Sign in to {platform} again', { platform })}
+              </button>,
+            )}
+        </Notice>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,156 @@
+import '../relay.css';
+import './destinations.css';
+import type { FormEvent } from 'react';
+import type { PublicPreset } from '#shared/relay/presets.ts';
+import { Field, Notice, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
+import { ExternalLink } from '../../../components/widgets/index.ts';
+import { t } from '../../../i18n/index.ts';
+import type { RelayState } from '../state/useRelay.ts';
+import { YoutubeKeyGuide } from '../youtube/YoutubeKeyGuide.tsx';
+import { type Initial, useDestinationDraft } from './draft.ts';
+import { KeyField } from './KeyField.tsx';
+import { MakeKeyCard } from './MakeKeyCard.tsx';
+import type { SaveDestination } from './useSaveDestination.ts';
+
+/** Where the platform shows its key. */
+const KeyHelp = ({ help }: { help: NonNullable<PublicPreset['keyHelp']> }) => (
+  <div className="sd-well sd-list">
+    <b>{t("Where's the key?")}</b>
+    <p className="sd-hint">
+      {t(help.text)}{' '}
+      {help.url && <ExternalLink href={help.url}>{t('Open {site}', { site: help.site ?? '' })}</ExternalLink>}
+    </p>
+  </div>
+);
+
+function serverHint(preset: PublicPreset | undefined) {
+  if (preset?.serverHint) return t(preset.serverHint);
+  return preset?.server ? t('Leave empty to use {server}', { server: preset.server }) : undefined;
+}
+
+interface DestinationEditorProps {
+  relay: RelayState;
+  initial: Initial;
+  saving: SaveDestination;
+  onCancel: () => void;
+  /** The platform was picked before. */
+  isLocked?: boolean;
+  /** In a dialog that scrolls, the buttons stay in sight. */
+  pinsActions?: boolean;
+}
+
+/** One platform account that the stream goes to: added, or edited in place of its row. */
+export function DestinationEditor(props: DestinationEditorProps) {
+  const { relay, initial, saving, onCancel, isLocked = false, pinsActions = false } = props;
+  const { presets, isCloud, status } = relay;
+  const { save, isSaving, error } = saving;
+  const draft = useDestinationDraft({ initial, presets, isCloud, error });
+  const { isNew, preset, platform, label } = draft;
+  const canFetch = status?.keySources.includes(platform) && status.keyAccounts[platform]?.connected;
+  const isSecond = status?.destinations.some(one => one.platform === platform) ?? false;
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (!isSaving && !draft.isBlocked) void save(draft.toSave());
+  }
+  return (
+    <form className="sd-stack relay-editor" onSubmit={submit}>
+      {!isLocked && (
+        <Field label={t('Platform')}>
+          <SelectMenu
+            size="md"
+            value={platform}
+            options={presets.map(({ id, label: name }) => ({ value: id, label: t(name) }))}
+            onChange={draft.pickPlatform}
+          />
+        </Field>
+      )}
+      {isNew && preset?.eligibility && (
+        <Notice tone="warning" stack className="relay-wide">
+          <b>{t('Before you start')}</b>
+          <span>{t(preset.eligibility)}</span>
+        </Notice>
+      )}
+      {preset?.keyHelp && <KeyHelp help={preset.keyHelp} />}
+      {isNew && platform === 'youtube' && <YoutubeKeyGuide isSecond={isSecond} />}
+      <MakeKeyCard
+        key={platform}
+        platform={platform}
+        label={label}
+        isSaving={isSaving}
+        onMake={createWith => void save(draft.toSave({ createWith }))}
+      />
+      <Field
+        label={t('Name')}
+        hintInline={t('Optional. Helps when you stream to two channels on one platform.')}
+      >
+        <input
+          className="ui-input"
+          maxLength={60}
+          placeholder={label}
+          value={draft.name}
+          onChange={({ target }) => draft.setName(target.value)}
+        />
+      </Field>
+      <div className="sd-list">
+        <Field label={t('Server')} hintInline={serverHint(preset)}>
+          <input
+            className="ui-input"
+            data-invalid={Boolean(draft.serverFault) || undefined}
+            maxLength={500}
+            spellCheck={false}
+            autoComplete="off"
+            placeholder={preset?.server || 'rtmps://…'}
+            value={draft.server}
+            onChange={({ target }) => draft.setServer(target.value)}
+          />
+        </Field>
+        {draft.serverFault && (
+          <p className="relay-tone" data-tone="danger" role="alert">
+            {draft.serverFault}
+          </p>
+        )}
+      </div>
+      <KeyField
+        draft={draft}
+        isKeySaved={initial.keyConfigured === true}
+        isCloud={isCloud}
+        isSaving={isSaving}
+        onFetch={canFetch ? () => void save(draft.toSave({ fetchKey: true })) : undefined}
+      />
+      <Field
+        label={t('Canvas')}
+        hintInline={
+          draft.feed === 'vertical'
+            ? t('Takes the vertical stream: the vertical scenes of the Sendaro plugin for OBS.')
+            : t("Takes OBS's main stream.")
+        }
+      >
+        <SegmentedControl
+          value={draft.feed}
+          options={[
+            { value: 'main', label: t('Horizontal') },
+            { value: 'vertical', label: t('Vertical') },
+          ]}
+          onChange={draft.setFeed}
+        />
+      </Field>
+      <div className="relay-actions" data-pinned={pinsActions || undefined}>
+        {error && !draft.isKeyAskedAgain && (
+          <Notice tone="danger" role="alert">
+            {error}
+          </Notice>
+        )}
+        <div className="sd-line">
+          <button type="submit" className="ui-btn" disabled={isSaving || draft.isBlocked}>
+            {isSaving ? t('Saving…') : isNew ? t('Add platform') : t('Save')}
+          </button>
+          <button type="button" className="ui-btn-ghost" disabled={isSaving} onClick={onCancel}>
+            {t('Cancel')}
+          </button>
+          {draft.missing && !isSaving && <span className="sd-hint">{draft.missing}</span>}
+        </div>
+      </div>
+    </form>
+  );
+}
