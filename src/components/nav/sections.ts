@@ -34,7 +34,7 @@ const ROWS = [
     icon: 'chart',
     label: msg('Analytics'),
     railLabel: msg('Analytics [rail]'),
-    groups: [{ entries: ['analyticsStreams'] }],
+    groups: [{ entries: ['analytics', 'analyticsStreams'] }],
   },
   {
     key: 'tools',

@@ -23,20 +23,16 @@ export function gapText(ms: number) {
   return t('{minutes}m {seconds}s', { minutes: Math.floor(seconds / 60), seconds: seconds % 60 });
 }
 
-/** A moment of a stream, counted from its start: "1:05". */
-export function offsetText(ms: number) {
-  const minutes = Math.floor(ms / MINUTE);
-  return `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
-}
-
 /** US dollars, as all that was given is estimated in. */
-export const moneyText = (value: number) =>
-  formatNumber(value, {
+export function moneyText(value: number) {
+  const digits = value < 100 && value % 1 ? 2 : 0;
+  return formatNumber(value, {
     style: 'currency',
     currency: 'USD',
-    minimumFractionDigits: 0,
-    maximumFractionDigits: value < 100 && value % 1 ? 2 : 0,
+    minimumFractionDigits: digits,
+    maximumFractionDigits: digits,
   });
+}
 
 export const percentText = (share: number) =>
   formatNumber(Math.round(share * 100) / 100, { style: 'percent' });

@@ -6,6 +6,13 @@ const load = () => import('./AnalyticsPage.tsx');
 
 export default [
   {
+    key: 'analytics',
+    icon: 'chart',
+    label: msg('Overview'),
+    keywords: 'analytics stats numbers how it went tips busiest time supporters',
+    load,
+  },
+  {
     key: 'analyticsStreams',
     icon: 'film',
     searchIcon: 'chart',

@@ -5,6 +5,7 @@ export { isFull, PlatformStream } from './dialog/PlatformStream.tsx';
 export { StreamStrip } from './dialog/StreamStrip.tsx';
 export { StreamView } from './dialog/StreamView.tsx';
 export { ReportCard } from './report/ReportCard.tsx';
+export type { Report } from './report/report.ts';
 export { type RelayState, useRelay } from './state/useRelay.ts';
 export { ToolsDownloadBanner } from './ToolsDownloadBanner.tsx';
 export { destinationStatusText } from './wording/destination.ts';

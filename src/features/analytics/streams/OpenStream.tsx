@@ -13,7 +13,7 @@ type Around = Pick<StreamDetailProps, 'before' | 'usual'>;
 
 /** A stream that the app only knows by its video and by the chat that it has kept of that time. */
 function RebuiltStream({ row, ...around }: Around & { row: StreamRow }) {
-  const { startedAt, endedAt, title, video } = row;
+  const { startedAt, endedAt, title, video, report } = row;
   const { value, error, isAsking, ask } = useAsked(row.key, async () => {
     const query = { from: String(startedAt), to: String(endedAt) };
     return (await apiRequest('GET /api/stream-analytics/window-summary', { query })).summary;
@@ -28,7 +28,13 @@ function RebuiltStream({ row, ...around }: Around & { row: StreamRow }) {
   }
   if (!value) return <MutedText center>{t('Rebuilding this stream from your chat history…')}</MutedText>;
   return (
-    <StreamDetail {...around} stream={{ ...value, title, platform: 'twitch' }} video={video} isRebuilt />
+    <StreamDetail
+      {...around}
+      stream={{ ...value, title, platform: 'twitch' }}
+      video={video}
+      report={report}
+      isRebuilt
+    />
   );
 }
 
@@ -43,7 +49,7 @@ interface OpenStreamProps {
 
 /** One stream in place of the list, and the way to its neighbours. */
 export function OpenStream({ row, found, shown, onOpen, onChanged }: OpenStreamProps) {
-  const { stream, startedAt, video } = row;
+  const { stream, startedAt, video, report } = row;
   const streams = shown.flatMap(one => one.stream ?? []);
   const around: Around = {
     before: streams.find(one => !one.isLive && one.startedAt < startedAt) ?? null,
@@ -72,7 +78,7 @@ export function OpenStream({ row, found, shown, onOpen, onChanged }: OpenStreamP
         )}
       </nav>
       {stream ? (
-        <StreamDetail {...{ stream, video, onChanged }} {...around} />
+        <StreamDetail {...{ stream, video, report, onChanged }} {...around} />
       ) : (
         <RebuiltStream row={row} {...around} />
       )}

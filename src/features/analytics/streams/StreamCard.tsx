@@ -6,7 +6,7 @@ import { durationText, fullDate, streamDate } from '../formats.ts';
 import { endOf, platformsOf } from '../stream.ts';
 import { comparedWithUsual, type UsualPace } from '../usualPace.ts';
 import { NOTABLE } from './recap.ts';
-import type { StreamRow } from './rows.ts';
+import { problemsOf, type StreamRow } from './rows.ts';
 import { StreamPicture } from './StreamPicture.tsx';
 
 /** Busier or quieter than usual. */
@@ -38,6 +38,20 @@ function Counts({ stream }: Pick<StreamRow, 'stream'>) {
   );
 }
 
+/** Whether every platform stayed with the simulcast. */
+function HealthBadge({ report }: { report: NonNullable<StreamRow['report']> }) {
+  const problems = problemsOf(report);
+  return problems > 0 ? (
+    <StatusPill tone="warning" title={t('Open the stream to see what went wrong and how to fix it.')}>
+      {tp(problems, '{count} problem', '{count} problems')}
+    </StatusPill>
+  ) : (
+    <StatusPill tone="success" title={t('Every platform stayed live the whole stream.')}>
+      {t('Stayed connected')}
+    </StatusPill>
+  );
+}
+
 interface StreamCardProps {
   row: StreamRow;
   usual: UsualPace | null;
@@ -55,7 +69,7 @@ export const StreamCard = memo(function StreamCard({
   onOpen,
   onDelete,
 }: StreamCardProps) {
-  const { key, title, startedAt, stream, video } = row;
+  const { key, title, startedAt, stream, video, report } = row;
   const platforms = stream ? platformsOf(stream) : ['twitch'];
   const date = (
     <span className="stream-date" title={fullDate(startedAt)}>
@@ -66,7 +80,11 @@ export const StreamCard = memo(function StreamCard({
     <li className="stream-card" data-usage-ignore>
       <StreamPicture video={video} platforms={platforms}>
         <span className="stream-over" data-at="top">
-          {stream?.isLive && <StatusPill tone="live">{t('Live')}</StatusPill>}
+          {stream?.isLive ? (
+            <StatusPill tone="live">{t('Live')}</StatusPill>
+          ) : (
+            report && <HealthBadge report={report} />
+          )}
         </span>
         <span className="stream-over" data-at="left">
           {video?.thumbnailUrl && platforms.map(one => <PlatformIcon key={one} platform={one} size={18} />)}

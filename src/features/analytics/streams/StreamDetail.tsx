@@ -1,5 +1,6 @@
 import './detail.css';
 import { useState } from 'react';
+import type { AfterStreamReport } from '#shared/contract/relayReport.ts';
 import { SegmentedControl } from '../../../components/controls/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import type { Stream } from '../stream.ts';
@@ -15,6 +16,8 @@ import { SummaryTab } from './summary/SummaryTab.tsx';
 export interface StreamDetailProps {
   stream: Stream;
   video: StreamVideo | null;
+  /** How the simulcast went. */
+  report: AfterStreamReport | null;
   /** The stream before it. */
   before: Stream | null;
   usual: UsualPace | null;

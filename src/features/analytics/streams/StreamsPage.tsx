@@ -1,10 +1,11 @@
 import './streams.css';
-import { useCallback, useDeferredValue, useMemo, useState } from 'react';
+import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { MutedText } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { toast } from '../../../services/toast.ts';
+import { useAnswer } from '../../../services/useAnswer.ts';
 import type { NumbersAsked, Streams } from '../data.ts';
 import { CouldntLoad } from '../parts/Loaded.tsx';
 import { useTop } from '../parts/useTop.ts';
@@ -16,13 +17,18 @@ import { StreamTools } from './StreamTools.tsx';
 import { useWantedStream } from './useWantedStream.ts';
 
 function useRows({ value: streams }: Streams, { value: numbers }: NumbersAsked) {
+  const { value: reports, ask } = useAnswer(() => apiRequest('GET /api/relay/reports'));
+  const isLive = streams?.[0]?.isLive;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a stream that ends has another one.
+  useEffect(() => void ask(), [isLive]);
   return useMemo(() => {
     const twitch = numbers?.twitch;
     const videos = twitch && 'pastStreams' in twitch ? twitch.pastStreams : [];
     const saved = twitch && 'savedVods' in twitch ? twitch.savedVods : [];
-    const rows = streamRows(streams ?? [], videos, saved);
+    const known = reports ? [reports.current ?? [], reports.reports].flat() : [];
+    const rows = streamRows(streams ?? [], videos, saved, known);
     return { rows, full: rows.filter(({ stream }) => !stream?.tiny) };
-  }, [streams, numbers]);
+  }, [streams, numbers, reports]);
 }
 
 /** Every card with what it is compared with, which no typed letter changes. */

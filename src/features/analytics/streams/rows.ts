@@ -1,4 +1,5 @@
 import type { SavedVideo, TwitchVideo } from '#shared/contract/platformNumbers.ts';
+import type { AfterStreamReport } from '#shared/contract/relayReport.ts';
 import type { StreamListRow } from '#shared/contract/streamAnalytics.ts';
 import { msg } from '../../../i18n/index.ts';
 import { fullDate, streamDate } from '../formats.ts';
@@ -18,7 +19,16 @@ export interface StreamRow {
   endedAt: number;
   stream: StreamListRow | null;
   video: StreamVideo | null;
+  /** How the simulcast went. */
+  report: AfterStreamReport | null;
 }
+
+/** Platforms that failed, or dropped out in between. */
+export const problemsOf = ({ platforms }: AfterStreamReport) =>
+  platforms.filter(({ failed, drops }) => failed || drops > 0).length;
+
+/** A simulcast that ran beside a stream for longer was its own. */
+const SAME_STREAM_MS = 60_000;
 
 type Span = Pick<StreamRow, 'startedAt' | 'endedAt'>;
 
@@ -41,27 +51,29 @@ export function streamRows(
   streams: readonly StreamListRow[],
   videos: readonly TwitchVideo[],
   savedVideos: readonly SavedVideo[],
+  reports: readonly AfterStreamReport[] = [],
 ): StreamRow[] {
   const rows = streams.map((stream): StreamRow => {
     const { id, startedAt, endedAt } = stream;
-    return { key: String(id), title: titleOf(stream), startedAt, endedAt, stream, video: null };
+    return { key: String(id), title: titleOf(stream), startedAt, endedAt, stream, video: null, report: null };
   });
-  const best = new Map<StreamRow, number>();
+  const alone: StreamRow[] = [];
   for (const video of [...ranked(videos), ...savedVideos]) {
     const span = spanOf(video);
     if (!(span.startedAt > 0)) continue;
     const [row] = rows
-      .filter(({ stream }) => stream)
-      .map(row => ({ row, shared: overlap(row, span) }))
-      .filter(({ shared }) => shared > 0)
-      .sort((a, b) => b.shared - a.shared);
-    if (!row) rows.push({ key: `vod-${video.id}`, title: titleOf(video), ...span, stream: null, video });
-    else if (row.shared > (best.get(row.row) ?? 0)) {
-      row.row.video = video;
-      best.set(row.row, row.shared);
-    }
+      .filter(one => overlap(one, span) > 0)
+      .sort((a, b) => overlap(b, span) - overlap(a, span));
+    if (!row) {
+      const key = `vod-${video.id}`;
+      alone.push({ key, title: titleOf(video), ...span, stream: null, video, report: null });
+    } else if (!row.video || overlap(row, span) > overlap(row, spanOf(row.video))) row.video = video;
   }
-  return rows.sort((a, b) => b.startedAt - a.startedAt);
+  const all = [...rows, ...alone].sort((a, b) => b.startedAt - a.startedAt);
+  return all.map(row => ({
+    ...row,
+    report: reports.find(report => overlap(row, report) > SAME_STREAM_MS) ?? null,
+  }));
 }
 
 export const holds = ({ stream }: StreamRow, id: number) =>

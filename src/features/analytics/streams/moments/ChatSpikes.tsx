@@ -1,6 +1,7 @@
 import { MutedText } from '../../../../components/controls/index.ts';
+import { clockTime } from '../../../../i18n/clockTime.ts';
 import { formatNumber, t, tp } from '../../../../i18n/index.ts';
-import { clockText, offsetText, timesText } from '../../formats.ts';
+import { clockText, timesText } from '../../formats.ts';
 import { Change } from '../../parts/Change.tsx';
 import type { StreamDetailProps } from '../StreamDetail.tsx';
 
@@ -27,7 +28,7 @@ export function ChatSpikes({ stream, before }: Pick<StreamDetailProps, 'stream' 
         {moments.map(({ at, count, intensity }) => (
           <li key={at} className="stats-row">
             <b>{clockText(at)}</b>
-            <span className="sd-hint">{offsetText(at - startedAt)}</span>
+            <span className="sd-hint">{clockTime(at - startedAt)}</span>
             <span className="stats-row-end">
               {t('{n} chats/min', { n: formatNumber(count) })} ·{' '}
               {t('{x}× normal', { x: timesText(intensity) })}

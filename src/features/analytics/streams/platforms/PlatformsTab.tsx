@@ -2,13 +2,14 @@ import { SectionCard } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useLive } from '../../../../live/index.tsx';
 import { tell } from '../../../../services/pageEvents.ts';
+import { ReportCard } from '../../../relay/index.ts';
 import type { StreamDetailProps } from '../StreamDetail.tsx';
 import { ChatByPlatform } from './ChatByPlatform.tsx';
 import { Connections } from './Connections.tsx';
 import { TwitchVideoCard } from './TwitchVideoCard.tsx';
 
 /** What each platform brought, and how it held. */
-export function PlatformsTab({ stream, video, isRebuilt }: StreamDetailProps) {
+export function PlatformsTab({ stream, video, report, isRebuilt }: StreamDetailProps) {
   const isSignedIn = useLive('twitchAuth', ({ connected }) => connected);
   return (
     <div className="stats-pair">
@@ -16,6 +17,7 @@ export function PlatformsTab({ stream, video, isRebuilt }: StreamDetailProps) {
         <ChatByPlatform stream={stream} />
       </SectionCard>
       <TwitchVideoCard video={video} />
+      <ReportCard title={t('Stream health')} report={report} />
       {!isRebuilt && (
         <SectionCard title={t('Chat connections')}>
           <Connections stream={stream} />

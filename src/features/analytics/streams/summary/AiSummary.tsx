@@ -56,7 +56,7 @@ export function AiSummary({ stream, onChanged }: { stream: Stream; onChanged?: (
   return (
     <p className="sd-hint" title={t('Last attempt: {error}', { error: summary.error })}>
       {t('Summary unavailable')} ·{' '}
-      <button type="button" className="stats-link" onClick={retry}>
+      <button type="button" className="sd-link" onClick={retry}>
         {t('Retry')}
       </button>
     </p>

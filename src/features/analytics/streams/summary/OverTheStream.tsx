@@ -6,12 +6,13 @@ import {
   SegmentedControl,
   SelectMenu,
 } from '../../../../components/controls/index.ts';
+import { clockTime } from '../../../../i18n/clockTime.ts';
 import { formatNumber, msg, t } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { CHART_COLORS } from '../../../../theme/tokens.ts';
 import { LineChart } from '../../charts/LineChart.tsx';
 import { useStreamPart } from '../../data.ts';
-import { durationText, MINUTE, offsetText } from '../../formats.ts';
+import { durationText, MINUTE } from '../../formats.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { endOf, type Stream } from '../../stream.ts';
 
@@ -101,11 +102,11 @@ export function OverTheStream({ stream, before }: { stream: Stream; before: Stre
                 before={earlierValues}
                 color={color}
                 parts={2}
-                nameOf={index => offsetText(now.rows[index]!.tOffset)}
+                nameOf={index => clockTime(now.rows[index]!.tOffset)}
               >
                 {index => (
                   <>
-                    <span className="sd-hint">{offsetText(now.rows[index]!.tOffset)}</span>
+                    <span className="sd-hint">{clockTime(now.rows[index]!.tOffset)}</span>
                     <b>
                       {formatNumber(values[index])} {t('this stream')}
                     </b>

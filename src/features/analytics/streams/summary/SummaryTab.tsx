@@ -1,8 +1,10 @@
 import { msg, t } from '../../../../i18n/index.ts';
+import { ReportCard } from '../../../relay/index.ts';
 import { Change } from '../../parts/Change.tsx';
 import { StatTile, StatTiles } from '../../parts/StatTile.tsx';
 import type { Stream } from '../../stream.ts';
 import { type Compared, comparedWithUsual } from '../../usualPace.ts';
+import { problemsOf } from '../rows.ts';
 import type { DetailTab, StreamDetailProps } from '../StreamDetail.tsx';
 import { AiSummary } from './AiSummary.tsx';
 import { OverTheStream } from './OverTheStream.tsx';
@@ -38,9 +40,10 @@ const FLAT = 0.05;
 
 /** The numbers of a stream, each the door to what is behind it. */
 export function SummaryTab(props: StreamDetailProps & { onTab: (tab: DetailTab) => void }) {
-  const { stream, before, usual, isRebuilt, onChanged, onTab } = props;
+  const { stream, report, before, usual, isRebuilt, onChanged, onTab } = props;
   return (
     <>
+      {report && problemsOf(report) > 0 && <ReportCard title={t('Stream health')} report={report} />}
       {!isRebuilt && <AiSummary stream={stream} onChanged={onChanged} />}
       <section className="ui-card sd-stack">
         <StatTiles>

@@ -1,0 +1,110 @@
+import './overview.css';
+import { Info, RefreshCw } from 'lucide-react';
+import { useMemo } from 'react';
+import { IconButton, SegmentedControl } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { timeAgoShort } from '../../../i18n/timeAgo.ts';
+import type { NumbersAsked, Streams } from '../data.ts';
+import { DAY } from '../formats.ts';
+import { CouldntLoad } from '../parts/Loaded.tsx';
+import { AudienceCard } from './AudienceCard.tsx';
+import { BusiestTimeCard } from './BusiestTimeCard.tsx';
+import { busyGrid } from './busyGrid.ts';
+import { LastStreamCard } from './LastStreamCard.tsx';
+import { LiveNowCard } from './LiveNowCard.tsx';
+import { NextStreamCard } from './NextStreamCard.tsx';
+import { PeopleCard } from './PeopleCard.tsx';
+import { RangeSummaryCard } from './RangeSummaryCard.tsx';
+import { labelsOf, RANGES, type RangeKey } from './ranges.ts';
+import { nextTips } from './tips.ts';
+import { rangeSeries, rangeTotals } from './totals.ts';
+import { useOverview, useRange } from './useOverview.ts';
+
+interface OverviewPageProps {
+  streams: Streams;
+  numbers: NumbersAsked;
+}
+
+/** How the last streams went, and what to try next. */
+export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
+  const [range, setRange] = useRange();
+  const labels = labelsOf(range);
+  const streams = listed.value ?? [];
+  const live = streams[0]?.isLive ? streams[0] : null;
+  const finished = useMemo(() => streams.filter(({ isLive }) => !isLive), [streams]);
+  const overview = useOverview(range, live?.id);
+  const { value: answer } = overview;
+
+  const known = useMemo(() => {
+    const to = answer?.to ?? Date.now();
+    const span = { from: to - RANGES[range].days * DAY, to };
+    const totals = rangeTotals(streams, span, answer);
+    return {
+      totals,
+      series: rangeSeries(totals.streams, span, answer?.daily ?? [], RANGES[range].slot),
+      busy: busyGrid(answer?.heatmap ?? [], totals.streams),
+    };
+  }, [streams, answer, range]);
+  const tips = nextTips({
+    ...{ range, labels, answer, busy: known.busy, isLive: live !== null },
+    streams: known.totals.streams,
+  });
+  const fetchedAt = numbers.value?.oldestFetchedAt;
+  const isRefreshing = numbers.isAsking || overview.isAsking;
+
+  return (
+    <div className="stats-page">
+      <div className="overview-head">
+        <SegmentedControl
+          oneRow
+          ariaLabel={t('Time to look back on')}
+          value={range}
+          options={(Object.keys(RANGES) as RangeKey[]).map(value => ({
+            value,
+            label: t(RANGES[value].span),
+          }))}
+          onChange={setRange}
+        />
+        {!live && (
+          <span>
+            {fetchedAt ? (
+              <span className="sd-hint">{t('Updated {ago}', { ago: timeAgoShort(fetchedAt) })}</span>
+            ) : null}
+            <IconButton
+              icon={RefreshCw}
+              title={t(
+                'Numbers come straight from Twitch, YouTube and Kick and are kept for 30 minutes. Refresh fetches them again now.',
+              )}
+              ariaLabel={t('Refresh')}
+              aria-busy={isRefreshing}
+              onClick={() => {
+                void overview.ask();
+                numbers.refresh();
+              }}
+            />
+          </span>
+        )}
+      </div>
+      {listed.error && <CouldntLoad {...listed} error={listed.error} />}
+      {overview.error && !listed.error && <CouldntLoad {...overview} error={overview.error} />}
+      {live && <LiveNowCard stream={live} streams={streams} />}
+      {live && <NextStreamCard tips={tips} />}
+      <RangeSummaryCard
+        {...{ labels, series: known.series, now: known.totals.now, earlier: known.totals.before }}
+        isLoading={listed.value === null || (answer === null && !overview.error)}
+        isKnown={answer !== null}
+      />
+      {!live && <NextStreamCard tips={tips} />}
+      {finished[0] && <LastStreamCard stream={finished[0]} streams={finished} />}
+      <div className="stats-pair">
+        <AudienceCard overview={overview} numbers={numbers.value} />
+        <BusiestTimeCard overview={overview} busy={known.busy} />
+      </div>
+      {answer && <PeopleCard people={answer.people} labels={labels} />}
+      <p className="sd-hint overview-foot">
+        <Info size={13} aria-hidden="true" />
+        {t('From Twitch, YouTube, Kick and TikTok, and what Sendaro saw in your chat.')}
+      </p>
+    </div>
+  );
+}

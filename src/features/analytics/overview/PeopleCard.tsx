@@ -1,0 +1,72 @@
+import type { OverviewPeople } from '#shared/contract/viewerMetrics.ts';
+import { SectionCard } from '../../../components/controls/index.ts';
+import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { openTab } from '../../../services/pageEvents.ts';
+import { moneyText, percentText } from '../formats.ts';
+import { VIEWERS_TAB } from '../open.ts';
+import { People, PersonRow } from '../parts/people.tsx';
+import { StatTile } from '../parts/StatTile.tsx';
+import { giftText } from './giftText.ts';
+import type { Labels } from './ranges.ts';
+
+export const AllViewers = ({ children }: { children: string }) => (
+  <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => openTab(VIEWERS_TAB)}>
+    {children}
+  </button>
+);
+
+/** Who gave, who comes back, and how many of the new ones did. */
+export function PeopleCard({ people, labels }: { people: OverviewPeople; labels: Labels }) {
+  const { supporters, regulars, newcomers, cameBack } = people;
+  if (supporters.length + regulars + newcomers === 0) return null;
+  return (
+    <SectionCard title={t('Your people')} action={<AllViewers>{t('All viewers')}</AllViewers>}>
+      <div className="overview-people">
+        <div>
+          <h3 className="overview-share-head ui-label">
+            <span>{t('Top supporters')}</span>
+            {supporters.length > 0 && <span className="sd-hint">{t('~ about, in dollars')}</span>}
+          </h3>
+          {supporters.length > 0 ? (
+            <People>
+              {supporters.map(({ key, ...one }, index) => (
+                <PersonRow
+                  key={key}
+                  {...one}
+                  lead={formatNumber(index + 1)}
+                  end={
+                    <b title={t('About what you got, in dollars')}>
+                      {t('~{money}', { money: moneyText(one.value) })}
+                    </b>
+                  }
+                >
+                  {one.coins + one.bits + one.subs > 0 && <p className="sd-hint">{giftText(one)}</p>}
+                </PersonRow>
+              ))}
+            </People>
+          ) : (
+            <p className="sd-hint">{t('No gifts, bits or subs in this range yet.')}</p>
+          )}
+        </div>
+        <div className="sd-list">
+          <StatTile isMain label={t('Regulars')} value={regulars}>
+            {t('chatted in {period} and had chatted before', { period: labels.period })}
+          </StatTile>
+          {newcomers > 0 && (
+            <StatTile
+              isMain
+              label={t('New chatters who came back')}
+              value={percentText(cameBack / newcomers)}
+            >
+              {tp(
+                newcomers,
+                'of {count} first-time chatter chatted again on a later day',
+                'of {count} first-time chatters chatted again on a later day',
+              )}
+            </StatTile>
+          )}
+        </div>
+      </div>
+    </SectionCard>
+  );
+}

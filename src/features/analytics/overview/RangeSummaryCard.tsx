@@ -1,0 +1,114 @@
+import { formatNumber, t } from '../../../i18n/index.ts';
+import { Sparkline } from '../charts/Sparkline.tsx';
+import { durationText, HOUR, moneyText } from '../formats.ts';
+import { StatTile, StatTiles } from '../parts/StatTile.tsx';
+import type { Labels } from './ranges.ts';
+import { summarySentences } from './summarySentences.ts';
+import type { Series, Totals } from './totals.ts';
+
+/** A smaller difference is none. */
+const NOTABLE = 0.05;
+/** With fewer, a line would only show when they were. */
+const STREAMS_FOR_LINES = 5;
+
+interface CompareProps {
+  now: number;
+  earlier: number;
+  before: string;
+  write: (value: number) => string;
+  /** Tells the difference itself, for small counts. */
+  isAbsolute?: boolean;
+}
+
+/** A number beside that of the range before. */
+function Compare({ now, earlier, before, write, isAbsolute }: CompareProps) {
+  if (earlier === 0) return <span title={t('None in {before}', { before })}>{t('none before')}</span>;
+  const change = now / earlier - 1;
+  const by = isAbsolute
+    ? formatNumber(Math.abs(now - earlier))
+    : `${formatNumber(Math.round(Math.abs(change) * 100))}%`;
+  return (
+    <span title={t('Compared with {before}', { before })}>
+      {Math.abs(change) < NOTABLE ? (
+        t('about the same')
+      ) : (
+        <span className="stats-change" data-tone={change > 0 ? 'good' : 'bad'}>
+          {change > 0 ? '↑' : '↓'} {by}
+        </span>
+      )}{' '}
+      {t('vs {n}', { n: write(earlier) })}
+    </span>
+  );
+}
+
+const toneOf = (now: number, earlier: number) =>
+  earlier > 0 && Math.abs(now / earlier - 1) >= NOTABLE ? (now > earlier ? 'up' : 'down') : undefined;
+
+const count = (value: number) => formatNumber(value);
+const hours = (value: number) => durationText(value * HOUR);
+
+interface RangeSummaryCardProps {
+  now: Totals;
+  earlier: Totals;
+  series: Series;
+  labels: Labels;
+  isLoading: boolean;
+  /** Without an answer nobody knows of followers and money. */
+  isKnown: boolean;
+}
+
+/** One sentence on how it went, and the numbers behind it. */
+export function RangeSummaryCard({
+  now,
+  earlier,
+  series,
+  labels,
+  isLoading,
+  isKnown,
+}: RangeSummaryCardProps) {
+  const said = isLoading ? null : summarySentences(now, earlier, labels);
+  const hasBefore = earlier.streams > 0 || earlier.chats > 0;
+  const hasEarned = now.earned > 0 || earlier.earned > 0;
+  const tiles = [
+    isKnown && {
+      name: 'follows' as const,
+      label: t('New followers'),
+      write: count,
+      sign: '+',
+      isAbsolute: true,
+    },
+    { name: 'chats' as const, label: t('Chats'), write: count },
+    { name: 'hours' as const, label: t('Hours live'), write: hours },
+    hasEarned
+      ? { name: 'earned' as const, label: t('Earned'), write: moneyText }
+      : { name: 'streams' as const, label: t('Streams'), write: count, isAbsolute: true },
+  ];
+
+  return (
+    <section className="ui-card overview-summary">
+      <div>
+        <h2>{said?.headline ?? (isLoading ? t('Loading…') : t('Nothing streamed in this range yet.'))}</h2>
+        {said && <p>{said.body}</p>}
+      </div>
+      <StatTiles>
+        {tiles
+          .filter(tile => tile !== false)
+          .map(({ name, label, write, sign = '', isAbsolute }) => (
+            <StatTile key={name} isMain label={label} value={isLoading ? '…' : sign + write(now[name])}>
+              {!isLoading && hasBefore && (
+                <Compare
+                  {...{ write, isAbsolute }}
+                  now={now[name]}
+                  earlier={earlier[name]}
+                  before={labels.before}
+                />
+              )}
+              {!isLoading && now.streams >= STREAMS_FOR_LINES && (
+                <Sparkline values={series[name]} tone={toneOf(now[name], earlier[name])} />
+              )}
+            </StatTile>
+          ))}
+      </StatTiles>
+    </section>
+  );
+}

@@ -1,0 +1,99 @@
+import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { durationText, HOUR } from '../formats.ts';
+import type { Labels } from './ranges.ts';
+import type { Totals } from './totals.ts';
+
+/** A change in chats an hour that is more than chance. */
+const NOTABLE = 0.2;
+
+const perHour = ({ chats, hours }: Totals) => (hours > 0 ? chats / hours : 0);
+
+/** What can be said of a range that follows one without any stream. */
+function goodStart(now: Totals, { span, before }: Labels) {
+  const { streams: count, follows, chats, hours } = now;
+  const streams = tp(count, '1 stream', '{count} streams');
+  const values = { span, before, hours: durationText(hours * HOUR) };
+  return {
+    headline:
+      follows > 0
+        ? t('Good start: {followers} in {streams}.', {
+            followers: tp(follows, '1 new follower', '{count} new followers'),
+            streams,
+          })
+        : t('Good start: {streams} and {chats}.', { streams, chats: tp(chats, '1 chat', '{count} chats') }),
+    body: tp(
+      count,
+      "You went live once in the last {span}, for {hours}. You didn't stream in {before}, so there's nothing to compare it with yet.",
+      "You went live {count} times in the last {span}, for {hours} in all. You didn't stream in {before}, so there's nothing to compare them with yet.",
+      values,
+    ),
+  };
+}
+
+/** How a range went beside the one before it; null when there was no stream in either. */
+export function summarySentences(now: Totals, earlier: Totals, labels: Labels) {
+  const { period, before } = labels;
+  if (now.streams === 0) {
+    return earlier.streams === 0
+      ? null
+      : {
+          headline: t('No streams in {period}.', { period }),
+          body: tp(
+            earlier.streams,
+            'You went live once in {before}. Your numbers pick up again with your next stream.',
+            'You went live {count} times in {before}. Your numbers pick up again with your next stream.',
+            { before },
+          ),
+        };
+  }
+  if (earlier.streams === 0) return goodStart(now, labels);
+
+  const usual = perHour(earlier);
+  const change = usual > 0 ? perHour(now) / usual - 1 : 0;
+  const values = {
+    before,
+    pct: Math.round(Math.abs(change) * 100),
+    now: formatNumber(now.streams),
+    // biome-ignore lint/suspicious/noThenProperty: so the sentences call it.
+    then: formatNumber(earlier.streams),
+    streams: tp(now.streams, '1 stream', '{count} streams'),
+  };
+  if (change >= NOTABLE) {
+    return {
+      headline: t('Your chat is getting busier.'),
+      body: t('Chat per hour live is up {pct}% on {before}, across {streams}.', values),
+    };
+  }
+  if (now.streams < earlier.streams) {
+    return change > -NOTABLE
+      ? {
+          headline: t('Fewer streams, but each one held up.'),
+          body: t(
+            'You went live {now} times, down from {then}. Per hour, chat was about as busy as before, so going live more often is the quickest way to grow.',
+            values,
+          ),
+        }
+      : {
+          headline: t('A quieter stretch.'),
+          body: t(
+            'You went live {now} times, down from {then}, and chat per hour live dropped {pct}%.',
+            values,
+          ),
+        };
+  }
+  if (change <= -NOTABLE) {
+    return {
+      headline: t('Chat was quieter per hour.'),
+      body: t('{pct}% fewer chats per hour live than {before}. Your busiest times below may help.', values),
+    };
+  }
+  return now.streams > earlier.streams
+    ? {
+        headline: t('More streams, and chat kept up.'),
+        body: t('You went live {now} times, up from {then}, with chat per hour about the same.', values),
+      }
+    : {
+        headline: t('Steady: about the same as before.'),
+        body: t('{streams}, with chat per hour close to {before}.', values),
+      };
+}
