@@ -89,3 +89,32 @@ test('a choice about notices that could not be saved shows as it was', async () 
   await expect.poll(() => sendaro.notices.prefs.email.news).toBe(false);
   await page.getByRole('radio', { name: /^Only the must-haves/, checked: true }).waitFor();
 });
+
+test('a teammate is invited, gets other rights, joins, and stays when the invite is taken back too late', async () => {
+  const { teams, signIns } = sendaro;
+  const invite = teams.invite(signIns.newAccount('mia@example.com'), 'Mia');
+  await openTab(page, 'team');
+  await field('Their email').fill('ann@example.com');
+  await press('Send invite to ann@example.com');
+  await see('Add your name first');
+  await field('Your name on their screen').fill('Owl');
+  teams.state.mails = false;
+  await press('Send invite to ann@example.com');
+  // No mail could be sent: the streamer passes the link on.
+  await see(/^https:\/\/sendaro\.test\/dashboard\/team\?join=/);
+  await page.getByRole('switch', { name: 'Read chat for' }).click();
+  await page.getByText('Turn on Read chat first.').waitFor();
+  const seat = teams.seats.find(({ email }) => email === 'ann@example.com')!;
+  expect(seat.perms).toEqual(['bot', 'info']);
+  await see('took Read chat, Chat and moderate away from ann@example.com');
+
+  teams.accept(seat);
+  await press('Take back the invite');
+  await press('Take back');
+  await see("They've already joined");
+  await see('Joined');
+
+  teams.takeBack(invite);
+  await press('Join');
+  await see('That invite was taken back.');
+});

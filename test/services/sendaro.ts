@@ -8,6 +8,7 @@ import { createHelp } from './sendaro/help.ts';
 import { createLiveLink } from './sendaro/liveLink.ts';
 import { createNoticeChoices } from './sendaro/noticeChoices.ts';
 import { createSignIns } from './sendaro/signIns.ts';
+import { createTeams } from './sendaro/team.ts';
 import { createUploadsKept } from './sendaro/uploads.ts';
 import { startStandIn } from './standIn.ts';
 
@@ -107,6 +108,7 @@ export async function startSendaro() {
     help: createHelp(signIns),
     channelPage: createChannelPage(signIns),
     notices: createNoticeChoices(signIns),
+    teams: createTeams(signIns),
   };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

@@ -24,6 +24,16 @@ const channelPage: PageRecord = {
   isOffered,
 };
 
+const team: PageRecord = {
+  key: 'team',
+  icon: 'team',
+  label: msg('Team'),
+  keywords: 'moderator mod producer invite helper permissions roles access',
+  load: () => import('./team/TeamPage.tsx'),
+  sections: [msg('What your team did')],
+  isOffered,
+};
+
 const notifications: PageRecord = {
   key: 'emailNotifications',
   icon: 'alert',
@@ -34,4 +44,4 @@ const notifications: PageRecord = {
   isOffered,
 };
 
-export default [account, channelPage, notifications];
+export default [account, channelPage, team, notifications];
