@@ -14,15 +14,11 @@ function VerdictPart({ check }: { check: PreflightState }) {
   const { tone, short, headline } = verdictText(verdict);
   const hasIssues = verdict.fails.length + verdict.warns.length > 0;
   const time = t(', ran at {time}', { time: formatTime(report.ranAt) });
-  const name = <b>{t('Pre-stream check')}</b>;
-  if (!hasIssues && verdict.tips.length === 0) {
-    return (
-      <span className="preflight-verdict" title={headline + time}>
-        {name} <span data-tone={tone}>{short}</span>
-      </span>
-    );
-  }
-  const closedTitle = hasIssues ? t('Show what to fix') : t('Show suggestions');
+  const closedTitle = hasIssues
+    ? t('Show what to fix')
+    : verdict.tips.length > 0
+      ? t('Show suggestions')
+      : headline + time;
   return (
     <button
       type="button"
@@ -31,7 +27,7 @@ function VerdictPart({ check }: { check: PreflightState }) {
       aria-expanded={isOpen}
       onClick={() => setOpen(!isOpen)}
     >
-      {name} <span data-tone={tone}>{short}</span>
+      <b>{t('Pre-stream check')}</b> <span data-tone={tone}>{short}</span>
       <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
     </button>
   );

@@ -66,10 +66,10 @@ export function PreflightResults({ check }: { check: PreflightState }) {
   const [editsPrograms, setEditsPrograms] = useState(false);
   const { length } = useSetting('preflight').requiredApps;
   const shown = isOpen ? report : null;
-  if (!shown && !error && !editsPrograms) return null;
+  if (!shown && !error) return null;
   return (
     <section className="ui-card preflight-results" aria-label={t('Results of the pre-stream check')}>
-      {editsPrograms && <ProgramsEditor />}
+      {shown && editsPrograms && <ProgramsEditor />}
       {error && <Notice tone="danger">{error}</Notice>}
       {shown && <Report report={shown} isRunning={isRunning} mend={mend} />}
       {shown && (
