@@ -7,19 +7,15 @@ import type { AudioDevice } from './audioProbe/index.ts';
 import type { Facts } from './facts.ts';
 import { openPage } from './fixes.ts';
 import type { AskedObs } from './obsSnapshot.ts';
-import { isStreamSilent, readSound } from './obsSounds.ts';
 import type { Add } from './report.ts';
+import { checkSourceSounds } from './sourceSounds.ts';
+import { isBelow, percent, SILENT } from './volume.ts';
 
-/** Below these nobody hears anything, or hardly. */
-const SILENT = 0.05;
 const QUIET = 0.15;
 const QUIET_PROGRAM = 0.1;
 
 const CABLE = /cable|voicemeeter|vaio/i;
 const HEADSET = /vive|index|oculus|quest|rift|pico|steamvr|valve/i;
-/** Our pages that make sounds. */
-const SOUNDING = ['alertbox', 'alerts', 'ttsaudio', 'giftalert', 'chat'];
-
 export interface AudioDeps {
   obs: AskedObs;
   /** Fails where the system doesn't tell. */
@@ -29,11 +25,6 @@ export interface AudioDeps {
   isMac: boolean;
   t: Translate;
 }
-
-/** "0%" for what is there and can't be heard; null for an unknown volume. */
-const percent = (volume: number) => (volume < 0 ? null : `${Math.round(volume * 100)}%`);
-/** An unknown volume is below nothing. */
-const isBelow = ({ volume }: { volume: number }, limit: number) => volume >= 0 && volume < limit;
 
 const soundsOf = ({ chatSounds, giftAlertOverlay, alertBoxOverlay }: Settings) => [
   Object.values(chatSounds.chimes).some(({ enabled }) => enabled) && msg('chat sounds'),
@@ -173,36 +164,5 @@ export async function checkAudio(deps: AudioDeps, facts: Facts, add: Add) {
   checkDefault(usual);
   checkMixer(devices);
   if (ttsEngineOf(settings) === 'native') checkSpeechDevice(devices, usual);
-  await checkSources(deps, facts, add);
-}
-
-/** Our pages in OBS, and the PC's own sound there. */
-async function checkSources({ obs, t }: AudioDeps, { live, obs: { ownSources, sounds } }: Facts, add: Add) {
-  const fix = openPage('sources', t);
-  const sources = ownSources.filter(({ kind }) => SOUNDING.includes(kind));
-  // One that doesn't play through OBS has no entry in its mixer.
-  const found = await Promise.all(sources.map(({ name }) => readSound(obs, name).catch(() => null)));
-  for (const [index, sound] of found.entries()) {
-    const { name } = sources[index]!;
-    if (!sound) continue;
-    if (sound.muted) {
-      const detail = live
-        ? t("Its sounds won't be on stream. Unmute it in OBS's Audio Mixer.")
-        : t("Its sounds won't be on stream when you go live. Unmute it in OBS's Audio Mixer.");
-      add('fail', t('OBS source "{name}" is muted', { name }), { detail, fix });
-    } else if (isBelow(sound, SILENT)) {
-      const words = { name, volume: percent(sound.volume)! };
-      const detail = t("Raise it in OBS's Audio Mixer.");
-      add('warn', t('OBS source "{name}" is turned down to {volume}', words), { detail, fix });
-    } else add('pass', t('OBS source "{name}" isn\'t muted', { name }));
-  }
-
-  const causedBy = isStreamSilent(sounds ?? []) ? { causedBy: 'obsnosound' } : {};
-  for (const { name, kind, muted, everywhere } of sounds ?? []) {
-    if (!muted || !everywhere || kind !== 'desktop') continue;
-    const detail = t(
-      "Sounds that reach OBS through desktop audio (chimes, TTS without a browser source) won't be on stream.",
-    );
-    add('warn', t('OBS "{name}" is muted', { name }), { detail, fix, ...causedBy });
-  }
+  await checkSourceSounds(deps, facts, add);
 }

@@ -1,9 +1,12 @@
 import type { SpeakerBotVoice } from '#shared/contract/speech.ts';
+import type { Action } from '#shared/settings/actions.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
 import type { Hub } from '../../hub/index.ts';
 import { inTime } from '../../lib/inTime.ts';
 import type { Store } from '../../store/index.ts';
+import { readActions } from './actions/saved.ts';
 import { type AskedObs, type ObsSnapshot, readObs } from './obsSnapshot.ts';
 import { type ObsSound, readSounds } from './obsSounds.ts';
 import { type OwnSource, ownSources } from './ownSources.ts';
@@ -31,6 +34,7 @@ export interface FactsDeps extends TwitchDeps {
 /** What one run of the check goes by. */
 export interface Facts {
   settings: Settings;
+  actions: readonly Action[];
   /** On any platform. */
   live: boolean;
   twitch: TwitchFacts;
@@ -69,6 +73,12 @@ function isObsUnused({ relay, actions }: Settings) {
   return (ingestSource === 'phone' || ingestApp !== 'obs') && !actions.obs.enabled;
 }
 
+/** The programs of another PC are not on the list of this one. */
+function isObsElsewhere({ actions: { obs } }: Settings) {
+  const host = toText(obs.host).trim();
+  return obs.enabled && host !== '' && !/localhost|127\.0\.0\.1|::1/i.test(host);
+}
+
 /** Asks everybody at once. Who doesn't answer in time is unknown, and costs the others nothing. */
 export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
   const { store, hub, obs, speakerBot, listPrograms, port } = deps;
@@ -92,10 +102,11 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
 
   const programs = running.size > 0 ? running : null;
   const isUnused = isObsUnused(settings);
-  const seen = isUnused || !programs ? null : isObsRunning(programs);
+  const seen = isUnused || isObsElsewhere(settings) || !programs ? null : isObsRunning(programs);
   const { own, misled } = has ? ownSources(has, port) : { own: [], misled: [] };
   return {
     settings,
+    actions: readActions(settings.actions.items),
     live,
     twitch,
     obs: { isConnected, isOpen: isConnected || seen, isUnused, has, sounds, ownSources: own, misled },

@@ -18,6 +18,7 @@ const { settings } = DEFAULTS;
 const nothingInObs = { ownSources: [], misled: [], sounds: null, has: null };
 const FACTS = {
   settings,
+  actions: [],
   live: false,
   twitch: {
     isSignedIn: true,

@@ -15,7 +15,8 @@ export interface OverlaysDeps {
 const SERVER_PORT = 4455;
 
 /** Whether OBS can be asked, and whether it shows our pages. */
-export function checkOverlays({ obs: link, t }: OverlaysDeps, { settings, obs, pages }: Facts, add: Add) {
+export function checkOverlays({ obs: link, t }: OverlaysDeps, facts: Facts, add: Add) {
+  const { settings, obs, pages } = facts;
   const openObs = { action: 'openObs', label: t('Open OBS') } as const;
   const openLink = openPage('obsLink', t);
   const openSources = openPage('sources', t);
@@ -91,7 +92,7 @@ export function checkOverlays({ obs: link, t }: OverlaysDeps, { settings, obs, p
       });
     }
     const engine = ttsEngineOf(settings);
-    if (isSpeechUsed(settings) && playsInObs(engine) && !shows('ttsaudio')) {
+    if (isSpeechUsed(facts) && playsInObs(engine) && !shows('ttsaudio')) {
       const detail = t('{engine} plays through it. Add it from OBS Sources so viewers hear text to speech.', {
         engine: t(SPEECH_SERVICES[engine]),
       });

@@ -48,7 +48,8 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
     if (isSpeakerBot && voice && !hasVoice(facts, voice)) {
       const known = voices?.slice(0, VOICES_SHOWN).map(({ name }) => name) ?? [];
       const detail = t('Available: {value}', { value: known.join(', ') });
-      add('fail', t('Speaker.bot voice "{voice}" doesn\'t exist', { voice }), { detail, fix: engineFix });
+      const label = t('Speaker.bot voice "{voice}" doesn\'t exist', { voice });
+      add(isWanted ? 'fail' : 'info', label, { detail, fix: engineFix });
       return false;
     }
     const found = t('Connected. Voices found: {count}.', { count: voices?.length ?? 0 });

@@ -15,10 +15,10 @@ export interface Unheard {
 }
 
 /** Whether anything is ever spoken on stream. */
-export const isSpeechUsed = (settings: Facts['settings']) =>
+export const isSpeechUsed = ({ settings, actions }: Pick<Facts, 'settings' | 'actions'>) =>
   anyTtsAudienceEnabled(settings) ||
   settings.alertBoxOverlay.ttsEnabled ||
-  settings.actions.items.some(
+  actions.some(
     ({ enabled, events }) =>
       enabled !== false && events.some(step => step.type === 'speak' && step.enabled !== false),
   );

@@ -1,5 +1,6 @@
 import type { TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Action, DiscordWebhook } from '#shared/settings/actions.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { Vrchat } from '../../../connectors/vrchat.ts';
 import { inTime } from '../../../lib/inTime.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
@@ -7,6 +8,7 @@ import type { Facts } from '../facts.ts';
 import { openPage } from '../fixes.ts';
 import type { Add } from '../report.ts';
 import type { Known, WebhookState } from './problem.ts';
+import { readWebhooks } from './saved.ts';
 import { stepProblems } from './steps.ts';
 import { describeTrigger, triggerProblems } from './triggers.ts';
 
@@ -22,7 +24,8 @@ export interface ActionsDeps extends Omit<Known, 'facts' | 'webhooks' | 'vrchatO
 /** Whether the streamer's automations can do what they are for. */
 export async function checkActions(deps: ActionsDeps, facts: Facts, add: Add) {
   const { lookAtWebhook, vrchat, t, tp } = deps;
-  const { items, enabled, discord } = facts.settings.actions;
+  const { actions: items, settings } = facts;
+  const { enabled, discord } = settings.actions;
   const fix = openPage('actions', t);
   const on = items.filter(action => action.enabled !== false);
   if (items.length === 0) return add('info', t('No actions set up'));
@@ -34,7 +37,7 @@ export async function checkActions(deps: ActionsDeps, facts: Facts, add: Add) {
   }
 
   async function stateOf({ id, url }: DiscordWebhook): Promise<[string, WebhookState][]> {
-    if (!url) return [[id, 'nourl']];
+    if (!toText(url).trim()) return [[id, 'nourl']];
     // A passing hiccup is no news.
     const state = await lookAtWebhook(url, ANSWER_MS).catch(() => null);
     return state ? [[id, state]] : [];
@@ -49,7 +52,7 @@ export async function checkActions(deps: ActionsDeps, facts: Facts, add: Add) {
   }
   const isUsed = (type: string) => on.some(({ events }) => events.some(step => step.type === type));
   const [webhooks, vrchatOff] = await Promise.all([
-    Promise.all(discord.webhooks.map(stateOf)),
+    Promise.all(readWebhooks(discord.webhooks).map(stateOf)),
     isUsed('vrchat_status') ? whyVrchatIsOff() : '',
   ]);
   const known: Known = { ...deps, facts, webhooks: new Map(webhooks.flat()), vrchatOff };

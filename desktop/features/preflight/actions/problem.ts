@@ -33,4 +33,4 @@ export const fail = (text: string, causedBy?: string): Problem => ({
 export const warn = (text: string): Problem => ({ status: 'warn', text });
 
 /** What it names is known only when the action runs. */
-export const isOpen = (text: string) => text.includes('{');
+export const holdsToken = (text: string) => text.includes('{');

@@ -6,7 +6,8 @@ import { orElse } from '../../../lib/guard.ts';
 import { whyUnsaid } from '../chatSending.ts';
 import { CHATS } from '../connections.ts';
 import { hasVoice, unheardBecause } from '../speechEngines.ts';
-import { fail, isOpen, type Known, type Problem, warn } from './problem.ts';
+import { fail, holdsToken, type Known, type Problem, warn } from './problem.ts';
+import { readWebhooks } from './saved.ts';
 
 type Judge = (step: ActionStep, known: Known) => Problem | null | undefined;
 
@@ -15,7 +16,7 @@ const isSame = (one: string, other: string) => one.toLowerCase() === other.toLow
 /** A field that names something; empty when it is left out, or known only when the action runs. */
 function named(step: ActionStep, field: string) {
   const text = toText(step[field]);
-  return isOpen(text) ? '' : text;
+  return holdsToken(text) ? '' : text;
 }
 
 const obs: Judge = (step, { facts, t }) => {
@@ -56,7 +57,7 @@ const sendChat: Judge = (step, known) => {
 };
 
 const discord: Judge = (step, { facts, webhooks, t }) => {
-  const all = facts.settings.actions.discord.webhooks;
+  const all = readWebhooks(facts.settings.actions.discord.webhooks);
   if (all.length === 0) return fail(t('A Discord step needs a Discord webhook, and none is set up'));
   const id = toText(step.webhookId);
   const webhook = id ? all.find(one => one.id === id) : all[0];
@@ -78,7 +79,7 @@ const http: Judge = (step, { t }) => {
     return fail(t("A web request step has extra header text that isn't valid"));
   }
   const url = toText(step.url).trim();
-  if (!isOpen(url) && !URL.canParse(url)) {
+  if (!holdsToken(url) && !URL.canParse(url)) {
     return fail(t('A web request step has a link that doesn\'t work: "{url}"', { url }));
   }
 };
@@ -116,7 +117,7 @@ const JUDGES: Partial<Record<StepTypeId, Judge>> = {
   },
   run_action(step, { facts, t }) {
     const wanted = named(step, 'actionId');
-    if (!wanted || facts.settings.actions.items.some(({ id }) => id === wanted)) return null;
+    if (!wanted || facts.actions.some(({ id }) => id === wanted)) return null;
     return fail(t('A step runs another action that was deleted'));
   },
   play_sound: (_, { t }) => warn(t('"Play sound" steps don\'t play audio in this version')),

@@ -1,0 +1,47 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Facts } from './facts.ts';
+import { openPage } from './fixes.ts';
+import type { AskedObs } from './obsSnapshot.ts';
+import { isStreamSilent, readSound } from './obsSounds.ts';
+import type { Add } from './report.ts';
+import { isBelow, percent, SILENT } from './volume.ts';
+
+/** Our pages that make sounds. */
+const SOUNDING = ['alertbox', 'alerts', 'ttsaudio', 'giftalert', 'chat'];
+
+interface Deps {
+  obs: AskedObs;
+  t: Translate;
+}
+
+/** Our pages in OBS, and the PC's own sound there. */
+export async function checkSourceSounds({ obs, t }: Deps, facts: Facts, add: Add) {
+  const { ownSources, sounds } = facts.obs;
+  const fix = openPage('sources', t);
+  const sources = ownSources.filter(({ kind }) => SOUNDING.includes(kind));
+  // One that doesn't play through OBS has no entry in its mixer.
+  const found = await Promise.all(sources.map(({ name }) => readSound(obs, name).catch(() => null)));
+  for (const [index, sound] of found.entries()) {
+    const { name } = sources[index]!;
+    if (!sound) continue;
+    if (sound.muted) {
+      const detail = facts.live
+        ? t("Its sounds won't be on stream. Unmute it in OBS's Audio Mixer.")
+        : t("Its sounds won't be on stream when you go live. Unmute it in OBS's Audio Mixer.");
+      add('fail', t('OBS source "{name}" is muted', { name }), { detail, fix });
+    } else if (isBelow(sound, SILENT)) {
+      const words = { name, volume: percent(sound.volume)! };
+      const detail = t("Raise it in OBS's Audio Mixer.");
+      add('warn', t('OBS source "{name}" is turned down to {volume}', words), { detail, fix });
+    } else add('pass', t('OBS source "{name}" isn\'t muted', { name }));
+  }
+
+  const causedBy = isStreamSilent(sounds ?? []) ? { causedBy: 'obsnosound' } : {};
+  for (const { name, kind, muted, everywhere } of sounds ?? []) {
+    if (!muted || !everywhere || kind !== 'desktop') continue;
+    const detail = t(
+      "Sounds that reach OBS through desktop audio (chimes, TTS without a browser source) won't be on stream.",
+    );
+    add('warn', t('OBS "{name}" is muted', { name }), { detail, fix, ...causedBy });
+  }
+}
