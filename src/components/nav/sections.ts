@@ -45,7 +45,7 @@ const ROWS = [
       { label: msg('Chat'), entries: ['sendaroBot', 'tts', 'music'] },
       { label: msg('Windows'), entries: ['vrOverlay', 'dashboard'] },
       { label: msg('Automation'), entries: ['triggers', 'redeems'] },
-      { label: msg('Broadcast'), entries: ['streamInfo'] },
+      { label: msg('Broadcast'), entries: ['streamInfo', 'videoScheduler'] },
     ],
   },
   {

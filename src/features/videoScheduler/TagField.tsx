@@ -1,0 +1,33 @@
+import { TagListInput } from '../../components/controls/index.ts';
+import { t } from '../../i18n/index.ts';
+
+interface TagFieldProps {
+  label?: string;
+  tags: readonly string[];
+  savedTags?: readonly string[];
+  onChange: (tags: string[]) => void;
+  placeholder?: string;
+  maxTags?: number;
+}
+
+const plain = (tag: string) => tag.trim().replace(/^#/, '').trim();
+
+/** Tags of a post, kept without their "#". */
+export const TagField = ({
+  label,
+  tags,
+  savedTags,
+  onChange,
+  placeholder = t('Add tag…'),
+  maxTags = 50,
+}: TagFieldProps) => (
+  <TagListInput
+    label={label}
+    value={tags}
+    suggestions={savedTags}
+    placeholder={placeholder}
+    maxItems={maxTags}
+    maxLength={100}
+    onChange={next => onChange([...new Set(next.map(plain).filter(Boolean))])}
+  />
+);

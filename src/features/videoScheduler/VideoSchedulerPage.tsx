@@ -1,0 +1,221 @@
+import './scheduler.css';
+import { CalendarClock, FilePen, History, type LucideIcon, Plus, X } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
+import { IconButton, Notice, SegmentedControl, StatusPill } from '../../components/controls/index.ts';
+import { toast } from '../../components/layers/index.ts';
+import { msg, t } from '../../i18n/index.ts';
+import { apiRequest, isUnreached } from '../../services/api.ts';
+import { useAnswer } from '../../services/useAnswer.ts';
+import { PostComposer } from './composer/PostComposer.tsx';
+import { type PostActions, PostCard } from './PostCard.tsx';
+import { Mark, PLATFORM_LIST } from './platforms.tsx';
+import { SettingsTab } from './settings/SettingsTab.tsx';
+import { TagsTab } from './TagsTab.tsx';
+
+type Tab = 'queue' | 'drafts' | 'history' | 'tags' | 'settings';
+
+const LISTS = {
+  queue: {
+    icon: CalendarClock,
+    title: msg('No posts in the queue'),
+    line: msg('Scheduled posts wait here until they publish.'),
+  },
+  drafts: { icon: FilePen, title: msg('No drafts'), line: msg('Posts you save as a draft land here.') },
+  history: {
+    icon: History,
+    title: msg('Nothing published yet'),
+    line: msg('Published posts are listed here.'),
+  },
+} as const satisfies Partial<Record<Tab, { icon: LucideIcon; title: string; line: string }>>;
+
+const EMPTY: SchedulerData = {
+  queue: [],
+  drafts: [],
+  history: [],
+  savedTags: {},
+  connections: {},
+  settings: { timezone: '', contentCategory: '', defaultAutoSchedule: true, claudeApiKey: '' },
+};
+
+function PostList({
+  list,
+  posts,
+  ...actions
+}: PostActions & { list: keyof typeof LISTS; posts: ScheduledPost[] }) {
+  const { icon: Icon, title, line } = LISTS[list];
+  if (posts.length > 0) {
+    return (
+      <ul className="sd-stack">
+        {posts.map(post => (
+          <PostCard key={post.id} post={post} {...actions} />
+        ))}
+      </ul>
+    );
+  }
+  return (
+    <div className="ui-card sd-empty scheduler-empty">
+      <Icon size={28} aria-hidden="true" />
+      <h2 className="ui-section-title">{t(title)}</h2>
+      <p className="sd-hint">{t(line)}</p>
+    </div>
+  );
+}
+
+function Connected({ connections, onSetUp }: Pick<SchedulerData, 'connections'> & { onSetUp: () => void }) {
+  const connected = PLATFORM_LIST.filter(({ id }) => connections[id]?.connected);
+  return (
+    <div className="sd-line">
+      {connected.length === 0 && (
+        <span className="sd-hint">{t('No platforms connected yet: posts have nowhere to go.')}</span>
+      )}
+      {connected.map(({ id, name }) => (
+        <span key={id} className="scheduler-chip">
+          <Mark platform={id} />
+          {name}
+          <StatusPill tone="success">{t('Connected')}</StatusPill>
+        </span>
+      ))}
+      {connected.length < PLATFORM_LIST.length && (
+        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={onSetUp}>
+          {connected.length === 0 ? t('Connect platforms') : t('Connect more')}
+        </button>
+      )}
+    </div>
+  );
+}
+
+/** Writes posts for social platforms, and keeps them until a service publishes them. */
+export default function VideoSchedulerPage() {
+  const { value, error, ask } = useAnswer(() => apiRequest('GET /api/video-scheduler'));
+  const [tab, setTab] = useState<Tab>('queue');
+  /** The post in the composer; undefined while that is closed. */
+  const [edited, setEdited] = useState<ScheduledPost | null>();
+  const [problem, setProblem] = useState('');
+  const { supabaseConfigured = true, data = EMPTY } = value ?? {};
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once; every change asks again.
+  useEffect(() => void ask(), []);
+  useEffect(() => {
+    if (!error) return;
+    setProblem(
+      isUnreached(error)
+        ? t('Failed to load scheduler data')
+        : t("Couldn't load your posts: {error}", { error: error.message }),
+    );
+  }, [error]);
+
+  if (!value && !error) {
+    return (
+      <p className="sd-hint sd-empty" role="status">
+        {t('Loading scheduler…')}
+      </p>
+    );
+  }
+
+  async function save(post: ScheduledPost, target: 'queue' | 'draft') {
+    const status = target === 'queue' ? 'scheduled' : 'draft';
+    try {
+      if (post.id) {
+        const call = { params: { id: post.id }, body: { post: { ...post, status } as const } };
+        await apiRequest('PUT /api/video-scheduler/post/:id', call);
+      } else await apiRequest('POST /api/video-scheduler/post', { body: { post, target } });
+    } catch (failure) {
+      return toast.error(t("Couldn't save the post: {error}", { error: (failure as Error).message }));
+    }
+    await ask();
+    setEdited(undefined);
+    setTab(target === 'queue' ? 'queue' : 'drafts');
+  }
+
+  /** The lists show how things are, also after a failure. */
+  async function change(run: () => Promise<unknown>, failed: (error: string) => string) {
+    await run().catch(failure => setProblem(failed((failure as Error).message)));
+    await ask();
+  }
+  const actions: PostActions = {
+    onEdit: setEdited,
+    onDelete: ({ id = '' }) =>
+      void change(
+        () => apiRequest('DELETE /api/video-scheduler/post/:id', { params: { id } }),
+        why => t("Couldn't delete the post: {error}", { error: why }),
+      ),
+    onMove: ({ id = '' }, target) =>
+      void change(
+        () => apiRequest('POST /api/video-scheduler/post/:id/move', { params: { id }, body: { target } }),
+        why => t("Couldn't move the post: {error}", { error: why }),
+      ),
+  };
+
+  const counted = (label: string, { length }: readonly unknown[]) =>
+    length > 0 ? `${label} ${length}` : label;
+  const tabs: { value: Tab; label: string }[] = [
+    { value: 'queue', label: counted(t('Queue'), data.queue) },
+    { value: 'drafts', label: counted(t('Drafts'), data.drafts) },
+    { value: 'history', label: counted(t('History'), data.history) },
+    { value: 'tags', label: t('Tags') },
+    { value: 'settings', label: t('Settings') },
+  ];
+  const isComposing = edited !== undefined;
+
+  return (
+    <>
+      {isComposing && (
+        <PostComposer post={edited} data={data} onSave={save} onClose={() => setEdited(undefined)} />
+      )}
+      {/* It stays as it is behind the composer. */}
+      <div hidden={isComposing}>
+        <div className="sd-stack">
+          <div className="scheduler-head">
+            <button type="button" className="ui-btn" onClick={() => setEdited(null)}>
+              <Plus size={14} aria-hidden="true" />
+              {t('New post')}
+            </button>
+            <Connected connections={data.connections} onSetUp={() => setTab('settings')} />
+          </div>
+          <SegmentedControl ariaLabel={t('Video Scheduler')} value={tab} options={tabs} onChange={setTab} />
+          {problem && (
+            <Notice
+              tone="danger"
+              action={
+                <IconButton
+                  small
+                  icon={X}
+                  title={t('Dismiss')}
+                  ariaLabel={t('Dismiss error')}
+                  onClick={() => setProblem('')}
+                />
+              }
+            >
+              {problem}
+            </Notice>
+          )}
+          {!supabaseConfigured && tab !== 'settings' && (
+            <Notice
+              stack
+              action={
+                <button
+                  type="button"
+                  className="ui-btn-secondary ui-btn-sm"
+                  onClick={() => setTab('settings')}
+                >
+                  {t('Set up')}
+                </button>
+              }
+            >
+              <b>{t("Publishing isn't set up yet")}</b>
+              <span>
+                {t('You can write and save posts now. They publish once the cloud service is connected.')}
+              </span>
+            </Notice>
+          )}
+          {tab in LISTS && (
+            <PostList list={tab as keyof typeof LISTS} posts={data[tab as keyof typeof LISTS]} {...actions} />
+          )}
+          {tab === 'tags' && <TagsTab savedTags={data.savedTags} onSave={ask} />}
+          {tab === 'settings' && <SettingsTab data={data} onSave={ask} />}
+        </div>
+      </div>
+    </>
+  );
+}

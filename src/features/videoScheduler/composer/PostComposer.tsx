@@ -1,0 +1,125 @@
+import { Check, X } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
+import { IconButton } from '../../../components/controls/index.ts';
+import { msg, t } from '../../../i18n/index.ts';
+import { useAppInfo } from '../../../services/appInfo.ts';
+import { enabledOn, postToEdit } from '../posts.ts';
+import { ContentStep } from './ContentStep.tsx';
+import { PlatformsStep } from './PlatformsStep.tsx';
+import { ScheduleStep } from './ScheduleStep.tsx';
+import { useUpload } from './useUpload.ts';
+
+const STEPS = [msg('Content'), msg('Platforms'), msg('Schedule')] as const;
+const LAST = STEPS.length - 1;
+
+interface PostComposerProps {
+  /** Null for a new one. */
+  post: ScheduledPost | null;
+  data: SchedulerData;
+  /** Closes the composer when it worked. */
+  onSave: (post: ScheduledPost, target: 'queue' | 'draft') => Promise<unknown>;
+  onClose: () => void;
+}
+
+/** What the step still lacks; "" when it is complete. */
+function lackOf(step: number, post: ScheduledPost) {
+  const isUntitled = post.title.trim() === '';
+  const isNowhere = enabledOn(post).length === 0;
+  if (step === 0) return isUntitled ? t('Add a post title to continue') : '';
+  if (step === 1) return isNowhere ? t('Turn on at least one platform to continue') : '';
+  if (isUntitled) return t('Add a post title to queue this post');
+  if (isNowhere) return t('Turn on at least one platform to queue this post');
+  const isTimeless = post.scheduleType === 'specific' && post.scheduledAt === null;
+  return isTimeless ? t('Pick a date and time to queue this post') : '';
+}
+
+export function PostComposer({ post: stored, data, onSave, onClose }: PostComposerProps) {
+  const [post, setPost] = useState(() => postToEdit(stored));
+  const [step, setStep] = useState(0);
+  const [saving, setSaving] = useState<'queue' | 'draft' | null>(null);
+  const change = (fields: Partial<ScheduledPost>) => setPost(before => ({ ...before, ...fields }));
+  const upload = useUpload(Boolean(stored?.videoUrl), videoUrl => change({ videoUrl, videoPath: null }));
+  const { packaged } = useAppInfo();
+
+  // Installed copies have no advice. Nothing changes before the app has said which it is.
+  const isAdviceLost = packaged && post.scheduleType === 'best';
+  useEffect(() => {
+    if (isAdviceLost) setPost(before => ({ ...before, scheduleType: 'specific' }));
+  }, [isAdviceLost]);
+
+  // Each step begins at its top, however far down the last one was left.
+  const head = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each step.
+  useEffect(() => void head.current?.scrollIntoView({ block: 'center' }), [step]);
+
+  async function save(target: 'queue' | 'draft') {
+    if (saving || !post.title.trim()) return;
+    setSaving(target);
+    await onSave(post, target);
+    setSaving(null);
+  }
+  const lack = lackOf(step, post);
+  const isUntitled = post.title.trim() === '';
+  const queueLabel = post.scheduleType === 'now' ? t('Queue to publish now') : t('Add to queue');
+
+  return (
+    <div className="sd-stack scheduler-composer">
+      <header ref={head} className="scheduler-composer-head">
+        <IconButton icon={X} title={t('Close')} ariaLabel={t('Close composer')} onClick={onClose} />
+        <h2 className="ui-section-title">{post.id ? t('Edit post') : t('New post')}</h2>
+        <ol className="scheduler-steps">
+          {STEPS.map((name, index) => (
+            <li key={name}>
+              <button
+                type="button"
+                aria-current={index === step ? 'step' : undefined}
+                disabled={index > step}
+                onClick={() => setStep(index)}
+              >
+                <span>{index < step ? <Check size={12} aria-hidden="true" /> : index + 1}</span>
+                {t(name)}
+              </button>
+            </li>
+          ))}
+        </ol>
+      </header>
+      {step === 0 && <ContentStep post={post} onChange={change} upload={upload} />}
+      {step === 1 && <PlatformsStep post={post} onChange={change} data={data} />}
+      {step === LAST && <ScheduleStep post={post} onChange={change} settings={data.settings} />}
+      <footer className="scheduler-composer-foot">
+        {step > 0 && (
+          <button type="button" className="ui-btn-ghost" onClick={() => setStep(step - 1)}>
+            {t('Back')}
+          </button>
+        )}
+        <p className="sd-hint" role="status">
+          {lack}
+        </p>
+        <button
+          type="button"
+          className="ui-btn-secondary"
+          disabled={isUntitled || saving !== null}
+          title={isUntitled ? t('Add a post title to save a draft') : undefined}
+          onClick={() => save('draft')}
+        >
+          {saving === 'draft' ? t('Saving…') : t('Save draft')}
+        </button>
+        {step < LAST ? (
+          <button type="button" className="ui-btn" disabled={lack !== ''} onClick={() => setStep(step + 1)}>
+            {t('Next')}
+          </button>
+        ) : (
+          <button
+            type="button"
+            className="ui-btn"
+            disabled={lack !== '' || saving !== null}
+            onClick={() => save('queue')}
+          >
+            {saving === 'queue' ? t('Saving…') : queueLabel}
+          </button>
+        )}
+      </footer>
+    </div>
+  );
+}

@@ -1,0 +1,123 @@
+import type {
+  BestTimeAnswer,
+  BestTimeSlot,
+  PostStatus,
+  ScheduledPost,
+  SchedulerPlatform,
+  WeekSlot,
+} from '#shared/contract/videoScheduler.ts';
+import type { PillTone } from '../../components/controls/index.ts';
+import { formatDateTime, msg, t, tp } from '../../i18n/index.ts';
+import { isKnown } from './platforms.tsx';
+
+const EMPTY: ScheduledPost = {
+  status: 'draft',
+  title: '',
+  description: '',
+  videoPath: '',
+  videoUrl: '',
+  thumbnail: null,
+  contentCategory: 'gaming',
+  contentType: 'video',
+  platforms: {
+    youtube: {
+      ...{ enabled: false, title: '', description: '', tags: [] },
+      ...{ visibility: 'public', categoryId: '20', thumbnail: null },
+    },
+    instagram: { enabled: false, caption: '', tags: [], mediaType: 'reel', thumbnail: null },
+    tiktok: { enabled: false, caption: '', tags: [], privacy: 'public' },
+    twitter: { enabled: false, tweet: '', tags: [] },
+  },
+  scheduleType: 'best',
+  scheduledAt: null,
+  bestTimeResult: null,
+  selectedSlots: {},
+  perPlatformScheduledAt: {},
+  publishResults: {},
+  error: null,
+  publishedAt: null,
+  createdAt: null,
+  updatedAt: null,
+};
+
+/** A new post, or a stored one with all that it lacks. */
+export function postToEdit(post: ScheduledPost | null): ScheduledPost {
+  const platforms = Object.entries(EMPTY.platforms).map(
+    ([id, options]) => [id, { ...options, ...post?.platforms[id as SchedulerPlatform] }] as const,
+  );
+  return { ...EMPTY, ...post, platforms: Object.fromEntries(platforms) };
+}
+
+export const enabledOn = ({ platforms }: Pick<ScheduledPost, 'platforms'>) =>
+  Object.entries(platforms).flatMap(([id, options]) => (options?.enabled && isKnown(id) ? [id] : []));
+
+const BADGES: Record<PostStatus, [label: string, tone: PillTone]> = {
+  scheduled: [msg('Scheduled'), 'accent'],
+  draft: [msg('Draft'), 'neutral'],
+  published: [msg('Published'), 'success'],
+  failed: [msg('Failed'), 'danger'],
+  processing: [msg('Publishing…'), 'warning'],
+};
+export const postStatusBadge = (status: string) =>
+  BADGES[Object.hasOwn(BADGES, status) ? (status as PostStatus) : 'draft'];
+
+const [MINUTE, HOUR, DAY] = [60_000, 3_600_000, 86_400_000];
+
+/** "in 5m", "2d ago". */
+export function relativeTimeText(at: number | null, now = Date.now()) {
+  if (at === null) return '';
+  const [distance, isPast] = [Math.abs(at - now), at < now];
+  if (distance < MINUTE) return isPast ? t('just now') : t('in a moment');
+  if (distance < HOUR) {
+    const n = Math.round(distance / MINUTE);
+    return isPast ? t('{n}m ago', { n }) : t('in {n}m', { n });
+  }
+  if (distance < DAY) {
+    const n = Math.round(distance / HOUR);
+    return isPast ? t('{n}h ago', { n }) : t('in {n}h', { n });
+  }
+  const n = Math.round(distance / DAY);
+  return isPast ? t('{n}d ago', { n }) : t('in {n}d', { n });
+}
+
+export const slotText = ({ dayOfWeek, time }: WeekSlot) => t('{day} at {time}', { day: dayOfWeek, time });
+export const isSameSlot = (one: WeekSlot | null | undefined, other: WeekSlot) =>
+  one?.dayOfWeek === other.dayOfWeek && one.time === other.time;
+
+/** When it goes out, or went. `isBest`: the app had a say in it. */
+export function timingOf(post: ScheduledPost): { text: string; isBest?: boolean; isPending?: boolean } {
+  const { status, scheduleType, scheduledAt, bestTimeResult, publishedAt } = post;
+  const planned = scheduledAt && `${formatDateTime(scheduledAt)} (${relativeTimeText(scheduledAt)})`;
+  if (status === 'published')
+    return { text: t('Published {date}', { date: formatDateTime(publishedAt ?? 0) }) };
+  if (scheduleType === 'now') return { text: t('Post now') };
+  if (scheduleType === 'specific') return { text: planned || t('No time set') };
+  if (planned) return { text: planned, isBest: true };
+  if (!bestTimeResult) return { text: t('Best time pending analysis'), isBest: true, isPending: true };
+  const count = Object.values(post.selectedSlots).filter(Boolean).length;
+  const text = tp(count, 'AI-optimized: {count} platform timed', 'AI-optimized: {count} platforms timed');
+  return { text, isBest: true };
+}
+
+/** An older form of the advice had other names. */
+export function readAdvice(saved: BestTimeAnswer | null): BestTimeAnswer | null {
+  const older = (saved as { recommendations?: OlderAdvice[] } | null)?.recommendations;
+  if (!saved || !Array.isArray(older)) return saved;
+  return {
+    ...saved,
+    platforms: older.map(({ platform, recommendedSlots = [], platformInsights, tagSuggestions }) => ({
+      platform,
+      top3: recommendedSlots
+        .slice(0, 3)
+        .map(slot => ({ ...slot, confidence: slot.score, dataQuality: 'low' })),
+      platformInsight: platformInsights,
+      tagSuggestions,
+    })),
+  };
+}
+interface OlderAdvice {
+  platform: string;
+  recommendedSlots?: Omit<BestTimeSlot, 'confidence' | 'dataQuality'>[];
+  platformInsights?: string;
+  tagSuggestions?: string[];
+}

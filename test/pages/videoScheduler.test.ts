@@ -1,0 +1,115 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { type Anthropic, startAnthropic } from '../services/anthropic.ts';
+import { type R2StandIn, startR2 } from '../services/r2.ts';
+import { type SupabaseStandIn, startSupabase } from '../services/supabase.ts';
+import { openTab } from './openTab.ts';
+
+let supabase: SupabaseStandIn;
+let r2: R2StandIn;
+let model: Anthropic;
+let app: RunningServer;
+let browser: TestBrowser;
+let page: Page;
+
+beforeAll(async () => {
+  [supabase, r2, model, browser] = await Promise.all([
+    startSupabase(),
+    startR2(),
+    startAnthropic(),
+    startBrowser(),
+  ]);
+  app = await startServer({
+    withPages: true,
+    services: { ...r2.services, ...model.services },
+    pickFiles: async () => [join(app.userData, 'Boss fight.mp4')],
+  });
+  page = await browser.open(app.address);
+  await openTab(page, 'videoScheduler');
+});
+afterAll(async () => {
+  await browser?.stop();
+  await app?.end();
+  await Promise.all([supabase, r2, model].map(one => one?.stop()));
+});
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const see = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+
+test('database and storage are set up on the page, and a wrong key is said beside its button', async () => {
+  await see("Publishing isn't set up yet");
+  await press('Set up');
+  await page.getByLabel('Supabase project URL').fill(supabase.address);
+  await page.getByLabel('Anon / public key').fill('wrong');
+  await press('Test & save');
+  await page
+    .getByText(/Connection failed|logged out|wasn't allowed/)
+    .first()
+    .waitFor();
+  await page.getByLabel('Anon / public key').fill('anon-key');
+  await press('Test & save');
+  await see('Connected! Your posts will now sync with Supabase.');
+
+  const typed = {
+    'Account ID': 'me',
+    'Access key ID': 'r2-key',
+    'Secret access key': 'r2-secret',
+    'Bucket name': 'videos',
+  };
+  for (const [label, text] of Object.entries(typed)) await page.getByLabel(label, { exact: true }).fill(text);
+  await press('Test & save R2');
+  await see('R2 connected! Large video uploads are now enabled.');
+});
+
+test('a post with its video and the best time reaches the streamer’s database', async () => {
+  writeFileSync(join(app.userData, 'Boss fight.mp4'), 'video');
+  await press('New post');
+  await page.getByLabel('Post title *').fill('Boss fight');
+  await press('Choose a video file');
+  await see('Boss fight.mp4 · 5 B');
+  await press('Next');
+  await page.getByRole('switch', { name: 'YouTube' }).click();
+  await page.getByLabel('Tags').fill('#clips');
+  await page.getByLabel('Tags').press('Enter');
+  await press('Next');
+
+  await page.getByRole('button', { name: /^Best time/ }).waitFor();
+  // It asks with the key of the streamer's other advice.
+  app.store.updateSettings({ analytics: { claudeApiKey: 'key' } } as never);
+  await press('Analyze best times');
+  await see('Analysis ready: select a slot below');
+  await page.getByRole('button', { name: 'YouTube', exact: true }).click();
+  await page.getByRole('button', { name: /Thursday at 21:00/ }).click();
+  await press('Add to queue');
+  await page.getByRole('listitem', { name: 'Boss fight' }).waitFor();
+  const [post] = supabase.tables.vs_posts ?? [];
+  expect(post).toMatchObject({
+    status: 'scheduled',
+    title: 'Boss fight',
+    video_url: expect.stringMatching(/Boss_fight\.mp4$/),
+  });
+  expect(Date.parse(String(post?.scheduled_at))).toBeGreaterThan(Date.now());
+  expect(post?.platforms).toMatchObject({ youtube: { enabled: true, tags: ['clips'] } });
+});
+
+test('a refused post stays in the composer, and a deletion asks first', async () => {
+  await press('Edit post');
+  await page.getByLabel('Post title *').fill('Better title');
+  supabase.trouble('/rest/v1/vs_posts', { status: 500 });
+  await press('Save draft');
+  await page.getByText(/^Couldn't save the post/).waitFor();
+  expect(await page.getByLabel('Post title *').inputValue()).toBe('Better title');
+  supabase.trouble('/rest/v1/vs_posts', null);
+  await press('Save draft');
+  await page.getByRole('listitem', { name: 'Better title' }).waitFor();
+
+  await press('More actions');
+  await press('Delete');
+  await press('Click again to delete');
+  await see('No drafts');
+  expect(supabase.tables.vs_posts).toEqual([]);
+});
