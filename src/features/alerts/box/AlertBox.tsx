@@ -1,14 +1,20 @@
 import { useEffect, useState } from 'react';
+import { SampleTag } from '../../../overlay/SampleTag.tsx';
+import { isPreview } from '../../../overlay/useOverlay.ts';
 import { AlertCard } from './AlertCard.tsx';
 import { startAlertBox } from './engine.ts';
 import type { Card } from './presenter.ts';
+import type { AlertLook } from './rules.ts';
+import { sampleCard } from './sample.ts';
 
 const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'];
 
 /** The alerts of a page. `combined`: custom scenes play on it too. */
 export function AlertBox({ combined = false }: { combined?: boolean }) {
-  const [card, draw] = useState<Card | null>(null);
-  useEffect(() => startAlertBox({ isCombined: combined, draw }), [combined]);
+  const [alert, draw] = useState<Card | null>(null);
+  const [look, onLook] = useState<AlertLook | null>(null);
+  useEffect(() => startAlertBox({ isCombined: combined, draw, onLook }), [combined]);
+  const card = alert ?? (isPreview && look ? sampleCard(look) : null);
   if (!card) return null;
   const { position, edgeX, edgeY, width } = card.look;
   return (
@@ -18,6 +24,7 @@ export function AlertBox({ combined = false }: { combined?: boolean }) {
       style={{ '--edge-x': `${edgeX}px`, '--edge-y': `${edgeY}px`, '--width': `${width}px` }}
     >
       <AlertCard key={card.id} card={card} />
+      <SampleTag show={!alert} />
     </div>
   );
 }

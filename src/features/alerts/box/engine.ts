@@ -9,7 +9,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
 import { isFree } from '../waiting.ts';
 import { type Card, createPresenter, stayOf } from './presenter.ts';
-import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
+import { type AlertBox, type AlertLook, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
 import { playAlertSound, prepareAlertSound } from './sound.ts';
 import { spokenText } from './words.ts';
 
@@ -37,10 +37,12 @@ interface Deps {
   /** Beside custom scenes on one page, where both take turns. */
   isCombined: boolean;
   draw: (card: Card | null) => void;
+  /** What every alert looks like, now and after each change. */
+  onLook: (look: AlertLook) => void;
 }
 
 /** Turns the events of all platforms into alerts, one after the other. Answers what ends it. */
-export function startAlertBox({ isCombined, draw }: Deps) {
+export function startAlertBox({ isCombined, draw, onLook }: Deps) {
   let box!: Section;
   const presenter = createPresenter({
     lookFor: event => lookFor(box, event),
@@ -84,6 +86,7 @@ export function startAlertBox({ isCombined, draw }: Deps) {
     retryMs: RETRY_MS,
     onSection(next) {
       box = next;
+      onLook(box);
       prepareAlertSound(box);
     },
     frames: {

@@ -14,6 +14,7 @@ import { AnimationCard, CardCard, LayoutCard, TextCard } from './LookCards.tsx';
 import { SoundCard } from './SoundCard.tsx';
 import { SpeechCard } from './SpeechCard.tsx';
 import { DEFAULT_ALERT, TargetCard } from './TargetCard.tsx';
+import { TestBar } from './TestBar.tsx';
 import { TestCard } from './TestCard.tsx';
 import { firstTest, sampleEvent, type TestChoice } from './testAlert.ts';
 import { WhichAlerts } from './WhichAlerts.tsx';
@@ -59,7 +60,7 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
           <CopyUrlRow label={t('Alert Box')} url={`${PC_ORIGIN}/?view=alertbox`} />
         </ul>
       </SectionCard>
-      <TestCard choice={test} onChoose={setTest} rule={rule} saved={saved} />
+      <TestCard choice={test} onChoose={setTest} rule={rule} />
       <TargetCard {...{ box, changeBox, rule, changeRule }} choice={test} onEdit={setTarget} />
       {!rule && <WhichAlerts {...{ box, changeBox, browser }} />}
       <LayoutCard />
@@ -84,6 +85,7 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
           }
         />
       )}
+      <TestBar choice={test} rule={rule} saved={saved} />
     </Edited>
   );
 }

@@ -4,9 +4,9 @@ import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { clamp } from '#shared/settings/rules.ts';
 import { ALERT_PLATFORMS, ANY, canSend } from '../rules.ts';
+import { SAMPLE_USER, SAMPLE_WORDS } from '../sample.ts';
 import { typeFor } from './variants.ts';
 
-const SAMPLE_USER = verbatim('CheerfulOtter');
 const GIFT = verbatim('Pixel Heart');
 
 const USUAL_AMOUNTS: Partial<Record<string, number>> = {
@@ -53,7 +53,7 @@ export function sampleEvent({ platform, type, user }: TestChoice, rule?: AlertVa
     platform: from as PlatformId,
     user: user.trim() || SAMPLE_USER,
     ...SENT[kind]?.(amount),
-    text: WITH_WORDS.includes(kind) ? verbatim('Love the stream!') : undefined,
+    text: WITH_WORDS.includes(kind) ? SAMPLE_WORDS : undefined,
     timestamp: now,
     id: `alertbox-test-${now}`,
   };
