@@ -1,11 +1,10 @@
 import type { Edit } from '#shared/settings/edits.ts';
-import type { Settings } from '#shared/settings/index.ts';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { APP_BASE, isRemoteMode } from '../services/address.ts';
 import { saveSettings, warnSettingsNotSaved } from '../services/api.ts';
 import { sendKept } from '../services/beacon.ts';
 import { createUpdateConnection } from './connections.ts';
-import { defaultSettings } from './defaultSettings.ts';
 import { createPage, type PageOptions } from './page.ts';
 import {
   type ChosenProfiles,
@@ -120,7 +119,7 @@ export function createEditingPage({ onChat }: Pick<PageOptions, 'onChat'> = {}) 
 
     /** Puts a group of chat settings back to how they came with the app, in the global look. */
     resetGroupToDefaults(keys: readonly Key[]) {
-      const values = Object.fromEntries(keys.map(key => [key, defaultSettings[key]])) as Partial<Settings>;
+      const values = Object.fromEntries(keys.map(key => [key, DEFAULTS.settings[key]])) as Partial<Settings>;
       if (values.nativeTts) values.nativeTts = resetSpeech(live.settings.now().nativeTts, values.nativeTts);
       editGlobal(values);
     },

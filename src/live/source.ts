@@ -1,7 +1,7 @@
 import { keepSame } from '#shared/settings/edits.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { readAddress } from '../services/pageAddress.ts';
 import { sampleChat } from './chat/samples.ts';
-import { defaultSettings } from './defaultSettings.ts';
 import { watchObs } from './obsState.ts';
 import { createPage, type PageOptions } from './page.ts';
 import { effectiveSettings } from './profileEdits.ts';
@@ -22,7 +22,7 @@ export function createSource({ onChat }: Pick<PageOptions, 'onChat'> = {}, searc
       takeSettings(sent) {
         // The address beats the profile, and the profile beats the global settings.
         const look = isSource ? applyOverrides(effectiveSettings(sent, profile), overrides) : sent;
-        settings.change(old => keepSame(old, { ...defaultSettings, ...look }));
+        settings.change(old => keepSame(old, { ...DEFAULTS.settings, ...look }));
         loaded.change(() => true);
       },
     }),

@@ -23,7 +23,6 @@ import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import type { LiveState } from '#shared/live.ts';
 import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS, type SettingsTree } from '#shared/settings/index.ts';
-import { defaultSettings } from './defaultSettings.ts';
 import { NO_PROFILES } from './profileEdits.ts';
 
 /** One row of the chat list. */
@@ -58,7 +57,7 @@ export interface JoinItem {
 export const START = {
   /** False until the server's settings are there, or can't be had. */
   loaded: false,
-  settings: defaultSettings,
+  settings: DEFAULTS.settings,
   /** The overlay profiles that the streamer is editing. */
   profiles: NO_PROFILES,
   /** A chat style that the preview shows while the streamer points at it; empty for the chosen one. */

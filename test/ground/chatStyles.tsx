@@ -1,10 +1,10 @@
 import '../../src/styles/index.css';
 import { createRoot } from 'react-dom/client';
 import { CHAT_STYLE_IDS } from '#shared/chatStyleIds.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { ChatMessageView } from '../../src/features/chat/message/ChatMessageView.tsx';
 import { EventPill } from '../../src/features/chat/pills/EventPill.tsx';
 import { TtsPill } from '../../src/features/chat/pills/TtsPill.tsx';
-import { defaultSettings } from '../../src/live/defaultSettings.ts';
 import { EVENTS, SAMPLES } from './chat/samples.ts';
 import { SCENE_NAMES, Scene, type SceneName } from './chat/scenes.tsx';
 import { Traffic } from './chat/Traffic.tsx';
@@ -27,7 +27,7 @@ interface ChatProps {
 }
 
 function Chat({ scene, chatStyle, lines, events, width, height, zoom }: ChatProps) {
-  const settings = { ...defaultSettings, chatStyle };
+  const settings = { ...DEFAULTS.settings, chatStyle };
   return (
     <section style={{ position: 'relative', overflow: 'hidden', width, height }}>
       <Scene name={scene} />

@@ -1,8 +1,8 @@
 import '../../src/styles/index.css';
 import { createRoot } from 'react-dom/client';
 import type { Track } from '#shared/contract/music.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { NowPlayingStack } from '../../src/features/music/nowPlaying/NowPlayingStack.tsx';
-import { defaultSettings } from '../../src/live/defaultSettings.ts';
 import { SCENE_NAMES, Scene } from './chat/scenes.tsx';
 
 // The music card in its two layouts and every place of the requester, over every scene.
@@ -40,12 +40,12 @@ createRoot(document.getElementById('root')!).render(
           {CARDS.map(({ paused, ...look }: (typeof CARDS)[number] & { paused?: boolean }, index) => (
             <NowPlayingStack
               key={index}
-              settings={{ ...defaultSettings.nowPlaying, ...look }}
+              settings={{ ...DEFAULTS.settings.nowPlaying, ...look }}
               state={{
                 current: { ...LONG, isPlaying: !paused, progressMs: 70_000 },
                 queue: index % 2 ? [] : QUEUE,
               }}
-              chat={defaultSettings}
+              chat={DEFAULTS.settings}
             />
           ))}
         </div>

@@ -17,6 +17,8 @@ export const CHAT_SETTING_GROUPS = {
     'eventPillAltBg',
     'eventPillAltFg',
     'emoteBubbleBg',
+    'emoteOverflowBg',
+    'emoteOverflowColor',
   ],
   layout: [
     'maxMessages',
@@ -46,6 +48,7 @@ export const CHAT_SETTING_GROUPS = {
     'groupMessages',
   ],
   animation: [
+    'groupMessages',
     'animateMessages',
     'animateTextReveal',
     'textRevealDuration',

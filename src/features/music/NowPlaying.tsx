@@ -1,7 +1,7 @@
+import { DEFAULTS } from '#shared/settings/index.ts';
 import '../../overlay/page.css';
 import type { CSSProperties } from 'react';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
-import { defaultSettings } from '../../live/defaultSettings.ts';
 import { PageProvider, useLive } from '../../live/index.tsx';
 import { createSource } from '../../live/source.ts';
 import { profileSection, queryValue } from '../../live/sourceAddress.ts';
@@ -24,7 +24,7 @@ const placeOf = ({ position, edgeX, edgeY }: NowPlaying): CSSProperties => ({
 function Music() {
   const settings = useLive('settings');
   // A profile is older than some of the settings.
-  const section = { ...defaultSettings.nowPlaying, ...profileSection(settings, 'nowPlaying', profile) };
+  const section = { ...DEFAULTS.settings.nowPlaying, ...profileSection(settings, 'nowPlaying', profile) };
   const playing = useLive('nowPlaying');
   const state = isPreview && !playing?.current ? SAMPLE : playing;
   if (!useLive('loaded')) return null;

@@ -1,5 +1,5 @@
+import { DEFAULTS } from '#shared/settings/index.ts';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
-import { defaultSettings } from '../../../live/defaultSettings.ts';
 import { useAppWindow, useLive } from '../../../live/index.tsx';
 import { profileSection } from '../../../live/sourceAddress.ts';
 
@@ -9,7 +9,7 @@ export function useNowPlaying() {
   const chosen = useLive('profiles', ({ music }) => music);
   const saved = useLive('settings', settings => profileSection(settings, 'nowPlaying', chosen ?? undefined));
   // A profile is older than some of the settings.
-  const section: NowPlaying = { ...defaultSettings.nowPlaying, ...saved };
+  const section: NowPlaying = { ...DEFAULTS.settings.nowPlaying, ...saved };
   return {
     section,
     change: (fields: Partial<NowPlaying>) => updateSetting('nowPlaying', { ...section, ...fields }),

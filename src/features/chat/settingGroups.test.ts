@@ -1,0 +1,8 @@
+import { expect, test } from 'vitest';
+import { chatLook } from '#shared/settings/chatOverlay.ts';
+import { CHAT_SETTING_GROUPS } from './settingGroups.ts';
+
+test('every setting of the look goes back with its page, all but the zoom of the preview', () => {
+  const reset = new Set<string>(Object.values(CHAT_SETTING_GROUPS).flat());
+  expect(Object.keys(chatLook).filter(key => !reset.has(key))).toEqual(['previewZoomPref']);
+});
