@@ -6,7 +6,7 @@ import { EmoteRow } from '../message/emotes.tsx';
 import { platformLook, platformVars } from '../message/platforms.tsx';
 import type { RowParts } from '../message/row.ts';
 import { keepJoined } from '../message/text.ts';
-import { AVATAR_GAP, type RowDesign } from './styles.ts';
+import { AVATAR_GAP, MOST_GROUPED, type RowDesign } from './styles.ts';
 
 /** A colour and a tilt that a viewer keeps on every row. */
 function personalVars(user: string, tones: readonly string[]) {
@@ -15,11 +15,10 @@ function personalVars(user: string, tones: readonly string[]) {
   return { '--tone': tones[hash % tones.length], '--r': `${tilt}deg` };
 }
 
-/** Rows of one viewer stand closer than the streamer's own looks allow: their frames belong together. */
 const rowBottomSpacing = (
   { groupedSpacing, messageSpacing }: RowParts['settings'],
   isNextGrouped: boolean,
-) => (isNextGrouped ? Math.min(groupedSpacing, 4) : messageSpacing);
+) => (isNextGrouped ? Math.min(groupedSpacing, MOST_GROUPED) : messageSpacing);
 
 interface StyledRowProps extends RowParts {
   id: string;

@@ -32,6 +32,9 @@ export interface ChatStyle {
 /** Between the picture and the text, in parts of the text's size. */
 export const AVATAR_GAP = 0.6;
 
+/** Rows of one viewer stand closer than the streamer's own looks allow: their frames belong together. */
+export const MOST_GROUPED = 4;
+
 const DOT_NAME = ['dot', 'name'] as const;
 const NAME_PLATFORM = ['name', 'platform'] as const;
 

@@ -2,6 +2,7 @@ import { Field, SectionCard, SelectMenu } from '../../../components/controls/ind
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { GroupReset, NumberSetting, SwitchSetting } from './fields.tsx';
+import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
 
 function Easing() {
   const { updateSetting } = useAppWindow();
@@ -23,9 +24,31 @@ function Easing() {
   );
 }
 
+/** How the parts of a row come that the streamer shapes. */
+const OwnEntrance = () => (
+  <>
+    <Easing />
+    <NumberSetting
+      name="appearDuration"
+      label={t('Appear duration')}
+      min={150}
+      max={1200}
+      step={20}
+      suffix="ms"
+    />
+    <SwitchSetting name="avatarGrow" label={t('Avatar grows in')} />
+    <SwitchSetting name="usernameGrow" label={t('Username pill grows in')} />
+    <SwitchSetting name="bubbleGrow" label={t('Message bubble grows in')} />
+  </>
+);
+
 export default function AnimationTab() {
+  const isStyled = useRowDesign() !== undefined;
   return (
     <>
+      <StyleNotice>
+        {style => t('{style} brings its own entrance. Pick Default to shape it yourself.', { style })}
+      </StyleNotice>
       <SectionCard title={t('Appear animation')}>
         <SwitchSetting
           name="groupMessages"
@@ -37,18 +60,7 @@ export default function AnimationTab() {
           label={t('Animate new messages')}
           hint={t('Master toggle for appear animations (avatar, username, bubble)')}
         />
-        <Easing />
-        <NumberSetting
-          name="appearDuration"
-          label={t('Appear duration')}
-          min={150}
-          max={1200}
-          step={20}
-          suffix="ms"
-        />
-        <SwitchSetting name="avatarGrow" label={t('Avatar grows in')} />
-        <SwitchSetting name="usernameGrow" label={t('Username pill grows in')} />
-        <SwitchSetting name="bubbleGrow" label={t('Message bubble grows in')} />
+        {!isStyled && <OwnEntrance />}
         <SwitchSetting name="animateTextReveal" label={t('Text reveal (character stagger)')} />
         <NumberSetting
           name="textRevealDuration"

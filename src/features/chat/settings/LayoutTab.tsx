@@ -2,8 +2,24 @@ import { SectionCard } from '../../../components/controls/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
+import { MOST_GROUPED, type RowDesign } from '../chatStyles/styles.ts';
 import { ChoiceSetting, GroupReset, NumberSetting, SwitchSetting } from './fields.tsx';
 import { OverlayScale } from './OverlayScale.tsx';
+import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
+
+const Spacing = ({ mostGrouped }: { mostGrouped: number }) => (
+  <>
+    <NumberSetting name="maxMessages" label={t('Max messages visible')} min={1} max={20} suffix="" />
+    <NumberSetting name="messageSpacing" label={t('Spacing between messages')} min={0} max={28} />
+    <NumberSetting
+      name="groupedSpacing"
+      label={t('Grouped message spacing')}
+      hint={t('Tighter gap used between messages from the same user')}
+      min={0}
+      max={mostGrouped}
+    />
+  </>
+);
 
 const Structure = () => (
   <SectionCard title={t('Structure')}>
@@ -16,18 +32,21 @@ const Structure = () => (
         { value: 'above', label: t('Above') },
       ]}
     />
-    <NumberSetting name="maxMessages" label={t('Max messages visible')} min={1} max={20} suffix="" />
-    <NumberSetting name="messageSpacing" label={t('Spacing between messages')} min={0} max={28} />
-    <NumberSetting
-      name="groupedSpacing"
-      label={t('Grouped message spacing')}
-      hint={t('Tighter gap used between messages from the same user')}
-      min={0}
-      max={16}
-    />
+    <Spacing mostGrouped={16} />
     <NumberSetting name="bubblePadding" label={t('Bubble padding')} min={4} max={24} />
     <NumberSetting name="borderRadius" label={t('Bubble corner radius')} min={0} max={40} />
   </SectionCard>
+);
+
+const IconSwitches = () => (
+  <>
+    <SwitchSetting name="showLeftIcon" label={t('Show left icon')} />
+    <SwitchSetting
+      name="preferRoleIcon"
+      label={t('Prefer role badge over avatar')}
+      hint={t('When on, users with roles show a badge; otherwise their avatar')}
+    />
+  </>
 );
 
 const LeftIcon = () => (
@@ -47,12 +66,7 @@ const LeftIcon = () => (
       min={0}
       max={12}
     />
-    <SwitchSetting name="showLeftIcon" label={t('Show left icon')} />
-    <SwitchSetting
-      name="preferRoleIcon"
-      label={t('Prefer role badge over avatar')}
-      hint={t('When on, users with roles show a badge; otherwise their avatar')}
-    />
+    <IconSwitches />
     <SwitchSetting
       name="showBadges"
       label={t('Show Twitch badges in username')}
@@ -143,14 +157,54 @@ const EmoteCombo = () => (
   </SectionCard>
 );
 
+/** What a style with a design of its own leaves to the streamer. */
+function StyledLayout({ row }: { row: RowDesign }) {
+  const hasLogo = useLookSetting('platformShowLogo');
+  return (
+    <>
+      <StyleNotice>
+        {style => t('{style} brings its own layout. Pick Default to shape it yourself.', { style })}
+      </StyleNotice>
+      <SectionCard title={t('Structure')}>
+        <Spacing mostGrouped={MOST_GROUPED} />
+      </SectionCard>
+      {row.avatar && (
+        <SectionCard title={t('Left icon')}>
+          <IconSwitches />
+        </SectionCard>
+      )}
+      <SectionCard title={t('Events in chat')}>
+        <NumberSetting name="bubblePadding" label={t('Padding')} min={4} max={24} />
+        <SwitchSetting name="platformShowLogo" label={t('Use platform logo')} />
+        {hasLogo ? (
+          <NumberSetting name="platformLogoSize" label={t('Logo size')} min={12} max={72} />
+        ) : (
+          <NumberSetting name="platformDotSize" label={t('Indicator size')} min={4} max={20} />
+        )}
+        <NumberSetting name="platformDotGlow" label={t('Glow intensity')} min={0} max={40} />
+      </SectionCard>
+      <SectionCard title={t('Emotes')}>
+        <GiantEmotes />
+      </SectionCard>
+    </>
+  );
+}
+
 export default function LayoutTab() {
+  const row = useRowDesign();
   return (
     <>
       <OverlayScale />
-      <Structure />
-      <LeftIcon />
-      <PlatformIndicator />
-      <EmoteCombo />
+      {row ? (
+        <StyledLayout row={row} />
+      ) : (
+        <>
+          <Structure />
+          <LeftIcon />
+          <PlatformIndicator />
+          <EmoteCombo />
+        </>
+      )}
       <GroupReset group="layout" label={t('Reset Layout to defaults')} />
     </>
   );

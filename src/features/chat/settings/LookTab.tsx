@@ -1,4 +1,4 @@
-import { Notice, SectionCard } from '../../../components/controls/index.ts';
+import { SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLook } from '../../../live/index.tsx';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -6,6 +6,7 @@ import { chatStyleOf } from '../chatStyles/styles.ts';
 import { isUnsetColor } from '../message/BigEmotes.tsx';
 import { ColorSetting, GroupReset, NumberSetting } from './fields.tsx';
 import { StyleGallery } from './StyleGallery.tsx';
+import { StyleNotice } from './StyleNotice.tsx';
 
 const AvatarColors = () => (
   <SectionCard title={t('Avatars & icons')}>
@@ -51,7 +52,7 @@ export default function LookTab() {
   const { updateSetting, live } = useAppWindow();
   const look = useLook();
   const { name: streamApp } = useStreamAppWords();
-  const { name, row } = chatStyleOf(look);
+  const { row } = chatStyleOf(look);
   return (
     <>
       <SectionCard
@@ -68,20 +69,9 @@ export default function LookTab() {
       </SectionCard>
       {row ? (
         <>
-          <Notice
-            stack
-            action={
-              <button
-                type="button"
-                className="ui-btn-secondary ui-btn-sm"
-                onClick={() => updateSetting('chatStyle', 'default')}
-              >
-                {t('Use Default')}
-              </button>
-            }
-          >
-            {t('{style} brings its own colors. Pick Default to choose your own.', { style: t(name) })}
-          </Notice>
+          <StyleNotice>
+            {style => t('{style} brings its own colors. Pick Default to choose your own.', { style })}
+          </StyleNotice>
           {row.avatar && look.showLeftIcon && <AvatarColors />}
         </>
       ) : (

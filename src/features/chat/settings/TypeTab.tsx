@@ -3,19 +3,31 @@ import { FontSelect } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { GroupReset, NumberSetting } from './fields.tsx';
+import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
 
 export default function TypeTab() {
   const { updateSetting } = useAppWindow();
   const fontFamily = useLookSetting('fontFamily');
+  const isStyled = useRowDesign() !== undefined;
   return (
     <>
+      <StyleNotice>
+        {style => t('{style} brings its own font. Pick Default to choose another.', { style })}
+      </StyleNotice>
       <SectionCard title={t('Typography')}>
-        <Field label={t('Font family')}>
-          <FontSelect value={fontFamily} onChange={font => updateSetting('fontFamily', font)} />
-        </Field>
+        {!isStyled && (
+          <Field label={t('Font family')}>
+            <FontSelect value={fontFamily} onChange={font => updateSetting('fontFamily', font)} />
+          </Field>
+        )}
         <NumberSetting name="fontSize" label={t('Message font size')} min={10} max={28} />
-        <NumberSetting name="usernameFontSize" label={t('Username font size')} min={8} max={18} />
-        <NumberSetting name="emojiSize" label={t('Emoji size')} min={12} max={48} />
+        <NumberSetting
+          name="usernameFontSize"
+          label={isStyled ? t('Event font size') : t('Username font size')}
+          min={8}
+          max={18}
+        />
+        {!isStyled && <NumberSetting name="emojiSize" label={t('Emoji size')} min={12} max={48} />}
         <NumberSetting
           name="maxChars"
           label={t('Message character limit')}
