@@ -33,7 +33,7 @@ export function PageArea({ tab, ref }: { tab: string; ref: Ref<HTMLElement> }) {
   return (
     <main ref={ref} key={PAGES.get(tab)?.key ?? tab} className="app-page">
       <SafeArea name={`page ${tab}`} resetKey={tab}>
-        {item === 'overlay' && <ProfileOverridesCard />}
+        {item === 'overlay' && <ProfileOverridesCard tab={tab} />}
         <Suspense fallback={<Loading />}>
           {onSpeechTab && setup.isOpen ? <SpeechSetup onClose={setup.close} /> : <TabPage tab={tab} />}
         </Suspense>

@@ -1,6 +1,6 @@
 import { RotateCcw } from 'lucide-react';
 import { isList, isNumber, isObject, isSwitch, isText, type Members } from '#shared/settings/rules.ts';
-import { SectionCard, StatusPill } from '../components/controls/index.ts';
+import { Notice, SectionCard, StatusPill } from '../components/controls/index.ts';
 import { askConfirm } from '../components/layers/index.ts';
 import { t, tp } from '../i18n/index.ts';
 import { useAppWindow, useLive } from '../live/index.tsx';
@@ -18,13 +18,27 @@ function shortValue(value: unknown): string {
   return `${entries.filter(Boolean).length}/${entries.length}`;
 }
 
+/** Pages whose settings hold for every overlay, whatever profile is being edited. */
+const SHARED_TABS = ['sounds', 'censor'];
+
 /** What the chat profile that is being edited does differently, and the way back. */
-export function ProfileOverridesCard() {
+export function ProfileOverridesCard({ tab }: { tab: string }) {
   const { removeProfileOverride } = useAppWindow();
   const settings = useLive('settings');
   const chosen = useLive('profiles', ({ chat }) => chat);
   const profile = settings.chatProfiles.find(({ id }) => id === chosen);
   if (!profile) return null;
+  if (SHARED_TABS.includes(tab))
+    return (
+      <Notice>
+        {t(
+          'This page has no settings of its own for “{name}”: what you change here holds for every profile.',
+          {
+            name: profile.name || profile.id,
+          },
+        )}
+      </Notice>
+    );
   const keys = Object.keys(profile.overrides).sort();
   const count = keys.length;
 

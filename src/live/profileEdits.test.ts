@@ -43,7 +43,7 @@ test('one field is set in a copy of what the profile had, or else of the global 
     'chatProfiles',
     Settings['chatProfiles'],
   ];
-  expect(profile?.overrides.events).toEqual({ ...settings.events, raid: false });
+  expect(profile?.overrides.events).toEqual({ raid: false });
   const [, [music]] = routeNestedSetting(settings, MUSIC, 'nowPlaying', 'theme', 'card') as [
     'musicProfiles',
     Settings['musicProfiles'],
@@ -58,4 +58,11 @@ test('one field is set in a copy of what the profile had, or else of the global 
 test('the preview draws what the edited profile changes over everything else', () => {
   expect(effectiveSettings(settings, 'big')).toEqual({ ...settings, iconSize: 50 });
   expect(effectiveSettings(settings, null)).toBe(settings);
+  const [change] = [{ id: 'big', name: 'Big', overrides: { events: { raid: false } } }];
+  const global = { ...settings, chatProfiles: [change], events: { ...settings.events, follow: false } };
+  expect(effectiveSettings(global as Settings, 'big').events).toMatchObject({
+    raid: false,
+    follow: false,
+    sub: true,
+  });
 });

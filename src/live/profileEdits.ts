@@ -1,6 +1,6 @@
 import { chatContent, chatLook } from '#shared/settings/chatOverlay.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { isObject, type Members } from '#shared/settings/rules.ts';
+import { isObject, type Members, own } from '#shared/settings/rules.ts';
 import { applyOverrides, chatProfileOverrides } from './sourceAddress.ts';
 
 /** The profile that the streamer edits in each list; null is the global look. */
@@ -95,11 +95,23 @@ export function routeNestedSetting(
   const withField = (holder: unknown) => ({ ...(isObject(holder) ? holder : {}), [field]: value });
   const mayDiffer = CHAT_KEYS.has(key) || PROFILE_EXEMPT_KEYS.has(key);
   return (
-    inProfile(settings, chosen, key, (own, global) => withField(own ?? global), mayDiffer) ??
-    ([key, withField((settings as Members)[key])] as SettingEdit)
+    // The other types of events go on following the global ones.
+    inProfile(
+      settings,
+      chosen,
+      key,
+      (own, global) => withField(own ?? (key === 'events' ? {} : global)),
+      mayDiffer,
+    ) ?? ([key, withField((settings as Members)[key])] as SettingEdit)
   );
 }
 
 /** The settings as a chat profile changes them: what the chat preview and the profile's own source draw. */
-export const effectiveSettings = (settings: Settings, profileId: string | null | undefined): Settings =>
-  applyOverrides(settings, chatProfileOverrides(settings, profileId));
+export function effectiveSettings(settings: Settings, profileId: string | null | undefined): Settings {
+  const overrides = chatProfileOverrides(settings, profileId);
+  const events = own(overrides, 'events');
+  return applyOverrides(
+    applyOverrides(settings, overrides),
+    isObject(events) && { events: { ...settings.events, ...events } },
+  );
+}

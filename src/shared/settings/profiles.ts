@@ -1,7 +1,6 @@
 /** Named looks of the overlays. A profile holds a copy of what it changes. */
 
 import type { CarrouselOverlay } from './carrousel.ts';
-import { chatContent } from './chatOverlay.ts';
 import type { NowPlaying } from './nowPlaying.ts';
 import { asText, isObject, list, type Members, plainId, record } from './rules.ts';
 import type { TiktokLikesOverlay } from './tiktokOverlays.ts';
@@ -12,13 +11,7 @@ export const MOST_PROFILES = 32;
 /** A copy of its own, so that a profile shares nothing with the request that carried it. */
 const copyOf = (value: unknown): Members => (isObject(value) ? structuredClone(value) : {});
 
-function overrides(value: unknown): Members {
-  const copy = copyOf(value);
-  // A profile's event filter replaces the global one whole: an event type that came later needs its default.
-  return isObject(copy.events) ? { ...copy, events: { ...chatContent.events, ...copy.events } } : copy;
-}
-
-const chatProfile = record({ id: plainId, name: asText(200), overrides }, ({ id }) => id !== '');
+const chatProfile = record({ id: plainId, name: asText(200), overrides: copyOf }, ({ id }) => id !== '');
 
 /** `overrides` may hold any part of the settings. */
 export const sanitizeChatProfiles = list(MOST_PROFILES, value => {

@@ -97,14 +97,11 @@ test('a tip rule stays at the place of its tip', () => {
   ]);
 });
 
-test('a profile gets event types that came after it, and shares nothing with the request', () => {
+test('a profile holds only what it changes, and shares nothing with the request', () => {
   const sent = [{ id: 'p1', overrides: { events: { follow: false }, fontSize: 20 } }, { id: 'p2' }];
   const [first, second] = sanitizeChatProfiles(sent)!;
-  expect(first).toMatchObject({
-    name: 'p1',
-    overrides: { fontSize: 20, events: { follow: false, reward: true } },
-  });
-  expect(sent[0]?.overrides?.events).toEqual({ follow: false });
+  expect(first).toMatchObject({ name: 'p1', overrides: { fontSize: 20, events: { follow: false } } });
+  expect(first?.overrides.events).not.toBe(sent[0]?.overrides?.events);
   expect(second?.overrides).toEqual({});
   expect(sanitizeMusicProfiles([{ id: 'm', name: 'Late', nowPlaying: { size: 2 } }])).toEqual([
     { id: 'm', label: 'Late', nowPlaying: { size: 2 } },

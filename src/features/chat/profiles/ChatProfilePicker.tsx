@@ -15,7 +15,7 @@ export function ChatProfilePicker() {
       title={t('Editing profile')}
       editing={edited?.name ?? t('Global')}
       foot={t(
-        'Pick Global to edit defaults every profile inherits. Pick a custom profile to edit its own overrides: only the Events and Platforms sections change.',
+        'Pick Global to edit defaults every profile inherits. Pick a custom profile to edit its own overrides. Sounds and the word censor are the same for all.',
       )}
     >
       {close => {

@@ -1,11 +1,12 @@
 import './profiles.css';
-import { queryPlatforms } from '#shared/platforms/list.ts';
+import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { platformDescriptors } from '../../../theme/platforms.ts';
 
 const WITH_EVENTS = { kind: 'streaming', feature: 'events', order: 'chat' } as const;
 
-export const eventPlatforms = (): string[] => queryPlatforms(WITH_EVENTS).map(({ id }) => id);
+/** What the main overlay shows: also the platforms without a chip, such as Ko-fi for tips. */
+export const allPlatforms = (): string[] => [...PLATFORM_IDS];
 
 interface PlatformChipsProps {
   value: readonly string[];

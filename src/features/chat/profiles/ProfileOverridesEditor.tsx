@@ -6,26 +6,23 @@ import { MutedText, NumberBox, Switch, Tick } from '../../../components/controls
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { type ChatProfile, type Overrides, withOverride } from './chatProfiles.ts';
-import { PlatformChips } from './PlatformChips.tsx';
+import { allPlatforms, PlatformChips } from './PlatformChips.tsx';
 
-/** What a profile can change here, and what it starts with where the main chat overlay has nothing to copy. */
-const EVENTS: readonly [type: string, label: string, first: boolean][] = [
-  ['follow', msg('Follow'), true],
-  ['sub', msg('Sub'), true],
-  ['gift', msg('Gifted subs (Twitch / Kick)'), true],
-  ['gift_recipient', msg('Gift bomb recipients'), false],
-  ['tiktok_gift', msg('TikTok gifts'), true],
-  ['tip', msg('Tip'), true],
-  ['cheer', msg('Cheer'), true],
-  ['raid', msg('Raid'), true],
-  ['reward', msg('Channel-point redeems'), true],
-  ['superchat', msg('Super Chat'), true],
-  ['member', msg('Member'), true],
-  ['share', msg('Share'), true],
-  ['like', msg('Like (TikTok, noisy)'), false],
+const EVENTS: readonly [type: string, label: string][] = [
+  ['follow', msg('Follow')],
+  ['sub', msg('Sub')],
+  ['gift', msg('Gifted subs (Twitch / Kick)')],
+  ['gift_recipient', msg('Gift bomb recipients')],
+  ['tiktok_gift', msg('TikTok gifts')],
+  ['tip', msg('Tip')],
+  ['cheer', msg('Cheer')],
+  ['raid', msg('Raid')],
+  ['reward', msg('Channel-point redeems')],
+  ['superchat', msg('Super Chat')],
+  ['member', msg('Member')],
+  ['share', msg('Share')],
+  ['like', msg('Like (TikTok, noisy)')],
 ];
-const FIRST_EVENTS = Object.fromEntries(EVENTS.map(([type, , first]) => [type, first]));
-const FIRST_PLATFORMS = ['twitch', 'tiktok', 'kick'];
 
 interface RowProps {
   label: string;
@@ -125,13 +122,14 @@ function OverrideSwitchRow({ name, label, overrides, setOverride }: RowProps & {
 }
 
 function EventsShown({ label, overrides, setOverride }: RowProps) {
+  const main = useSetting('events');
   const own = isObject(overrides.events) ? overrides.events : null;
   return (
     <div className="override-group">
       <OverrideRow
         label={label}
         isOwn={own !== null}
-        onToggle={() => setOverride('events', own ? undefined : FIRST_EVENTS)}
+        onToggle={() => setOverride('events', own ? undefined : {})}
       />
       {own && (
         <div className="sd-ticks">
@@ -139,7 +137,7 @@ function EventsShown({ label, overrides, setOverride }: RowProps) {
             <Tick
               key={type}
               label={t(name)}
-              checked={!isTypeOff(own as Switches, type)}
+              checked={!isTypeOff({ ...main, ...(own as Switches) }, type)}
               onChange={on => setOverride('events', { ...own, ...turnType(type, on) })}
             />
           ))}
@@ -156,7 +154,7 @@ function PlatformsShown({ label, overrides, setOverride }: RowProps) {
       <OverrideRow
         label={label}
         isOwn={own !== null}
-        onToggle={() => setOverride('platforms', own ? undefined : FIRST_PLATFORMS)}
+        onToggle={() => setOverride('platforms', own ? undefined : allPlatforms())}
       />
       {own && <PlatformChips value={own} onChange={platforms => setOverride('platforms', platforms)} />}
     </div>

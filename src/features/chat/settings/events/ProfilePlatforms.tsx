@@ -3,13 +3,13 @@ import { SectionCard } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useAppWindow } from '../../../../live/index.tsx';
 import { type ChatProfile, changeProfile, withOverride } from '../../profiles/chatProfiles.ts';
-import { eventPlatforms, PlatformChips } from '../../profiles/PlatformChips.tsx';
+import { allPlatforms, PlatformChips } from '../../profiles/PlatformChips.tsx';
 import { FollowGlobal } from '../fields.tsx';
 
 /** The platforms that a profile shows. Without a choice of its own that is every one. */
 export function ProfilePlatforms({ profile: { id, overrides } }: { profile: ChatProfile }) {
   const { updateSetting } = useAppWindow();
-  const shown = isList(overrides.platforms) ? overrides.platforms.filter(isText) : eventPlatforms();
+  const shown = isList(overrides.platforms) ? overrides.platforms.filter(isText) : allPlatforms();
   const save = (platforms: string[]) =>
     updateSetting('chatProfiles', profiles =>
       changeProfile(profiles, id, { overrides: withOverride(overrides, 'platforms', platforms) }),
