@@ -18,12 +18,11 @@ import { useLive } from '../live/index.tsx';
 import { useAccounts } from '../live/useAccounts.ts';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
+import { isMac } from '../services/system.ts';
 import { trackPageView } from '../services/usageReports.ts';
 import type { Navigation } from './navigation.ts';
 import { useProblems } from './useProblems.ts';
 import { useSongWatch } from './useSongWatch.ts';
-
-const IS_MAC = /Mac/.test(navigator.platform);
 
 interface TopBarProps {
   tab: string;
@@ -92,7 +91,7 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
           type="button"
           className="ui-topbtn"
           aria-label={t('Search')}
-          title={t('Search features, settings and sections ({keys})', { keys: IS_MAC ? '⌘K' : 'Ctrl+K' })}
+          title={t('Search features, settings and sections ({keys})', { keys: isMac ? '⌘K' : 'Ctrl+K' })}
           onClick={onSearch}
         >
           <Search size={14} aria-hidden="true" />

@@ -1,3 +1,5 @@
+import { windowMemory } from './stored.ts';
+
 const RETRY_MS = 1000;
 
 /** A second reload within this time would be a loop: the build itself is broken. */
@@ -8,15 +10,6 @@ export const isChunkFailure = (error: unknown) =>
   /dynamically imported module|Importing a module script failed|Loading chunk|Unable to preload CSS/i.test(
     String((error as Error | null)?.message ?? error),
   );
-
-/** Storage can be full or forbidden, which must never fail a load. */
-function attempt<Value>(step: () => Value): Value | undefined {
-  try {
-    return step();
-  } catch {
-    return undefined;
-  }
-}
 
 const pause = () => new Promise(resolve => setTimeout(resolve, RETRY_MS));
 
@@ -33,11 +26,11 @@ async function appAnswers() {
  */
 export async function retryChunkLoad<Module>(name: string, load: () => Promise<Module>): Promise<Module> {
   const mark = `sd-chunk-reload:${name}`;
-  const reloadedAt = () => Number(attempt(() => sessionStorage.getItem(mark))) || 0;
+  const reloadedAt = () => Number(windowMemory.recall(mark)) || 0;
 
   async function loadOnce() {
     const module = await load();
-    if (reloadedAt()) attempt(() => sessionStorage.removeItem(mark));
+    if (reloadedAt()) windowMemory.forget(mark);
     return module;
   }
 
@@ -52,9 +45,8 @@ export async function retryChunkLoad<Module>(name: string, load: () => Promise<M
   } catch (error) {
     if (!isChunkFailure(error) || Date.now() - reloadedAt() < RELOAD_AGAIN_AFTER) throw error;
     await appAnswers();
-    attempt(() => sessionStorage.setItem(mark, String(Date.now())));
     // Without the mark nothing would end the reloads.
-    if (!reloadedAt()) throw error;
+    if (!windowMemory.keep(mark, String(Date.now()))) throw error;
     location.reload();
     // The reload replaces the page; nothing may be drawn until then.
     return new Promise(() => {});

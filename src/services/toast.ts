@@ -1,4 +1,5 @@
 import { plainNotice } from '#shared/plainError/index.ts';
+import { windowMemory } from './stored.ts';
 
 export type ToastTone = 'info' | 'success' | 'error';
 export interface ToastText {
@@ -35,30 +36,18 @@ toast.error = (text: string) => toast(text, 'error');
 
 /** For a result that the page would reload away. */
 export function toastAfterReload(text: string, tone: ToastTone = 'info') {
-  try {
-    sessionStorage.setItem(KEPT, JSON.stringify([...readKept(), { text, tone }].slice(-3)));
-  } catch {
-    toast(text, tone);
-  }
+  const isKept = windowMemory.keepJson(KEPT, [...readKept(), { text, tone }].slice(-3));
+  if (!isKept) toast(text, tone);
 }
 
 export function takeKeptToasts(): ToastText[] {
-  try {
-    const kept = readKept();
-    sessionStorage.removeItem(KEPT);
-    return kept;
-  } catch {
-    return [];
-  }
+  const kept = readKept();
+  windowMemory.forget(KEPT);
+  return kept;
 }
 
 function readKept(): ToastText[] {
-  let kept: unknown;
-  try {
-    kept = JSON.parse(sessionStorage.getItem(KEPT) ?? '');
-  } catch {
-    return [];
-  }
+  const kept = windowMemory.recallJson(KEPT);
   if (!Array.isArray(kept)) return [];
   return kept
     .filter(item => typeof item?.text === 'string' && item.text.trim())

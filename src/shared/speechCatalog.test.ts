@@ -25,10 +25,6 @@ test('a reader without voices of their country gets the nearest ones', () => {
 });
 
 test('the local voices are those of the system', () => {
-  const local = (system: string) =>
-    ttsEngines(`Mozilla/5.0 (${system})`).find(({ offline }) => offline)?.name;
-  expect([local('Macintosh; Intel Mac OS X 10_15_7'), local('Windows NT 10.0')]).toEqual([
-    'Mac voices',
-    'Windows SAPI',
-  ]);
+  const local = (isMac: boolean) => ttsEngines(isMac).find(({ offline }) => offline)?.name;
+  expect([local(true), local(false)]).toEqual(['Mac voices', 'Windows SAPI']);
 });

@@ -30,8 +30,8 @@ const WINDOWS_VOICES: SpeechEngine = {
   offline: true,
 };
 
-/** The app's own speech engines, in the order in which pages list them. `userAgent` tells whose voices are there. */
-export const ttsEngines = (userAgent: string): readonly SpeechEngine[] => [
+/** The app's own speech engines, in the order in which pages list them. The system brings voices of its own. */
+export const ttsEngines = (isMac: boolean): readonly SpeechEngine[] => [
   {
     id: 'edge',
     name: msg('Microsoft neural voices (free)'),
@@ -39,7 +39,7 @@ export const ttsEngines = (userAgent: string): readonly SpeechEngine[] => [
       "300+ natural-sounding Microsoft voices (Aria, Jenny, Guy, Andrew, Ava...), the same ones Windows 11 and Edge Read Aloud use. Free, no API key, nothing to install. Uses Microsoft's unofficial Read Aloud service, so it could change without notice.",
     ),
   },
-  /Macintosh|Mac OS X/.test(userAgent) ? MAC_VOICES : WINDOWS_VOICES,
+  isMac ? MAC_VOICES : WINDOWS_VOICES,
   {
     id: 'streamelements',
     name: msg('StreamElements (free)'),

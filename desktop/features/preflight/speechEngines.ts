@@ -26,7 +26,7 @@ export const isSpeechUsed = ({ settings, actions }: Pick<Facts, 'settings' | 'ac
 /** Speaker.bot plays by itself; all others are heard through our own page in OBS. */
 export const playsInObs = (engine: Engine) => engine !== 'speakerbot';
 
-const ENGINES = ttsEngines(process.platform === 'darwin' ? 'Macintosh' : '');
+const ENGINES = ttsEngines(process.platform === 'darwin');
 const engineName = (id: string) => ENGINES.find(engine => engine.id === id)?.name ?? id;
 
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();

@@ -2,6 +2,7 @@ import { RotateCw } from 'lucide-react';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { apiPostWithToast } from '../../services/api.ts';
+import { windowMemory } from '../../services/stored.ts';
 import { askConfirm, whenNothingIsOpen } from '../layers/index.ts';
 import { BusyIcon, useLastShown, usePresence } from '../motion/index.ts';
 import { useUpdates } from '../updates/useUpdates.ts';
@@ -13,14 +14,8 @@ const RESTARTS_WITHIN_MS = 30_000;
 
 /** True once for each version and session of the window. */
 function isFirstQuestion(version: string) {
-  try {
-    if (sessionStorage.getItem(ASKED) === version) return false;
-    sessionStorage.setItem(ASKED, version);
-    return true;
-  } catch {
-    // Without a memory it would ask again with every change of page.
-    return false;
-  }
+  // Without a memory it would ask again with every change of page.
+  return windowMemory.recall(ASKED) !== version && windowMemory.keep(ASKED, version);
 }
 
 /** An update that waits for a restart. It keeps quiet while the streamer is live. */

@@ -2,8 +2,9 @@ import { type SpeechEngine, ttsEngines } from '#shared/speechCatalog.ts';
 import { t } from '../../i18n/index.ts';
 import { usePanel } from '../../live/panel.ts';
 import { apiRequest } from '../../services/api.ts';
+import { isMac } from '../../services/system.ts';
 
-const ALL = ttsEngines(navigator.userAgent);
+const ALL = ttsEngines(isMac);
 
 /** An engine that this build lacks may still stand in older settings. */
 export const engineName = (id: string) => ALL.find(engine => engine.id === id)?.name ?? id;

@@ -2,6 +2,7 @@ import './team.css';
 import { useState } from 'react';
 import { Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { windowMemory } from '../../../services/stored.ts';
 import { toast } from '../../../services/toast.ts';
 import { useMask } from '../../streamerMode/index.ts';
 import { AccountTab } from '../AccountTab.tsx';
@@ -25,13 +26,9 @@ const ENDED = 'sd-team-ended';
 
 /** The website leaves a word when a streamer has ended this account's help. */
 function takeEnded() {
-  try {
-    const ended = sessionStorage.getItem(ENDED) ?? '';
-    sessionStorage.removeItem(ENDED);
-    return ended !== '';
-  } catch {
-    return false;
-  }
+  const isEnded = Boolean(windowMemory.recall(ENDED));
+  windowMemory.forget(ENDED);
+  return isEnded;
 }
 
 function headline({ used, seats }: TeamState) {

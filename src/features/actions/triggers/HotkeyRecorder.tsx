@@ -3,6 +3,7 @@ import { Fragment, type KeyboardEvent, useState } from 'react';
 import { isBareKey } from '#shared/actions/hotkeys.ts';
 import { IconButton, StatusPill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { isWindows } from '../../../services/system.ts';
 import { hotkeyOf, hotkeyParts, type Layout } from './hotkeys.ts';
 import { useHotkeyProblem } from './useHotkeyProblem.ts';
 
@@ -15,7 +16,7 @@ declare global {
 /** Windows registers the letter that is printed on a key, other systems its place. */
 let layout: Layout | undefined;
 async function learnLayout() {
-  if (!/Win/.test(navigator.platform)) return;
+  if (!isWindows) return;
   layout = await navigator.keyboard?.getLayoutMap?.().catch(() => undefined);
 }
 

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
+import { isMac } from '../../../services/system.ts';
 
 /** A changed shortcut is registered once the settings are saved. */
 const LOOK_AFTER_MS = [400, 2500];
@@ -30,7 +31,7 @@ export function useHotkeyProblem(hotkey: string): string {
   if (reason === 'invalid') {
     return t('Not active: this is not a shortcut the app can register. Record it again.');
   }
-  return /Mac/.test(navigator.platform)
+  return isMac
     ? t('Not active: macOS or another app already uses this shortcut. Record a different one.')
     : t('Not active: Windows or another app already uses this shortcut. Record a different one.');
 }

@@ -2,7 +2,7 @@ import { Trash2 } from 'lucide-react';
 import type { RequiredApp } from '#shared/settings/preflight.ts';
 import { ConfirmButton, InlineInput, SavedInput, Switch } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { isMac } from './isMac.ts';
+import { isMac } from '../../../services/system.ts';
 
 interface ProgramRowProps {
   program: RequiredApp;

@@ -4,7 +4,7 @@ import { cut } from '#shared/settings/rules.ts';
 import { SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
-import { isMac } from './isMac.ts';
+import { isMac } from '../../../services/system.ts';
 
 const TITLE_MAX = 60;
 

@@ -4,6 +4,7 @@ import { placeOf } from '../../../components/nav/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import { openTab } from '../../../services/pageEvents.ts';
+import { isMac } from '../../../services/system.ts';
 import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
 import { WhereCard } from '../cloud/WhereCard.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
@@ -82,7 +83,6 @@ function Check({ relay, onAdd }: StreamViewProps) {
   const preflight = usePreflight(relay);
   async function act(action: string) {
     if (action === 'plugin-download') {
-      const isMac = /Mac/.test(navigator.userAgent);
       return void window.open(`${APP_BASE}/download/${isMac ? 'obs-mac' : 'obs'}`, '_blank', 'noopener');
     }
     if (action === 'obs-setup') return openTab(GUIDE_TAB);

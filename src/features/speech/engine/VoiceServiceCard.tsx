@@ -3,6 +3,7 @@ import { SPEECH_SERVICES, type ttsEngineOf } from '#shared/speechCatalog.ts';
 import { SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
+import { isMac } from '../../../services/system.ts';
 import { useEngines } from '../engines.ts';
 
 type Engine = ReturnType<typeof ttsEngineOf>;
@@ -29,7 +30,7 @@ const OFFLINE = msg(
 function useBuiltInText() {
   const engines = useEngines();
   if (engines && !engines.some(({ id }) => id === 'edge')) return OFFLINE;
-  return /Macintosh|Mac OS X/.test(navigator.userAgent) ? ON_MAC : ON_WINDOWS;
+  return isMac ? ON_MAC : ON_WINDOWS;
 }
 
 /** Who speaks: the app itself, or a service or program beside it. */

@@ -1,1 +1,0 @@
-export const isMac = /Macintosh|Mac OS X/.test(navigator.userAgent);
