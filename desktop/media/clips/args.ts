@@ -52,7 +52,8 @@ export function convertArgs(conversion: Conversion): string[] {
 
   return [
     ...['-hide_banner', '-y', '-nostats', '-progress', 'pipe:1'],
-    ...(isImage ? ['-loop', '1', '-t', String(IMAGE_SECONDS)] : []),
+    // A broken picture would be read over and over, for ever.
+    ...(isImage ? ['-xerror', '-loop', '1', '-t', String(IMAGE_SECONDS)] : []),
     ...[...inputArgs, '-i', input],
     ...(sound ? [] : ['-f', 'lavfi', '-i', silence]),
     ...['-map', '0:v:0', '-map', sound ? '0:a:0' : '1:a:0'],

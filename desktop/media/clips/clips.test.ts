@@ -49,6 +49,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     make('sound.mp3', '-f', 'lavfi', '-i', 'sine=d=1');
     make('video.mp4', '-f', 'lavfi', '-i', 'testsrc=d=2:s=640x360', '-f', 'lavfi', '-i', 'sine=d=2');
     writeFileSync(at('broken.mp4'), 'no video');
+    writeFileSync(at('broken.png'), 'no picture');
   });
   afterAll(async () => {
     await programs.stopAll();
@@ -75,6 +76,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
   test('what can’t become a clip is told in a sentence', async () => {
     await expect(convert('sound.mp3')).rejects.toThrow('no picture in it');
     await expect(convert('broken.mp4')).rejects.toThrow('no picture in it');
+    await expect(convert('broken.png')).rejects.toThrow("couldn't be read");
     const stop = new AbortController();
     const stopped = convert('video.mp4', stop.signal);
     stop.abort(new Error('enough'));

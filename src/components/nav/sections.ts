@@ -30,6 +30,13 @@ const ROWS = [
     ],
   },
   {
+    key: 'home',
+    icon: 'cast',
+    label: msg('Stream'),
+    railLabel: msg('Stream [rail]'),
+    groups: [{ entries: ['sendaroProtection'] }],
+  },
+  {
     key: 'analytics',
     icon: 'chart',
     label: msg('Analytics'),

@@ -1,0 +1,161 @@
+import './protection.css';
+import type { BrbStatus } from '#shared/contract/brbClips.ts';
+import { SectionCard } from '../../../components/controls/index.ts';
+import { Collapse, LogoMark } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { APP_BASE } from '../../../services/address.ts';
+import { ProgressBar } from '../ProgressBar.tsx';
+import { CLOUD_CLIP_MB } from '../state/relay.ts';
+import type { RelayState } from '../state/useRelay.ts';
+import { brbBlockedReason } from './blocked.ts';
+import { ClipLibrary } from './ClipLibrary.tsx';
+import { ClipThumb } from './ClipThumb.tsx';
+import { shelfClipInUse } from './clipInUse.ts';
+import { type OnSettled, useClipInUse } from './useClipInUse.ts';
+import { useClips } from './useClips.ts';
+
+const percent = (progress: number) => Math.round(progress * 100);
+
+/** Two clips may share a name: the browser must not show the old one again. */
+const previewAddress = ({ at, name, made }: BrbStatus, isCloud: boolean) => {
+  const version = at || `${name}-${made?.width}x${made?.height}`;
+  return `${APP_BASE}/api/relay/brb/${isCloud ? 'preview' : 'file'}?v=${encodeURIComponent(version)}`;
+};
+
+const madeFor = ({ width, height, fps }: NonNullable<BrbStatus['made']>) =>
+  t('{width} × {height} at {fps} fps', { width, height, fps });
+
+interface Line {
+  text: string;
+  tone: 'muted' | 'warning' | 'danger';
+}
+
+/** How the clip that viewers get stands. */
+function clipLine(relay: RelayState, brb: BrbStatus, isRemade: boolean, source: string): Line | null {
+  const { upload } = relay;
+  if (upload?.state === 'error') return { text: upload.error, tone: 'danger' };
+  if (brb.job?.state === 'error') {
+    return brb.ready
+      ? { text: t("Your last pick couldn't be used, so this one is still showing."), tone: 'warning' }
+      : { text: brb.job.error, tone: 'danger' };
+  }
+  if (isRemade && brb.job?.state === 'converting') {
+    const pct = percent(brb.job.progress);
+    return { text: t('Updating it to match {source}… {pct}%', { source, pct }), tone: 'warning' };
+  }
+  if (!brb.ready || !brb.made) return null;
+  if (!brb.stale) return { text: t('Made for {what}.', { what: madeFor(brb.made) }), tone: 'muted' };
+  return brb.sourceKept
+    ? { text: t('Being re-made to match {source}.', { source }), tone: 'muted' }
+    : { text: t('Made for other settings than {source}. Pick it again.', { source }), tone: 'warning' };
+}
+
+interface NowProps {
+  relay: RelayState;
+  brb: BrbStatus;
+  line: Line | null;
+}
+
+function ShowingNow({ relay, brb, line }: NowProps) {
+  const blocked = brbBlockedReason(relay, false);
+  return (
+    <div className="brb-now">
+      <ClipThumb address={brb.ready ? previewAddress(brb, relay.isCloud) : ''} plays />
+      <div>
+        <span className="sd-hint">{t('Showing now')}</span>
+        <b>{brb.ready ? brb.name : t('A plain screen (no clip picked)')}</b>
+        {line && (
+          <span
+            className="relay-tone"
+            data-tone={line.tone}
+            role={line.tone === 'danger' ? 'alert' : 'status'}
+          >
+            {line.text}
+          </span>
+        )}
+      </div>
+      {brb.ready && (
+        <button
+          type="button"
+          className="ui-btn-secondary ui-btn-sm"
+          disabled={blocked !== ''}
+          title={blocked || t('Show a plain screen instead of your clip')}
+          onClick={relay.clearClip}
+        >
+          {t('Use a plain screen')}
+        </button>
+      )}
+    </div>
+  );
+}
+
+/** The next clip on its way: viewers keep the old one until then. */
+function Switching({ relay, brb, name }: Omit<NowProps, 'line'> & { name: string }) {
+  const { upload } = relay;
+  const isSending = upload?.state === 'uploading';
+  const progress = isSending ? upload.progress : brb.job?.state === 'converting' ? brb.job.progress : 0;
+  const pct = percent(progress);
+  const text = isSending ? t('Sending… {pct}%', { pct }) : t('Getting it ready… {pct}%', { pct });
+  return (
+    <div className="sd-well sd-list">
+      <div className="relay-between">
+        <span className="relay-busy">
+          <LogoMark size={14} />
+          <span>
+            {t('Switching to')} <b>{name || t('Your new clip')}</b>
+          </span>
+        </span>
+        <span className="sd-hint">{text}</span>
+      </div>
+      <ProgressBar value={progress} label={t('Switching to')} />
+      <p className="sd-hint">
+        {brb.ready
+          ? t("Viewers keep seeing {name} until it's ready.", { name: brb.name })
+          : t("It's used as soon as it's ready.")}
+      </p>
+    </div>
+  );
+}
+
+/** What viewers see while the stream is gone, and all that can take its place. */
+export function BrbScreenCard({ relay }: { relay: RelayState }) {
+  const { isCloud, status, upload } = relay;
+  const inUse = useClipInUse(relay, (of, error) => onSettled(of, error));
+  const library = useClips(inUse.use);
+  const onSettled: OnSettled = (of, error) => {
+    if (!of.startsWith('clip:')) return;
+    void library.mark(of.slice('clip:'.length), error);
+  };
+  const brb = status?.brb;
+  if (!brb) return null;
+
+  const source = isCloud ? t('your stream') : t("OBS's output");
+  const blocked = brbBlockedReason(relay);
+  const job = brb.job?.state === 'converting' ? brb.job : null;
+  const isRemade = job !== null && brb.ready && !inUse.next && (!job.name || job.name === brb.name);
+  const isSwitching = upload?.state === 'uploading' || (job !== null && !isRemade);
+  return (
+    <SectionCard
+      title={t('Your BRB screen')}
+      hintInline={
+        <>
+          {t(
+            "What viewers see while OBS is away. Use your own video or image, or make one from a template. It's converted to match {source} so the platforms switch over smoothly.",
+            { source },
+          )}{' '}
+          {isCloud && t('Sendaro Cloud takes files up to {mb} MB.', { mb: CLOUD_CLIP_MB })}
+        </>
+      }
+    >
+      <ShowingNow relay={relay} brb={brb} line={clipLine(relay, brb, isRemade, source)} />
+      <Collapse show={isSwitching}>
+        <Switching relay={relay} brb={brb} name={inUse.next || job?.name || ''} />
+      </Collapse>
+      <ClipLibrary
+        library={library}
+        current={shelfClipInUse(library.clips ?? [], inUse.origin, brb)}
+        blocked={blocked}
+      />
+    </SectionCard>
+  );
+}

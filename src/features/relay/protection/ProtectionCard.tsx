@@ -1,0 +1,121 @@
+import { ArrowRight } from 'lucide-react';
+import { Fragment } from 'react';
+import { clamp, toNumber } from '#shared/settings/rules.ts';
+import {
+  ConnectionStatePill,
+  Notice,
+  NumberBox,
+  SectionCard,
+  Switch,
+} from '../../../components/controls/index.ts';
+import { fillSlot } from '../../../components/widgets/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
+import type { RelayState } from '../state/useRelay.ts';
+import { protectionNotice } from './notice.ts';
+
+const USUAL_MIN = 5;
+const LONGEST_MIN = 30;
+const OBS = { src: 'OBS' };
+
+const holdMinutes = (saved: unknown) => clamp(Math.round(toNumber(saved)) || USUAL_MIN, 1, LONGEST_MIN);
+
+/** What happens when the stream drops, in three steps. */
+function Steps({ minutes }: { minutes: number }) {
+  const steps = [
+    {
+      title: t('{src} or your internet drops', OBS),
+      text: t("Your platforms don't end the stream."),
+    },
+    {
+      title: t('Viewers see your BRB screen'),
+      text: tp(minutes, 'For up to {count} minute.', 'For up to {count} minutes.'),
+    },
+    {
+      title: t("You're back on the same stream"),
+      text: t('As soon as {src} reconnects. Ending the stream in {src} still ends it everywhere.', OBS),
+    },
+  ];
+  return (
+    <ol className="protection-steps">
+      {steps.map(({ title, text }, at) => (
+        <Fragment key={title}>
+          {at > 0 && (
+            <li aria-hidden="true">
+              <ArrowRight size={16} />
+            </li>
+          )}
+          <li>
+            <b>{title}</b>
+            <span className="sd-hint">{text}</span>
+          </li>
+        </Fragment>
+      ))}
+    </ol>
+  );
+}
+
+/** Only the program that streams can mend that. */
+function suspendedText({ status }: RelayState) {
+  const { protectionSuspended, protectionMisfit } = status ?? {};
+  if (!protectionSuspended) return '';
+  const advice =
+    protectionMisfit === 'audio'
+      ? t("Set OBS's sample rate and channels back, then turn protection off and on to try again.")
+      : t("Set OBS's encoder to H.264, then turn protection off and on to try again.");
+  return `${protectionSuspended} ${advice}`;
+}
+
+/** Keeps the platforms live through a drop. */
+export function ProtectionCard({ relay }: { relay: RelayState }) {
+  const { settings, setRelay, status } = relay;
+  const isOn = settings.protection;
+  const minutes = holdMinutes(settings.protectionHoldMin);
+  const notice = protectionNotice(status);
+  const suspended = suspendedText(relay);
+  const state = !isOn ? 'idle' : !notice ? 'connected' : notice.tone === 'danger' ? 'error' : 'connecting';
+  return (
+    <SectionCard
+      title={
+        <span className="relay-busy">
+          {t('Disconnect protection')}
+          <ConnectionStatePill state={state} label={isOn ? (notice?.short ?? t('On')) : t('Off')} />
+        </span>
+      }
+      action={
+        <Switch
+          checked={isOn}
+          ariaLabel={t('Disconnect protection')}
+          title={isOn ? t('Turn disconnect protection off') : t('Turn disconnect protection on')}
+          onChange={protection => void setRelay({ protection })}
+        />
+      }
+    >
+      <Steps minutes={minutes} />
+      {!isOn && (
+        <p className="sd-hint">
+          {t('Turn it on to pick your BRB screen: an animated template, or your own video or image.')}
+        </p>
+      )}
+      {isOn && notice && <Notice tone={notice.tone}>{notice.text}</Notice>}
+      {isOn && suspended && <Notice tone="warning">{suspended}</Notice>}
+      {isOn && (
+        <div className="protection-wait">
+          {fillSlot(
+            t("If {src} doesn't come back, end the stream after {x} minutes", OBS),
+            <NumberBox
+              aria-label={t('Minutes to wait for OBS')}
+              deferred
+              min={1}
+              max={LONGEST_MIN}
+              value={minutes}
+              onChange={({ target }) => {
+                if (Number.isNaN(target.valueAsNumber)) return;
+                void setRelay({ protectionHoldMin: holdMinutes(Math.max(1, target.valueAsNumber)) });
+              }}
+            />,
+          )}
+        </div>
+      )}
+    </SectionCard>
+  );
+}

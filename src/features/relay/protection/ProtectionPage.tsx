@@ -1,0 +1,29 @@
+import '../relay.css';
+import './protection.css';
+import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
+import { WhereCard } from '../cloud/WhereCard.tsx';
+import { OfflineBanner } from '../OfflineBanner.tsx';
+import { useRelay } from '../state/useRelay.ts';
+import { BrbScreenCard } from './BrbScreenCard.tsx';
+import { HistoryCard } from './HistoryCard.tsx';
+import { ProtectionCard } from './ProtectionCard.tsx';
+
+/** What becomes of the stream when OBS or the internet drops. */
+export default function ProtectionPage() {
+  const relay = useRelay();
+  const isReady = relay.stands === 'ready';
+  return (
+    <div className="protection">
+      <OfflineBanner relay={relay} />
+      {(!isReady || !relay.isCloud) && <WhereCard relay={relay} />}
+      <CloudBlocker relay={relay} page="protection" />
+      {isReady && (
+        <>
+          <ProtectionCard relay={relay} />
+          {relay.settings.protection && <BrbScreenCard relay={relay} />}
+          <HistoryCard />
+        </>
+      )}
+    </div>
+  );
+}

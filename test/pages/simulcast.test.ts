@@ -1,0 +1,128 @@
+import { execFileSync } from 'node:child_process';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { type PlatformStandIn, startPlatform } from '../services/platform.ts';
+import { canStream, type Streaming, startStreaming } from '../services/streamer.ts';
+import { openTab } from './openTab.ts';
+
+// The simulcast as a streamer sees it, with the whole road behind it: FFmpeg in place of OBS, and a platform at its end.
+
+const MINUTE = 60_000;
+let platform: PlatformStandIn;
+let app: RunningServer;
+let browser: TestBrowser;
+let page: Page;
+let streaming: Streaming | null = null;
+
+const dialog = () => page.getByRole('dialog').last();
+const button = (name: string | RegExp) => dialog().getByRole('button', { name });
+const says = (text: string | RegExp) => dialog().getByText(text).first().waitFor({ timeout: MINUTE });
+const box = (name: string) => dialog().getByRole('textbox', { name });
+const ingest = async () => (await app.request('GET /api/relay/status')).status.ingest.main;
+
+/** As the clipboard brings it. */
+const paste = (name: string, text: string) =>
+  box(name).evaluate((input, pasted) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text', pasted);
+    input.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, text);
+
+describe.skipIf(!canStream)('the simulcast', () => {
+  beforeAll(async () => {
+    [platform, app, browser] = await Promise.all([
+      startPlatform(),
+      startServer({ withPages: true, withTools: true }),
+      startBrowser(),
+    ]);
+    page = await browser.open(app.address);
+  });
+  afterAll(async () => {
+    await streaming?.stop();
+    await browser?.stop();
+    await app?.end();
+    await platform?.stop();
+  });
+
+  test('without an account, this PC sends: what is wrong with a server or key stands at its box', async () => {
+    await page.getByRole('button', { name: 'Platforms', exact: true }).click();
+    await button('Sign in').click();
+    await dialog().getByRole('radio', { name: 'This PC' }).click();
+    await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).click();
+    await button('Add platform').click();
+    await dialog().getByRole('searchbox').fill('nowhere tv');
+    await button('Custom RTMP').click();
+    await box('Server').fill('https://studio.example/live');
+    await paste('Stream key', `${platform.server}/wrong-key`);
+    await says(/doesn't look right: it starts with rtmp/);
+    await says(/only the key was kept/);
+    expect(await button('Add platform').isDisabled()).toBe(true);
+    await box('Server').fill(platform.server);
+    await box('Name').fill('Studio');
+    await box('Name').press('Enter');
+    await page.getByRole('dialog', { name: 'Add a custom server' }).waitFor({ state: 'detached' });
+  });
+
+  test('a refused key is told at its platform, and the right one brings the stream there at once', async () => {
+    streaming = startStreaming(await ingest());
+    await button('Platforms').click();
+    await button(/^Custom RTMP/).click();
+    await says(/rejected the stream key/);
+    await button('Edit Studio').click();
+    await box('Stream key').fill(platform.state.key);
+    await button('Save').click();
+    await says(/Live · .+ kbps/);
+    await expect
+      .poll(() => page.evaluate(() => document.activeElement?.getAttribute('aria-label')))
+      .toBe('Edit Studio');
+    expect(await button('Remove Studio').isDisabled()).toBe(true);
+  });
+
+  test('one press ends no stream that runs', async () => {
+    await button('Platforms').click();
+    await button(/^Live on 1 of 1 platform/).click();
+    await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();
+    await page
+      .getByRole('alertdialog', { name: 'End your stream everywhere?' })
+      .getByRole('button', { name: 'Cancel' })
+      .click();
+    expect(platform.isLive()).toBe(true);
+    await streaming?.stop();
+    await page.keyboard.press('Escape');
+  });
+
+  test('of two clips with one name, viewers get the one that was taken over last', async () => {
+    await openTab(page, 'sendaroProtection');
+    await page.getByRole('switch', { name: 'Disconnect protection' }).click();
+    const tiles = page.locator('.brb-tile');
+    const shown = () => tiles.evaluateAll(all => all.map(tile => 'current' in (tile as HTMLElement).dataset));
+    const add = (clip: Buffer) =>
+      page
+        .locator('input[type=file]')
+        .setInputFiles({ name: 'brb.mkv', mimeType: 'video/x-matroska', buffer: clip });
+    const [first, second] = ['red', 'blue'].map(color =>
+      execFileSync('ffmpeg', [
+        '-v',
+        'error',
+        '-f',
+        'lavfi',
+        '-i',
+        `color=${color}:s=320x180:d=1`,
+        '-f',
+        'matroska',
+        '-',
+      ]),
+    );
+    await add(first!);
+    await expect.poll(shown, { timeout: MINUTE }).toEqual([true]);
+    await add(second!);
+    await expect.poll(shown, { timeout: MINUTE }).toEqual([true, false]);
+    await add(Buffer.from('no video'));
+    await page.getByText(/brb.mkv couldn't be made into a BRB screen/).waitFor({ timeout: MINUTE });
+    expect(await shown()).toEqual([false, true, false]);
+    await tiles.nth(2).getByRole('button').first().click();
+    await expect.poll(shown, { timeout: MINUTE }).toEqual([false, false, true]);
+  });
+});
