@@ -11,7 +11,7 @@ const PLATFORMS = 20;
 const ROUNDS = 9;
 
 /** In the usual second: whatever else the machine does makes single ones dearer. */
-async function cpuMsASecond() {
+export async function cpuMsASecond() {
   const rounds: number[] = [];
   while (rounds.length < ROUNDS) {
     const before = process.cpuUsage();

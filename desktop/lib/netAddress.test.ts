@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPrivateAddress, publicAddresses } from './netAddress.ts';
+import { ipKey, isPrivateAddress, publicAddresses } from './netAddress.ts';
 
 const PRIVATE = [
   ...[
@@ -28,6 +28,14 @@ const PUBLIC = [
 test('tells this PC and its network from the internet', () => {
   expect(PRIVATE.filter(address => !isPrivateAddress(address))).toEqual([]);
   expect(PUBLIC.filter(isPrivateAddress)).toEqual([]);
+});
+
+test.each([
+  ['2001:db8:1:2:3:4:5:6', '2001:db8:1:2::/64'],
+  ['::ffff:1.2.3.4', '1.2.3.4'],
+  ['1.2.3.4', '1.2.3.4'],
+])('whoever comes from %s counts as %s', (address, key) => {
+  expect(ipKey(address)).toBe(key);
 });
 
 test('finds where a host on the internet is reached, and no other one', async () => {

@@ -45,9 +45,19 @@ function embeddedV4(address: string): string | null {
   return [high >> 8, high & 255, low >> 8, low & 255].join('.');
 }
 
+const plain = (given: string) => given.replace(/^\[|\]$/g, '').replace(/%.*$/, '');
+
+/** One visitor, for limits on how often they ask: whoever has an IPv6 address has a whole network of them. */
+export function ipKey(given: string): string {
+  const address = plain(given);
+  if (isIP(address) !== 6) return given;
+  const network = groupsOf(address).slice(0, 4);
+  return embeddedV4(address) ?? `${network.map(group => group.toString(16)).join(':')}::/64`;
+}
+
 /** On this PC or its network, or no address at all. */
 export function isPrivateAddress(given: string): boolean {
-  const address = given.replace(/^\[|\]$/g, '').replace(/%.*$/, '');
+  const address = plain(given);
   const family = isIP(address);
   if (family === 0) return true;
   if (family === 4) return PRIVATE.check(address);

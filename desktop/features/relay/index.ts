@@ -193,7 +193,11 @@ export function createRelay(deps: Deps) {
 
   function noteGoingLive() {
     const live = new Set(status.platformsIn('live'));
-    if (live.size > 0 && !wasLive) noteFeature('Relay on this PC sends', `${[...live].join(', ')} from OBS`);
+    if (live.size > 0 && !wasLive)
+      noteFeature(
+        'Relay on this PC sends',
+        `${[...live].join(', ')} from ${video?.isOn() ? 'a video' : 'OBS'}`,
+      );
     wasLive = live.size > 0;
   }
 

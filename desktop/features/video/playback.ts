@@ -17,6 +17,7 @@ type Why = NonNullable<VideoStatus['lastEnd']>['why'];
 export type Wish = Pick<VideoStart, 'ids' | 'loop' | 'shuffle' | 'stopAfterMin' | 'tagTitle'>;
 
 const MINUTE_MS = 60_000;
+const HAND_OVER_MS = 5000;
 /** Timers hold no more than 24.8 days. */
 const LONGEST_TIMER_MS = 24 * 60 * MINUTE_MS;
 
@@ -57,8 +58,8 @@ export function createPlayback(deps: Deps) {
   let session: Session | null = null;
   let lastEnd: VideoStatus['lastEnd'] = null;
   let stopTimer: NodeJS.Timeout | undefined;
-  /** The streaming program took the stream over: it ends with the feed. */
-  let isHandedOver = false;
+  /** When the streaming program took the stream over, which then ends with the feed; else 0. */
+  let handedOverAt = 0;
 
   const player = createPlayer({
     ...deps,
@@ -77,8 +78,8 @@ export function createPlayback(deps: Deps) {
     session = null;
     clearTimeout(stopTimer);
     lastEnd = { at: Date.now(), why, error };
-    isHandedOver = why === 'taken_over';
-    if (!isHandedOver) {
+    handedOverAt = why === 'taken_over' ? Date.now() : 0;
+    if (!handedOverAt) {
       relay.endSession();
       onSession('end');
     }
@@ -148,7 +149,7 @@ export function createPlayback(deps: Deps) {
 
     own.startedAt = Date.now();
     lastEnd = null;
-    isHandedOver = false;
+    handedOverAt = 0;
     const minutes = Math.min(Math.max(0, Math.round(Number(wish.stopAfterMin) || 0)), MAX_STOP_AFTER_MIN);
     if (minutes > 0) {
       own.stopAt = own.startedAt + minutes * MINUTE_MS;
@@ -223,8 +224,9 @@ export function createPlayback(deps: Deps) {
 
     /** The main feed carries no stream any more. */
     onFeedEnded() {
-      if (!isHandedOver) return;
-      isHandedOver = false;
+      // The last look may be from the moment between the two.
+      if (!handedOverAt || Date.now() - handedOverAt < HAND_OVER_MS) return;
+      handedOverAt = 0;
       onSession('end');
     },
     /** A scheduled start that came to nothing. */

@@ -6,6 +6,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { longRequest } from '../../../lib/longRequest.ts';
 import { isAtHome } from '../../../lib/netAddress.ts';
 import { fileNameOf } from './fileName.ts';
+import { checkPlainAddress, PrivateAddress, publicLookup } from './publicOnly.ts';
 
 const MOST_REDIRECTS = 5;
 const SILENCE_MS = 60_000;
@@ -20,10 +21,15 @@ interface Download {
   onProgress(received: number, total: number): void;
   t: Translate;
   silenceMs?: number;
+  /** For somebody else: nothing on this PC or its network is fetched. */
+  publicOnly?: boolean;
 }
 
 /** A sentence for the streamer. Anything else that is thrown is technical. */
 class Refusal extends Error {}
+
+/** Whoever set the limit knows how to say it. */
+export class TooBig extends Refusal {}
 
 const STATUS: Record<number, (t: Translate) => string> = {
   401: t => t("That file isn't shared publicly. Share it with anyone who has the link, then try again."),
@@ -33,13 +39,14 @@ const STATUS: Record<number, (t: Translate) => string> = {
 
 /** Streams a file from the web onto the disk. Refusals are sentences in the app's language. */
 export async function download(job: Download) {
-  const { url, path, maxBytes, signal, onProgress, t, silenceMs = SILENCE_MS } = job;
+  const { url, path, maxBytes, signal, onProgress, t, silenceMs = SILENCE_MS, publicOnly } = job;
   let isArriving = false;
   let isSilent = false;
   const asking = {
     headers: { 'user-agent': 'Sendaro (video import)', accept: '*/*' },
     signal,
     silenceMs,
+    ...(publicOnly && { lookup: publicLookup }),
     onSilence() {
       isSilent = true;
     },
@@ -48,6 +55,7 @@ export async function download(job: Download) {
   async function open() {
     let address = new URL(url);
     for (let redirects = 0; ; redirects++) {
+      if (publicOnly) checkPlainAddress(address);
       const answer = await longRequest(address, asking);
       const { statusCode = 0, headers } = answer;
       const next = statusCode >= 300 && statusCode < 400 && headers.location;
@@ -81,9 +89,7 @@ export async function download(job: Download) {
     }
   }
   function checkSize(bytes: number) {
-    if (bytes > maxBytes) {
-      throw new Refusal(t('That file is over {size} GB.', { size: Math.round(maxBytes / 1e9) }));
-    }
+    if (bytes > maxBytes) throw new TooBig();
   }
 
   try {
@@ -121,6 +127,7 @@ export async function download(job: Download) {
   function sentenceFor(error: unknown) {
     const { code, message } = error as NodeJS.ErrnoException;
     if (signal.aborted) return t('The download was stopped.');
+    if (error instanceof PrivateAddress) return t('That link leads to a private network address.');
     if (isSilent) return isArriving ? t('The download stalled.') : t("The link didn't answer.");
     if (code === 'ENOTFOUND' || code === 'EAI_AGAIN') return t("That web address couldn't be found.");
     if (code === 'ENOSPC') return t('Your PC is out of disk space. Free some up, then try again.');

@@ -5,7 +5,7 @@ import { Readable } from 'node:stream';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type StandIn, startStandIn } from '../../../../test/services/standIn.ts';
 import { directUrl } from './directUrl.ts';
-import { download } from './download.ts';
+import { download, TooBig } from './download.ts';
 import { fileNameOf } from './fileName.ts';
 
 const t = (text: string) => text;
@@ -103,9 +103,22 @@ test.each([
   ['/empty', 'an empty file'],
   ['/file', "somewhere that isn't a web address"],
   ['/broken', 'The download broke off.'],
-  ['/endless', 'That file is over'],
 ])('%s fails with a sentence, and leaves nothing', async (address, reason) => {
   await expect(get(address)).rejects.toThrow(reason);
+  expect(existsSync(path())).toBe(false);
+});
+
+test.each(['http://127.0.0.1/', 'http://localhost:1/', 'http://[2001:db8::1]/', 'http://[::ffff:10.0.0.5]/'])(
+  'for somebody else, %s is never fetched',
+  async address => {
+    const url = { url: address, publicOnly: true };
+    await expect(get('', url)).rejects.toThrow('leads to a private network address');
+  },
+);
+
+test('one that is too large is given up as soon as that shows', async () => {
+  await expect(get('/endless')).rejects.toThrow(TooBig);
+  await expect(get('/video', { maxBytes: 4999 })).rejects.toThrow(TooBig);
   expect(existsSync(path())).toBe(false);
 });
 

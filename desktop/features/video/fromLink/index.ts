@@ -8,7 +8,7 @@ import type { Entries } from '../entries.ts';
 import { isMedia, isSong, titleOf } from '../mediaFiles.ts';
 import type { Preparing } from '../preparing.ts';
 import { directUrl } from './directUrl.ts';
-import { download } from './download.ts';
+import { download, TooBig } from './download.ts';
 
 const MOST_BYTES = 20_000_000_000;
 const TELL_EVERY_MS = 500;
@@ -58,7 +58,8 @@ export function createFromLink({ folder, entries, preparing, t }: Deps) {
       tell.cancel();
       if (signal.aborted) return;
       console.warn('[video] download:', messageOf(error), messageOf((error as Error).cause ?? ''));
-      preparing.note(id, { state: 'error', error: messageOf(error) });
+      const reason = error instanceof TooBig ? t('That file is over 20 GB.') : messageOf(error);
+      preparing.note(id, { state: 'error', error: reason });
     } finally {
       running.delete(id);
     }

@@ -183,7 +183,7 @@ export function createPlayer(deps: Deps) {
     console.warn('[video] player stopped unexpectedly:', why);
     const wait = RESTART_AFTER_MS[crashes++];
     // The address is no word for the streamer.
-    const reason = why.replace(/^\w+:\/\/\S+: /, '');
+    const reason = why.replace(/ ?\w+:\/\/\S*[^\s:]/g, '').replace(/^: /, '');
     if (wait === undefined) {
       return finish('failed', t('The video kept stopping: {why}', { why: reason }));
     }

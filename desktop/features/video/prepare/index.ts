@@ -23,6 +23,8 @@ interface Job {
   /** It came from somebody else. */
   isForeign?: boolean;
   signal?: AbortSignal;
+  /** For all of it; without a limit it takes as long as it takes. */
+  timeoutMs?: number;
   maxSeconds?: number;
   /** From 0 to 1. */
   onProgress?(done: number): void;
@@ -72,7 +74,19 @@ function checkLength(seconds: number, max: number, format: 'MP4' | 'MP3', t: Tra
  * Makes a file ready to be streamed as it is: copied where it fits already, converted where it doesn't. What a failed
  * run leaves of the output is the caller's to remove.
  */
-export async function prepare(tools: Ffmpeg, job: Job): Promise<Prepared> {
+export async function prepare(tools: Ffmpeg, { signal, timeoutMs, ...job }: Job): Promise<Prepared> {
+  const limit = timeoutMs ? AbortSignal.timeout(timeoutMs) : undefined;
+  const signals = [signal, limit].filter(one => one !== undefined);
+  try {
+    return await make(tools, { ...job, signal: AbortSignal.any(signals) });
+  } catch (error) {
+    if (signal?.aborted) throw new Error(job.t('Getting the video ready was stopped.'), { cause: error });
+    if (!limit?.aborted) throw error;
+    throw new Error(job.t('Getting the video ready took too long. Try a shorter or smaller file.'));
+  }
+}
+
+async function make(tools: Ffmpeg, job: Job): Promise<Prepared> {
   const { input, output, target, isForeign, signal, maxSeconds = MOST_SECONDS, onProgress, t } = job;
   const inputArgs = isForeign ? SAFE_MEDIA_ARGS : [];
   const files = { input, output, inputArgs };
@@ -89,7 +103,7 @@ export async function prepare(tools: Ffmpeg, job: Job): Promise<Prepared> {
   const format = picture ? 'MP4' : 'MP3';
   checkLength(seconds, maxSeconds, format, t);
 
-  async function make(args: readonly string[]) {
+  async function run(args: readonly string[]) {
     const onLine = progressReader(seconds, done => onProgress?.(done));
     const end = await runFfmpeg(tools, args, { signal, onLine });
     if (end.code !== 0) throw failure(end.said, format, t);
@@ -100,11 +114,11 @@ export async function prepare(tools: Ffmpeg, job: Job): Promise<Prepared> {
   if (picture) {
     why = await reasonsToConvert(info);
     const conversion = { ...files, target, hasAudio: sound !== null, maxSeconds, floorKbps: FLOOR_KBPS };
-    await make(why.length > 0 ? convertArgs(conversion) : remuxArgs(files));
+    await run(why.length > 0 ? convertArgs(conversion) : remuxArgs(files));
   } else {
     const cover = info.hasCover ? await takeCover() : '';
     try {
-      await make(audioArgs({ ...files, target, cover, maxSeconds }));
+      await run(audioArgs({ ...files, target, cover, maxSeconds }));
     } finally {
       if (cover) await rm(cover, { force: true }).catch(() => {});
     }

@@ -138,7 +138,8 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     await expect(run('list.mp4', { isForeign: true })).rejects.toThrow('no picture or sound in it');
     const stop = new AbortController();
     const stopped = run('sparse.mp4', { signal: stop.signal });
-    stop.abort(new Error('enough'));
-    await expect(stopped).rejects.toThrow('enough');
+    stop.abort();
+    await expect(stopped).rejects.toThrow('was stopped');
+    await expect(run('sparse.mp4', { timeoutMs: 1 })).rejects.toThrow('took too long');
   });
 });

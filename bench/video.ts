@@ -1,0 +1,65 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { USUAL_OUTPUT } from '#shared/relay/output.ts';
+import { connectPage } from '../test/livePage.ts';
+import { startServer } from '../test/server.ts';
+import { startPlatform } from '../test/services/platform.ts';
+import { canStream } from '../test/services/streamer.ts';
+import { cpuMsASecond } from './relay.ts';
+import type { Measure } from './run.ts';
+
+const VIDEOS = 50;
+const SECONDS = 10;
+
+/** What a recorded stream adds, with a full library and a window that follows it. */
+export async function run(): Promise<Measure[]> {
+  const what = `main process, each second with ${VIDEOS} videos, one playing`;
+  if (!canStream) return [{ what, result: 'no FFmpeg here' }];
+  const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+  const file = join(folder, 'video.mp4');
+  const sources = ['-f', 'lavfi', '-i', 'testsrc=s=320x180:r=30', '-f', 'lavfi', '-i', 'sine=r=48000'];
+  const codecs = [
+    '-c:v',
+    'libx264',
+    '-preset',
+    'ultrafast',
+    '-pix_fmt',
+    'yuv420p',
+    '-g',
+    '60',
+    '-c:a',
+    'aac',
+  ];
+  execFileSync('ffmpeg', ['-v', 'error', ...sources, '-t', String(SECONDS), ...codecs, file]);
+
+  const platform = await startPlatform();
+  const { server, state } = platform;
+  const app = await startServer({
+    withTools: true,
+    prepare(store) {
+      store.setRelayDestinations([{ id: 'p', server, key: state.key }]);
+      const video = { source: file, file, seconds: SECONDS, bytes: 1e6, made: USUAL_OUTPUT };
+      store.setRelayVideos(
+        Array.from({ length: VIDEOS }, (_, id) => ({ ...video, id: `v${id}`, name: `Video ${id}` })),
+      );
+    },
+  });
+  const page = await connectPage(app.port);
+  await app.request('POST /api/settings', { relay: { enabled: true, where: 'pc' } });
+  while (!(await app.request('GET /api/relay/status')).status.running) await wait(200);
+  await wait(5000);
+  const idle = await cpuMsASecond();
+  await app.request('POST /api/relay/video/start', { loop: true });
+  while (!platform.isLive()) await wait(200);
+  await wait(5000);
+  const cost = (await cpuMsASecond()) - idle;
+
+  page.socket.close();
+  await app.end();
+  await platform.stop();
+  rmSync(folder, { recursive: true });
+  return [{ what, result: `${cost.toFixed(1)} ms`, goal: 'under 5 ms', ok: cost < 5 }];
+}
