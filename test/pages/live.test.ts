@@ -81,9 +81,14 @@ test('speech plays clip after clip, and the server hears of each end once, whate
   say('f', 'short');
   await expect.poll(() => reports().slice(7)).toEqual(['started f', 'ended f ended']);
 
-  // One plays and eight may wait.
-  for (let clip = 0; clip < 10; clip++) say(`${clip}`, 'long');
-  await expect.poll(() => reports().slice(9).sort()).toEqual(['ended 1 removed', 'started 0']);
+  // Taken out of the queue before its turn.
+  say('h', 'long');
+  say('i', 'long');
+  say('j', 'long');
+  await expect.poll(() => reports().slice(9)).toEqual(['started h']);
+  server.send({ type: 'tts:speechEnd', item: { id: 'i' }, reason: 'removed' });
+  server.send({ type: 'tts:control', action: 'skip' });
+  await expect.poll(() => reports().slice(9)).toEqual(['started h', 'ended h ended', 'started j']);
 
   // In another browser, the chosen device has the same name and another id.
   await page.evaluate(() => {
