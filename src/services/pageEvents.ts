@@ -20,7 +20,7 @@ export interface PageEvents {
   'actions:open': undefined;
   /** One stream of the analytics, whose id is kept too. */
   'analytics:session-target': { sessionId: number };
-  'analytics:open-viewer': { platform: string; identifier: string };
+  'analytics:open-viewer': { platform: string; user: string; userId?: string | null };
 }
 type Name = keyof PageEvents;
 

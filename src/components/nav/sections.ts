@@ -41,7 +41,7 @@ const ROWS = [
     icon: 'chart',
     label: msg('Analytics'),
     railLabel: msg('Analytics [rail]'),
-    groups: [{ entries: ['analytics', 'analyticsStreams'] }],
+    groups: [{ entries: ['analytics', 'analyticsStreams', 'analyticsGrowth', 'analyticsViewers'] }],
   },
   {
     key: 'tools',

@@ -6,6 +6,7 @@ import { formatDate, formatNumber, formatTime, t } from '../../i18n/index.ts';
 export const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;
 export const DAY = 24 * HOUR;
+export const WEEK = 7 * DAY;
 
 /** How long a stream or a part of it is: "2h 5m", "45m", "30s". */
 export function durationText(ms: number) {

@@ -13,8 +13,16 @@ export function openStream(sessionId: number) {
   tell('analytics:session-target', { sessionId });
 }
 
-/** Shows what is known of a viewer: by the id on that platform, or the name where there is none. */
-export function openViewerHistory(platform: string, identifier: string) {
+export interface Viewer {
+  platform: string;
+  user: string;
+  /** Empty for who is known by name alone. */
+  userId?: string | null;
+}
+export const identifierOf = ({ user, userId }: Viewer) => userId || user;
+
+/** Shows what is known of a viewer. */
+export function openViewerHistory({ platform, user, userId }: Viewer) {
   openTab(VIEWERS_TAB);
-  tell('analytics:open-viewer', { platform, identifier });
+  tell('analytics:open-viewer', { platform, user, userId });
 }

@@ -20,4 +20,21 @@ export default [
     keywords: 'analytics past broadcasts history recap vod chat log moments stats',
     load,
   },
+  {
+    key: 'analyticsGrowth',
+    icon: 'activity',
+    searchIcon: 'chart',
+    label: msg('Growth'),
+    keywords: 'analytics followers over time channel stats schedule subscribers views',
+    load,
+  },
+  {
+    key: 'analyticsViewers',
+    icon: 'community',
+    searchIcon: 'chart',
+    label: msg('Viewers'),
+    keywords: 'analytics chatters history notes regulars cheerers followers who is',
+    load,
+    sections: [msg("Who's chatting"), msg('Slipping away'), msg('Recent viewers'), msg('My channel')],
+  },
 ] satisfies PageRecord[];

@@ -16,10 +16,10 @@ export function areaUnder(points: readonly Point[], floor: number) {
     : '';
 }
 
-/** The next of 1, 2, 2.5, 5 and 10 with their noughts, so that the lines below it have whole names. */
+/** The next number that is easy to read, with room for as little above the highest as that allows. */
 export function roundUp(value: number) {
   const unit = 10 ** Math.floor(Math.log10(Math.max(1, value)));
-  return [1, 2, 2.5, 5, 10].map(step => step * unit).find(step => step >= value)!;
+  return [1, 2, 3, 4, 5, 6, 8, 10].map(step => step * unit).find(step => step >= value)!;
 }
 
 /** The lines of a chart: no two of them have the same name. */

@@ -50,6 +50,8 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
     streams: known.totals.streams,
   });
   const fetchedAt = numbers.value?.oldestFetchedAt;
+  // Said once, for all that is missing below.
+  const failed = [listed, overview].find(({ error }) => error);
   const isRefreshing = numbers.isAsking || overview.isAsking;
 
   return (
@@ -85,21 +87,24 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
           </span>
         )}
       </div>
-      {listed.error && <CouldntLoad {...listed} error={listed.error} />}
-      {overview.error && !listed.error && <CouldntLoad {...overview} error={overview.error} />}
+      {failed && <CouldntLoad {...failed} error={failed.error!} />}
       {live && <LiveNowCard stream={live} streams={streams} />}
       {live && <NextStreamCard tips={tips} />}
-      <RangeSummaryCard
-        {...{ labels, series: known.series, now: known.totals.now, earlier: known.totals.before }}
-        isLoading={listed.value === null || (answer === null && !overview.error)}
-        isKnown={answer !== null}
-      />
+      {(listed.value || !listed.error) && (
+        <RangeSummaryCard
+          {...{ labels, series: known.series, now: known.totals.now, earlier: known.totals.before }}
+          isLoading={listed.value === null || (answer === null && !overview.error)}
+          isKnown={answer !== null}
+        />
+      )}
       {!live && <NextStreamCard tips={tips} />}
       {finished[0] && <LastStreamCard stream={finished[0]} streams={finished} />}
-      <div className="stats-pair">
-        <AudienceCard overview={overview} numbers={numbers.value} />
-        <BusiestTimeCard overview={overview} busy={known.busy} />
-      </div>
+      {!overview.error && (
+        <div className="stats-pair">
+          <AudienceCard overview={overview} numbers={numbers.value} />
+          <BusiestTimeCard overview={overview} busy={known.busy} />
+        </div>
+      )}
       {answer && <PeopleCard people={answer.people} labels={labels} />}
       <p className="sd-hint overview-foot">
         <Info size={13} aria-hidden="true" />

@@ -45,7 +45,7 @@ function thanksTip(answer: Overview | null, { period }: Labels): Tip | null {
     why: t('{gift} in {period}: your top supporter.', { gift: giftText(top), period }),
     action: {
       label: t('See their chat'),
-      run: () => openViewerHistory(top.platform, top.userId || top.user),
+      run: () => openViewerHistory(top),
     },
   };
 }

@@ -2,16 +2,10 @@ import './parts.css';
 import type { ReactNode } from 'react';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { openViewerHistory } from '../open.ts';
-
-interface Person {
-  platform: string;
-  user: string;
-  userId?: string | null;
-}
+import { openViewerHistory, type Viewer } from '../open.ts';
 
 /** A name that opens what is known of whoever has it. */
-export function ViewerName({ platform, user, userId }: Person) {
+export function ViewerName({ platform, user, userId }: Viewer) {
   const name = user || userId;
   return (
     <button
@@ -21,7 +15,7 @@ export function ViewerName({ platform, user, userId }: Person) {
       disabled={!name}
       data-usage-ignore
       translate="no"
-      onClick={() => openViewerHistory(platform, userId || user)}
+      onClick={() => openViewerHistory({ platform, user, userId })}
     >
       <PlatformIcon platform={platform} size={13} />
       <bdi>{name || '?'}</bdi>
@@ -29,7 +23,7 @@ export function ViewerName({ platform, user, userId }: Person) {
   );
 }
 
-interface PersonRowProps extends Person {
+interface PersonRowProps extends Viewer {
   /** Before the name: a place, a time, what it was. */
   lead?: ReactNode;
   /** At the end of the line. */

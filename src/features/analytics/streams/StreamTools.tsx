@@ -39,15 +39,17 @@ export const StreamTools = ({
       options={STREAM_SORTS.map(({ value, label }) => ({ value, label: t(label) }))}
       onChange={setSort}
     />
-    <span className="sd-hint" role="status">
-      {children}
+    <span className="stream-count">
+      <span className="sd-hint" role="status">
+        {children}
+      </span>
+      <IconButton
+        icon={RefreshCw}
+        title={t('Reload the list')}
+        disabled={isAsking}
+        aria-busy={isAsking}
+        onClick={onReload}
+      />
     </span>
-    <IconButton
-      icon={RefreshCw}
-      title={t('Reload the list')}
-      disabled={isAsking}
-      aria-busy={isAsking}
-      onClick={onReload}
-    />
   </div>
 );

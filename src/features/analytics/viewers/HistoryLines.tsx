@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
+import { formatDate, formatNumber, t } from '../../../i18n/index.ts';
+import { useAnswer } from '../../../services/useAnswer.ts';
+import { CouldntLoad } from '../parts/Loaded.tsx';
+import { askHistory, type HistoryQuestion, nextPage } from './history.ts';
+
+const WHEN = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const;
+
+/** "gift_sub" as people write it. */
+const words = (type: string) =>
+  type.replaceAll('_', ' ').replace(/(^| )\p{L}/gu, letter => letter.toUpperCase());
+
+function Line({ row: { at, p, t: type = '', text, s, v } }: { row: MetricsEventRow }) {
+  const isChat = type === 'chat' || (Boolean(text) && type !== 'gift' && type !== 'follow');
+  return (
+    <li className="stats-row">
+      <PlatformIcon platform={p} size={13} />
+      <span className="sd-hint">
+        {formatDate(at, WHEN)}
+        {isChat && s && ` · @${s}`}
+      </span>
+      {!isChat && <StatusPill dot={false}>{words(type)}</StatusPill>}
+      {!isChat && <span className="stats-row-end">{toText(v)}</span>}
+      {text && (
+        <p className="viewer-line" dir="auto">
+          {text}
+        </p>
+      )}
+    </li>
+  );
+}
+
+export const Lines = ({ rows }: { rows: readonly MetricsEventRow[] }) => (
+  <ul translate="no" data-usage-ignore>
+    {rows.map((row, index) => (
+      <Line key={index} row={row} />
+    ))}
+  </ul>
+);
+
+interface EarlierProps {
+  question: HistoryQuestion;
+  /** How many stand above, and how many there are. */
+  shown: number;
+  total: number;
+}
+
+/** The pages after the first one. */
+export function Earlier({ question, shown, total }: EarlierProps) {
+  const [rows, setRows] = useState<readonly MetricsEventRow[]>([]);
+  const { error, isAsking, ask } = useAnswer(async () => {
+    const { messages } = await askHistory(question, shown + rows.length);
+    setRows([...rows, ...messages]);
+    return true;
+  });
+  const left = nextPage(total, shown + rows.length);
+  return (
+    <>
+      <Lines rows={rows} />
+      {error && <CouldntLoad {...{ error, isAsking, ask }} />}
+      {left > 0 && !error && (
+        <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isAsking} onClick={ask}>
+          {isAsking ? t('Loading…') : t('Load {n} more', { n: formatNumber(left) })}
+        </button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,127 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { writePastStreams } from '../pastStreams.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { newUserData } from '../store.ts';
+import { openTab } from './openTab.ts';
+
+const home = newUserData();
+let app: RunningServer;
+let browser: TestBrowser;
+let page: Page;
+
+beforeAll(async () => {
+  await writePastStreams(home.userData, { streams: 12, chats: 80 });
+  [app, browser] = await Promise.all([startServer({ home, withPages: true }), startBrowser()]);
+  page = await browser.open(app.address);
+});
+afterAll(async () => {
+  await browser.stop();
+  await app.end();
+  home.remove();
+});
+
+const main = () => page.getByRole('main');
+const noteOf = async (platform: string, viewer: string) => {
+  const path = `/api/viewer-notes/${platform}/${viewer}`;
+  return (await app.request('GET /api/viewer-notes/:platform/:identifier', {}, path)).note;
+};
+
+test('a slow answer about 90 days never stands under "7 days"', async () => {
+  let release = () => {};
+  const held = new Promise<void>(resolve => {
+    release = resolve;
+  });
+  const isLong = (address: URL) =>
+    address.pathname === '/api/metrics/overview' &&
+    Number(address.searchParams.get('to')) - Number(address.searchParams.get('from')) > 80 * 86_400_000;
+  await page.route(isLong, async route => {
+    await held;
+    await route.continue();
+  });
+  await openTab(page, 'analytics');
+  await main().getByText('Good start').waitFor();
+  await page.getByRole('radio', { name: '90 days' }).click();
+  await page.getByRole('radio', { name: '7 days' }).click();
+  await main()
+    .getByText(/the 7 days before/)
+    .first()
+    .waitFor();
+  const said = await main().innerText();
+  const late = page.waitForResponse(response => isLong(new URL(response.url())));
+  release();
+  await late;
+  expect(await main().innerText()).toBe(said);
+  await page.unroute(isLong);
+});
+
+test('a notice leads to its stream, whatever page is open', async () => {
+  const row = { id: 1, type: 'broadcast_summary', category: 'analytics', kind: 'stats', body: '' };
+  const times = { createdAt: Date.now(), lastAt: Date.now(), readAt: 0, dismissedAt: 0, repeatCount: 0 };
+  const link = { tab: 'analytics', subtab: 'sessions', sessionId: 7 };
+  const notifications = [{ ...row, ...times, title: 'New broadcast analytics ready', link }];
+  await page.route('**/api/notifications?*', route =>
+    route.fulfill({ json: { ok: true, unreadCount: 1, unreadByCategory: { analytics: 1 }, notifications } }),
+  );
+  for (const tab of ['wheel', 'analyticsStreams']) {
+    await openTab(page, tab);
+    await page.getByRole('button', { name: /^Notifications/ }).click();
+    await page.getByText('New broadcast analytics ready').click();
+    await main().getByText('6 of 12').waitFor();
+    await main().getByRole('button', { name: 'All streams' }).click();
+    await main().getByText('12 streams').waitFor();
+  }
+});
+
+test('a name opens its viewer, and a note is kept whatever is clicked next', async () => {
+  await main().getByRole('button', { name: 'Cosy building and your questions' }).first().click();
+  await main().getByRole('radio', { name: 'People' }).click();
+  const people = main().locator('section', { hasText: 'Everyone who chatted' }).last();
+  const name = await people.locator('.stats-viewer').first().innerText();
+  await people.locator('.stats-viewer').first().click();
+  await main().getByRole('heading', { name }).waitFor();
+
+  const box = main().getByLabel('Your note on this viewer');
+  await box.fill('Asked about the ice temple');
+  await main().locator('.viewer-list button').nth(3).click();
+  const found = await app.request('GET /api/metrics/users/search', {}, `/api/metrics/users/search?q=${name}`);
+  const { platform, userId } = found.rows[0]!;
+  await expect.poll(() => noteOf(platform, userId)).toBe('Asked about the ice temple');
+
+  // Refused: the text waits for its viewer.
+  const notes = '**/api/viewer-notes/**';
+  await page.route(notes, route =>
+    route.request().method() === 'POST'
+      ? route.fulfill({ status: 400, json: { error: 'the disk is full' } })
+      : route.continue(),
+  );
+  const other = await main().locator('.viewer-card h2').innerText();
+  await expect.poll(() => box.isEnabled()).toBe(true);
+  await box.fill('Likes horror games');
+  await main().locator('.viewer-list button').nth(5).click();
+  await page.getByText(`Your note on ${other} wasn't saved: the disk is full`).waitFor();
+  await main().locator('.viewer-list button').nth(3).click();
+  await expect.poll(() => box.inputValue()).toBe('Likes horror games');
+  await main().getByText('Not saved: the disk is full').waitFor();
+  await page.unroute(notes);
+});
+
+test('what failed to load says so, and comes when it is asked for again', async () => {
+  const all = /\/api\/(stream-analytics|metrics|platform-analytics)\//;
+  await page.route(all, route => route.fulfill({ status: 500, json: { error: 'the disk is full' } }));
+  await page.reload();
+  for (const tab of ['analytics', 'analyticsStreams', 'analyticsGrowth', 'analyticsViewers']) {
+    await openTab(page, tab);
+    await main().getByText("Couldn't load: the disk is full").first().waitFor();
+    expect(
+      await main()
+        .getByText(/^(No |Nobody|Nothing)|first stream/)
+        .allInnerTexts(),
+    ).toEqual([]);
+  }
+  await page.unroute(all);
+  await openTab(page, 'analyticsStreams');
+  await main().getByRole('button', { name: 'Try again' }).click();
+  await main().getByText('12 streams').waitFor();
+});
