@@ -67,8 +67,8 @@ test('pages see the parts of the account that the app shows, and files of others
   const page = '{"evil":"<script>"}';
   const headers = { 'content-type': 'application/json' };
   const sent = await ask('/api/cloud-account/api/inbox/files', { method: 'POST', headers, body: page });
-  const { id } = (await sent.json()) as { id: string };
-  expect(help.files.get(id)?.toString()).toBe(page);
+  const { id } = ((await sent.json()) as { file: { id: string } }).file;
+  expect(help.files.get(id)?.bytes.toString()).toBe(page);
   const part = await ask(`/api/cloud-account/api/inbox/files/${id}`, { headers: { range: 'bytes=0-5' } });
   expect([part.status, await part.text()]).toEqual([206, page.slice(0, 6)]);
   expect(Object.fromEntries(part.headers)).toMatchObject({

@@ -20,8 +20,10 @@ import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/i
 import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
 import { ProfileChip } from '../features/chat/profiles/ProfileChip.tsx';
 import { StreamerModeBar } from '../features/streamerMode/index.ts';
+import { withParts } from '../i18n/index.ts';
 import { useFrame } from '../live/index.tsx';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
+import { isRemoteMode } from '../services/address.ts';
 import { useAppInfo } from '../services/appInfo.ts';
 import { onDemand } from '../services/onDemand.ts';
 import { useLatest } from '../services/useLatest.ts';
@@ -37,6 +39,15 @@ const profileChip = (item: string) => <ProfileChip item={item} />;
 
 /** With every chat style and its fonts, it is the heaviest part of the window. */
 const loadStage = onDemand('stage', () => import('./stage/Stage.tsx'));
+
+const loadHelp = onDemand('helpBubble', () =>
+  withParts(['site'], () => import('../features/help/HelpBubble.tsx')),
+);
+
+function Help() {
+  const HelpBubble = loadHelp();
+  return <HelpBubble />;
+}
 
 function Preview(props: StageProps) {
   const Stage = loadStage();
@@ -132,6 +143,11 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
         sourceRun={sourceRun}
       />
       <WhatsNew tab={tab} openTab={navigation.open} />
+      {!isRemoteMode && (
+        <Suspense>
+          <Help />
+        </Suspense>
+      )}
       <Toaster />
       <ConfirmDialog />
       <TooltipLayer />

@@ -16,6 +16,11 @@ export interface PageEvents {
   'notifications:focus': { kind: string | null };
   /** Adds a place to stream to: that platform, or one from the whole list. */
   'sendaro:add-platform': { platform?: string } | undefined;
+  /** Opens the help chat: at a question by its id, at "new", or at the list of all. */
+  'sd-inbox': string | number | undefined;
+  'sendaro:report-bug': undefined;
+  /** A bug report has been sent. */
+  'sd-bug-sent': undefined;
   /** A notice that leads to one action, whose id is kept under this name. */
   'actions:open': undefined;
   /** One stream of the analytics, whose id is kept too. */

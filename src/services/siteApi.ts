@@ -31,6 +31,9 @@ export const siteApiUrl = (path: string) => new URL(apiBase + path, location.hre
 /** The address of a page of the website. */
 export const sitePageUrl = (path: string) => (website || `https://${SITE_HOST}`) + path;
 
+/** Where streamers help each other: the way into the Discord server. */
+export const communityUrl = () => sitePageUrl('/discord');
+
 export class SiteApiError extends Error {
   /** 0 when nothing answered. */
   readonly status: number;

@@ -1,6 +1,7 @@
 export { BoldText } from './BoldText.tsx';
 export { ErrorBanner, InfoBanner } from './banners.tsx';
 export { type CheckFeed, type CheckItem, CheckList, CheckRow } from './CheckList.tsx';
+export { CommunityHelpLink } from './CommunityHelpLink.tsx';
 export { CopyField } from './CopyField.tsx';
 export { connectionErrorText } from './connectionErrorText.ts';
 export { LanguageSelect } from './LanguageSelect.tsx';

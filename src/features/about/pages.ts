@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import type { PageRecord } from '../../components/nav/record.ts';
 import { tell } from '../../services/pageEvents.ts';
-import { sitePageUrl } from '../../services/siteApi.ts';
+import { communityUrl } from '../../services/siteApi.ts';
 
 const aboutPage: PageRecord = {
   key: 'about',
@@ -25,7 +25,7 @@ const discord: PageRecord = {
   key: 'discord',
   icon: 'community',
   label: msg('Discord community'),
-  action: () => void window.open(sitePageUrl('/discord'), '_blank', 'noopener'),
+  action: () => void window.open(communityUrl(), '_blank', 'noopener'),
   external: true,
 };
 

@@ -7,13 +7,18 @@ import { createAnswer, type KeptAnswer, useKeptAnswer } from '../../services/use
 
 const UNKNOWN: CloudStatus = { signedIn: false, url: '', email: '', defaultUrl: '' };
 
+/** Several parts of the window appear together, and want to know the same. */
+const FRESH_MS = 10_000;
+let askedAt = Number.NEGATIVE_INFINITY;
+
 /** The app's sign-in to the streamer's Sendaro account: one answer for the whole window. */
-const link: KeptAnswer<CloudStatus> = createAnswer(() =>
-  apiRequest('GET /api/relay/cloud').then(
+const link: KeptAnswer<CloudStatus> = createAnswer(() => {
+  askedAt = Date.now();
+  return apiRequest('GET /api/relay/cloud').then(
     ({ cloud }) => cloud,
     () => link.now().value ?? UNKNOWN,
-  ),
-);
+  );
+});
 
 export const askCloudLink = link.ask;
 
@@ -21,7 +26,9 @@ export const askCloudLink = link.ask;
 export function useCloudLink() {
   const { value, ask, set } = useKeptAnswer(link);
   // It may have been signed in or out elsewhere since somebody last looked.
-  useEffect(() => void ask(), [ask]);
+  useEffect(() => {
+    if (Date.now() - askedAt > FRESH_MS) void ask();
+  }, [ask]);
   return { link: value, ask, set };
 }
 

@@ -20,7 +20,6 @@ const channelPage: PageRecord = {
   label: msg('Channel page'),
   keywords: 'links bio public profile address linktree',
   load: () => import('./channelPage/ChannelPage.tsx'),
-  sections: [msg('Your channel page'), msg('Edit your page'), msg('Commands page')],
   isOffered,
 };
 
@@ -30,7 +29,6 @@ const team: PageRecord = {
   label: msg('Team'),
   keywords: 'moderator mod producer invite helper permissions roles access',
   load: () => import('./team/TeamPage.tsx'),
-  sections: [msg('What your team did')],
   isOffered,
 };
 
@@ -40,7 +38,6 @@ const notifications: PageRecord = {
   label: msg('Notifications'),
   keywords: 'email pop-up popup bell sound alerts unsubscribe',
   load: () => import('./notices/NotificationsPage.tsx'),
-  sections: [msg('On this PC')],
   isOffered,
 };
 

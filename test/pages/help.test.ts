@@ -1,0 +1,109 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { type Sendaro, startSendaro } from '../services/sendaro.ts';
+
+let app: RunningServer;
+let sendaro: Sendaro;
+let browser: TestBrowser;
+let page: Page;
+
+const START = new Date('2026-05-04T12:00:00');
+
+beforeAll(async () => {
+  [sendaro, browser] = await Promise.all([startSendaro(), startBrowser()]);
+  app = await startServer({
+    withPages: true,
+    services: { sendaro: sendaro.address },
+    prepare: store => store.setRelayCloud(sendaro.signIns.newSignIn()),
+  });
+  page = await browser.open('about:blank');
+  await page.clock.install({ time: START });
+  await page.goto(app.address);
+});
+afterAll(async () => {
+  await browser.stop();
+  await app.end();
+  await sendaro.stop();
+});
+
+const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const box = () => page.getByRole('textbox', { name: 'Your message' });
+const attach = (name: string, text: string) =>
+  page
+    .getByRole('dialog')
+    .locator('input[type=file]')
+    .setInputFiles({ name, mimeType: '', buffer: Buffer.from(text) });
+
+test('a question with a picture reaches the team, and nothing typed is lost on the way', async () => {
+  const { help } = sendaro;
+  await press('Help: message the Sendaro team');
+  await box().fill('My alerts would be nice');
+  help.state.refusal = 'That type can’t be sent.';
+  await attach('notes.exe', 'x');
+  await see('notes.exe: That type can’t be sent.');
+  help.state.refusal = '';
+  await attach('picture.svg', '<svg xmlns="http://www.w3.org/2000/svg" onload="alert(1)"/>');
+  await attach('settings.json', '{"a":1}');
+  await see('1 KB');
+
+  sendaro.trouble('/api/inbox/tickets', { status: 503 });
+  await box().press('Enter');
+  await page.getByRole('dialog').getByRole('alert').waitFor();
+  expect(await box().inputValue()).toBe('My alerts would be nice');
+
+  sendaro.trouble('/api/inbox/tickets', { delayMs: 300 });
+  // The Enter that ends a Japanese word.
+  await box().dispatchEvent('keydown', { key: 'Enter', isComposing: true });
+  expect(await page.getByText('Sending…').count()).toBe(0);
+  await box().press('Enter');
+  await see('Sending…');
+  await box().fill('My alerts would be nice and the second one');
+  await see('Other streamers in our Discord');
+  expect(await box().inputValue()).toBe('and the second one');
+  expect(new URL(page.url()).searchParams.get('inbox')).toBe('41');
+  const [ticket] = help.tickets;
+  expect(ticket!.messages).toMatchObject([
+    { body: 'My alerts would be nice', files: [{ name: 'picture.svg' }, { name: 'settings.json' }] },
+  ]);
+  expect([...help.files.values()].at(-1)!.bytes.toString()).toBe('{"a":1}');
+});
+
+test('an answer comes into the open chat, and is counted on the button once that is closed', async () => {
+  const { help } = sendaro;
+  const ticket = help.tickets[0]!;
+  ticket.helperWriting = true;
+  await page.clock.runFor(10_000);
+  await see('Sendaro helper is writing an answer…');
+  help.replyByHelper(ticket, 'Look at the **Alerts** page.');
+  await page.clock.runFor(2500);
+  await press('No, ask a person');
+  await see('A person of the team will answer you.');
+  help.reply(ticket, 'Hi, this is Ann.');
+  await page.clock.runFor(10_000);
+  await press("Yes, it's solved");
+  await see('You marked this solved.');
+
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(new URL(page.url()).searchParams.has('inbox')).toBe(false);
+  help.reply(ticket, 'One more thing.');
+  await page.clock.runFor(60_000);
+  await press('Help: 1 unread');
+  await page.getByRole('button', { name: /One more thing/ }).click();
+  await see('One more thing.');
+  await page.goBack();
+  await press(/^Send us a message/);
+  await press('Close');
+  await page.getByRole('button', { name: 'Help: message the Sendaro team' }).waitFor();
+});
+
+test('signed out on the website, the chat says how to come back', async () => {
+  app.store.setRelayCloud({ ...sendaro.signIns.newSignIn(), token: 'ended' });
+  await press('Help: message the Sendaro team');
+  await press('Sign in or make a free account');
+  await see('Sign in to Sendaro');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
