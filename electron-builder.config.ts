@@ -14,6 +14,8 @@ const config: Configuration = {
     { from: '.', to: '.', filter: ['config.local.*'] },
     // Which programs the simulcast fetches.
     { from: 'out/pack', to: '.' },
+    // The plugin for Elgato's program, in a copy that has it.
+    { from: 'streamdeck-plugin', to: 'streamdeck' },
   ],
   protocols: [{ name: 'Sendaro', schemes: ['sendaro'] }],
   // Otherwise any program could run its own code as Sendaro, and open on macOS what the keychain holds for it. The

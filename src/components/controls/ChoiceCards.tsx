@@ -1,11 +1,13 @@
 import type { LucideIcon } from 'lucide-react';
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 import { StatusPill } from './notes.tsx';
 import type { PillTone } from './props.ts';
 
 export interface ChoiceCard<Value extends string> {
   value: Value;
-  icon: LucideIcon;
+  icon?: LucideIcon;
+  /** In its place: what the choice looks like. */
+  picture?: ReactNode;
   title: string;
   note: string;
   badge?: { text: string; tone: PillTone };
@@ -43,7 +45,7 @@ export function ChoiceCards<Value extends string>({
   );
   return (
     <div className="sd-choice-cards" role="radiogroup" aria-label={label}>
-      {choices.map(({ value: own, icon: Sign, title, note, badge }, index) => (
+      {choices.map(({ value: own, icon: Sign, picture, title, note, badge }, index) => (
         // biome-ignore lint/a11y/useSemanticElements: a native radio button couldn't hold its own label.
         <button
           key={own}
@@ -54,7 +56,8 @@ export function ChoiceCards<Value extends string>({
           onClick={() => onChange(own)}
           onKeyDown={event => onKeyDown(event, index)}
         >
-          <Sign size={18} aria-hidden="true" />
+          {Sign && <Sign size={18} aria-hidden="true" />}
+          {picture}
           <b>{title}</b>
           <span className="sd-hint">{note}</span>
           {badge && (

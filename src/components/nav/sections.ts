@@ -51,7 +51,7 @@ const ROWS = [
     groups: [
       { label: msg('Chat'), entries: ['sendaroBot', 'tts', 'music'] },
       { label: msg('Windows'), entries: ['vrOverlay', 'dashboard'] },
-      { label: msg('Automation'), entries: ['triggers', 'redeems'] },
+      { label: msg('Automation'), entries: ['triggers', 'redeems', 'streamDeck'] },
       { label: msg('Broadcast'), entries: ['streamInfo', 'videoScheduler'] },
     ],
   },

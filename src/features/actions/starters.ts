@@ -4,6 +4,9 @@ import type { Settings } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { newActionId } from './actions.ts';
 
+/** No page plays the sound that "Play sound" sends. */
+export const SILENT_STEP = msg('"Play sound" steps don\'t play audio in this version');
+
 export interface Starter {
   id: string;
   name: string;
@@ -24,7 +27,8 @@ const INVITE = msg('your Discord invite link in its chat message');
 type Trigger = Partial<ActionTrigger> & { type: string };
 type Step = Omit<ActionStep, 'id'> & { type: string };
 
-const action =
+/** Makes a new one at each call. */
+export const actionBuilder =
   (name: string, queue: string, trigger: Trigger, steps: readonly Step[], enabled = true) =>
   (): Action => ({
     id: newActionId(),
@@ -46,7 +50,7 @@ export const STARTERS: readonly Starter[] = [
     name: verbatim('!discord'),
     summary: msg('Posts your Discord invite when someone types !discord'),
     needs: INVITE,
-    build: action(
+    build: actionBuilder(
       '!discord: post invite',
       'concurrent',
       { type: 'chat_command', params: { command: 'discord', platform: 'any' }, permission: 'everyone' },
@@ -58,7 +62,7 @@ export const STARTERS: readonly Starter[] = [
     id: 'preset_raid_shoutout',
     name: msg('Auto-shoutout on raid'),
     summary: msg('When someone raids you, shouts them out and thanks them in chat'),
-    build: action('Raid → Shoutout', 'default', { type: 'twitch_raid', params: { minViewers: 1 } }, [
+    build: actionBuilder('Raid → Shoutout', 'default', { type: 'twitch_raid', params: { minViewers: 1 } }, [
       { type: 'twitch_shoutout', user: '{fromUserLogin}' },
       { type: 'delay', ms: 1000 },
       chat(verbatim('Thanks for the raid {fromUser} with {raidViewers} viewers! Go follow them ♥')),
@@ -69,7 +73,7 @@ export const STARTERS: readonly Starter[] = [
     name: msg('Stream → Discord post'),
     summary: msg('When you go live, posts in a Discord channel of yours'),
     needs: msg("your Discord webhook and your channel's link in the message"),
-    build: action(
+    build: actionBuilder(
       'Stream live → Discord',
       'default',
       STREAM_STARTS,
@@ -81,7 +85,7 @@ export const STARTERS: readonly Starter[] = [
     id: 'preset_first_chat_welcome',
     name: msg('First-time chatter welcome'),
     summary: msg('Welcomes someone the first time they chat'),
-    build: action(
+    build: actionBuilder(
       'Welcome first-time chatter',
       'default',
       { type: 'chat_contains', params: { contains: '' }, cooldownMs: 0 },
@@ -96,7 +100,7 @@ export const STARTERS: readonly Starter[] = [
     id: 'preset_obs_panic',
     name: msg('!brb: switch scene'),
     summary: msg('A mods-only command that switches OBS to your Be Right Back scene'),
-    build: action(
+    build: actionBuilder(
       '!brb → BRB scene',
       'concurrent',
       { type: 'chat_command', params: { command: 'brb', platform: 'twitch' }, permission: 'mods' },
@@ -110,7 +114,7 @@ export const STARTERS: readonly Starter[] = [
       'Sets a channel-point reward\'s price to 1, the least that Twitch takes, when you go live. Add "Restore redeem cost on stream end" too, to put the price back afterwards.',
     ),
     needs: REWARD_NAME,
-    build: action(
+    build: actionBuilder(
       'Stream live → Make a reward free',
       'default',
       STREAM_STARTS,
@@ -125,7 +129,7 @@ export const STARTERS: readonly Starter[] = [
       "Puts a channel-point reward's price back when your stream ends. Set the number in it to your normal price.",
     ),
     needs: msg("the reward's name and its normal cost"),
-    build: action(
+    build: actionBuilder(
       "Stream offline → Restore a reward's cost",
       'default',
       STREAM_ENDS,
@@ -138,7 +142,7 @@ export const STARTERS: readonly Starter[] = [
     name: msg('VRChat status: Live'),
     summary: msg("When you go live, set your VRChat status to 'Streaming live!'"),
     vr: true,
-    build: action('Stream live → VRChat status', 'default', STREAM_STARTS, [
+    build: actionBuilder('Stream live → VRChat status', 'default', STREAM_STARTS, [
       { type: 'vrchat_status', statusDescription: verbatim('Streaming live!'), availability: 'busy' },
     ]),
   },
@@ -147,7 +151,7 @@ export const STARTERS: readonly Starter[] = [
     name: msg('VRChat status: Offline'),
     summary: msg('When your stream ends, reset your VRChat status'),
     vr: true,
-    build: action('Stream offline → VRChat status', 'default', STREAM_ENDS, [
+    build: actionBuilder('Stream offline → VRChat status', 'default', STREAM_ENDS, [
       { type: 'vrchat_status', statusDescription: "Just chillin'", availability: 'active' },
     ]),
   },
@@ -158,7 +162,7 @@ export const STARTERS: readonly Starter[] = [
       'Anyone who redeems the reward hears their message read out loud, even when chat reading is set to subs only',
     ),
     needs: msg('the name of your channel-point reward (it\'s set to "TTS Message")'),
-    build: action(
+    build: actionBuilder(
       'Redeem → TTS message',
       'tts',
       { type: 'twitch_redeem', params: { rewardTitle: 'TTS Message' }, permission: 'everyone' },

@@ -1,5 +1,4 @@
 import './speech.css';
-import { msg } from '#shared/msg.ts';
 import {
   Field,
   SecretInput,
@@ -9,24 +8,8 @@ import {
 } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { PC_ORIGIN } from '../../services/address.ts';
+import { READ_ALOUD_LINKS } from './links.ts';
 import { useSpeech } from './useSpeech.ts';
-
-/** For the keys of a Stream Deck, and whatever else can open an address. */
-const CONTROLS: readonly [label: string, path: string][] = [
-  [msg('Twitch: Toggle TTS'), 'twitch/toggle'],
-  [msg('Twitch: Cycle audience'), 'twitch/cycle'],
-  [msg('Twitch: Audience is Everyone'), 'twitch/audience/everyone'],
-  [msg('Twitch: Audience is Followers+'), 'twitch/audience/followers'],
-  [msg('Twitch: Audience is Subscribers'), 'twitch/audience/subscribers'],
-  [msg('Twitch: Audience is VIP'), 'twitch/audience/vip'],
-  [msg('TikTok: Toggle TTS'), 'tiktok/toggle'],
-  [msg('TikTok: Cycle audience'), 'tiktok/cycle'],
-  [msg('TikTok: Audience is Everyone'), 'tiktok/audience/everyone'],
-  [msg('TikTok: Audience is Followers+'), 'tiktok/audience/followers'],
-  [msg('TikTok: Audience is Subscribers'), 'tiktok/audience/subscribers'],
-  [msg('TikTok: Audience is Fans Club'), 'tiktok/audience/fansClub'],
-  [msg('TikTok: Audience is Top Gifter'), 'tiktok/audience/topGifter'],
-];
 
 const REQUESTS = [
   'Authenticate',
@@ -41,7 +24,7 @@ const REQUESTS = [
 const EVENTS = ['Speaker.Started', 'Speaker.Completed'];
 
 const ControlsCard = () => (
-  <StreamDeckCard addresses={CONTROLS.map(([label, path]) => [t(label), `/api/tts/${path}`])}>
+  <StreamDeckCard addresses={READ_ALOUD_LINKS.map(([label, path]) => [t(label), path])}>
     <p className="sd-hint">
       {t(
         'You can read the current state at {url}. It returns JSON with "enabled" and "audience". Use it for Stream Deck title or icon feedback if the plugin supports it.',

@@ -4,6 +4,7 @@ import { toText } from '#shared/settings/rules.ts';
 import { Notice, SavedKeyHint, TogglePill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { type JumpTarget, stepLabel, stepType } from '../sentences.ts';
+import { SILENT_STEP } from '../starters.ts';
 import { useObsNames } from '../useObs.ts';
 import { fieldOf, JUMP_FIELDS } from './fields.ts';
 import { JumpSelect } from './JumpSelect.tsx';
@@ -67,7 +68,7 @@ function Jumps({ step, targets, onChange }: StepProps) {
 
 /** Why the step would do nothing as things stand; empty where it works. */
 function obstacleOf(type: string, { isConnected }: ReturnType<typeof useObsNames>) {
-  if (type === 'play_sound') return t('"Play sound" steps don\'t play audio in this version');
+  if (type === 'play_sound') return t(SILENT_STEP);
   return type.startsWith('obs_') && !isConnected
     ? t("OBS isn't connected, so this step can't run yet. Connect it under Services, at the top.")
     : '';

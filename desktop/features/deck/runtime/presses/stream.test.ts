@@ -1,0 +1,92 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import { t } from '../../../../../src/i18n/node.ts';
+import type { DeckPlatform, DeckState } from '../../catalog/index.ts';
+import type { Handed } from '../handed.ts';
+import type { ReadState } from '../state.ts';
+import type { Pressed } from './press.ts';
+import { streamPresses } from './stream.ts';
+
+let asked: string[];
+let sending: Partial<RelayStatus>;
+let isObsLive: boolean;
+let presses: ReturnType<typeof streamPresses>;
+
+beforeEach(() => {
+  asked = [];
+  sending = {};
+  isObsLive = false;
+  const note =
+    (what: string) =>
+    async (...about: unknown[]) =>
+      void asked.push([what, ...about].join(' '));
+  const handed = {
+    store: { settings: { relay: { enabled: true } } },
+    stream: {
+      getStatus: () => ({ active: isObsLive, state: 'idle' }),
+      start: note('start'),
+      stop: note('stop'),
+    },
+    relay: {
+      enable: note('enable'),
+      endTest: note('end test'),
+      stopVideo: note('stop video'),
+      endHeld: note('end held'),
+    },
+    openAppPage: note('open'),
+    t,
+  } as unknown as Handed;
+  presses = streamPresses(handed, { relay: async () => sending } as ReadState);
+});
+
+const press = (
+  key: 'golive' | 'platform',
+  now: DeckState,
+  { shown = now, confirmed = false }: Partial<Pressed> = {},
+) => presses[key]({ shown, now, confirmed, settings: {} });
+const live = (kind: NonNullable<DeckState['stream']>['kind'] = 'onair'): DeckState => ({ stream: { kind } });
+const twitch = (state: DeckPlatform['state'], on = true): DeckState => ({
+  platforms: [{ platform: 'twitch', on, state }],
+});
+
+test('"End stream" ends whatever sends, and says so where it can’t', async () => {
+  expect(await press('golive', live())).toEqual({ confirm: true });
+  // What the key showed a moment ago counts too.
+  expect(await press('golive', {}, { shown: live() })).toEqual({ confirm: true });
+  expect(asked).toEqual([]);
+
+  const end = (kind?: Parameters<typeof live>[0]) => press('golive', live(kind), { confirmed: true });
+  sending = { ingestSource: 'video' };
+  expect(await end()).toEqual({ ok: true, text: 'Stream ended' });
+  sending = {};
+  await end('paused');
+  isObsLive = true;
+  await end('paused');
+  isObsLive = false;
+  expect(asked).toEqual(['stop video', 'end held', 'stop']);
+  sending = { ingestApp: 'streamlabs' };
+  expect(await end()).toEqual({ ok: false, text: 'Use Streamlabs' });
+  expect(await press('golive', live('test'))).toEqual({ ok: true, text: 'Going live' });
+  expect(asked.at(-1)).toBe('end test');
+});
+
+test('a platform that is live takes two presses, and the second one only ends', async () => {
+  sending = {
+    destinations: [
+      { id: 'main', platform: 'twitch', enabled: true },
+      { id: 'other', platform: 'kick', enabled: true },
+    ] as RelayStatus['destinations'],
+  };
+  expect(await press('platform', twitch('live'))).toEqual({ confirm: true });
+  await press('platform', twitch('live'), { confirmed: true });
+  expect(await press('platform', twitch('off'), { confirmed: true })).toEqual({
+    ok: true,
+    text: 'Already off',
+  });
+  expect(asked).toEqual(['enable main false']);
+
+  sending.destinations![0]!.enabled = false;
+  await press('platform', twitch('off', false));
+  await press('platform', twitch('needs'));
+  expect(asked.slice(1)).toEqual(['enable main true', 'open sendaroRelay']);
+});

@@ -1,0 +1,2 @@
+export { actionBuilder, SILENT_STEP, suggestedActions } from './starters.ts';
+export { useLibrary } from './useLibrary.ts';

@@ -1,0 +1,11 @@
+import { msg } from '#shared/msg.ts';
+import type { PageRecord } from '../../components/nav/record.ts';
+
+export default {
+  key: 'streamDeck',
+  icon: 'gamepad',
+  label: 'Stream Deck',
+  keywords: 'elgato keys buttons plugin loupedeck companion touch portal dial hotkey',
+  load: () => import('./StreamDeckPage.tsx'),
+  sections: [msg('Key style'), msg('Your Sendaro page'), msg('Your actions'), msg('Suggested actions')],
+} satisfies PageRecord;

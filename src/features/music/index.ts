@@ -1,0 +1,1 @@
+export { SONG_REQUEST_LINKS } from './links.ts';
