@@ -76,6 +76,7 @@ export async function startServer({
     dialogs: { pickFiles },
     partition: () => ({ ...fakePartition().partition, fetch }),
     openExternal: async (address: string) => void opened.push(address),
+    openPath: async (path: string) => ({ ok: opened.push(path) > 0 }),
   } as unknown as Shell;
   const switches = { ...readSwitches({}), testPort: port };
   const server = createServer({
@@ -114,7 +115,7 @@ export async function startServer({
     },
     userData,
     store,
-    /** The links that the streamer's browser was to open. */
+    /** The links and files that the streamer's computer was to open. */
     opened,
     async end() {
       await server.stop();

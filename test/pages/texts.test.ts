@@ -49,7 +49,9 @@ function watch(names: string) {
     let depth = 0;
     let outside = '';
     for (const char of text ?? '') {
-      if (char === '⟧') depth -= 1;
+      // A page may show no more than the end of a text.
+      if (char === '⟧' && depth === 0) outside = '';
+      else if (char === '⟧') depth -= 1;
       outside += depth > 0 ? ' ' : char;
       if (char === '⟦') depth += 1;
     }

@@ -8,7 +8,7 @@ export interface ChoiceCard<Value extends string> {
   icon?: LucideIcon;
   /** In its place: what the choice looks like. */
   picture?: ReactNode;
-  title: string;
+  title: ReactNode;
   note: string;
   badge?: { text: string; tone: PillTone };
 }

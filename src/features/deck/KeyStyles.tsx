@@ -50,7 +50,7 @@ export const KeyStyles = ({ themes, value, onChange }: KeyStylesProps) => (
       onChange={onChange}
       choices={themes.map(({ id, name }) => ({
         value: id,
-        title: name,
+        title: <span translate="no">{name}</span>,
         note: t(NOTES[id] ?? ''),
         picture: <Samples theme={id} />,
       }))}

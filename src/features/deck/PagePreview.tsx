@@ -13,8 +13,9 @@ const MODEL_OF_TYPE: Readonly<Partial<Record<number, DeckModel>>> = {
   7: 'plus',
   9: 'neo',
 };
+const NAMES = { xl: 'XL', mini: 'Mini', neo: 'Neo', plus: 'Stream Deck +' };
 const nameOf = (model: DeckModel) =>
-  ({ xl: 'XL', standard: t('15 keys'), mini: 'Mini', neo: 'Neo', plus: 'Stream Deck +' })[model];
+  model === 'standard' ? t('15 keys') : <span translate="no">{NAMES[model]}</span>;
 
 /** The larger a deck, the smaller its keys. */
 const keySize = (cols: number) => (cols >= 8 ? 64 : cols >= 5 ? 72 : 76);
@@ -74,6 +75,7 @@ export function PagePreview({ layouts, deviceType, theme }: PagePreviewProps) {
       <div
         className="deck-frame"
         role="img"
+        translate="no"
         aria-label={name}
         style={{ '--cols': cols, '--key': `${keySize(cols)}px` }}
       >

@@ -5,7 +5,7 @@ export default {
   key: 'streamDeck',
   icon: 'gamepad',
   label: 'Stream Deck',
-  keywords: 'elgato keys buttons plugin loupedeck companion touch portal dial hotkey',
+  keywords: 'elgato keys buttons plugin key style theme loupedeck companion touch portal dial hotkey',
   load: () => import('./StreamDeckPage.tsx'),
-  sections: [msg('Key style'), msg('Your Sendaro page'), msg('Your actions'), msg('Suggested actions')],
+  sections: [msg('Your actions'), msg('Suggested actions')],
 } satisfies PageRecord;
