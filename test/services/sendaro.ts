@@ -7,7 +7,9 @@ import { createCopies } from './sendaro/copies.ts';
 import { createHelp } from './sendaro/help.ts';
 import { createLiveLink } from './sendaro/liveLink.ts';
 import { createNoticeChoices } from './sendaro/noticeChoices.ts';
+import { createRelay } from './sendaro/relay.ts';
 import { createSignIns } from './sendaro/signIns.ts';
+import { createSpeedTest } from './sendaro/speedTest.ts';
 import { createTeams } from './sendaro/team.ts';
 import { createUploadsKept } from './sendaro/uploads.ts';
 import { startStandIn } from './standIn.ts';
@@ -30,6 +32,8 @@ export async function startSendaro() {
     events: [] as { label: string; kind: string; detail?: string }[],
     pictures: [] as { name: string; size: number }[],
     bugs: new Map<number, Bug>(),
+    /** What the website says of its plugin for OBS; null before there was one. */
+    plugin: null as { file: string; version: string; bytes: number; source: string } | null,
   };
   const server = await startStandIn();
   const bugOf = (body: unknown, key: unknown) => {
@@ -87,6 +91,11 @@ export async function startSendaro() {
     bug.messages.push({ id, fromOwner: false, body: String(own(body, 'body')), at: Date.now() });
     return { body: { report: statusOf(Number(own(body, 'id')), bug) } };
   });
+  for (const file of ['obs-plugin', 'obs-plugin-mac']) {
+    server.answer(`GET /download/${file}.json`, () =>
+      state.plugin ? { body: state.plugin } : { status: 404, body: { error: 'no plugin' } },
+    );
+  }
   const signIns = createSignIns(server);
   const model = createModel();
   /** For whoever is signed in. */
@@ -109,6 +118,8 @@ export async function startSendaro() {
     channelPage: createChannelPage(signIns),
     notices: createNoticeChoices(signIns),
     teams: createTeams(signIns),
+    relay: createRelay(signIns, server.address),
+    speed: createSpeedTest(server, signIns),
   };
 }
 export type Sendaro = Awaited<ReturnType<typeof startSendaro>>;

@@ -30,6 +30,8 @@ interface Trouble {
   status?: number;
   delayMs?: number;
   silent?: boolean;
+  /** The line to it carries no more, in megabits a second. */
+  mbps?: number;
 }
 
 function readBody(bytes: Buffer, type = ''): unknown {
@@ -66,7 +68,15 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
   const server = createServer(async (req, res) => {
     const address = new URL(req.url ?? '/', 'http://stand.in');
     const chunks: Buffer[] = [];
-    for await (const chunk of req) chunks.push(chunk);
+    const mbps = troubles.get(address.pathname)?.mbps;
+    const begun = performance.now();
+    let bits = 0;
+    for await (const chunk of req) {
+      chunks.push(chunk);
+      bits += chunk.length * 8;
+      const early = mbps ? bits / (mbps * 1000) - (performance.now() - begun) : 0;
+      if (early > 1) await new Promise(resolve => setTimeout(resolve, early));
+    }
     const route = findRoute(responders, `${req.method} ${address.pathname}`);
     const request: SeenRequest = {
       method: req.method ?? 'GET',

@@ -34,7 +34,7 @@ const ROWS = [
     icon: 'cast',
     label: msg('Stream'),
     railLabel: msg('Stream [rail]'),
-    groups: [{ entries: ['sendaroProtection'] }],
+    groups: [{ entries: ['sendaroObs', 'sendaroProtection', 'sendaroSpeed'] }],
   },
   {
     key: 'analytics',

@@ -6,6 +6,7 @@ export { StreamStrip } from './dialog/StreamStrip.tsx';
 export { StreamView } from './dialog/StreamView.tsx';
 export { ReportCard } from './report/ReportCard.tsx';
 export type { Report } from './report/report.ts';
+export { SetupGuide } from './setup/index.tsx';
 export { type RelayState, useRelay } from './state/useRelay.ts';
 export { ToolsDownloadBanner } from './ToolsDownloadBanner.tsx';
 export { destinationStatusText } from './wording/destination.ts';

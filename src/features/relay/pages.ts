@@ -11,4 +11,21 @@ const protection: PageRecord = {
   sections: [msg('Your BRB screen'), msg('Your clips'), msg("How it's been working")],
 };
 
-export default [protection];
+const setup: PageRecord = {
+  key: 'sendaroObs',
+  icon: 'sparkles',
+  label: msg('Your setup'),
+  railLabel: msg('Setup'),
+  keywords: 'guide connect obs phone streaming app platforms private test start first stream key server',
+  load: () => import('./setup/SetupTab.tsx'),
+};
+
+const speed: PageRecord = {
+  key: 'sendaroSpeed',
+  icon: 'activity',
+  label: msg('Speed test'),
+  keywords: 'upload bitrate connection internet ping mbps kbps network slow lag',
+  load: () => import('./speed/SpeedTestPage.tsx'),
+};
+
+export default [protection, setup, speed];

@@ -14,6 +14,30 @@ export interface CloudRefusal {
   at?: number;
 }
 
+/** Where phones send that bond their connections. */
+export interface SrtlaIngest {
+  host: string;
+  port: number;
+  /** They carry the stream key, and so do the addresses. */
+  streamId: string;
+  verticalStreamId: string;
+  url: string;
+  verticalUrl: string;
+  /** Lets the cloud hear from Moblin whether a stream ended or broke off. */
+  remote?: { url: string; password: string };
+}
+
+/** Where the streamer's program or phone sends, beside the plain address. */
+export interface CloudIngest {
+  /** The same, encrypted. */
+  secureServer: string;
+  key: string;
+  verticalKey: string;
+  /** Both addresses carry the key. */
+  srt: { server: string; vertical: string };
+  srtla: SrtlaIngest;
+}
+
 /** Fields that an older one lacks, and this PC's relay has no need of. */
 export interface CloudRelayFields {
   kind: 'cloud';

@@ -17,8 +17,8 @@ export interface ObsCheckItem {
 export type ObsCheckedFeed = { items: ObsCheckItem[]; summary: string } | { error: string };
 
 export interface ObsCheckRun {
-  /** "waiting": for OBS to send. "expired": it never did. */
-  state: 'waiting' | 'checking' | 'done' | 'failed' | 'expired';
+  /** "waiting": for OBS to send. "expired": it never did. "cancelled": the cloud's, which keeps a stopped one. */
+  state: 'waiting' | 'checking' | 'done' | 'failed' | 'expired' | 'cancelled';
   /** The platforms get nothing of it. */
   test: boolean;
   startedAt: number;
@@ -40,6 +40,8 @@ export interface LastObsCheck {
   fixes: number;
   warnings: number;
   summary: string;
+  /** Where the relay keeps them. */
+  items?: ObsCheckItem[];
 }
 
 export interface ObsPluginStatus {

@@ -3,7 +3,7 @@ import type { Feed, PublicDestination, RelayDestination } from '../relay/destina
 import type { PublicPreset } from '../relay/presets.ts';
 import type { RelayCheckItem } from '../relay/rules/index.ts';
 import type { BrbStatus } from './brbClips.ts';
-import type { CloudRelayFields } from './cloudRelay.ts';
+import type { CloudIngest, CloudRelayFields } from './cloudRelay.ts';
 import type { LastObsCheck, ObsCheckItem, ObsCheckRun, ObsPluginStatus } from './obsCheck.ts';
 import type { AfterStreamReport, ReportSummary } from './relayReport.ts';
 import type { VideoStatus } from './video.ts';
@@ -17,6 +17,8 @@ export interface FeedFormat {
   audio: string;
   sampleRate: number;
   channelCount: number;
+  /** Only the cloud tells. */
+  fps?: number;
 }
 
 /** Since when each of them holds; 0 while it doesn't. */
@@ -211,6 +213,7 @@ export interface RelayStatus {
 
 /** What a page learns when it asks. */
 export interface FullRelayStatus extends RelayStatus, Partial<CloudRelayFields> {
+  ingest: RelayStatus['ingest'] & Partial<CloudIngest>;
   youtubeLive: YoutubeLiveState | null;
   /** YouTube is signed in on this PC. */
   youtubeLinked: boolean;

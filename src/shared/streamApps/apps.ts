@@ -160,10 +160,63 @@ export const STREAM_APPS: readonly [StreamApp, ...StreamApp[]] = [
   },
 ];
 
-/** Phones stream with apps of their own. */
-export const PHONE_APPS = new Map([
-  ['moblin', 'Moblin'],
-  ['irlpro', 'IRL Pro'],
-  ['belabox', 'BELABOX'],
-  ['larix', 'Larix'],
-]);
+/** An app that streams from a phone, or a box in its place. */
+export interface PhoneApp {
+  id: string;
+  name: string;
+  /** What it runs on. */
+  where: string;
+  note: string;
+  /** Sends over several connections at once. */
+  bonding?: true;
+  recommended?: true;
+  /** One that is installed from a store. */
+  store?: readonly { name: string; url: string }[];
+}
+
+export const PHONE_APPS: readonly PhoneApp[] = [
+  {
+    id: 'moblin',
+    name: 'Moblin',
+    where: 'iPhone',
+    note: msg('Free. One tap adds your stream, with all its settings.'),
+    bonding: true,
+    recommended: true,
+    store: [{ name: 'App Store', url: 'https://apps.apple.com/us/app/moblin/id6466745933' }],
+  },
+  {
+    id: 'irlpro',
+    name: 'IRL Pro',
+    where: 'Android',
+    note: msg('Free, made for streaming on the move.'),
+    bonding: true,
+    recommended: true,
+    store: [{ name: 'Google Play', url: 'https://play.google.com/store/apps/details?id=app.irlpro.android' }],
+  },
+  {
+    id: 'belabox',
+    name: 'BELABOX',
+    where: msg('A box with your own camera'),
+    note: msg('Sends over several modems at once.'),
+    bonding: true,
+  },
+  {
+    id: 'larix',
+    name: 'Larix',
+    where: msg('iPhone and Android'),
+    note: msg('Simple, for one steady connection.'),
+    store: [
+      { name: 'App Store', url: 'https://apps.apple.com/us/app/larix-broadcaster/id1042474385' },
+      {
+        name: 'Google Play',
+        url: 'https://play.google.com/store/apps/details?id=com.wmspanel.larix_broadcaster',
+      },
+    ],
+  },
+  {
+    id: 'other',
+    name: msg('Another app'),
+    where: msg('Any phone'),
+    note: msg('Any app that can stream to an SRT or SRTLA address.'),
+  },
+];

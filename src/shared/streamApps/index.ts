@@ -1,9 +1,9 @@
 /** How the pages name what sends the stream: the streamer's program, a phone or a video. */
 import { msg } from '../msg.ts';
 import type { Translate } from '../platforms/capabilities.ts';
-import { PHONE_APPS, STREAM_APPS, type StreamApp } from './apps.ts';
+import { PHONE_APPS, type PhoneApp, STREAM_APPS, type StreamApp } from './apps.ts';
 
-export { STREAM_APPS, type StreamApp };
+export { PHONE_APPS, type PhoneApp, STREAM_APPS, type StreamApp };
 
 /** What feeds the simulcast, as its settings and its status both say it. */
 export interface Ingest {
@@ -51,7 +51,8 @@ export function ingestSourceName({ ingestSource, ingestApp }: Ingest, t: Transla
 }
 
 /** Empty for an app that nobody has named. */
-export const phoneAppName = ({ phoneApp = '' }: Ingest) => PHONE_APPS.get(phoneApp) ?? '';
+export const phoneAppName = ({ phoneApp }: Ingest) =>
+  PHONE_APPS.find(({ id }) => id === phoneApp && id !== 'other')?.name ?? '';
 
 /** Most phone apps stop sending in the background, unless they can be watched from here. */
 export const needsPhoneCameraNote = ({ ingestSource, phoneApp, moblinRemote }: Ingest) =>

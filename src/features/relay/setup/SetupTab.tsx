@@ -1,0 +1,5 @@
+import SetupPage from './SetupPage.tsx';
+
+export default function SetupTab() {
+  return <SetupPage change />;
+}

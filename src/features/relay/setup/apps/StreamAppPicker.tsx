@@ -1,0 +1,28 @@
+import { STREAM_APPS, streamAppById } from '#shared/streamApps/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { isMac } from '../../../../services/system.ts';
+import { PickList } from '../pieces/index.ts';
+
+interface StreamAppPickerProps {
+  value: string;
+  onPick: (id: string) => void;
+  disabled?: boolean;
+  /** Leaves OBS out. */
+  othersOnly?: boolean;
+}
+
+export function StreamAppPicker({ value, onPick, disabled, othersOnly = false }: StreamAppPickerProps) {
+  const offered = STREAM_APPS.filter(
+    ({ id, windowsOnly }) => !(othersOnly && id === 'obs') && (!(isMac && windowsOnly) || id === value),
+  );
+  return (
+    <PickList
+      label={t('Your streaming app')}
+      value={streamAppById(value).id}
+      disabled={disabled}
+      column={190}
+      choices={offered.map(({ id, name, note }) => ({ value: id, title: t(name), note: t(note) }))}
+      onPick={onPick}
+    />
+  );
+}

@@ -1,0 +1,16 @@
+import type { ObsCheckRun } from '#shared/contract/obsCheck.ts';
+import type { RelayState } from '../../state/useRelay.ts';
+import type { Part } from '../useParts.ts';
+
+/** A page of the cloud's guide on which a phone, or a program other than OBS, is connected. */
+export interface ConnectPageProps {
+  relay: RelayState;
+  isConnected: boolean;
+  onPart: (part: Part) => void;
+  onBack: () => void;
+  onNext: (options?: { skipped: boolean }) => void;
+}
+
+/** Whoever has come that far begins with the test. */
+export const firstPart = (isConnected: boolean, run: ObsCheckRun | null | undefined): Part | 0 =>
+  isConnected || (run && run.state !== 'cancelled') ? 3 : 0;

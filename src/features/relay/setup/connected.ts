@@ -1,0 +1,24 @@
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import { keep, recall } from '../../../services/stored.ts';
+import { isIncoming } from './frame/index.ts';
+
+const changedName = (isCloud: boolean) => `sendaro.guide.sourceChanged.${isCloud ? 'cloud' : 'pc'}`;
+
+/** What arrived before says nothing of the program that the streamer has picked now. */
+export const forgetConnected = (isCloud: boolean) => keep(changedName(isCloud), String(Date.now()));
+
+type Seen = Pick<FullRelayStatus, 'feeds' | 'ingestSource' | 'obsCheck' | 'lastObsCheck' | 'lastReport'>;
+
+/** The relay has got a stream from what the streamer streams with now. */
+export function isAppConnected(status: Seen | null, isCloud: boolean): boolean {
+  if (!status) return false;
+  const { ingestSource, obsCheck, lastObsCheck, lastReport } = status;
+  if (ingestSource !== 'video' && isIncoming(status)) return true;
+  const since = Number(recall(changedName(isCloud))) || 0;
+  const times = [
+    obsCheck?.state === 'done' ? obsCheck.finishedAt : 0,
+    lastObsCheck?.at,
+    lastReport?.source === 'video' ? 0 : lastReport?.startedAt,
+  ];
+  return times.some(at => at && at > since);
+}

@@ -1,0 +1,45 @@
+import { Notice } from '../../../../components/controls/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import type { RelayState } from '../../state/useRelay.ts';
+import { listPlaces, receivingPlaces } from './places.ts';
+
+export const TurnOn = ({ relay }: { relay: RelayState }) => (
+  <button
+    type="button"
+    className="ui-btn-secondary ui-btn-sm"
+    onClick={() => void relay.setRelay({ enabled: true })}
+  >
+    {t('Turn on')}
+  </button>
+);
+
+/** Why the stream wouldn't reach anybody. */
+export function RelayNotices({ relay }: { relay: RelayState }) {
+  const destinations = relay.status?.destinations ?? [];
+  if (!relay.settings.enabled) {
+    return (
+      <Notice tone="warning" action={<TurnOn relay={relay} />}>
+        {t("Sendaro is off, so your stream won't go to your platforms. You'll still see it here.")}
+      </Notice>
+    );
+  }
+  if (receivingPlaces(destinations).length > 0) return null;
+  const byObs = destinations.filter(({ enabled, state }) => enabled && state === 'by_obs');
+  if (byObs.length > 0) {
+    return (
+      <Notice tone="warning">
+        {t(
+          "OBS streams to {list} itself, and you haven't added another platform, so the copy only shows here.",
+          { list: listPlaces(byObs) },
+        )}
+      </Notice>
+    );
+  }
+  return (
+    <Notice>
+      {t(
+        "You haven't added a platform yet, so this is a private test: your stream only shows here, nowhere public.",
+      )}
+    </Notice>
+  );
+}

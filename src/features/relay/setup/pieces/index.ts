@@ -1,0 +1,9 @@
+export { GoesTo } from './GoesTo.tsx';
+export { ObsControlsPicture } from './ObsControlsPicture.tsx';
+export { type Choice, PickList } from './PickList.tsx';
+export { PlatformAppRow } from './PlatformApps.tsx';
+export * from './places.ts';
+export { QualityRows } from './QualityRows.tsx';
+export { RelayNotices, TurnOn } from './RelayNotices.tsx';
+export { SetupDialog } from './SetupDialog.tsx';
+export { StreamKeyField } from './StreamKeyField.tsx';

@@ -1,0 +1,175 @@
+import { Check, CircleAlert, X } from 'lucide-react';
+import { useState } from 'react';
+import type { ObsCheckItem, ObsCheckRun } from '#shared/contract/obsCheck.ts';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import type { Feed } from '#shared/relay/destinations.ts';
+import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import type { RelayState } from '../../state/useRelay.ts';
+import { checkWording, fixCount } from './checkWording.ts';
+
+/** What the last test found, while the streamer starts the next one. */
+export function LastTestFixes({ status }: { status: FullRelayStatus | null }) {
+  const last = status?.lastObsCheck;
+  const items = last?.items?.filter(({ level }) => level === 'fix') ?? [];
+  if (!status || !last?.fixes || items.length === 0) return null;
+  return (
+    <div className="sd-list">
+      <p>
+        {t('From your last test:')} {checkWording(status).changeIn(items.length)}
+      </p>
+      <ul className="sd-checks">
+        {items.map(({ id, title, detail }) => (
+          <li key={`${id} ${title}`} className="sd-check" data-level="fix">
+            <X size={16} aria-hidden="true" />
+            <div>
+              {title}
+              <div className="sd-hint">{detail}</div>
+            </div>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+interface FixRowProps {
+  item: ObsCheckItem;
+  isChanged: boolean;
+  /** Missing where OBS can't be changed from here. */
+  fix?: { isFirst: boolean; isBusy: boolean; disabled: boolean; onClick: () => void };
+}
+
+function FixRow({ item: { level, title, detail }, isChanged, fix }: FixRowProps) {
+  const isGood = level === 'ok' || isChanged;
+  const told = isChanged
+    ? t('Changed in OBS. It counts from your next stream.')
+    : level === 'ok'
+      ? t('Looks good')
+      : detail;
+  return (
+    <li className="guide-fix" data-good={isGood || undefined}>
+      {isGood ? (
+        <Check size={16} role="img" aria-label={t('OK')} />
+      ) : (
+        <CircleAlert size={16} role="img" aria-label={t('Fix')} />
+      )}
+      <div>
+        {title}
+        <div className="sd-hint">{told}</div>
+      </div>
+      {fix && (
+        <button
+          type="button"
+          className={`${fix.isFirst ? 'ui-btn' : 'ui-btn-secondary'} ui-btn-sm`}
+          aria-busy={fix.isBusy}
+          disabled={fix.disabled}
+          onClick={fix.onClick}
+        >
+          {fix.isBusy && <LogoMark size={13} />}
+          {t('Fix in OBS')}
+        </button>
+      )}
+    </li>
+  );
+}
+
+interface FixInObsListProps {
+  relay: RelayState;
+  run: ObsCheckRun;
+  /** What to do once something was changed. */
+  note: string;
+  /** Missing where a button for it stands beside the list. */
+  again?: { isBusy: boolean; onClick: () => void };
+}
+
+const FEEDS = [
+  { feed: 'main', label: () => t('Main stream') },
+  { feed: 'vertical', label: () => t('Vertical stream') },
+] as const;
+
+/** What viewers would notice, with what mends it in OBS on a click. */
+export function FixInObsList({ relay, run, note, again }: FixInObsListProps) {
+  const [changed, setChanged] = useState<readonly string[]>([]);
+  const [fixing, setFixing] = useState('');
+  const can = relay.status?.obsFix.can ?? [];
+  const keyOf = (feed: Feed, { id }: ObsCheckItem) => `${feed} ${id}`;
+
+  async function fix(feed: Feed, item: ObsCheckItem) {
+    const key = keyOf(feed, item);
+    setFixing(key);
+    const answer = await relay.act('POST /api/relay/obs-fix', {
+      body: { id: item.id },
+      failMessage: t("OBS didn't take that change. Change it in OBS yourself: the line under it says where."),
+    });
+    setFixing('');
+    if (answer) setChanged(old => [...old, key]);
+  }
+
+  const feeds = FEEDS.flatMap(({ feed, label }) => {
+    const read = run.feeds[feed];
+    if (!read) return [];
+    const items = 'items' in read ? read.items : [];
+    const sorted = [
+      ...items.filter(({ level }) => level !== 'ok'),
+      ...items.filter(({ level }) => level === 'ok'),
+    ];
+    return { feed, label: label(), error: 'error' in read ? read.error : '', items: sorted };
+  });
+  const isOffered = (feed: Feed, item: ObsCheckItem) =>
+    item.level !== 'ok' && !changed.includes(keyOf(feed, item)) && can.includes(item.id);
+  const [first] = feeds.flatMap(({ feed, items }) =>
+    items.filter(item => isOffered(feed, item)).map(item => keyOf(feed, item)),
+  );
+
+  return (
+    <div className="sd-stack">
+      {feeds.map(({ feed, label, error, items }) => (
+        <section key={feed} className="sd-list" aria-label={label}>
+          {feeds.length > 1 && <h4 className="ui-label">{label}</h4>}
+          {error ? (
+            <p className="sd-hint">{error}</p>
+          ) : (
+            <ul className="guide-fixes">
+              {items.map(item => {
+                const key = keyOf(feed, item);
+                return (
+                  <FixRow
+                    key={key}
+                    item={item}
+                    isChanged={changed.includes(key)}
+                    fix={
+                      isOffered(feed, item)
+                        ? {
+                            isFirst: key === first,
+                            isBusy: fixing === key,
+                            disabled: fixing !== '',
+                            onClick: () => void fix(feed, item),
+                          }
+                        : undefined
+                    }
+                  />
+                );
+              })}
+            </ul>
+          )}
+        </section>
+      ))}
+      <Collapse show={changed.length > 0}>
+        <p className="sd-hint" role="status">
+          {note}
+        </p>
+      </Collapse>
+      {again && changed.length === 0 && fixCount(run) > 0 && (
+        <button
+          type="button"
+          className="ui-btn-secondary ui-btn-sm"
+          disabled={again.isBusy}
+          onClick={again.onClick}
+        >
+          {t('Check again')}
+        </button>
+      )}
+    </div>
+  );
+}

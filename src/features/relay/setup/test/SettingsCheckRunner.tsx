@@ -1,0 +1,256 @@
+import './test.css';
+import { Play, RefreshCw } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import type { ObsCheckRun } from '#shared/contract/obsCheck.ts';
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import { BusyIcon } from '../../../../components/motion/index.ts';
+import { CheckList, ErrorBanner, InfoBanner } from '../../../../components/widgets/index.ts';
+import { clockTime } from '../../../../i18n/clockTime.ts';
+import { formatNumber, msg, t } from '../../../../i18n/index.ts';
+import { useTick } from '../../../../overlay/useTick.ts';
+import { useLatest } from '../../../../services/useLatest.ts';
+import { destinationName } from '../../destinations/DestinationRow.tsx';
+import type { RelayState } from '../../state/useRelay.ts';
+import { isIncoming, shownFeed } from '../frame/index.ts';
+import { placesOf } from '../pieces/index.ts';
+import { checkWording, fixCount, ingestWording, isCheckRunning } from './checkWording.ts';
+import { FeedNotice } from './FeedNotice.tsx';
+import { FixInObsList } from './Fixes.tsx';
+
+const HINTS_AFTER_MS = 20_000;
+
+type Doing = '' | 'start' | 'live' | 'stop';
+
+/** A check that still waits would hold back whatever the streamer starts next. */
+function endWaiting(relay: RelayState, status: Pick<RelayStatus, 'obsCheck'> | null | undefined) {
+  if (status?.obsCheck?.state !== 'waiting') return;
+  void relay.act('POST /api/relay/obs-check/stop', {
+    body: { goLive: false },
+    failMessage: t("The check didn't stop"),
+  });
+}
+
+function useCheckRun(relay: RelayState) {
+  const [doing, setDoing] = useState<Doing>('');
+  const latest = useLatest(relay);
+  const isGone = useRef(false);
+
+  async function start() {
+    setDoing('start');
+    const answer = await relay.act('POST /api/relay/obs-check/start', {
+      failMessage: t("The check didn't start"),
+    });
+    if (isGone.current) endWaiting(relay, answer?.status);
+    setDoing('');
+  }
+  async function stop(goLive: boolean) {
+    setDoing(goLive ? 'live' : 'stop');
+    await relay.act('POST /api/relay/obs-check/stop', {
+      body: { goLive },
+      failMessage: goLive ? t("Couldn't go live") : t("The check didn't stop"),
+    });
+    setDoing('');
+  }
+  useEffect(() => {
+    isGone.current = false;
+    return () => {
+      isGone.current = true;
+      endWaiting(latest.current, latest.current.status);
+    };
+  }, []);
+  return { doing, start: () => void start(), stop: (goLive = false) => void stop(goLive) };
+}
+
+type Run = ReturnType<typeof useCheckRun>;
+interface PartProps {
+  relay: RelayState;
+  own: Run;
+  run: ObsCheckRun;
+}
+
+const Hints = ({ hints }: { hints: readonly string[] }) => (
+  <ul className="guide-hints">
+    {hints.map(hint => (
+      <li key={hint}>{hint}</li>
+    ))}
+  </ul>
+);
+
+function Waiting({ relay, own, run }: PartProps) {
+  const wording = checkWording(relay.status ?? {});
+  const left = Math.ceil(Math.max(0, run.until - Date.now()) / 1000) * 1000;
+  const isLong = Date.now() - run.startedAt >= HINTS_AFTER_MS;
+  return (
+    <>
+      <InfoBanner>
+        {wording.start}
+        <div className="sd-hint">
+          {run.test && `${t('This is a test: nothing goes to your platforms.')} `}
+          {t('Waiting {time} more.', { time: clockTime(left) })}
+        </div>
+      </InfoBanner>
+      {run.wrongKey && <ErrorBanner>{wording.wrongKey}</ErrorBanner>}
+      {!run.wrongKey && isLong && (
+        <div className="sd-well">
+          <b>{t('Nothing has arrived yet. Check:')}</b>
+          <Hints hints={wording.hints} />
+        </div>
+      )}
+      <button
+        type="button"
+        className="ui-btn-ghost ui-btn-sm"
+        disabled={own.doing !== ''}
+        onClick={() => own.stop()}
+      >
+        {t('Cancel the check')}
+      </button>
+    </>
+  );
+}
+
+function Checking({ relay: { status } }: { relay: RelayState }) {
+  const feed = status?.feeds[shownFeed(status)];
+  const { width = 0, height = 0 } = feed?.format ?? {};
+  return (
+    <InfoBanner>
+      {t('Got your stream. Checking it…')}
+      <div className="sd-hint">
+        {t('About 10 seconds.')}{' '}
+        {feed?.online &&
+          width > 0 &&
+          t('Coming in: {width}×{height}, {kbps} kbps.', {
+            ...{ width, height },
+            kbps: formatNumber(Math.round(feed.kbps)),
+          })}
+      </div>
+    </InfoBanner>
+  );
+}
+
+function Ended({ relay, own, run }: PartProps) {
+  const wording = checkWording(relay.status ?? {});
+  const isExpired = run.state === 'expired';
+  return (
+    <>
+      <ErrorBanner>
+        {!isExpired
+          ? run.error || t("The check didn't work.")
+          : run.wrongKey
+            ? wording.wrongKeyEnd
+            : wording.nothing}
+      </ErrorBanner>
+      {isExpired && !run.wrongKey && <Hints hints={wording.hints} />}
+      <div className="sd-line">
+        <button type="button" className="ui-btn ui-btn-sm" disabled={own.doing !== ''} onClick={own.start}>
+          <BusyIcon icon={RefreshCw} busy={own.doing === 'start'} />
+          {t('Try again')}
+        </button>
+        <button
+          type="button"
+          className="ui-btn-ghost ui-btn-sm"
+          disabled={own.doing !== ''}
+          onClick={() => own.stop()}
+        >
+          {t('Close')}
+        </button>
+      </div>
+    </>
+  );
+}
+
+function Result({ relay, own, run }: PartProps) {
+  const { status, settings } = relay;
+  const wording = checkWording(status ?? {});
+  const fixes = fixCount(run);
+  const { main, vertical } = run.feeds;
+  const places = placesOf(status).filter(({ enabled }) => enabled);
+  const isHeld = run.test && isIncoming(status);
+  const canGoLive = isHeld && settings.enabled && places.length > 0;
+  const isBusy = own.doing !== '';
+  const canFix = fixes > 0 && ingestWording(status ?? {}).kind === 'obs' && status!.obsFix.can.length > 0;
+  return (
+    <>
+      <p className="relay-tone relay-head" data-tone={fixes > 0 ? 'danger' : 'success'} role="status">
+        {fixes > 0 ? wording.changeIn(fixes) : wording.setUp}
+      </p>
+      {canFix ? (
+        <FixInObsList relay={relay} run={run} note={t('Press Stop Streaming in OBS, then check again.')} />
+      ) : (
+        <>
+          {main && <CheckList label={vertical && msg('Main stream')} feed={main} />}
+          {vertical && <CheckList label={msg('Vertical stream')} feed={vertical} />}
+        </>
+      )}
+      <FeedNotice status={status} />
+      {isHeld && (
+        <p className="sd-hint">{fixes > 0 ? wording.stopFix : canGoLive ? wording.stopLive : wording.stop}</p>
+      )}
+      <div className="sd-line">
+        {canGoLive && fixes === 0 && (
+          <button type="button" className="ui-btn ui-btn-sm" disabled={isBusy} onClick={() => own.stop(true)}>
+            <BusyIcon icon={Play} busy={own.doing === 'live'} />
+            {own.doing === 'live'
+              ? t('Going live…')
+              : places.length === 1
+                ? t('Go live on {name}', { name: destinationName(places[0]!) })
+                : t('Go live on {count} platforms', { count: places.length })}
+          </button>
+        )}
+        <button
+          type="button"
+          className={`${fixes > 0 ? 'ui-btn' : 'ui-btn-secondary'} ui-btn-sm`}
+          disabled={isBusy}
+          onClick={own.start}
+        >
+          <BusyIcon icon={RefreshCw} busy={own.doing === 'start'} />
+          {t('Check again')}
+        </button>
+        <button type="button" className="ui-btn-ghost ui-btn-sm" disabled={isBusy} onClick={() => own.stop()}>
+          {t('Done')}
+        </button>
+      </div>
+    </>
+  );
+}
+
+function Begin({ relay, own }: Omit<PartProps, 'run'>) {
+  const wording = checkWording(relay.status ?? {});
+  const isLive = isIncoming(relay.status);
+  return (
+    <>
+      <p>{isLive ? wording.idleLive : wording.idle}</p>
+      <button
+        type="button"
+        className="ui-btn"
+        disabled={own.doing !== '' || !relay.status}
+        onClick={own.start}
+      >
+        <BusyIcon icon={Play} busy={own.doing === 'start'} />
+        {own.doing === 'start' ? t('Starting…') : isLive ? t('Check my live stream') : wording.button}
+      </button>
+    </>
+  );
+}
+
+/** Reads the stream that comes in, and says what to change before viewers see it. */
+export function SettingsCheckRunner({ relay }: { relay: RelayState }) {
+  const own = useCheckRun(relay);
+  const run = relay.status?.obsCheck;
+  useTick(isCheckRunning(run) ? 1000 : null);
+  const part = { relay, own };
+  return (
+    <div className="sd-stack guide-check">
+      {!run || run.state === 'cancelled' ? (
+        <Begin {...part} />
+      ) : run.state === 'waiting' ? (
+        <Waiting {...part} run={run} />
+      ) : run.state === 'checking' ? (
+        <Checking relay={relay} />
+      ) : run.state === 'done' ? (
+        <Result {...part} run={run} />
+      ) : (
+        <Ended {...part} run={run} />
+      )}
+    </div>
+  );
+}

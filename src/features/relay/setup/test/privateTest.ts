@@ -1,0 +1,124 @@
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import { t } from '../../../../i18n/index.ts';
+import { isIncoming } from '../frame/index.ts';
+import { isCheckRunning } from './checkWording.ts';
+
+const AGAIN_AFTER_MS = 4000;
+/** Tests in a row to which nothing came. */
+const MOST_STARTS = 8;
+/** A test that began this long before the screen may still count as its own. */
+const BEFORE_MS = 5000;
+
+type Seen = Pick<FullRelayStatus, 'feeds' | 'obsCheck' | 'testHold' | 'destinations' | 'enabled'>;
+
+const ON_AIR = ['live', 'connecting', 'reconnecting'];
+
+/** Viewers see the stream, or the screen that holds their place: a test would take it from them. */
+export function isOnAir({ feeds, testHold, destinations, enabled }: Seen): boolean {
+  if (testHold) return false;
+  const receiving = destinations.filter(one => one.enabled && !['retired', 'by_obs'].includes(one.state));
+  return (
+    receiving.some(({ state }) => ON_AIR.includes(state)) ||
+    [feeds.main, feeds.vertical].some(({ holdingSince }) => holdingSince > 0) ||
+    // Its platforms are about to connect.
+    (enabled && receiving.length > 0 && isIncoming({ feeds }))
+  );
+}
+
+export interface PrivateTestState {
+  isStarting: boolean;
+  /** Why it waits no longer; "" while it does. */
+  failure: string;
+  /** How often the relay gave up waiting since the last stream. */
+  expiries: number;
+}
+
+interface Deps {
+  /** Answers what became of it; null when it was refused. */
+  start: () => Promise<{ status: Pick<Seen, 'obsCheck'> } | null>;
+  stop: () => void;
+  onChange: (state: PrivateTestState) => void;
+}
+
+/** Keeps a private test waiting for as long as its screen is open, so that whatever is streamed meets a check. */
+export function createPrivateTest({ start, stop, onChange }: Deps) {
+  const openedAt = Date.now();
+  let state: PrivateTestState = { isStarting: false, failure: '', expiries: 0 };
+  let status: Seen | null = null;
+  let runState: string | undefined;
+  let starts = 0;
+  let startedAt = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isGone = false;
+
+  function change(fields: Partial<PrivateTestState>) {
+    state = { ...state, ...fields };
+    if (!isGone) onChange(state);
+  }
+
+  function isWanted() {
+    if (!status || isGone || state.isStarting || state.failure) return false;
+    const { obsCheck: run } = status;
+    if (isCheckRunning(run) || isOnAir(status)) return false;
+    return !isIncoming(status) || !run || run.state === 'cancelled';
+  }
+
+  function plan() {
+    clearTimeout(timer);
+    if (!isWanted()) return;
+    if (starts >= MOST_STARTS) {
+      return change({ failure: t('Nothing arrived for a long while, so the test stopped waiting.') });
+    }
+    timer = setTimeout(begin, Math.max(0, startedAt + AGAIN_AFTER_MS - Date.now()));
+  }
+
+  async function begin() {
+    clearTimeout(timer);
+    if (state.isStarting) return;
+    startedAt = Date.now();
+    change({ isStarting: true });
+    const answer = await start();
+    if (answer) starts += 1;
+    // The streamer has moved on, and would go live on nothing.
+    if (isGone && answer?.status.obsCheck?.state === 'waiting') stop();
+    change({
+      isStarting: false,
+      ...(!answer && {
+        failure: t(
+          "The test couldn't start (the message above says why). Press Wait again to try once more.",
+        ),
+      }),
+    });
+    plan();
+  }
+
+  return {
+    /** Takes each new status of the relay. */
+    see(next: Seen | null) {
+      status = next;
+      const run = next?.obsCheck;
+      if (next && isIncoming(next)) {
+        starts = 0;
+        if (state.expiries) change({ expiries: 0 });
+      }
+      if (run?.state !== runState) {
+        runState = run?.state;
+        if (run?.state === 'expired' && run.startedAt >= openedAt - BEFORE_MS) {
+          change({ expiries: state.expiries + 1 });
+        }
+      }
+      plan();
+    },
+    again() {
+      starts = 0;
+      change({ failure: '', expiries: 0 });
+      return begin();
+    },
+    /** What waits would hold back the next stream. One that is being read is the relay's to finish. */
+    leave() {
+      isGone = true;
+      clearTimeout(timer);
+      if (status?.obsCheck?.state === 'waiting') stop();
+    },
+  };
+}

@@ -1,0 +1,90 @@
+import '../relay.css';
+import { streamAppById } from '#shared/streamApps/index.ts';
+import { fillSlot, Skeleton } from '../../../components/widgets/index.ts';
+import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { CloudSignInCard } from '../../account/index.ts';
+import { OfflineBanner } from '../OfflineBanner.tsx';
+import { type RelayState, useRelay } from '../state/useRelay.ts';
+import { IngestBitrateTest } from './IngestBitrateTest.tsx';
+import { SpeedTestCard } from './SpeedTestCard.tsx';
+
+/** What this PC sends out, all copies together. */
+function OutgoingTotal({ relay: { status } }: { relay: RelayState }) {
+  const live = status?.destinations.filter(({ state }) => state === 'live') ?? [];
+  if (live.length === 0) return null;
+  const kbps = live.reduce((sum, destination) => sum + (destination.kbps ?? 0), 0);
+  const text = tp(
+    live.length,
+    'Going out to your platforms now: {x} in {count} copy.',
+    'Going out to your platforms now: {x} in {count} copies.',
+  );
+  return (
+    <p className="sd-hint">{fillSlot(text, <b>{t('{n} kbps', { n: formatNumber(Math.round(kbps)) })}</b>)}</p>
+  );
+}
+
+function Upload({ relay }: { relay: RelayState }) {
+  const { isCloud, link, takeLink, status } = relay;
+  if (!link) return <Skeleton />;
+  // It measures the way to the cloud, also for a stream that this PC sends.
+  if (!link.signedIn && link.defaultUrl) {
+    return <CloudSignInCard link={link} page="speed" onDone={takeLink} />;
+  }
+  const on =
+    status?.destinations.filter(
+      ({ enabled, state, feed }) => enabled && state !== 'retired' && feed !== 'vertical',
+    ).length ?? 0;
+  return (
+    <SpeedTestCard
+      title={isCloud ? t('Your connection to Sendaro Cloud') : t('Your upload')}
+      intro={
+        isCloud
+          ? t(
+              'Measures the round trip and your upload speed from this PC to Sendaro Cloud. Run it with nothing else uploading.',
+            )
+          : t(
+              'Measures your upload from this PC to our server. Streaming from this PC, your upload carries one copy for each platform ({platforms}), so the result says what each copy gets. Run it with nothing else uploading.',
+              { platforms: on > 0 ? t('{count} now', { count: on }) : t('none turned on yet') },
+            )
+      }
+      copies={isCloud ? 1 : on}
+      disabledReason={
+        link.signedIn
+          ? ''
+          : t(
+              'This test measures to Sendaro Cloud, so it needs a Sendaro Cloud account (making one is free). On Go live, pick Sendaro Cloud and sign in. You can switch back to This PC afterwards and the test keeps working.',
+            )
+      }
+      app={t(streamAppById(status?.ingestApp).short)}
+    />
+  );
+}
+
+/** Whether the upload is big enough, and whether the stream arrives as it is sent. */
+export default function SpeedTestPage() {
+  const relay = useRelay();
+  const { isCloud, status } = relay;
+  const { short, start } = streamAppById(status?.ingestApp);
+  const words = { start: t(start), who: t(short) };
+  return (
+    <div className="sd-stack speed-page">
+      <OfflineBanner relay={relay} />
+      <Upload relay={relay} />
+      <IngestBitrateTest
+        relay={relay}
+        intro={
+          isCloud
+            ? t(
+                "On the Platforms page, turn off the Sendaro switch at the top, then press {start} in {who}: you'll see what reaches the cloud, and nothing goes to your platforms. If it keeps dipping below what {who} is set to, lower its bitrate.",
+                words,
+              )
+            : t(
+                'Press {start} in {who} to see what it sends, second by second. If it keeps dipping below what {who} is set to, lower its bitrate or resolution.',
+                words,
+              )
+        }
+      />
+      {!isCloud && <OutgoingTotal relay={relay} />}
+    </div>
+  );
+}
