@@ -71,7 +71,7 @@ test('a suggested action is added once, and runs at once', async () => {
   await expect
     .poll(() => app.store.settings.actions.items.map(({ name }) => name))
     .toEqual(['Deck: Speak phrase']);
-  expect(await main().getByRole('button', { name: 'Add Speak a phrase' }).isDisabled()).toBe(true);
+  expect(await main().getByRole('button', { name: 'Speak a phrase: Added' }).isDisabled()).toBe(true);
   await press('Test');
   await page.getByText('Ran "Deck: Speak phrase".').waitFor();
 });

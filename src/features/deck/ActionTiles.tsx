@@ -111,7 +111,9 @@ export function SuggestedActions() {
               type="button"
               className="ui-btn-secondary ui-btn-sm"
               disabled={has(template.name)}
-              aria-label={t('Add {name}', { name: shortTitle(t(template.title)) })}
+              aria-label={t(has(template.name) ? '{name}: Added' : 'Add {name}', {
+                name: shortTitle(t(template.title)),
+              })}
               onClick={() => add(template)}
             >
               {has(template.name) ? t('Added') : t('Add')}

@@ -79,7 +79,7 @@ export function SetupCard({ status, onReload }: SetupCardProps) {
   const [isBusy, setBusy] = useState(false);
   const [isWaiting, setWaiting] = useState(false);
   const step = deckSetupStep(status, isWaiting);
-  if (isWaiting && status && status !== 'web' && status.installed && !status.needsUpdate) setWaiting(false);
+  if (isWaiting && status && status !== 'web' && status.installed) setWaiting(false);
 
   async function install() {
     setBusy(true);

@@ -4,7 +4,8 @@
  *
  * The app's own pages show and press the same keys: the catalog tells what there is, `render` with `preview: true` and
  * `closed: false` draws it, and `press` answers as it does to the plugin. Whoever shows a key keeps the time for its
- * second press and its last answer, and sends them along as `confirm` and `flash`.
+ * second press and its last answer, and sends them along as `confirm` and `flash`. What a key and a page must agree on
+ * stands in `shared/breakScene` and `shared/onAir`.
  */
 
 /** One key's own settings. Whoever shows the key keeps them. */

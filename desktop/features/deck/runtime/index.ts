@@ -50,7 +50,7 @@ export function createDeck(handed: Handed) {
       });
       // Whoever presses twice in a second means what the first press has made of it.
       shownAt = Number.NEGATIVE_INFINITY;
-      state.forget();
+      state.forget(id);
       return answer;
     },
     dial: dials.move,

@@ -106,11 +106,11 @@ export function createState(handed: Handed, readings: ObsReadings) {
         actions: settings.actions.items.map(({ id, name, enabled }) => ({ id, name, enabled })),
       };
     },
-    /** Whatever was pressed or said: the next reading is a new one. */
-    forget() {
+    /** After a press, the next reading is a new one. */
+    forget(pressed: string) {
       readings.forget();
       relayStatus.forget();
-      chatModes.forget();
+      if (pressed === 'shield' || CHAT_MODE_KEYS.includes(pressed)) chatModes.forget();
     },
     sceneChanged(scene: string) {
       if (!isBreakScene(scene)) sceneBeforeBreak = scene;

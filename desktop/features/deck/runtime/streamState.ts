@@ -6,8 +6,7 @@ import type { Handed } from './handed.ts';
 import { createSteadyStart } from './reading.ts';
 
 /** So long a platform may go on saying that a stream runs which is over. */
-const ECHO_MS = 120_000;
-const POOR_PCT = 15;
+const ECHO_MS = 180_000;
 
 type Relay = Partial<RelayStatus> | null;
 
@@ -49,8 +48,9 @@ export function createStreamState({ store, stream, live }: Pick<Handed, 'store' 
     const { active, reconnecting, droppedPct } = stream.getStatus();
     const sending = (relay?.destinations ?? []).filter(({ enabled }) => enabled);
     const isCut = sending.some(({ state }) => state === 'reconnecting' || state === 'failed');
-    if (reconnecting || isCut || (active && droppedPct >= POOR_PCT)) return 'poor';
-    return active && droppedPct >= (store.settings.obsControl.dropWarnPct || 5) ? 'weak' : 'good';
+    const warnPct = store.settings.obsControl.dropWarnPct || 5;
+    if (reconnecting || isCut || (active && droppedPct >= 3 * warnPct)) return 'poor';
+    return active && droppedPct >= warnPct ? 'weak' : 'good';
   }
 
   return (relay: Relay): NonNullable<DeckState['stream']> => {

@@ -11,9 +11,11 @@ const chatMode = (
 ): DeckKey => ({
   group: 'chat',
   ...key,
-  look({ state, t }) {
+  look({ state, settings, t }) {
     const label = t(key.name);
     if (!state.twitch?.connected) return unavailable(key.icon, label, t('Add Twitch'));
+    const again = pressAgain(settings, t, t('Clears for all'));
+    if (again) return { icon: key.icon, badge: 'twitch', ...again };
     const value = state.chat?.[mode];
     const icon = value && iconOn ? iconOn : key.icon;
     const on = mode === 'slow' ? t('On, {n}s', { n: Number(value) }) : t('On');

@@ -6,7 +6,7 @@ import { ASK_AGAIN, done, type Press, refused } from './press.ts';
 const SLOW_SECONDS = 10;
 
 /** Chat on Twitch and on stream. */
-export function chatPresses({ saveSettings, twitch, shield, clearOverlay, t }: Handed) {
+export function chatPresses({ store, saveSettings, twitch, shield, clearOverlay, t }: Handed) {
   const withTwitch =
     (press: Press): Press =>
     pressed =>
@@ -27,8 +27,11 @@ export function chatPresses({ saveSettings, twitch, shield, clearOverlay, t }: H
     emoteonly: chatMode('emoteOnly', 'emote_mode'),
     subonly: chatMode('subOnly', 'subscriber_mode'),
     followersonly: chatMode('followersOnly', 'follower_mode'),
-    shield: withTwitch(async ({ shown }) => {
-      const { failed } = await shield.set(!shown.chat?.shield);
+    shield: withTwitch(async ({ shown, confirmed }) => {
+      const isRaised = confirmed || !shown.chat?.shield;
+      // Where the streamer has it clear the chat, that happens for everyone.
+      if (isRaised && !confirmed && store.settings.shieldMode.clearChat) return ASK_AGAIN;
+      const { failed } = await shield.set(isRaised);
       return failed.length > 0 ? refused(t('Not all of it')) : done();
     }),
     censor({ shown }) {

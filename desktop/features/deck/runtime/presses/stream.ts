@@ -56,6 +56,7 @@ export function streamPresses({ store, stream, relay, obs, openAppPage, t }: Han
     const scene = now.obs.scenes?.find(isBreakScene);
     if (!scene) return refused(t('No break scene'));
     await obs.setScene(scene);
+    mutedMic = '';
     const { mic } = now.obs;
     if (mic && !mic.muted) {
       await obs.setInputMute(mic.name, true);
