@@ -148,9 +148,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     },
     settingsSaved: relay.apply,
     async stop() {
-      check.end();
       await Promise.all([
-        ...[youtubeLive.stop(), stills.stop(), programs.stopAll(), toolsPack?.stop()],
+        ...[check.end(), youtubeLive.stop(), stills.stop(), programs.stopAll(), toolsPack?.stop()],
         relay.stop(),
       ]);
     },

@@ -54,6 +54,7 @@ export function createStreamCheck(deps: Deps) {
   /** A test is over, and OBS still sends. */
   let holding = false;
   let last = (readJson(file, 'relay') as LastObsCheck | null) ?? null;
+  let saved: Promise<unknown> | undefined;
   let timer: NodeJS.Timeout | undefined;
 
   const isRunning = () => run?.state === 'waiting' || run?.state === 'checking';
@@ -90,7 +91,7 @@ export function createStreamCheck(deps: Deps) {
       ...{ at: Date.now(), ok: fixes === 0, fixes, warnings: count('warn') },
       summary: feeds.map(({ summary }) => summary).join(' + '),
     };
-    void guard('relay', 'saving the OBS check', () => writeJson(file, last));
+    saved = guard('relay', 'saving the OBS check', () => writeJson(file, last));
   }
 
   async function read(own: ObsCheckRun) {
@@ -151,7 +152,11 @@ export function createStreamCheck(deps: Deps) {
       changed();
     },
     view: () => ({ obsCheck: run && { ...run }, lastObsCheck: last, testHold: held() }),
-    end: () => clearInterval(timer),
+    /** Answers once the last result is on disk. */
+    async end() {
+      clearInterval(timer);
+      await saved;
+    },
   };
 }
 export type StreamCheck = ReturnType<typeof createStreamCheck>;

@@ -129,7 +129,8 @@ describe('a check', () => {
     check.start();
     check.stop(true);
     expect(check.held()).toBe(false);
-    check.end();
+    vi.useRealTimers();
+    await check.end();
   });
 
   test('a running stream is only read, also while it is held on the clip or drops before its turn', async () => {
@@ -167,6 +168,6 @@ describe('a check', () => {
       state: 'failed',
       error: expect.stringMatching(/^The stream stopped/),
     });
-    check.end();
+    await check.end();
   });
 });
