@@ -42,7 +42,6 @@ export async function run(): Promise<Measure[]> {
   const live = await cpuMsASecond();
   await streaming.stop();
   while ((await status()).feeds.main.online) await wait(500);
-  console.error('live', live);
   const cost = live - (await cpuMsASecond());
 
   await app.end();
