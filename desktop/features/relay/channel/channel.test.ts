@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type Feed, type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { t } from '../../../../src/i18n/node.ts';
+import type { Programs } from '../../../lib/programs.ts';
 import { createChannel } from './index.ts';
 
 const MINUTE = 60_000;
@@ -12,10 +13,12 @@ beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 /** A channel whose FFmpegs only exist. `at` is the time of its next look, in milliseconds. */
 function openChannel(...saved: Partial<RelayDestination>[]) {
   const started: string[] = [];
+  let job: Parameters<Programs['run']>[2];
   let running = 0;
   const channel = createChannel({
     programs: {
-      run(_program, args) {
+      run(_program, args, its) {
+        job = its;
         started.push(args.at(-1)!);
         running++;
         return {
@@ -53,6 +56,10 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
       channel.ingest(new Map(path ? [[feed, path]] : []), at);
     },
     end: () => channel.endSession(at),
+    refuseKey() {
+      job.onErrorLine?.('Server returned 403 Forbidden');
+      job.onEnd({ code: 1 });
+    },
   };
 }
 
@@ -88,7 +95,7 @@ test('a stream that the streamer ends is not held, though OBS tells before it is
   look(STAND_IN);
   expect(main().holdingSince).toBeGreaterThan(0);
   end();
-  expect(state()).toBe('waiting');
+  expect([state(), main().holdingSince, main().since]).toEqual(['waiting', 0, 0]);
 });
 
 test('a platform stopped by hand is back in the next stream, not after a short break', () => {
@@ -101,6 +108,26 @@ test('a platform stopped by hand is back in the next stream, not after a short b
   expect(state()).toBe('paused');
   look(null);
   look(null, 3 * MINUTE);
+  look(OBS);
+  expect(state()).toBe('connecting');
+});
+
+test('a platform that gave up shows why until the next stream, which tries it again', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { look, state, started, refuseKey } = openChannel();
+  look(OBS);
+  refuseKey();
+  for (const _ of ['second', 'third']) {
+    vi.runOnlyPendingTimers();
+    refuseKey();
+  }
+  look(null);
+  look(OBS, MINUTE);
+  expect([state(), started.length]).toEqual(['failed', 3]);
+  look(null);
+  look(null, 3 * MINUTE);
+  expect(state()).toBe('failed');
   look(OBS);
   expect(state()).toBe('connecting');
 });

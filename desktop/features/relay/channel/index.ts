@@ -102,6 +102,8 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
     pusher?.stop();
   }
 
+  const hasGivenUp = (id: string) => sending.get(id)?.pusher.status().state === 'failed';
+
   /** Starts and stops what the state of things asks for, and may run at any time. */
   function reconcile() {
     for (const destination of destinations) {
@@ -109,18 +111,22 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
       const wanted = armed && !held && enabled && !paused.has(id) && isActive(feed);
       const known = sending.get(id);
       if (wanted && !known && validateDestination(destination).length === 0) start(destination);
-      // Why a platform gave up is shown until the streamer has done something about it.
-      if (!wanted && known && known.pusher.status().state !== 'failed') stop(id);
+      // Why a platform gave up is shown until the streamer has done something about it, or streams again.
+      if (!wanted && known && !hasGivenUp(id)) stop(id);
     }
     onChange();
   }
 
-  /** A platform that was stopped for one stream is part of the next. */
-  function forgetPauses(feed: Feed, at: number) {
-    if (isActive(feed)) activeAt[feed] = at;
-    if (!activeAt[feed] || at - activeAt[feed] < RESUME_GRACE_MS) return;
-    activeAt[feed] = 0;
-    for (const one of destinations) if (one.feed === feed) paused.delete(one.id);
+  /** A platform that was stopped for one stream, or gave up in it, is part of the next. */
+  function forgetLastStream(feed: Feed, at: number) {
+    const ofFeed = destinations.filter(one => one.feed === feed);
+    if (isActive(feed)) {
+      if (!activeAt[feed]) for (const { id } of ofFeed) if (hasGivenUp(id)) stop(id);
+      activeAt[feed] = at;
+    } else if (activeAt[feed] && at - activeAt[feed] >= RESUME_GRACE_MS) {
+      activeAt[feed] = 0;
+      for (const { id } of ofFeed) paused.delete(id);
+    }
   }
 
   /** Of one that nothing is sent to. */
@@ -160,7 +166,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
         }
       }
       if (watches) otherInput.look(feeds.main.online && watches());
-      for (const feed of FEEDS) forgetPauses(feed, at);
+      for (const feed of FEEDS) forgetLastStream(feed, at);
       reconcile();
     },
 
@@ -168,7 +174,10 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
     endSession(at: number, ended: readonly Feed[] = FEEDS) {
       for (const feed of ended) {
         if (feeds[feed].online) sessions[feed] = { ...sessions[feed], endToldAt: at };
-        else sessions[feed] = NO_SESSION;
+        else {
+          sessions[feed] = NO_SESSION;
+          feeds[feed] = { ...feeds[feed], since: 0, holdingSince: 0 };
+        }
       }
       reconcile();
     },
@@ -210,7 +219,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
     /** For this stream. */
     startDestination(id: string) {
       paused.delete(id);
-      if (sending.get(id)?.pusher.status().state === 'failed') stop(id);
+      if (hasGivenUp(id)) stop(id);
       reconcile();
     },
     stopDestination(id: string) {
