@@ -4,7 +4,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { ToolsPackState } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
-import { ingestSourceName } from '#shared/streamApps/index.ts';
+import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
 import type { KickSite } from '../../connectors/kick/index.ts';
 import { ingestServer, ingestUrl, type RelayPorts, readUrl } from '../../connectors/mediaMtx/index.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
@@ -108,11 +108,13 @@ export function createRelay(deps: Deps) {
       status.publish();
       noteGoingLive();
       const { feeds } = channel.status();
+      const { ingestApp } = inForce();
       reports.follow({
         feeds,
         destinations: status.destinations(),
         source: ingestSource(),
         videoName: video?.nowPlaying(),
+        ...(ingestApp !== 'obs' && { app: streamAppById(ingestApp).short }),
       });
       video?.onMainFeed(feeds.main.since > 0);
     },
@@ -150,6 +152,7 @@ export function createRelay(deps: Deps) {
     inForce,
     hasPlugin: () => obs.plugin.status().installed,
     t,
+    onSwitched: () => status.publish(),
   });
   const scripts = createObsScripts({ userDataDir, server });
 

@@ -32,6 +32,7 @@ function openObs(settings: { enabled?: boolean; obsMode?: 'main' | 'plugin' | 'm
     inForce: () => inForce as never,
     hasPlugin: () => true,
     t,
+    onSwitched() {},
   });
   const sendsTo = () => state.service.streamServiceSettings;
   const sendTo = (service: string, key: string) => {
@@ -66,6 +67,18 @@ test('every profile gets its own settings back, also those that were made meanwh
   await feeding.catchUp();
   expect(sendsTo()).toEqual({ service: 'YouTube', key: 'new-key' });
   expect([relay.obsBackup, feeding.note()]).toEqual([null, '']);
+});
+
+test('only the open profile counts when Twitch would be missed', async () => {
+  const { state, feeding, openProfile } = openObs();
+  const { service, profile } = createObsState();
+  const youtube = { ...service, streamServiceSettings: { service: 'YouTube', key: 'two' } };
+  state.otherProfiles.set('Second', { profile, service: youtube });
+  await feeding.catchUp();
+  expect(feeding.usedTwitch()).toBe(true);
+  openProfile('Second');
+  await feeding.catchUp();
+  expect(feeding.usedTwitch()).toBe(false);
 });
 
 test('nothing changes while OBS is live, or while its settings can’t be kept', async () => {

@@ -33,13 +33,26 @@ interface Deps {
   /** Null where that can't be told. */
   hasPlugin: () => boolean | null;
   t: Translate;
+  /** The streamer had it switched, or tried to. */
+  onSwitched(): void;
 }
 
 /** Where OBS's own stream goes: to the relay, or back to where the streamer had set it. Never changed while it is live. */
-export function createObsFeeding({ obs, store, server, otherServers, inForce, hasPlugin, t }: Deps) {
+export function createObsFeeding({
+  obs,
+  store,
+  server,
+  otherServers,
+  inForce,
+  hasPlugin,
+  t,
+  onSwitched,
+}: Deps) {
   const inTurn = createLine();
   /** As OBS told last. */
   let target: { service: string; server: string } | null = null;
+  /** The one that was open in OBS then. */
+  let profile = '';
   /** Why it isn't switched yet. */
   let note = '';
 
@@ -70,8 +83,11 @@ export function createObsFeeding({ obs, store, server, otherServers, inForce, ha
   }
   const isLive = async () => (await obs.request('GetStreamStatus')).outputActive === true;
   /** An OBS that names none has one. */
-  const openProfile = async () =>
-    toText((await obs.request('GetProfileList').catch(() => null))?.currentProfileName);
+  async function readProfile() {
+    profile = toText((await obs.request('GetProfileList').catch(() => null))?.currentProfileName);
+  }
+  const ownCopy = (saved = copies()) =>
+    saved.find(one => one.profile === profile) ?? saved.find(one => one.profile === '');
 
   function later(why: string) {
     note = why;
@@ -82,7 +98,7 @@ export function createObsFeeding({ obs, store, server, otherServers, inForce, ha
     if (!obs.isConnected()) {
       return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));
     }
-    const profile = await openProfile();
+    await readProfile();
     const { streamServiceType, streamServiceSettings } = await readTarget();
     if (!isPointed()) {
       if (await isLive()) {
@@ -115,8 +131,8 @@ export function createObsFeeding({ obs, store, server, otherServers, inForce, ha
     if (!obs.isConnected()) {
       return later(msg("Connect OBS so the app can put OBS's stream settings back."));
     }
-    const profile = await openProfile();
-    const copy = saved.find(one => one.profile === profile) ?? saved.find(one => one.profile === '');
+    await readProfile();
+    const copy = ownCopy(saved);
     await readTarget();
     if (!copy) {
       note = '';
@@ -140,6 +156,12 @@ export function createObsFeeding({ obs, store, server, otherServers, inForce, ha
   /** A failure becomes the note. */
   const noted = (step: () => Promise<boolean>) => inTurn(step).catch(error => later(messageOf(error)));
 
+  /** On the streamer's word: fails with why it can't be. */
+  async function switchNow(step: () => Promise<boolean>) {
+    const isDone = await inTurn(step).finally(onSwitched);
+    if (!isDone) throw new Error(note);
+  }
+
   /** The plugin sends a copy beside OBS's own stream to Twitch. With OBS set to another platform, it doesn't. */
   function mode() {
     const { obsMode } = inForce();
@@ -152,11 +174,11 @@ export function createObsFeeding({ obs, store, server, otherServers, inForce, ha
     isPointed,
     target: () => target,
     note: () => t(note),
-    /** Some of the copies are of a stream to Twitch. */
-    usedTwitch: () =>
-      copies().some(({ streamServiceSettings: { service, server: address } }) =>
-        isTwitchTarget({ service: toText(service), server: toText(address) }),
-      ),
+    /** The open profile streamed to Twitch, before it was pointed here. */
+    usedTwitch() {
+      const { service, server: address } = ownCopy()?.streamServiceSettings ?? {};
+      return isTwitchTarget({ service: toText(service), server: toText(address) });
+    },
     readTarget,
 
     /** After a save of the settings. A mere change of mode leaves OBS alone until it connects or stops. */
@@ -173,12 +195,8 @@ export function createObsFeeding({ obs, store, server, otherServers, inForce, ha
       if (obs.isConnected()) await readTarget().catch(() => {});
     },
 
-    async pointNow() {
-      if (!(await inTurn(point))) throw new Error(note);
-    },
-    async restoreNow() {
-      if (!(await inTurn(restore))) throw new Error(note);
-    },
+    pointNow: () => switchNow(point),
+    restoreNow: () => switchNow(restore),
   };
 }
 export type ObsFeeding = ReturnType<typeof createObsFeeding>;

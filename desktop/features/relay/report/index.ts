@@ -183,7 +183,8 @@ export function createReport(saved: Recording | null = null) {
       const passed = Math.max(0, at - recording.lastAt);
       recording.lastAt = at;
 
-      const { source, videoName } = status;
+      const { source, videoName, app = '' } = status;
+      recording.ingest.app ||= app;
       if (source && (!recording.source || source === 'video')) recording.source = source;
       if (videoName && !recording.videos.includes(videoName) && recording.videos.length < MOST_VIDEOS) {
         recording.videos.push(videoName);

@@ -16,6 +16,8 @@ export interface ReportedStatus {
   /** "obs" or "video", and the video that plays. */
   source?: string;
   videoName?: string;
+  /** The streamer's program, where it isn't OBS. */
+  app?: string;
   /** Somebody watches picture and sound. */
   watching?: boolean;
   /** Only a relay outside this PC hears them from OBS's plugin. */

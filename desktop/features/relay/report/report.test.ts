@@ -82,6 +82,15 @@ test('OBS that breaks off drops the stream, not the platforms', () => {
   expect(summary(report)).toBe('Stream report: OBS dropped.');
 });
 
+test('another streaming program than OBS is called by its name', () => {
+  const report = createReport();
+  const feeds = { main: { since: 1, online: true, kbps: 6000, holdingSince: 0 } };
+  report.update({ feeds, destinations: [], source: 'obs', app: 'Streamlabs' });
+  expect(report.current()!.sender).toBe('Streamlabs');
+  report.update({ feeds, destinations: [], source: 'video', app: 'Streamlabs' });
+  expect(report.current()!.sender).toBe('the video');
+});
+
 test('what is over within a minute, or went nowhere, is no stream', () => {
   expect(stream([59_000, LIVE, {}])).toBeNull();
   expect(stream([60 * MINUTE, LIVE, { state: 'needs_setup' }])).toBeNull();
