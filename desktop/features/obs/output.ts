@@ -1,17 +1,6 @@
-import { type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
+import { LOUDSPEAKERS, type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
-
-/** By OBS's name for the loudspeakers. */
-const CHANNELS = new Map([
-  ['Mono', 1],
-  ['Stereo', 2],
-  ['2.1', 3],
-  ['4.0', 4],
-  ['4.1', 5],
-  ['5.1', 6],
-  ['7.1', 8],
-]);
 
 /** What OBS's stream is made of: clips and videos that take its place are made alike. */
 export function createObsOutput(obs: Pick<ObsWs, 'isConnected' | 'request'>) {
@@ -40,7 +29,7 @@ export function createObsOutput(obs: Pick<ObsWs, 'isConnected' | 'request'>) {
         height: amount('outputHeight') || USUAL_OUTPUT.height,
         fps: Math.round(fps * 100) / 100 || USUAL_OUTPUT.fps,
         sampleRate: toNumber(sampleRate) || USUAL_OUTPUT.sampleRate,
-        channelCount: CHANNELS.get(setup) ?? USUAL_OUTPUT.channelCount,
+        channelCount: LOUDSPEAKERS.get(setup) ?? USUAL_OUTPUT.channelCount,
       };
       return known;
     },

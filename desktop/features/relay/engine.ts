@@ -1,7 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
+import { soundValues, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { itemsOf, own } from '#shared/settings/rules.ts';
+import { capitalize } from '#shared/streamApps/index.ts';
 import {
   createMediaMtx,
   feedOfPath,
@@ -87,11 +89,14 @@ export function createEngine(deps: Deps) {
     onExit: channel.reset,
   });
 
+  /** As sentences begin with it. */
+  const sender = () => capitalize(sourceName());
+
   /** The picture that holds the platforms can't give way to a stream of another kind. */
   function tellWhatToSetBack({ reason, misfit }: Refusal) {
     if (told === reason) return;
     told = reason;
-    const values = { value: sourceName(), khz: (inForce.main?.audio.sampleRate ?? 48_000) / 1000 };
+    const values = { value: sender(), ...soundValues(inForce.main?.audio ?? USUAL_OUTPUT) };
     onTrouble(
       misfit === 'video'
         ? t(
@@ -99,7 +104,7 @@ export function createEngine(deps: Deps) {
             values,
           )
         : t(
-            "{value} is back with other sound settings, so it can't rejoin your stream. Set its sound back to AAC, {khz} kHz and stereo, and start its stream again.",
+            "{value} is back with other sound settings, so it can't rejoin your stream. Set its sound back to AAC, {khz} kHz and {loudspeakers}, and start its stream again.",
             values,
           ),
     );
@@ -108,7 +113,7 @@ export function createEngine(deps: Deps) {
   function turnedAway(refusal: Refusal) {
     if (suspended || Object.keys(inForce).length === 0) return;
     if (channel.anyActive()) return tellWhatToSetBack(refusal);
-    const value = sourceName();
+    const value = sender();
     const { reason, misfit } = refusal;
     suspended = {
       misfit,

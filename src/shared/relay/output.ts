@@ -17,6 +17,26 @@ export const USUAL_OUTPUT: Readonly<OutputFormat> = {
   channelCount: 2,
 };
 
+/** By OBS's name for them, how many channels they play. */
+export const LOUDSPEAKERS = new Map([
+  ['Mono', 1],
+  ['Stereo', 2],
+  ['2.1', 3],
+  ['4.0', 4],
+  ['4.1', 5],
+  ['5.1', 6],
+  ['7.1', 8],
+]);
+
+/** The values that sentences about a stream's sound name, as OBS's own settings have them. */
+export const soundValues = ({
+  sampleRate,
+  channelCount,
+}: Pick<OutputFormat, 'sampleRate' | 'channelCount'>) => ({
+  khz: sampleRate / 1000,
+  loudspeakers: [...LOUDSPEAKERS].find(([, count]) => count === channelCount)?.[0] ?? 'Stereo',
+});
+
 const MEMBERS = Object.keys(USUAL_OUTPUT) as (keyof OutputFormat)[];
 
 /** What was made for one output can stand in another. 29.97 frames a second are as good as 30. */

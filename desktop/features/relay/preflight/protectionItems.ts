@@ -1,14 +1,20 @@
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { soundValues, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { checkItem, type RelayCheckItem } from '#shared/relay/rules/index.ts';
+import { streamAppName } from '#shared/streamApps/index.ts';
 
-type Situation = Pick<RelayStatus, 'protectionSuspended' | 'protectionMisfit' | 'brb'>;
+type Situation = Pick<RelayStatus, 'protectionSuspended' | 'protectionMisfit' | 'brb' | 'ingestApp'>;
 
-function suspendedDetail({ protectionSuspended: reason, protectionMisfit }: Situation, t: Translate) {
-  const values = { reason: reason ?? '' };
+function suspendedDetail(situation: Situation, t: Translate) {
+  const { protectionSuspended: reason, protectionMisfit, brb, ingestApp } = situation;
+  const values = { reason: reason ?? '', app: streamAppName(ingestApp, t) };
   return protectionMisfit === 'audio'
-    ? t('{reason} Set OBS to AAC sound, then turn protection off and on to try again.', values)
-    : t('{reason} Set OBS to H.264 video, then turn protection off and on to try again.', values);
+    ? t(
+        '{reason} Set {app} to AAC sound, {khz} kHz and {loudspeakers}, then turn protection off and on to try again.',
+        { ...values, ...soundValues(brb.obsOutput ?? USUAL_OUTPUT) },
+      )
+    : t('{reason} Set {app} to H.264 video, then turn protection off and on to try again.', values);
 }
 
 /** What viewers would see if the stream broke off now, where that isn't the streamer's own clip. */
