@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { createTally } from '../../desktop/features/analytics/streams/tally.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { writePastStreams } from '../pastStreams.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { newUserData } from '../store.ts';
 import { openTab } from './openTab.ts';
+import { servePages } from './serve.ts';
 
 const home = newUserData();
 let app: RunningServer;
@@ -124,4 +127,38 @@ test('what failed to load says so, and comes when it is asked for again', async 
   await openTab(page, 'analyticsStreams');
   await main().getByRole('button', { name: 'Try again' }).click();
   await main().getByText('12 streams').waitFor();
+});
+
+test('the page knows by itself when a stream begins, and when it is over', async () => {
+  const server = await servePages();
+  const hour = 3_600_000;
+  const stream = { id: 9, title: 'Ice temple', chats: 40, startedAt: Date.now() - hour, endedAt: 0 };
+  let sessions: object[] = [];
+  server.answer('GET /api/config', () => ({
+    body: { app: { version: '1.0.0', packaged: true, sandbox: false }, settings: DEFAULTS.settings },
+  }));
+  server.answer('GET /api/stream-analytics/sessions', () => ({ body: { ok: true, sessions } }));
+  const offline = { ok: true, connected: false };
+  server.answer('GET /api/platform-analytics/all', () => ({
+    body: { twitch: offline, youtube: offline, kick: offline, oldestFetchedAt: 0 },
+  }));
+  const tell = (live: boolean) => {
+    const twitch = { live, viewerCount: live ? 37 : 0, startedAt: stream.startedAt, source: 'stream' };
+    const session = { active: live, startedAt: stream.startedAt };
+    server.send({ type: 'liveState', liveState: { platforms: { twitch }, session, viewers: {} } });
+  };
+
+  const fresh = await browser.open(server.address);
+  const shown = fresh.getByRole('main');
+  await openTab(fresh, 'analytics');
+  await shown.getByText('This page fills in after your first stream').waitFor();
+  sessions = [{ ...createTally().result(), ...stream, isLive: true }];
+  tell(true);
+  await shown.getByText('Live for 1h').waitFor();
+  await shown.locator('strong', { hasText: '37' }).waitFor();
+  sessions = [{ ...createTally().result(), ...stream, endedAt: Date.now() }];
+  tell(false);
+  await shown.getByRole('heading', { name: 'Last stream' }).waitFor();
+  expect(await shown.getByText('Live for').count()).toBe(0);
+  await server.stop();
 });

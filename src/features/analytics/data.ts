@@ -69,7 +69,8 @@ export function useStreamPart<Value>(
   more = '',
 ) {
   const query = streamQuery(stream);
-  const part = useAsked(JSON.stringify(query) + more, () => question(query));
+  // Its last seconds are counted once it is over.
+  const part = useAsked(JSON.stringify([query, stream.endedAt, more]), () => question(query));
   usePoll(part.ask, stream.isLive ? LIVE_MS : null, { atOnce: false });
   return part;
 }

@@ -107,7 +107,7 @@ export function kickFacts({ channel, followerCount, live }: KickNumbers): Channe
             { label: t('Title'), value: text(live.title) },
             { label: t('Categories'), value: text(formatList(live.categories.slice(0, CATEGORIES))) },
           ]
-        : []),
+        : [{ label: t('Now'), value: t('Channel offline.') }]),
     ],
     lists: [],
   };

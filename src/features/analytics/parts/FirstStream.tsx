@@ -1,3 +1,4 @@
+import './firstStream.css';
 import { ChartColumn, type LucideIcon, Radio } from 'lucide-react';
 import { t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';

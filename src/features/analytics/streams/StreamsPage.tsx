@@ -1,32 +1,28 @@
 import './streams.css';
-import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { MutedText } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { toast } from '../../../services/toast.ts';
-import { useAnswer } from '../../../services/useAnswer.ts';
 import type { NumbersAsked, Streams } from '../data.ts';
 import { CouldntLoad } from '../parts/Loaded.tsx';
 import { useTop } from '../parts/useTop.ts';
 import { usualPaceAmong } from '../usualPace.ts';
 import { OpenStream } from './OpenStream.tsx';
-import { findRows, type StreamRow, type StreamSort, streamRows } from './rows.ts';
+import { findRows, holds, type StreamRow, type StreamSort, streamRows } from './rows.ts';
 import { StreamCard } from './StreamCard.tsx';
 import { StreamTools } from './StreamTools.tsx';
+import { useReports } from './useReports.ts';
 import { useWantedStream } from './useWantedStream.ts';
 
 function useRows({ value: streams }: Streams, { value: numbers }: NumbersAsked) {
-  const { value: reports, ask } = useAnswer(() => apiRequest('GET /api/relay/reports'));
-  const isLive = streams?.[0]?.isLive;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a stream that ends has another one.
-  useEffect(() => void ask(), [isLive]);
+  const reports = useReports(streams?.[0]?.isLive === true);
   return useMemo(() => {
     const twitch = numbers?.twitch;
     const videos = twitch && 'pastStreams' in twitch ? twitch.pastStreams : [];
     const saved = twitch && 'savedVods' in twitch ? twitch.savedVods : [];
-    const known = reports ? [reports.current ?? [], reports.reports].flat() : [];
-    const rows = streamRows(streams ?? [], videos, saved, known);
+    const rows = streamRows(streams ?? [], videos, saved, reports ?? []);
     return { rows, full: rows.filter(({ stream }) => !stream?.tiny) };
   }, [streams, numbers, reports]);
 }
@@ -100,7 +96,8 @@ export function StreamsPage({ streams, numbers }: StreamsPageProps) {
     [ask],
   );
 
-  const open = rows.find(({ key }) => key === openKey);
+  // A stream that ends may be joined with the one before it.
+  const open = rows.find(row => row.key === openKey || holds(row, Number(openKey)));
   if (open) {
     return (
       <div ref={top} className="sd-stack stats-page">

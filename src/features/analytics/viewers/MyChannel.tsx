@@ -69,7 +69,7 @@ export function MyChannel({ onSaved }: { onSaved: (channel: string) => void }) {
             if (key === 'Escape') setTyped(null);
           }}
         />
-        <button type="submit" className="ui-btn" disabled={isSaving || !text.trim()}>
+        <button type="submit" className="ui-btn" disabled={isSaving || clean(text) === channel}>
           {isSaving ? t('Saving…') : t('Save')}
         </button>
         {channel && (

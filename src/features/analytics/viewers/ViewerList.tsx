@@ -4,6 +4,7 @@ import { platformOptions } from '#shared/platforms/list.ts';
 import { MutedText, PlatformIcon, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
+import { listen } from '../../../services/pageEvents.ts';
 import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
 import { SearchBox } from '../parts/SearchBox.tsx';
@@ -32,7 +33,12 @@ function useRested(text: string) {
 }
 
 /** The newest or most eager viewers, or whoever is searched. `channel`: whose chat counts. */
-function useViewers(query: string, sort: Sort, chosen: string, channel: string) {
+export function useViewerList(channel: string) {
+  const [query, setQuery] = useState('');
+  const [sort, setSort] = useState<Sort>('lastSeen');
+  const [chosen, setPlatform] = useState('all');
+  // Somebody was found elsewhere.
+  useEffect(() => listen('analytics:open-viewer', () => setQuery('')), []);
   const wanted = useRested(query.trim());
   const isSearch = wanted.length >= SEARCH_MIN;
   const platform = chosen === 'all' ? undefined : chosen;
@@ -43,7 +49,7 @@ function useViewers(query: string, sort: Sort, chosen: string, channel: string) 
       : apiRequest('GET /api/metrics/viewers/list', { query: { limit: LISTED, sort, platform } }));
     return rows;
   });
-  return { isSearch, viewers };
+  return { query, setQuery, sort, setSort, platform: chosen, setPlatform, isSearch, viewers };
 }
 
 function Row({ row, isOpen, onOpen }: { row: ViewerSearchRow; isOpen: boolean; onOpen: () => void }) {
@@ -67,15 +73,12 @@ function Row({ row, isOpen, onOpen }: { row: ViewerSearchRow; isOpen: boolean; o
 interface ViewerListProps {
   open: Viewer | null;
   onOpen: (viewer: Viewer) => void;
-  channel: string;
+  list: ReturnType<typeof useViewerList>;
 }
 
 /** Everybody whom chat has seen, to pick one. */
-export function ViewerList({ open, onOpen, channel }: ViewerListProps) {
-  const [query, setQuery] = useState('');
-  const [sort, setSort] = useState<Sort>('lastSeen');
-  const [platform, setPlatform] = useState('all');
-  const { isSearch, viewers } = useViewers(query, sort, platform, channel);
+export function ViewerList({ open, onOpen, list }: ViewerListProps) {
+  const { query, setQuery, sort, setSort, platform, setPlatform, isSearch, viewers } = list;
   const isIt = (row: ViewerSearchRow) =>
     open !== null && row.platform === open.platform && identifierOf(row) === identifierOf(open);
   return (

@@ -11,7 +11,7 @@ import type { Notes } from './notes.ts';
 import { SlippingAway } from './SlippingAway.tsx';
 import { RecentFollowers, TopCheerers } from './TwitchPeople.tsx';
 import { ViewerCard } from './ViewerCard.tsx';
-import { ViewerList } from './ViewerList.tsx';
+import { useViewerList, ViewerList } from './ViewerList.tsx';
 import { WhoIsChatting } from './WhoIsChatting.tsx';
 
 interface ViewersPageProps {
@@ -26,6 +26,8 @@ interface ViewersPageProps {
 export function ViewersPage({ numbers, notes, viewer, onOpen }: ViewersPageProps) {
   const { defaultChannel } = useSetting('analytics');
   const [savedChannel, setSavedChannel] = useState(defaultChannel);
+  const list = useViewerList(savedChannel);
+  const isNobodyThere = !list.isSearch && list.viewers.value?.length === 0;
   const twitch = numbers.value?.twitch;
   const known = twitch && 'topCheerers' in twitch ? twitch : null;
   return (
@@ -42,10 +44,10 @@ export function ViewersPage({ numbers, notes, viewer, onOpen }: ViewersPageProps
         </div>
       )}
       <div className="viewer-columns">
-        <ViewerList open={viewer} onOpen={onOpen} channel={savedChannel} />
+        <ViewerList open={viewer} onOpen={onOpen} list={list} />
         {viewer ? (
           <ViewerCard
-            key={`${viewer.platform}:${identifierOf(viewer)}`}
+            key={[viewer.platform, identifierOf(viewer), savedChannel].join(':')}
             viewer={viewer}
             notes={notes}
             onClose={() => onOpen(null)}
@@ -53,8 +55,12 @@ export function ViewersPage({ numbers, notes, viewer, onOpen }: ViewersPageProps
         ) : (
           <section className="ui-card viewer-none">
             <UserSearch size={28} aria-hidden="true" />
-            <b>{t('Pick a viewer from the list')}</b>
-            <p className="sd-hint">{t('Names anywhere in Analytics open here too.')}</p>
+            <b>{isNobodyThere ? t("Each viewer's history shows here") : t('Pick a viewer from the list')}</b>
+            <p className="sd-hint">
+              {isNobodyThere
+                ? t('Once people chat, pick a name to see their chats, gifts and when they first came by.')
+                : t('Names anywhere in Analytics open here too.')}
+            </p>
           </section>
         )}
       </div>
