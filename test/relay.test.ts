@@ -7,6 +7,7 @@ import { connectPage, type TestPage } from './livePage.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type ObsStandIn, startObs } from './services/obs.ts';
 import { type PlatformStandIn, startPlatform } from './services/platform.ts';
+import { startStreamDeck } from './services/streamDeck.ts';
 import { canStream, type Streaming, startStreaming } from './services/streamer.ts';
 
 let app: RunningServer;
@@ -122,6 +123,33 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     expect([mediaServer(), one.isLive()]).toEqual([running, true]);
     await crash();
     await reached(now => now.running && mediaServer() !== running);
+  });
+
+  test('a key of the Stream Deck takes one platform out of a running stream, and back in', async () => {
+    const kick = await startPlatform();
+    await add({ platform: 'kick', server: kick.server, key: kick.state.key });
+    const deck = await startStreamDeck({ port: app.port });
+    const shows = (words: string) =>
+      until(async () => {
+        await deck.look();
+        return deck.says('platform-kick') === words;
+      });
+    await shows('Kick Ready');
+    await stream();
+    await shows('Kick Live');
+    expect(await deck.pressOnce('platform-kick')).toEqual({ confirm: true });
+    expect(kick.isLive()).toBe(true);
+    await deck.pressOnce('platform-kick');
+    await until(() => !kick.isLive());
+    await shows('Kick Off');
+    expect(one.isLive()).toBe(true);
+    await deck.press('platform-kick');
+    await until(kick.isLive);
+
+    const { destinations } = await status();
+    const { id = '' } = destinations.find(({ platform }) => platform === 'kick') ?? {};
+    await app.request('DELETE /api/relay/destinations/:id', {}, `/api/relay/destinations/${id}`);
+    await Promise.all([deck.stop(), kick.stop()]);
   });
 
   test('with protection, OBS may crash and come back into the same connections', async () => {

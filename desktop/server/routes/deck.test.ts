@@ -119,6 +119,10 @@ test('chat, speech and platforms follow the switches that other pages have too',
   await shows('slow', 'Slow mode Off');
   await deck.press('slow');
   await shows('slow', 'Slow mode On, 10s');
+  // Another deck, without that key, changes nothing of what this one shows.
+  await plus.look();
+  await deck.press('slow');
+  await shows('slow', 'Slow mode Off');
   expect(await deck.pressOnce('cleartwitch')).toEqual({ confirm: true });
   await shows('platform-kick', 'Kick Off');
   expect(await deck.press('platform-kick')).toEqual({ ok: false, text: 'Simulcast off' });

@@ -5,7 +5,7 @@ import { drawTally } from './tally.ts';
 import { THEMES, type ThemeId } from './themes.ts';
 
 export type { DeckStripSpec } from './strip.ts';
-export { DEFAULT_THEME, THEME_LIST, type ThemeId, themeIdOf } from './themes.ts';
+export { THEME_LIST, type ThemeId, themeIdOf } from './themes.ts';
 
 /** A key of 144 by 144, which Stream Deck scales to its own keys. */
 export const renderKey = (spec: DeckKeySpec, theme: ThemeId): string =>

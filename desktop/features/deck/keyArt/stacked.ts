@@ -8,7 +8,7 @@ import { type Colours, THEMES, type Theme } from './themes.ts';
 const ROOM = 124;
 const BAR = 64;
 
-function neonFrame({ id, add, addGradient }: Picture, { light, flood, bg }: Colours, isDim: boolean) {
+function neonFrame({ id, add, addGradient }: Picture, { light, flood }: Colours, isDim: boolean) {
   if (!flood && !isDim) {
     addGradient(
       `<radialGradient id="${id}g" cx="0.5" cy="0.36" r="0.62"><stop offset="0" stop-color="${light}" stop-opacity="0.26"/><stop offset="1" stop-color="${light}" stop-opacity="0"/></radialGradient>`,
@@ -23,7 +23,6 @@ function neonFrame({ id, add, addGradient }: Picture, { light, flood, bg }: Colo
   const corner = (path: string) =>
     `<path d="${path}" fill="none" stroke="${flood ? '#09090d' : light}" stroke-width="3.5" stroke-linecap="round"/>`;
   add(corner('M9 22V14a5 5 0 0 1 5-5h8'), corner('M135 122v8a5 5 0 0 1-5 5h-8'));
-  return bg;
 }
 
 /** Like glass that catches light. */

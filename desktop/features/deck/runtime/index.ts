@@ -13,9 +13,11 @@ export type { Handed } from './handed.ts';
 /** A key that was drawn longer ago may have been left behind. */
 const SHOWN_MS = 3000;
 
+/** Each reading knows only what its keys show. */
 const overlay = (under: DeckState, over: DeckState): DeckState => ({
   ...under,
   ...over,
+  chat: { ...under.chat, ...over.chat },
   obs: { ...under.obs, ...over.obs, inputs: { ...under.obs?.inputs, ...over.obs?.inputs } },
 });
 

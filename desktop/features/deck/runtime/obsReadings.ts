@@ -19,7 +19,7 @@ export interface Sound {
 }
 
 /** What keys and dials show of OBS. Only what somebody looks at is asked for. */
-export function createObsReadings(obs: Pick<ObsWs, 'request' | 'listVerticalScenes'>) {
+export function createObsReadings(obs: Pick<ObsWs, 'request' | 'getCurrentScene' | 'listVerticalScenes'>) {
   const all: Reading<unknown>[] = [];
   /** What OBS won't tell is unknown. */
   const createAsked = <T>(ask: () => Promise<T>) =>
@@ -77,7 +77,7 @@ export function createObsReadings(obs: Pick<ObsWs, 'request' | 'listVerticalScen
     }).now,
     /** What the scene on screen shows, by name. */
     visible: reading(async () => {
-      const { sceneName } = await obs.request('GetCurrentProgramScene');
+      const sceneName = await obs.getCurrentScene();
       const { sceneItems } = await obs.request('GetSceneItemList', { sceneName });
       return Object.fromEntries(
         itemsOf(sceneItems).map(item => [

@@ -47,8 +47,7 @@ export function createState(handed: Handed, readings: ObsReadings) {
     if (scenes && !isBreakScene(scenes.current)) sceneBeforeBreak = scenes.current;
     return {
       connected: true,
-      scenes: scenes?.names,
-      current: scenes?.current,
+      ...(scenes && { scenes: scenes.names, current: scenes.current }),
       ...(shows('vscene') && { vertical: vscenes !== undefined, vscenes, vcurrent: verticalScene }),
       ...(mic && { mic }),
       ...(recording !== undefined && { recording }),
@@ -60,7 +59,8 @@ export function createState(handed: Handed, readings: ObsReadings) {
 
   async function readChat(keys: readonly AskedKey[]): Promise<DeckState['chat']> {
     const isShown = twitch.isSignedIn() && keys.some(({ id }) => CHAT_MODE_KEYS.includes(id));
-    const modes = isShown ? await chatModes.now() : null;
+    if (!isShown) return { shield: shield.isActive() };
+    const modes = await chatModes.now();
     const is = (mode: string) => own(modes, mode) === true;
     return {
       slow: is('slow_mode') ? toNumber(own(modes, 'slow_mode_wait_time')) || 0 : 0,
