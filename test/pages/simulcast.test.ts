@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
@@ -15,12 +16,20 @@ let app: RunningServer;
 let browser: TestBrowser;
 let page: Page;
 let streaming: Streaming | null = null;
+/** What the streamer chooses in the system's dialog. */
+let picked: string[] = [];
 
 const dialog = () => page.getByRole('dialog').last();
 const button = (name: string | RegExp) => dialog().getByRole('button', { name });
 const says = (text: string | RegExp) => dialog().getByText(text).first().waitFor({ timeout: MINUTE });
 const box = (name: string) => dialog().getByRole('textbox', { name });
 const ingest = async () => (await app.request('GET /api/relay/status')).status.ingest.main;
+
+/** A short video of one of FFmpeg's test pictures: a file, or with "-" its bytes. */
+const makeVideo = (source: string, file = '-') => {
+  const input = ['-f', 'lavfi', '-i', `${source}=s=320x180:d=3`];
+  return execFileSync('ffmpeg', ['-v', 'error', ...input, '-f', 'matroska', file]);
+};
 
 /** As the clipboard brings it. */
 const paste = (name: string, text: string) =>
@@ -34,7 +43,7 @@ describe.skipIf(!canStream)('the simulcast', () => {
   beforeAll(async () => {
     [platform, app, browser] = await Promise.all([
       startPlatform(),
-      startServer({ withPages: true, withTools: true }),
+      startServer({ withPages: true, withTools: true, pickFiles: async () => picked }),
       startBrowser(),
     ]);
     page = await browser.open(app.address);
@@ -102,27 +111,49 @@ describe.skipIf(!canStream)('the simulcast', () => {
       page
         .locator('input[type=file]')
         .setInputFiles({ name: 'brb.mkv', mimeType: 'video/x-matroska', buffer: clip });
-    const [first, second] = ['red', 'blue'].map(color =>
-      execFileSync('ffmpeg', [
-        '-v',
-        'error',
-        '-f',
-        'lavfi',
-        '-i',
-        `color=${color}:s=320x180:d=1`,
-        '-f',
-        'matroska',
-        '-',
-      ]),
-    );
-    await add(first!);
+    await add(makeVideo('testsrc'));
     await expect.poll(shown, { timeout: MINUTE }).toEqual([true]);
-    await add(second!);
+    await add(makeVideo('smptebars'));
     await expect.poll(shown, { timeout: MINUTE }).toEqual([true, false]);
     await add(Buffer.from('no video'));
     await page.getByText(/brb.mkv couldn't be made into a BRB screen/).waitFor({ timeout: MINUTE });
     expect(await shown()).toEqual([false, true, false]);
     await tiles.nth(2).getByRole('button').first().click();
     await expect.poll(shown, { timeout: MINUTE }).toEqual([false, false, true]);
+  });
+
+  test('a video goes live without OBS, and every evening from then on', async () => {
+    picked = ['one', 'two'].map(name => join(app.userData, `${name}.mkv`));
+    makeVideo('testsrc', picked[0]);
+    makeVideo('smptebars', picked[1]);
+    await openTab(page, 'sendaroVideo');
+    const press = (name: string | RegExp) => page.getByRole('button', { name }).click({ timeout: MINUTE });
+    await press('Add videos');
+    await page
+      .getByText(/^Ready · /)
+      .nth(1)
+      .waitFor({ timeout: MINUTE });
+
+    // The second press comes before the first is answered.
+    await press('Move down: one');
+    await press('Move up: one');
+    await press('Move up: two');
+    const names = async () => {
+      const { status } = await app.request('GET /api/relay/status');
+      return status.video?.library.map(({ name }) => name);
+    };
+    await expect.poll(names).toEqual(['two', 'one']);
+
+    await page.getByRole('switch', { name: 'Loop' }).click();
+    await press('Go live with 2 videos');
+    await expect.poll(platform.isLive, { timeout: MINUTE }).toBe(true);
+    await press('Pick a date and time');
+    await press('Done');
+    await page.getByRole('radio', { name: 'Every day' }).click();
+    await press('Schedule it');
+    await page.getByText(/^Every day at .+ [AP]M$/).waitFor();
+    await press('End stream');
+    await press('Click again to end the stream');
+    await expect.poll(platform.isLive, { timeout: MINUTE }).toBe(false);
   });
 });

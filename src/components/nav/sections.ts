@@ -34,7 +34,7 @@ const ROWS = [
     icon: 'cast',
     label: msg('Stream'),
     railLabel: msg('Stream [rail]'),
-    groups: [{ entries: ['sendaroObs', 'sendaroProtection', 'sendaroSpeed'] }],
+    groups: [{ entries: ['sendaroObs', 'sendaroProtection', 'sendaroSpeed', 'sendaroVideo'] }],
   },
   {
     key: 'analytics',

@@ -28,4 +28,14 @@ const speed: PageRecord = {
   load: () => import('./speed/SpeedTestPage.tsx'),
 };
 
-export default [protection, setup, speed];
+const video: PageRecord = {
+  key: 'sendaroVideo',
+  icon: 'film',
+  label: msg('Stream a video'),
+  railLabel: msg('Video'),
+  keywords: 'recorded playlist rerun vod loop schedule premiere 24/7 without obs music podcast',
+  load: () => import('./video/VideoPage.tsx'),
+  sections: [msg('Add your videos'), msg('How it plays'), msg('Go live'), msg('Scheduled')],
+};
+
+export default [protection, setup, speed, video];

@@ -55,6 +55,14 @@ export interface CloudRelayFields {
   protectionApplied: boolean;
 }
 
+/** How much of the streamer's room in the cloud their videos fill. */
+export interface VideoStorage {
+  usedBytes: number;
+  limitBytes: number;
+  maxFileBytes: number;
+  maxSeconds: number;
+}
+
 /** A file on its way to the cloud, and how much of it has arrived. */
 export interface CloudUpload {
   id: string;

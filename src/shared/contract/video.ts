@@ -2,6 +2,7 @@
 import type { OutputFormat } from '../relay/output.ts';
 import type { RelayCheckItem } from '../relay/rules/index.ts';
 import type { VideoSchedule } from '../relay/schedules.ts';
+import type { VideoStorage } from './cloudRelay.ts';
 import type { Told } from './relay.ts';
 
 /** What keeps an entry from being ready. `progress` goes from 0 to 1. */
@@ -96,6 +97,8 @@ export interface VideoStatus {
   target: OutputFormat;
   maxVideos: number;
   maxSchedules: number;
+  /** In the cloud alone. */
+  storage?: VideoStorage;
 }
 
 /** Without `ids` the whole library plays. */

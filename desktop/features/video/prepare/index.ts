@@ -1,9 +1,9 @@
 import { rm } from 'node:fs/promises';
+import { clockTime } from '#shared/clockTime.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { OutputFormat } from '#shared/relay/output.ts';
 import { convertArgs, type Ffmpeg, progressReader, runFfmpeg } from '../../../media/clips/index.ts';
-import { hms } from '../hms.ts';
 import { audioArgs, coverArgs, keyframeArgs, needsConvert, remuxArgs, SAFE_MEDIA_ARGS } from './args.ts';
 import { longestGap, type MediaInfo, parseInfo } from './probe.ts';
 
@@ -67,7 +67,8 @@ const REFUSALS = {
 function checkLength(seconds: number, max: number, format: 'MP4' | 'MP3', t: Translate) {
   const { unreadable, tooLong } = REFUSALS[format];
   if (seconds <= 0) throw new Error(t(unreadable));
-  if (seconds > max + 1) throw new Error(t(tooLong, { length: hms(seconds), max: hms(max) }));
+  if (seconds > max + 1)
+    throw new Error(t(tooLong, { length: clockTime(seconds * 1000), max: clockTime(max * 1000) }));
 }
 
 /**

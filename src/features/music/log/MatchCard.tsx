@@ -1,8 +1,8 @@
 import { Music } from 'lucide-react';
 import { useState } from 'react';
+import { clockTime } from '#shared/clockTime.ts';
 import type { MusicEventVars } from '#shared/contract/music.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
-import { clockTime } from '../../../i18n/clockTime.ts';
 import { t } from '../../../i18n/index.ts';
 
 export const ExplicitMark = () => (

@@ -1,9 +1,9 @@
 import '../../../overlay/narrow.css';
 import './nowPlaying.css';
 import { type CSSProperties, useEffect, useState } from 'react';
+import { clockTime } from '#shared/clockTime.ts';
 import type { PlayingTrack, Track } from '#shared/contract/music.ts';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
-import { clockTime } from '../../../i18n/clockTime.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import type { ChatLook } from '../../../overlay/look.ts';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
+import { clockTime } from '#shared/clockTime.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
-import { clockTime } from '../../../i18n/clockTime.ts';
 import { formatDateTime, formatNumber, t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';

@@ -1,6 +1,6 @@
+import { clockTime } from '#shared/clockTime.ts';
 import type { ReportFinding, ReportPlatform } from '#shared/contract/relayReport.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
-import { clockTime } from '../../../i18n/clockTime.ts';
 import { formatDateTime, formatNumber, t, tp } from '../../../i18n/index.ts';
 import { platformReportLine } from './platformLine.ts';
 import { type Report, reportLength, reportSender } from './report.ts';

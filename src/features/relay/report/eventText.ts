@@ -1,6 +1,6 @@
+import { clockTime } from '#shared/clockTime.ts';
 import type { ReportEvent } from '#shared/contract/relayReport.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
-import { clockTime } from '../../../i18n/clockTime.ts';
 import { formatNumber, msg, t } from '../../../i18n/index.ts';
 
 export type EventTone = 'bad' | 'warn' | 'ok' | 'info';

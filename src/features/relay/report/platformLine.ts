@@ -1,5 +1,5 @@
+import { clockTime } from '#shared/clockTime.ts';
 import type { ReportPlatform } from '#shared/contract/relayReport.ts';
-import { clockTime } from '../../../i18n/clockTime.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import type { Wording } from '../wording/tone.ts';
 

@@ -1,5 +1,5 @@
+import { clockTime } from '#shared/clockTime.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
-import { clockTime } from '../../../i18n/clockTime.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { cloudRefusalText, senderWords } from './refusal.ts';
 import type { SpokenWording, Tone } from './tone.ts';

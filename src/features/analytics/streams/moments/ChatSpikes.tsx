@@ -1,5 +1,5 @@
+import { clockTime } from '#shared/clockTime.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
-import { clockTime } from '../../../../i18n/clockTime.ts';
 import { formatNumber, t, tp } from '../../../../i18n/index.ts';
 import { clockText, timesText } from '../../formats.ts';
 import { Change } from '../../parts/Change.tsx';

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { clockTime } from '#shared/clockTime.ts';
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import {
   MutedText,
@@ -6,7 +7,6 @@ import {
   SegmentedControl,
   SelectMenu,
 } from '../../../../components/controls/index.ts';
-import { clockTime } from '../../../../i18n/clockTime.ts';
 import { formatNumber, msg, t } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { CHART_COLORS } from '../../../../theme/tokens.ts';

@@ -1,0 +1,75 @@
+import { CalendarClock } from 'lucide-react';
+import { clockTime } from '#shared/clockTime.ts';
+import type { VideoStatus } from '#shared/contract/video.ts';
+import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import { ConfirmButton, SectionCard } from '../../../components/controls/index.ts';
+import { formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
+import type { RelayState } from '../state/useRelay.ts';
+import { repeatDaysText, repeats } from './when.ts';
+
+function whatPlays({ ids, loop, shuffle, stopAfterMin }: VideoSchedule, library: VideoStatus['library']) {
+  const only = ids.length === 1 && library.find(({ id }) => id === ids[0]);
+  const what = only ? `"${only.name}"` : tp(ids.length, '{count} video', '{count} videos');
+  const how = [
+    loop && t('on a loop'),
+    shuffle && t('shuffled'),
+    stopAfterMin > 0 && t('ends after {time}', { time: clockTime(stopAfterMin * 60_000) }),
+  ];
+  return `${[what, ...how].filter(Boolean).join(', ')}.`;
+}
+
+/** The streams that start by themselves. */
+export function Schedules({ relay, video }: { relay: RelayState; video: VideoStatus }) {
+  const { isCloud, isBusy, act } = relay;
+  const schedules = video.schedules ?? (video.plan ? [video.plan] : []);
+  if (schedules.length === 0) return null;
+  const cancel = (id: string) =>
+    act('DELETE /api/relay/video/schedule/:id', {
+      params: { id },
+      failMessage: t("The schedule wasn't cancelled"),
+    });
+  return (
+    <SectionCard title={t('Scheduled')}>
+      <ul className="sd-rows">
+        {schedules.map(schedule => {
+          const { id, startAt, days } = schedule;
+          const isRepeated = repeats(schedule);
+          return (
+            <li key={id}>
+              <CalendarClock size={18} aria-hidden="true" />
+              <div>
+                <b>
+                  {isRepeated
+                    ? t('{repeat} at {time}', { repeat: repeatDaysText(days), time: formatTime(startAt) })
+                    : t('Goes live {when}', { when: formatDateTime(startAt) })}
+                </b>
+                <span className="sd-hint">
+                  {isRepeated && `${t('Next: {when}.', { when: formatDateTime(startAt) })} `}
+                  {whatPlays(schedule, video.library)}
+                </span>
+              </div>
+              <ConfirmButton
+                className="ui-btn-ghost ui-btn-sm"
+                confirmTitle={
+                  isRepeated
+                    ? t('Click again: every future start is cancelled')
+                    : t('Click again to cancel it')
+                }
+                disabled={isBusy}
+                onConfirm={() => cancel(id)}
+              >
+                {t('Cancel')}
+              </ConfirmButton>
+            </li>
+          );
+        })}
+      </ul>
+      <p className="sd-hint">
+        {isCloud
+          ? t('Sendaro Cloud starts them, even with your PC off.')
+          : t('Keep this PC on and the app open at those times.')}{' '}
+        {t('A start that comes while another video is still playing is skipped.')}
+      </p>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,177 @@
+import '../relay.css';
+import './video.css';
+import { useState } from 'react';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import type { VideoStatus } from '#shared/contract/video.ts';
+import { MutedText, Notice, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { openTab } from '../../../services/pageEvents.ts';
+import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
+import { WhereCard } from '../cloud/WhereCard.tsx';
+import { OfflineBanner } from '../OfflineBanner.tsx';
+import { StreamCheckCard } from '../StreamCheckCard.tsx';
+import { type RelayState, useRelay } from '../state/useRelay.ts';
+import { senderWords } from '../wording/refusal.ts';
+import { GoLiveStep } from './GoLiveStep.tsx';
+import { LibraryCard } from './LibraryCard.tsx';
+import { ComingUp, NowPlaying } from './NowPlaying.tsx';
+import { Schedules } from './Schedules.tsx';
+import { Step } from './Step.tsx';
+import { useGoLive } from './useGoLive.ts';
+import { useLibrary } from './useLibrary.ts';
+import { useUploads } from './useUploads.ts';
+import { useVideoCheck } from './useVideoCheck.ts';
+
+interface Wish {
+  loop: boolean;
+  shuffle: boolean;
+  tagTitle: boolean;
+}
+
+interface HowProps {
+  wish: Wish;
+  onChange: (wish: Wish) => void;
+  canShuffle: boolean;
+  isCloud: boolean;
+}
+
+function HowItPlays({ wish, onChange, canShuffle, isCloud }: HowProps) {
+  return (
+    <Step number={2} title={t('How it plays')}>
+      <SwitchRow
+        label={t('Loop')}
+        hintInline={
+          isCloud
+            ? t('Starts again from the first video, and keeps going until you end it.')
+            : t('Starts again from the first video, and keeps going until you end it or close the app.')
+        }
+        checked={wish.loop}
+        onChange={loop => onChange({ ...wish, loop })}
+      />
+      <SwitchRow
+        label={t('Shuffle')}
+        hintInline={
+          canShuffle
+            ? t('Plays the videos in a random order. On a loop, every round is a new order.')
+            : t('Tick two or more videos to shuffle them.')
+        }
+        checked={wish.shuffle && canShuffle}
+        disabled={!canShuffle}
+        onChange={shuffle => onChange({ ...wish, shuffle })}
+      />
+      {!isCloud && (
+        <SwitchRow
+          label={t("Say it's pre-recorded in the title")}
+          hintInline={t(
+            'Adds [Pre-recorded] (Twitch: [Rerun]) to your Twitch, YouTube and Kick titles, and puts them back when it ends.',
+          )}
+          checked={wish.tagTitle}
+          onChange={tagTitle => onChange({ ...wish, tagTitle })}
+        />
+      )}
+      <p className="sd-hint">
+        {t(
+          "Chat and alert overlays are added in OBS, so they aren't on a video stream. Your chat bot still runs.",
+        )}
+      </p>
+    </Step>
+  );
+}
+
+interface ContentProps {
+  relay: RelayState;
+  status: FullRelayStatus;
+  video: VideoStatus;
+}
+
+function Content({ relay, status, video }: ContentProps) {
+  const { isCloud, isBusy } = relay;
+  const { playing, lastEnd } = video;
+  const library = useLibrary(relay, video);
+  const uploads = useUploads(relay);
+  const [wish, setWish] = useState<Wish>({ loop: false, shuffle: false, tagTitle: true });
+  const { ticked } = library;
+  const canShuffle = ticked.length > 1;
+  const check = useVideoCheck(
+    status,
+    ticked.map(({ id }) => id),
+    wish.loop,
+  );
+  const live = useGoLive({
+    relay,
+    video,
+    ticked,
+    isUploading: uploads.uploads.some(({ error }) => !error),
+    check: check.error ? null : check.value,
+    wish: { loop: wish.loop, shuffle: wish.shuffle && canShuffle, tagTitle: !isCloud && wish.tagTitle },
+  });
+  return (
+    <>
+      {playing && <NowPlaying relay={relay} video={video} />}
+      {video.starting && !playing && <ComingUp relay={relay} />}
+      <Schedules relay={relay} video={video} />
+      {lastEnd?.why === 'failed' && !playing && (
+        <Notice tone="danger" className="relay-wide">
+          {t('The last video stream stopped: {error}', { error: lastEnd.error })}
+        </Notice>
+      )}
+      <LibraryCard relay={relay} video={video} library={library} uploads={uploads} />
+      {!playing && (
+        <>
+          <HowItPlays wish={wish} onChange={setWish} canShuffle={canShuffle} isCloud={isCloud} />
+          <StreamCheckCard
+            check={check.error ? null : check.value}
+            isChecking={check.isAsking || (!check.value && !check.error)}
+            error={check.error?.message ?? ''}
+            onRecheck={check.ask}
+            isBusy={isBusy}
+            sender={senderWords(status).who}
+            onNoPlatform={{
+              label: t('Open Platforms'),
+              detail: t('Add one in Platforms and turn it on.'),
+              onClick: () => openTab('sendaroRelay'),
+            }}
+          />
+        </>
+      )}
+      <GoLiveStep
+        live={live}
+        ticked={ticked}
+        isPlaying={playing}
+        isCloud={isCloud}
+        isBusy={isBusy}
+        loops={wish.loop}
+      />
+    </>
+  );
+}
+
+/** Streams recorded videos to every platform, in place of the streaming program. */
+export default function VideoPage() {
+  const relay = useRelay();
+  const { stands, status, isCloud } = relay;
+  return (
+    <div className="video">
+      <OfflineBanner relay={relay} />
+      {stands !== 'ready' ? (
+        <>
+          <WhereCard relay={relay} />
+          <CloudBlocker relay={relay} page="video" />
+        </>
+      ) : !status ? (
+        <MutedText>{t('Loading…')}</MutedText>
+      ) : status.video ? (
+        <Content relay={relay} status={status} video={status.video} />
+      ) : (
+        <SectionCard
+          title={t('Stream a video')}
+          hintInline={
+            isCloud
+              ? t("Sendaro Cloud doesn't have this yet. It arrives with the next server update.")
+              : t('Restart the app to finish updating it, then come back here.')
+          }
+        />
+      )}
+    </div>
+  );
+}
