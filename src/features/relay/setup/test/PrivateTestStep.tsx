@@ -1,10 +1,10 @@
 import './test.css';
 import { ChevronDown, CircleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import { clockTime } from '#shared/clockTime.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
-import { clockTime } from '../../../../i18n/clockTime.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import {

@@ -1,11 +1,11 @@
 import './test.css';
 import { Play, RefreshCw } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { clockTime } from '#shared/clockTime.ts';
 import type { ObsCheckRun } from '#shared/contract/obsCheck.ts';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { BusyIcon } from '../../../../components/motion/index.ts';
 import { CheckList, ErrorBanner, InfoBanner } from '../../../../components/widgets/index.ts';
-import { clockTime } from '../../../../i18n/clockTime.ts';
 import { formatNumber, msg, t } from '../../../../i18n/index.ts';
 import { useTick } from '../../../../overlay/useTick.ts';
 import { useLatest } from '../../../../services/useLatest.ts';
