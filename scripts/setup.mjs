@@ -91,7 +91,7 @@ export async function installBrowser() {
   try {
     if (isDebianRoot()) {
       execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-      installDebian('chromium', 'fonts-noto-cjk');
+      installDebian('chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji');
       // Only makes the tests faster, and older systems don't have it.
       installDebian('chromium-headless-shell');
     } else {

@@ -32,7 +32,7 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
   const streams = listed.value ?? [];
   const live = streams[0]?.isLive ? streams[0] : null;
   const finished = useMemo(() => streams.filter(({ isLive }) => !isLive), [streams]);
-  const overview = useOverview(range, live?.id);
+  const overview = useOverview(range, listed.value && (live?.id ?? 0));
   const { value: answer } = overview;
 
   const known = useMemo(() => {

@@ -27,8 +27,11 @@ export function useRange() {
   ] as const;
 }
 
-/** The numbers of a range up to now, asked anew when a stream begins or ends, and now and then while one runs. */
-export function useOverview(range: RangeKey, liveId: number | undefined) {
+/**
+ * The numbers of a range up to now, asked anew when a stream begins or ends, and now and then while one runs. `liveId`:
+ * 0 while none does, and null as long as nobody knows.
+ */
+export function useOverview(range: RangeKey, liveId: number | null) {
   const overview = useAsked(range, () => {
     const to = Date.now() - (Date.now() % MINUTE);
     const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
@@ -38,7 +41,7 @@ export function useOverview(range: RangeKey, liveId: number | undefined) {
   const { ask } = overview;
   const before = useRef(liveId);
   useEffect(() => {
-    if (before.current !== liveId) void ask();
+    if (before.current !== null && before.current !== liveId) void ask();
     before.current = liveId;
   }, [liveId, ask]);
   usePoll(ask, liveId ? LIVE_MS : null, { atOnce: false });
