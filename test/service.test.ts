@@ -23,14 +23,14 @@ test('a bug goes from the page to its fix in the bell', async () => {
       headers: { 'content-type': 'image/png' },
       body: new Uint8Array(body),
     });
-  const { file } = (await (await upload(png)).json()) as { file: string };
+  const { file } = (await (await upload(png)).json()) as { file: { id: string } };
   expect((await upload(Buffer.alloc(30_000_000))).status).toBe(413);
   const noPicture = await app.request('POST /api/bug-report/files', {});
   expect(noPicture).toMatchObject({ error: 'That picture is empty.' });
 
   const sent = await app.request('POST /api/bug-report', {
     message: 'It broke',
-    files: [file],
+    files: [file.id],
     where: 'Home',
   });
   expect(sent).toEqual({ ok: true, id: 1, signedIn: false });

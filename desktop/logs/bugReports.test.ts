@@ -99,7 +99,10 @@ test("the account's token goes to its own address only", async () => {
 });
 
 test('a picture is refused before it travels, and each failure says what to do', async () => {
-  expect(await bugs.upload(new Uint8Array(MAX_FILE), 'a b.png')).toEqual({ ok: true, file: 'picture-1' });
+  expect(await bugs.upload(new Uint8Array(MAX_FILE), 'a b.png')).toEqual({
+    ok: true,
+    file: { id: 'picture-1' },
+  });
   expect(sendaro.state.pictures).toEqual([{ name: 'a b.png', size: MAX_FILE }]);
   expect(await bugs.upload(new Uint8Array(MAX_FILE + 1), 'x')).toMatchObject({ status: 413 });
   expect(await bugs.upload(new Uint8Array(0), 'x')).toMatchObject({ status: 400 });

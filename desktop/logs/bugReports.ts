@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import type { BugReportView } from '#shared/contract/bugReports.ts';
-import { isList, isText, own, toText } from '#shared/settings/rules.ts';
+import type { BugPicture, BugReportView } from '#shared/contract/bugReports.ts';
+import { isList, isObject, isText, own, toText } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import type { SendaroService, ServiceRequests } from '../connectors/sendaroService.ts';
 import { readJson, writeJsonSync } from '../lib/files.ts';
@@ -103,14 +103,15 @@ export function createBugReports(deps: Deps) {
     }
   }
 
-  async function upload(picture: Uint8Array<ArrayBuffer>, name: string): Result<{ file: string }> {
+  async function upload(picture: Uint8Array<ArrayBuffer>, name: string): Result<{ file: BugPicture }> {
     if (picture.length === 0) return failed(400, say('That picture is empty.'));
     if (picture.length > MAX_FILE) return failed(413, say('That picture is too big: 10 MB at most.'));
     const answer = await ask('POST /api/bugs/files', { query: { name }, body: picture });
     if (!answer.ok) return answer;
-    // Without its name the picture could not go with the report.
-    const file = toText(own(answer.json, 'file'));
-    return file ? { ok: true, file } : failed(502, unconfirmed());
+    // Without its id the picture could not go with the report.
+    const file = own(answer.json, 'file');
+    const id = isObject(file) ? file.id : file;
+    return id ? { ok: true, file: file as BugPicture } : failed(502, unconfirmed());
   }
 
   async function send(form: BugReportForm): Result<{ id: number; signedIn: boolean }> {

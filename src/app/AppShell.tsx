@@ -26,6 +26,7 @@ import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { isRemoteMode } from '../services/address.ts';
 import { useAppInfo } from '../services/appInfo.ts';
 import { onDemand } from '../services/onDemand.ts';
+import { listen } from '../services/pageEvents.ts';
 import { useLatest } from '../services/useLatest.ts';
 import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
@@ -47,6 +48,17 @@ const loadHelp = onDemand('helpBubble', () =>
 function Help() {
   const HelpBubble = loadHelp();
   return <HelpBubble />;
+}
+
+const loadBugReport = onDemand('bugReport', () => import('../features/bugReport/BugReportForm.tsx'));
+
+/** Loaded with the first report, and kept: it remembers what was typed. */
+function BugReport() {
+  const [open, setOpen] = useState<boolean | null>(null);
+  useEffect(() => listen('sendaro:report-bug', () => setOpen(true)), []);
+  if (open === null) return null;
+  const BugReportForm = loadBugReport();
+  return <BugReportForm open={open} onClose={() => setOpen(false)} />;
 }
 
 function Preview(props: StageProps) {
@@ -146,6 +158,11 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
       {!isRemoteMode && (
         <Suspense>
           <Help />
+        </Suspense>
+      )}
+      {!isRemoteMode && (
+        <Suspense>
+          <BugReport />
         </Suspense>
       )}
       <Toaster />

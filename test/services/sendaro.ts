@@ -22,7 +22,12 @@ interface Bug {
   messages: { id: number; fromOwner: boolean; body: string; at: number }[];
   /** The streamer has been shown the fix. */
   seen: boolean;
+  /** Where the fix arrives, and since when. */
+  fixIn?: string;
+  fixedAt?: number;
 }
+
+const waitingFor = (last?: { fromOwner: boolean }) => last && (last.fromOwner ? 'them' : 'owner');
 
 /** The Sendaro service: publishes rules, takes reports, knows what became of each bug, and keeps an account. */
 export async function startSendaro() {
@@ -40,7 +45,10 @@ export async function startSendaro() {
     const bug = state.bugs.get(Number(own(body, 'id')));
     return bug?.key === key ? bug : null;
   };
-  const statusOf = (id: number, { status, messages }: Bug) => ({ id, status, messages });
+  const statusOf = (id: number, { status, messages, fixIn, fixedAt }: Bug) => ({
+    ...{ id, status, messages, fixIn, fixedAt },
+    waiting: waitingFor(messages.at(-1)),
+  });
   const takeEvents = (body: unknown) => {
     state.events.push(...(own(body, 'events') as typeof state.events));
     return {};
@@ -55,7 +63,7 @@ export async function startSendaro() {
   server.answer('POST /api/pc/activity', ({ body }) => takeEvents(body));
   server.answer('POST /api/bugs/files', ({ query, headers }) => {
     state.pictures.push({ name: query.get('name') ?? '', size: Number(headers['content-length']) });
-    return { body: { file: `picture-${state.pictures.length}` } };
+    return { body: { file: { id: `picture-${state.pictures.length}` } } };
   });
   server.answer('POST /api/bugs', ({ body, headers }) => {
     const id = state.bugs.size + 1;

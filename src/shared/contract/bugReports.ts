@@ -25,12 +25,15 @@ export interface BugReportView {
   waiting: string;
 }
 
+/** How the service calls a picture that it has stored: a report names it by its id. */
+export type BugPicture = string | { id: string | number };
+
 export interface BugReportRoutes {
   'GET /api/bug-report': {
     answer: { ok: true; signedIn: boolean; email: string; reports: BugReportView[] };
   };
   /** The body is the raw picture. */
-  'POST /api/bug-report/files': { query: { name?: string }; answer: { ok: true; file: string } };
+  'POST /api/bug-report/files': { query: { name?: string }; answer: { ok: true; file: BugPicture } };
   /** Answers a PNG picture of the app's window. */
   'GET /api/bug-report/screenshot': { answer: never };
   'POST /api/bug-report': {
