@@ -156,6 +156,8 @@ test('the page knows by itself when a stream begins, and when it is over', async
   tell(true);
   await shown.getByText('Live for 1h').waitFor();
   await shown.locator('strong', { hasText: '37' }).waitFor();
+  // It belongs to the range from its first minute on.
+  await shown.getByText('Good start: 1 stream and 40 chats.').waitFor();
   sessions = [{ ...createTally().result(), ...stream, endedAt: Date.now() }];
   tell(false);
   await shown.getByRole('heading', { name: 'Last stream' }).waitFor();

@@ -33,7 +33,7 @@ export function useRange() {
  */
 export function useOverview(range: RangeKey, liveId: number | null) {
   const overview = useAsked(range, () => {
-    const to = Date.now() - (Date.now() % MINUTE);
+    const to = Date.now();
     const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
     const query = { from: String(to - RANGES[range].days * DAY), to: String(to), timeZone };
     return apiRequest('GET /api/metrics/overview', { query });
