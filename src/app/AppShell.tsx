@@ -19,6 +19,7 @@ import {
 import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/index.ts';
 import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
 import { ProfileChip } from '../features/chat/profiles/ProfileChip.tsx';
+import { SetupChecklist, useSetupChecklist } from '../features/setup/index.ts';
 import { StreamerModeBar } from '../features/streamerMode/index.ts';
 import { withParts } from '../i18n/index.ts';
 import { useFrame } from '../live/index.tsx';
@@ -82,6 +83,12 @@ function useSearchKey(toggle: () => void) {
   }, []);
 }
 
+/** Nothing interrupts somebody's first steps. */
+function News(props: { tab: string; openTab: (tab: string) => void }) {
+  const { showStage } = useSetupChecklist();
+  return <WhatsNew {...props} isHeld={showStage} />;
+}
+
 /** The main window. It draws itself anew when another page opens, never for what the server sends. */
 export function AppShell({ navigation }: { navigation: Navigation }) {
   const info = useAppInfo();
@@ -113,48 +120,50 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
 
   return (
     <Swatches>
-      <Frame
-        ref={shell}
-        tab={tab}
-        rail={
-          pageShown && (
-            <NavRail
-              {...{ rail, sections, newFor, profileChip }}
-              unreadFor={item => (item === 'analyticsStreams' ? unreadStreams : 0)}
-            />
-          )
-        }
-        notice={<StreamerModeBar />}
-        topBar={
-          <TopBar
-            tab={tab}
-            navigation={navigation}
-            withLogo={!pageShown}
-            onSearch={() => setSearching(true)}
-          />
-        }
-        preview={
-          preview && (
-            <Suspense>
-              <Preview
-                tab={tab}
-                preview={preview}
-                pageShown={pageShown}
-                onTogglePage={navigation.togglePage}
+      <SetupChecklist>
+        <Frame
+          ref={shell}
+          tab={tab}
+          rail={
+            pageShown && (
+              <NavRail
+                {...{ rail, sections, newFor, profileChip }}
+                unreadFor={item => (item === 'analyticsStreams' ? unreadStreams : 0)}
               />
-            </Suspense>
-          )
-        }
-        page={pageShown && <PageArea ref={page} tab={tab} />}
-      />
-      <CommandPalette
-        open={searching}
-        onClose={() => setSearching(false)}
-        onNavigate={go}
-        sections={sections}
-        sourceRun={sourceRun}
-      />
-      <WhatsNew tab={tab} openTab={navigation.open} />
+            )
+          }
+          notice={<StreamerModeBar />}
+          topBar={
+            <TopBar
+              tab={tab}
+              navigation={navigation}
+              withLogo={!pageShown}
+              onSearch={() => setSearching(true)}
+            />
+          }
+          preview={
+            preview && (
+              <Suspense>
+                <Preview
+                  tab={tab}
+                  preview={preview}
+                  pageShown={pageShown}
+                  onTogglePage={navigation.togglePage}
+                />
+              </Suspense>
+            )
+          }
+          page={pageShown && <PageArea ref={page} tab={tab} />}
+        />
+        <CommandPalette
+          open={searching}
+          onClose={() => setSearching(false)}
+          onNavigate={go}
+          sections={sections}
+          sourceRun={sourceRun}
+        />
+        <News tab={tab} openTab={navigation.open} />
+      </SetupChecklist>
       {!isRemoteMode && (
         <Suspense>
           <Help />

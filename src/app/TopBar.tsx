@@ -1,17 +1,19 @@
 import { CirclePlay, Search } from 'lucide-react';
 import { useEffect } from 'react';
 import { LogoTile } from '../components/motion/index.ts';
-import { placeOf } from '../components/nav/index.ts';
+import { HOME_TAB, placeOf } from '../components/nav/index.ts';
 import { NotificationCenter } from '../components/notifications/index.ts';
 import { TestMode } from '../components/testMode/index.ts';
 import {
   AccountButton,
   ObsScriptRestartNotice,
   ProblemsPopover,
+  SetupChecklistPopover,
   UpdateReadyBanner,
 } from '../components/topbar/index.ts';
 import { useCloudLink } from '../features/account/cloudLink.ts';
 import { PlatformsPanel } from '../features/platforms/index.ts';
+import { openSetup, useSetupChecklist } from '../features/setup/index.ts';
 import { useMask } from '../features/streamerMode/index.ts';
 import { englishOf, t } from '../i18n/index.ts';
 import { useLive } from '../live/index.tsx';
@@ -60,6 +62,22 @@ function Account() {
   );
 }
 
+function SetupPill({ navigation }: Pick<TopBarProps, 'navigation'>) {
+  const checklist = useSetupChecklist();
+  function resume() {
+    checklist.resume();
+    openSetup();
+    navigation.open(HOME_TAB);
+  }
+  return <SetupChecklistPopover checklist={checklist} onResume={resume} onOpenTab={navigation.open} />;
+}
+
+/** The first setup sends its own test, and sees to the lock by itself. */
+function Tests({ tab }: Pick<TopBarProps, 'tab'>) {
+  const { showStage } = useSetupChecklist();
+  return showStage && tab === HOME_TAB ? null : <TestMode />;
+}
+
 /** The row above the page: where the streamer is, what needs them, and what they reach from everywhere. */
 export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
   const { title, part } = usePageTitle(tab);
@@ -85,6 +103,7 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
       </div>
       <div className="app-bar-tools">
         <ProblemsPopover problems={useProblems(navigation.open)} />
+        <SetupPill navigation={navigation} />
         <ObsScriptRestartNotice />
         <UpdateReadyBanner />
         <button
@@ -98,7 +117,7 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
           <span className="bar-spare">{t('Search')}</span>
         </button>
         <PlatformsPanel />
-        <TestMode />
+        <Tests tab={tab} />
         <NotificationCenter onNavigate={navigation.follow} />
         {placeOf('account') && <Account />}
       </div>

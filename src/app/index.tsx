@@ -1,5 +1,6 @@
 import { reachService } from '../features/account/cloudLink.ts';
 import { createChatSounds } from '../features/chat/sounds/index.ts';
+import { createStreamLog, StreamLogContext } from '../features/home/index.ts';
 import { PageProvider } from '../live/index.tsx';
 import { createWindow } from '../live/window.ts';
 import { isRemoteMode } from '../services/address.ts';
@@ -8,6 +9,7 @@ import { createNavigation } from './navigation.ts';
 
 // Another language makes every component anew; the open page and unsaved changes outlive them.
 const appWindow = createWindow({ onChat: createChatSounds({ obsMode: false }) });
+const streamLog = createStreamLog(appWindow);
 const navigation = createNavigation();
 // The website that shows these pages asks for itself.
 if (!isRemoteMode) reachService();
@@ -15,7 +17,9 @@ if (!isRemoteMode) reachService();
 export default function App() {
   return (
     <PageProvider page={appWindow}>
-      <AppShell navigation={navigation} />
+      <StreamLogContext value={streamLog}>
+        <AppShell navigation={navigation} />
+      </StreamLogContext>
     </PageProvider>
   );
 }

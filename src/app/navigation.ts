@@ -1,6 +1,7 @@
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { HOME_TAB, isFullWidthTab, NAV_ITEMS, placeOf, tabsOf } from '../components/nav/index.ts';
 import { openStream } from '../features/analytics/index.ts';
+import { openSetup } from '../features/setup/index.ts';
 import { createSlices } from '../live/slice.ts';
 import { listen, tell } from '../services/pageEvents.ts';
 import { keep, recall } from '../services/stored.ts';
@@ -15,6 +16,9 @@ const currentName = (tab: string) => (RENAMED.get(tab) ?? tab).replace(/^ostrell
 
 /** Names that open a dialog and leave the page as it is. */
 const DIALOGS = new Set(['connections', 'sendaroRelay']);
+
+/** The setup of what streams opens on the start page. */
+const SETUP = 'sendaroObs';
 
 /** The page that a key leads to: an entry's key means its first page, an unknown one the start page. */
 function tabFor(key: string) {
@@ -33,15 +37,22 @@ export function createNavigation() {
     pageShown: true,
   });
 
-  function open(key: string) {
-    const name = currentName(key);
-    if (DIALOGS.has(name)) return tell('sendaro:open-connections');
-    const action = placeOf(name)?.item.action;
-    if (action) return action();
-    const next = tabFor(key);
+  function show(next: string) {
     pageShown.set(true);
     tab.set(next);
     keep(REMEMBERED, next);
+  }
+
+  function open(key: string) {
+    const name = currentName(key);
+    if (DIALOGS.has(name)) return tell('sendaro:open-connections');
+    if (name === SETUP) {
+      openSetup();
+      return show(HOME_TAB);
+    }
+    const action = placeOf(name)?.item.action;
+    if (action) return action();
+    show(tabFor(key));
   }
 
   const stops = [

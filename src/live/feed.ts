@@ -60,6 +60,8 @@ interface FeedOptions {
   isOff?: (message: ShownMessage, settings: Settings) => boolean;
   /** Shows only what comes while the page is open. */
   startsEmpty?: true;
+  /** Each row as it is taken: later ones may push it out. */
+  onRow?: (row: FeedRow) => void;
 }
 
 /** Copies of an own line come within seconds. */
@@ -71,7 +73,7 @@ const MOST_GROUPS = 500;
  */
 export function createFeed(
   page: Pick<Page, 'live' | 'nextId' | 'onFrame'>,
-  { limit, takes, isOff, startsEmpty }: FeedOptions,
+  { limit, takes, isOff, startsEmpty, onRow }: FeedOptions,
 ) {
   const { rows } = createSlices({ rows: [] as readonly FeedRow[] });
   const groups = new Set<string>();
@@ -87,8 +89,10 @@ export function createFeed(
         continue;
       }
       if (echoGroup) groups.add(echoGroup);
-      if (takes(message, settings, missed))
-        list = [...list, { ...message, id: page.nextId(), _backfill: missed }].slice(-limit(settings));
+      if (!takes(message, settings, missed)) continue;
+      const row = { ...message, id: page.nextId(), _backfill: missed };
+      onRow?.(row);
+      list = [...list, row].slice(-limit(settings));
     }
     if (groups.size > MOST_GROUPS) groups.delete(groups.values().next().value!);
     rows.change(() => list);

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
-import { useAnswer } from '../services/useAnswer.ts';
+import { type KeptAnswer, useAnswer } from '../services/useAnswer.ts';
 import { useLatest } from '../services/useLatest.ts';
 import { usePage } from './index.tsx';
 
@@ -11,9 +11,15 @@ export type Changes<State> = { [Type in FrameType]?: (state: State, frame: Frame
  * What a live panel shows: asked for when it appears and again with every new connection, which may have missed
  * anything, and changed by frames in between.
  */
-export function usePanel<State>(question: () => Promise<State>, changes: Changes<State>) {
+export const usePanel = <State>(question: () => Promise<State>, changes: Changes<State>) =>
+  useFollowed(useAnswer(question), changes);
+
+/** The same for an answer that others hold, too. */
+export function useFollowed<State, Held extends Pick<KeptAnswer<State>, 'ask' | 'change'>>(
+  answer: Held,
+  changes: Changes<State>,
+) {
   const page = usePage();
-  const answer = useAnswer(question);
   const { ask, change } = answer;
   const latest = useLatest(changes);
 

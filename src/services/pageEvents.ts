@@ -5,6 +5,8 @@ export interface PageEvents {
   'sendaro:open-tab': { tab: string };
   'sendaro:open-account': undefined;
   'sendaro:whats-new': undefined;
+  /** Home opens the setup. */
+  'sendaro:open-setup': undefined;
   'sendaro:run-preflight': undefined;
   /** Shows what is to mend. */
   'sendaro:show-preflight': undefined;

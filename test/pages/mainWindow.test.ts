@@ -201,6 +201,7 @@ test('a page that is drawn before the live connection is open knows the connecte
 
 test('the closed page list opens beside the rail, and Escape leaves the page as it is', async () => {
   const page = await browser.open(server.address);
+  await openTab(page, 'overlay');
   await button(page, 'Hide the page list').click();
   await button(page, 'App').click();
   const list = page.getByRole('dialog', { name: 'App pages' });
@@ -284,6 +285,8 @@ test('a downloaded update asks once, when the stream is over', async () => {
   const page = await browser.open('about:blank');
   await page.clock.install();
   await page.goto(server.address);
+  // Its page list has room for the card.
+  await openTab(page, 'overlay');
   const question = page.getByRole('alertdialog', { name: 'Sendaro 2.0.0 is ready' });
   await page.getByText('installs when you close the app after your stream').waitFor();
   await pass(page, 3000);
@@ -398,6 +401,7 @@ test('every test of the menu is one that the app sends, and a typed line comes b
     const frames: string[] = [];
     page.on('websocket', socket => socket.on('framereceived', ({ payload }) => frames.push(String(payload))));
     await page.goto(app.address);
+    await openTab(page, 'overlay');
     await button(page, 'Tests locked').press('Enter');
     // The menu takes the place of the button, and its focus.
     await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe('Test mode');

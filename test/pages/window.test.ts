@@ -82,7 +82,10 @@ test('a start asks for everything once', async () => {
   await page.goto(app.address);
   await expect.poll(() => asked.join()).toContain('/api/updates');
   await page.waitForLoadState('networkidle');
-  // The language is looked up anew with all that is saved.
-  const questions = asked.filter(address => address.includes('/api/') && !address.endsWith('/api/language'));
+  // The language is looked up anew with all that is saved, and an overlay until a newcomer has one.
+  const again = ['/api/language', '/api/preflight/overlays'];
+  const questions = asked.filter(
+    address => address.includes('/api/') && !again.some(path => address.endsWith(path)),
+  );
   expect(questions).toEqual([...new Set(questions)]);
 });

@@ -29,10 +29,12 @@ interface CopyButtonProps {
   label?: string;
   title?: string;
   className?: string;
+  onCopied?: () => void;
 }
 
 export function CopyButton({
   value,
+  onCopied,
   className = 'ui-btn-secondary',
   label = t('Copy'),
   title,
@@ -43,6 +45,7 @@ export function CopyButton({
     try {
       await copyToClipboard(typeof value === 'function' ? await value() : value);
       showCopied();
+      onCopied?.();
     } catch {
       toast.error(t("Couldn't copy. Select the text and press Ctrl+C."));
     }

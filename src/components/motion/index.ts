@@ -9,3 +9,4 @@ export {
 } from './presence.tsx';
 export { SmoothSlot, useSmoothBox, ViewSwap } from './SmoothSlot.tsx';
 export { SwapLabel } from './SwapLabel.tsx';
+export { useCountUp } from './useCountUp.ts';

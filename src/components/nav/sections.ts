@@ -18,6 +18,13 @@ interface Row extends SectionLook {
 /** The page list from top to bottom. All else about an entry stands in the `pages.ts` of its feature. */
 const ROWS = [
   {
+    key: 'home',
+    icon: 'cast',
+    label: msg('Stream'),
+    railLabel: msg('Stream [rail]'),
+    groups: [{ entries: ['home', 'sendaroObs', 'sendaroProtection', 'sendaroSpeed', 'sendaroVideo'] }],
+  },
+  {
     key: 'overlays',
     icon: 'layers',
     label: msg('Overlays'),
@@ -28,13 +35,6 @@ const ROWS = [
       { label: msg('Goals and games'), entries: ['goals', 'timer', 'polls', 'wheel'] },
       { label: msg('Text'), entries: ['labels', 'carrousel'] },
     ],
-  },
-  {
-    key: 'home',
-    icon: 'cast',
-    label: msg('Stream'),
-    railLabel: msg('Stream [rail]'),
-    groups: [{ entries: ['sendaroObs', 'sendaroProtection', 'sendaroSpeed', 'sendaroVideo'] }],
   },
   {
     key: 'analytics',

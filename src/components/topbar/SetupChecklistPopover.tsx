@@ -117,14 +117,16 @@ export function SetupChecklistPopover(props: SetupChecklistPopoverProps) {
       face={
         <>
           <ListChecks size={14} aria-hidden="true" />
-          {coreLeft > 0 ? (
-            <BarLabel
-              long={t('Setup, {done} of {total}', counts)}
-              short={t('Setup {done}/{total}', counts)}
-            />
-          ) : (
-            t('Setup')
-          )}
+          <span className="bar-spare">
+            {coreLeft > 0 ? (
+              <BarLabel
+                long={t('Setup, {done} of {total}', counts)}
+                short={t('Setup {done}/{total}', counts)}
+              />
+            ) : (
+              t('Setup')
+            )}
+          </span>
           <span className="setup-bars" aria-hidden="true">
             {core.map(({ key, done }) => (
               <i key={key} data-done={done || undefined} />

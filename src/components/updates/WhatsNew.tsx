@@ -20,7 +20,8 @@ import {
 
 const WAIT_MS = 1500;
 
-function useNewsState(): NewsState {
+/** What the streamer has seen of the news. */
+export function useNewsState(): NewsState {
   return {
     newsSeen: useSetting('newsSeen'),
     newsOpened: useSetting('newsOpened'),
@@ -37,6 +38,8 @@ export function useNewsBadges() {
 
 interface WhatsNewProps {
   tab: string;
+  /** Somebody has other things to do: nothing opens by itself. */
+  isHeld?: boolean;
   openTab: (tab: string) => void;
 }
 
@@ -44,7 +47,7 @@ interface WhatsNewProps {
  * Keeps what the streamer has seen, and tells what's new: when asked with `sendaro:whats-new`, and by itself after an
  * update, but never on a live stream.
  */
-export function WhatsNew({ tab, openTab }: WhatsNewProps) {
+export function WhatsNew({ tab, isHeld, openTab }: WhatsNewProps) {
   const { remember, live } = useAppWindow();
   const state = useNewsState();
   const fresh = useSetting('newsFresh');
@@ -73,7 +76,7 @@ export function WhatsNew({ tab, openTab }: WhatsNewProps) {
     if (ids.length > 0) remember({ newsOpened: [...newsOpened, ...ids] });
   }, [tab, loaded, live, remember]);
 
-  const waiting = loaded && !fresh && !isLive && !shown && whatsNewPopups(state).length > 0;
+  const waiting = loaded && !fresh && !isLive && !isHeld && !shown && whatsNewPopups(state).length > 0;
   useEffect(() => {
     if (!waiting) return;
     return whenNothingIsOpen(() => setShown({ entries: whatsNewPopups(live.settings.now()) }), WAIT_MS);

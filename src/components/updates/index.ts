@@ -1,5 +1,5 @@
 export { NotesLink } from './NotesLink.tsx';
 export { UpdateCard, UpdateRailButton } from './UpdateCard.tsx';
 export { useUpdateCheck, useUpdates, useUpdatesFeed } from './useUpdates.ts';
-export { useNewsBadges, WhatsNew } from './WhatsNew.tsx';
-export { isWhatsNewFresh } from './whatsNew.ts';
+export { useNewsBadges, useNewsState, WhatsNew } from './WhatsNew.tsx';
+export { isWhatsNewFresh, markWhatsNewSeen, whatsNewForPage } from './whatsNew.ts';

@@ -1,1 +1,4 @@
+export { channelNameFromUrl } from './channelName.ts';
 export { PlatformsPanel } from './PlatformsPanel.tsx';
+export { type Facts as PlatformFacts, standingOf } from './rows.ts';
+export { usePlatformFacts } from './usePlatformFacts.ts';

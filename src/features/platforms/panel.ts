@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { useFrame, useLive, usePage } from '../../live/index.tsx';
+import { useFrame, usePage } from '../../live/index.tsx';
 import { useAccountConnections } from './account/useAccountConnections.ts';
 import { useFacebookStatus, useRumbleStatus } from './readers.ts';
 import type { Facts } from './rows.ts';
+import { useSignInFacts } from './usePlatformFacts.ts';
 import { useTroubles } from './useTroubles.ts';
 import { useYoutubeChat } from './useYoutubeChat.ts';
 
@@ -18,13 +19,7 @@ export function usePlatformsPanel(open: boolean, close: () => void) {
     if (isFromKofi && !message.simulated) live.kofi.change(kofi => ({ ...kofi, reached: true }));
   });
   const facts: Facts = {
-    twitchAuth: useLive('twitchAuth'),
-    youtubeAuth: useLive('youtubeAuth'),
-    kickAuth: useLive('kickAuth'),
-    instagramAuth: useLive('instagramAuth'),
-    connections: useLive('connections'),
-    statuses: useLive('statuses'),
-    kofi: useLive('kofi'),
+    ...useSignInFacts(),
     troubles: useTroubles(),
     isAccountSignedIn: account.view?.signedIn ?? null,
     facebook: facebook.value,

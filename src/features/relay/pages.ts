@@ -1,5 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import type { PageRecord } from '../../components/nav/record.ts';
+import { openTab } from '../../services/pageEvents.ts';
 
 const protection: PageRecord = {
   key: 'sendaroProtection',
@@ -17,7 +18,8 @@ const setup: PageRecord = {
   label: msg('Your setup'),
   railLabel: msg('Setup'),
   keywords: 'guide connect obs phone streaming app platforms private test start first stream key server',
-  load: () => import('./setup/SetupTab.tsx'),
+  // It opens on Home.
+  action: () => openTab('sendaroObs'),
 };
 
 const speed: PageRecord = {

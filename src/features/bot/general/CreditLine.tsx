@@ -3,9 +3,9 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import { Notice, PlatformTogglePills } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { joinList } from '../../../i18n/joinList.ts';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
-import { joinList } from './chats.ts';
 
 /** What the bot posts: the same in every language. */
 export const CREDIT_TEXT = `Made with ${SITE_HOST}`;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TwitchBotModStatus } from '#shared/contract/bot.ts';
 import { builtInViews, type PlatformView } from '#shared/platforms/platformViews.ts';
 import { t } from '../../../i18n/index.ts';
-import { chatsOf, joinList } from './chats.ts';
+import { chatsOf } from './chats.ts';
 
 const runtime = { enabled: true, connected: true, authed: true };
 const answered = (authed: readonly string[]): PlatformView[] =>
@@ -37,12 +37,4 @@ test('a platform that the streamer does not use is missed only where the bot has
       .map(({ id, state }) => `${id} ${state}`);
   expect(statesOf({ twitch: true, kick: true })).toEqual(['twitch ok', 'kick unused', 'youtube signin']);
   expect(statesOf({ twitch: false, kick: true })).toEqual(['twitch ok', 'kick signin', 'youtube signin']);
-});
-
-test('names in a sentence', () => {
-  expect([[], ['Twitch'], ['Twitch', 'Kick', 'YouTube']].map(joinList)).toEqual([
-    '',
-    'Twitch',
-    'Twitch, Kick and YouTube',
-  ]);
 });

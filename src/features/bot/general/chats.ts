@@ -4,6 +4,7 @@ import { queryPlatforms } from '#shared/platforms/list.ts';
 import type { PlatformView } from '#shared/platforms/platformViews.ts';
 import { capabilityOf } from '#shared/platforms/platformViews.ts';
 import { t } from '../../../i18n/index.ts';
+import { joinList } from '../../../i18n/joinList.ts';
 import type { BotSettings } from '../useBot.ts';
 
 /** Whether the bot can answer in a chat, and what is missing. */
@@ -44,9 +45,4 @@ export function chatsOf(
   }));
 }
 
-/** "Twitch, Kick and YouTube". */
-export function joinList(names: readonly string[]) {
-  const last = names.at(-1) ?? '';
-  return names.length < 2 ? last : t('{list} and {last}', { list: names.slice(0, -1).join(', '), last });
-}
 export const namesOf = (chats: readonly Pick<Chat, 'label'>[]) => joinList(chats.map(({ label }) => label));

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformTogglePills, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { joinList } from '../general/chats.ts';
+import { joinList } from '../../../i18n/joinList.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';
 import { type BotSettings, useBot } from '../useBot.ts';

@@ -12,6 +12,7 @@ import type { Screen } from './cloud/cloudFlow.ts';
 import { SetupWizard } from './cloud/SetupWizard.tsx';
 import { SiteLinkCatcher } from './cloud/SiteLinkCatcher.tsx';
 import type { StepNumber } from './frame/index.ts';
+import { HeadAction } from './HeadAction.tsx';
 import { PcSetupGuide } from './pc/PcSetupGuide.tsx';
 import { SetupOverview, type SetupPart } from './SetupOverview.tsx';
 import { firstOpenStep, sourceName } from './steps.ts';
@@ -83,6 +84,7 @@ export default function SetupPage({ onClose, change = false }: SetupPageProps) {
       <div className="sd-stack">
         <WhereCard relay={relay} />
         <CloudBlocker relay={relay} />
+        <HeadAction onClose={onClose} />
       </div>
     );
   }

@@ -24,9 +24,9 @@ const useStatus = ({ status }: Relay) => useSyncExternalStore(status.subscribe, 
 
 /**
  * The relay that sends the stream, on this PC or in the cloud: how it stands, and all that pages ask of it. One state
- * for the whole window, kept fresh while somebody shows it.
+ * for the whole window, kept fresh while somebody shows it. Without `isWatched` nobody is asked.
  */
-export function useRelay() {
+export function useRelay({ isWatched = true } = {}) {
   const page = useAppWindow();
   const ownSettings = useLive('settings', ({ relay }) => relay);
   const isCloud = ownSettings.where !== 'pc';
@@ -34,10 +34,11 @@ export function useRelay() {
   const { link, set: takeLink } = useCloudLink();
   const isSignedIn = link?.signedIn === true;
   useEffect(() => {
+    if (!isWatched) return undefined;
     if (!isCloud || isSignedIn) return relay.watch(page);
     relay.status.set(null);
     return undefined;
-  }, [relay, page, isCloud, isSignedIn]);
+  }, [relay, page, isWatched, isCloud, isSignedIn]);
 
   const status = useStatus(relay);
   const connection = useShown(relay.connection);

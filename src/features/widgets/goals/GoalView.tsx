@@ -3,11 +3,13 @@ import './goals.css';
 import { useEffect } from 'react';
 import type { Goal } from '#shared/settings/goals.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { useCountUp } from '../../../components/motion/useCountUp.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { Filled } from '../Filled.tsx';
 import { drawn, isReached, type ShownGoal, targetOf } from './rules.ts';
-import { COUNT_MS, useCountUp } from './useCountUp.ts';
+
+const COUNT_MS = 700;
 
 export type GoalsLook = Settings['goals']['overlay'];
 
@@ -26,7 +28,7 @@ interface Props {
 function Bar({ goal, look }: Props) {
   const { type, title, barColor } = goal;
   const target = targetOf(goal);
-  const current = useCountUp(goal.current, look.countUp);
+  const current = useCountUp(goal.current, { ms: COUNT_MS, counts: look.countUp });
   const full = isReached({ current, target });
   return (
     <div
@@ -69,7 +71,10 @@ function Bar({ goal, look }: Props) {
 }
 
 function Countdown({ goal, look }: Props) {
-  const missing = useCountUp(Math.max(0, targetOf(goal) - goal.current), look.countUp);
+  const missing = useCountUp(Math.max(0, targetOf(goal) - goal.current), {
+    ms: COUNT_MS,
+    counts: look.countUp,
+  });
   const size = look.countdownFontSize;
   return (
     <div

@@ -1,13 +1,20 @@
 import { useEffect, useRef, useState } from 'react';
 
-export const COUNT_MS = 700;
-
 const easeOut = (part: number) => 1 - (1 - part) ** 3;
 
-/** A number that counts up, or down, to each new value. The first one is there at once. */
-export function useCountUp(value: number, counts: boolean) {
-  const [shown, setShown] = useState(value);
-  const last = useRef(value);
+interface CountUp {
+  /** How long it takes. */
+  ms: number;
+  /** False shows each value at once. */
+  counts?: boolean;
+  /** Where it begins when it appears. Without one, the first value is there at once. */
+  from?: number;
+}
+
+/** A number that counts up, or down, to each new value. */
+export function useCountUp(value: number, { ms, counts = true, from: first = value }: CountUp) {
+  const [shown, setShown] = useState(first);
+  const last = useRef(first);
 
   useEffect(() => {
     const from = last.current;
@@ -21,12 +28,12 @@ export function useCountUp(value: number, counts: boolean) {
     const step = Number.isInteger(from) && Number.isInteger(value) ? Math.round : (next: number) => next;
     const start = performance.now();
     let frame = requestAnimationFrame(function count(now) {
-      const part = Math.min(1, Math.max(0, now - start) / COUNT_MS);
+      const part = Math.min(1, Math.max(0, now - start) / ms);
       show(part < 1 ? step(from + (value - from) * easeOut(part)) : value);
       if (part < 1) frame = requestAnimationFrame(count);
     });
     return () => cancelAnimationFrame(frame);
-  }, [value, counts]);
+  }, [value, ms, counts]);
 
   return counts ? shown : value;
 }

@@ -1,0 +1,150 @@
+import { Plus, TriangleAlert } from 'lucide-react';
+import { PlatformIcon } from '../../components/controls/index.ts';
+import { t } from '../../i18n/index.ts';
+import { useLive } from '../../live/index.tsx';
+import { tell } from '../../services/pageEvents.ts';
+import { labelsOf } from './chat/targets.ts';
+import { type HomeConnectionRow, signInProblemText } from './rows.ts';
+import { likesText, viewersText } from './words.ts';
+
+const openPlatforms = (platform?: string) => tell('sendaro:open-connections', { platform });
+
+/** Says nothing more than that its chat is open. */
+const isPlain = (row: HomeConnectionRow, numbers: string) => row.live && !numbers;
+
+const WAITING = ['waiting_for_live', 'waiting_for_broadcast'];
+
+function standingText({ key, live, ready, on, state, rejected }: HomeConnectionRow) {
+  if (live) return key === 'kofi' ? t('listening') : t('chat connected');
+  if (!ready) return t('not set up');
+  if (rejected) return t('name not found');
+  if (!on) return t('off');
+  if (state === 'connecting' || state === 'reconnecting') return t('connecting');
+  if (WAITING.includes(state) || (key === 'tiktok' && state === 'error')) {
+    return t('waiting for you to go live');
+  }
+  return state === 'error' ? t('not connected') : t('not connected yet');
+}
+
+/** What the platform counts, while it does. */
+function useNumbers({ key, live }: HomeConnectionRow) {
+  const twitch = useLive('twitchStats', stats => (stats.live ? stats.viewerCount : null));
+  const kick = useLive('kickStats', stats => (stats.live ? stats.viewerCount : null));
+  const likes = useLive('tiktokStats', ({ top }) => top.reduce((sum, { count }) => sum + count, 0));
+  const viewers = key === 'twitch' ? twitch : key === 'kick' ? kick : null;
+  if (viewers !== null) return viewersText(viewers);
+  return key === 'tiktok' && live ? likesText(likes) : '';
+}
+
+function ConnectionChip({ row }: { row: HomeConnectionRow }) {
+  const { key, label, kind, detail, rejected, live } = row;
+  const numbers = useNumbers(row);
+  const status = numbers || standingText(row);
+  if (kind || rejected) {
+    return (
+      <span className="home-chip" data-alert role="alert" title={detail || undefined}>
+        <PlatformIcon platform={key} size={14} isNamed />
+        <b>{label}</b> {kind ? t(signInProblemText(kind)) : status}
+        <button type="button" className="sd-link" onClick={() => openPlatforms(key)}>
+          {kind ? t('Reconnect') : t('Fix the name')}
+        </button>
+      </span>
+    );
+  }
+  return (
+    <span
+      className="home-chip"
+      data-quiet={!live || undefined}
+      title={[status, detail].filter(Boolean).join('. ')}
+    >
+      <PlatformIcon platform={key} size={14} isNamed />
+      <b>{label}</b> {!isPlain(row, numbers) && status}
+    </span>
+  );
+}
+
+interface ConnectionChipsProps {
+  rows: readonly HomeConnectionRow[];
+  notSetUp: readonly HomeConnectionRow[];
+  /** There is a quiet moment to add one. */
+  canAdd: boolean;
+}
+
+/** The chats that the list is made of, and what each lacks. */
+export function ConnectionChips({ rows, notSetUp, canAdd }: ConnectionChipsProps) {
+  const ready = rows.filter(row => row.ready);
+  if (ready.length === 0) {
+    return (
+      <button
+        type="button"
+        className="ui-btn-secondary ui-btn-sm"
+        title={t('Twitch, YouTube, TikTok, Kick or Instagram.')}
+        onClick={() => openPlatforms()}
+      >
+        {t('Connect a platform')}
+      </button>
+    );
+  }
+  return (
+    <>
+      {ready.map(row => (
+        <ConnectionChip key={row.key} row={row} />
+      ))}
+      {canAdd && notSetUp.length > 0 && (
+        <button
+          type="button"
+          className="sd-chip"
+          aria-label={t('Add a platform')}
+          title={t('Not set up: {platforms}', { platforms: labelsOf(notSetUp) })}
+          onClick={() => openPlatforms()}
+        >
+          <Plus size={13} aria-hidden="true" />
+          {t('Add')}
+        </button>
+      )}
+    </>
+  );
+}
+
+/** Which sign-ins have run out, what that costs, and the way back. */
+export function NeedsYouCard({
+  broken,
+  healthy,
+}: Record<'broken' | 'healthy', readonly HomeConnectionRow[]>) {
+  const ofKind = (wanted: HomeConnectionRow['kind']) => broken.filter(({ kind }) => kind === wanted);
+  const [expired, lacking] = [ofKind('expired'), ofKind('permission')];
+  const platforms = labelsOf;
+  const sentences = [
+    expired.length > 1 &&
+      `${t('{platforms} need you to sign in again.', { platforms: platforms(expired) })} ${t('Their chat and events have stopped.')}`,
+    expired.length === 1 &&
+      `${t('{platform} login expired.', { platform: platforms(expired) })} ${t('Its chat and events have stopped.')}`,
+    lacking.length > 1 &&
+      t('{platforms} need one more permission for new features. Chat is still working.', {
+        platforms: platforms(lacking),
+      }),
+    lacking.length === 1 &&
+      t('{platforms} needs one more permission for new features. Chat is still working.', {
+        platforms: platforms(lacking),
+      }),
+    healthy.length > 1 && t('{platforms} are fine.', { platforms: platforms(healthy) }),
+    healthy.length === 1 && t('{platforms} is fine.', { platforms: platforms(healthy) }),
+  ];
+  const [first] = broken;
+  return (
+    <section className="ui-card home-needs" role="alert">
+      <TriangleAlert size={18} aria-hidden="true" />
+      <div>
+        <h2 className="ui-section-title">{t('Needs you')}</h2>
+        <p>{sentences.filter(Boolean).join(' ')}</p>
+      </div>
+      <button
+        type="button"
+        className="ui-btn"
+        onClick={() => openPlatforms(broken.length > 1 ? undefined : first?.key)}
+      >
+        {broken.length > 1 ? t('Open connections') : t('Reconnect {platform}', { platform: first?.label })}
+      </button>
+    </section>
+  );
+}

@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import type { Settings } from '#shared/settings/index.ts';
+import { StatusPill } from '../../components/controls/index.ts';
+import { formatNumber, t } from '../../i18n/index.ts';
+import { apiRequest } from '../../services/api.ts';
+import { openTab } from '../../services/pageEvents.ts';
+import { usePoll } from '../../services/usePoll.ts';
+import { Counting } from './stats/parts.tsx';
+
+const ASK_EVERY_MS = 15_000;
+
+type Goals = Settings['goals'];
+type Goal = Goals['items'][number];
+
+/** The first that isn't reached yet, else the first of all. */
+export function chooseGoal({ enabled, items }: Pick<Goals, 'enabled' | 'items'>): Goal | null {
+  const running = enabled ? items.filter(goal => goal.enabled && goal.target > 0) : [];
+  return running.find(({ current, target }) => current < target) ?? running[0] ?? null;
+}
+
+/** The goal that Home shows; null without one. */
+export function useChosenGoal() {
+  const [goal, setGoal] = useState<Goal | null>(null);
+  usePoll(() => {
+    apiRequest('GET /api/goals').then(
+      goals => setGoal(chooseGoal(goals)),
+      () => {},
+    );
+  }, ASK_EVERY_MS);
+  return goal;
+}
+
+export function HomeGoalCard({ goal }: { goal: Goal }) {
+  const target = Math.max(1, goal.target);
+  const current = Math.max(0, goal.current);
+  const left = Math.max(0, target - current);
+  const words = { current: formatNumber(current), target: formatNumber(target) };
+  return (
+    <section className="ui-card home-goal">
+      <header className="sd-card-head">
+        <h2 className="ui-section-title">{goal.title || t('Goal')}</h2>
+        <StatusPill tone={left > 0 ? 'accent' : 'success'} dot={false}>
+          {left > 0 ? t('{count} to go', { count: formatNumber(left) }) : t('Reached')}
+        </StatusPill>
+      </header>
+      <p className="home-goal-count">
+        <b>
+          <Counting value={current} />
+        </b>{' '}
+        {t('of {target}', words)}
+      </p>
+      <div
+        className="home-goal-bar"
+        role="progressbar"
+        aria-label={t('{current} of {target}', words)}
+        aria-valuenow={Math.min(100, Math.round((100 * current) / target))}
+        style={{ '--part': Math.min(1, current / target) }}
+      />
+      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('goals')}>
+        {t('Edit goals')}
+      </button>
+    </section>
+  );
+}

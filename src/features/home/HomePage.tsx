@@ -1,0 +1,172 @@
+import './home.css';
+import { Suspense, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { Presence } from '../../components/motion/index.ts';
+import { useLive } from '../../live/index.tsx';
+import { listen, openTab } from '../../services/pageEvents.ts';
+import { usePlatformFacts } from '../platforms/index.ts';
+import { judge, PreflightBar, PreflightResults, usePreflight } from '../preflight/index.ts';
+import {
+  loadFirstRunSetup,
+  SetupLoadingSkeleton,
+  SetupPanel,
+  SetupSummaryLine,
+  takeOpenSetup,
+  useSetupChecklist,
+} from '../setup/index.ts';
+import { EngineDownBanner, useSpeakerBotDown } from '../speech/index.ts';
+import { ConnectionChips, NeedsYouCard } from './ConnectionChips.tsx';
+import { HomeChatFeed } from './chat/ChatFeed.tsx';
+import { HomeGoalCard, useChosenGoal } from './GoalCard.tsx';
+import { GoLiveCard, type StreamPhase } from './goLive/GoLiveCard.tsx';
+import { ChatStylesNewsCard } from './news/ChatStylesNewsCard.tsx';
+import { CommunityInviteCard } from './news/CommunityInviteCard.tsx';
+import { homeConnectionRows, sortRows } from './rows.ts';
+import { StatsCards } from './stats/StatsCards.tsx';
+import { StreamLists } from './stats/StreamLists.tsx';
+import { useLogged, useStreamLog } from './streamLog.ts';
+import { WorthSettingUp, worthSettingUp } from './WorthSettingUp.tsx';
+
+function usePlatformRows() {
+  const facts = usePlatformFacts();
+  const liveState = useLive('liveState');
+  const all = homeConnectionRows({ ...facts, liveState });
+  // Viewer counts change each second, and none of it stands here.
+  const known = JSON.stringify(all);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what it says is all that counts.
+  return useMemo(() => ({ all, ...sortRows(all) }), [known]);
+}
+
+/** The setup opens in the card, also for those who ask for it from another page. */
+function useSetupFlow() {
+  const page = useRef<HTMLDivElement>(null);
+  const [flow, setFlow] = useState<{ isFirst: boolean } | null>(() =>
+    takeOpenSetup() ? { isFirst: false } : null,
+  );
+  useEffect(
+    () =>
+      listen('sendaro:open-setup', () => {
+        if (!takeOpenSetup()) return;
+        setFlow({ isFirst: false });
+        page.current?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
+      }),
+    [],
+  );
+  return {
+    page,
+    flow,
+    open: useCallback((isFirst: boolean) => setFlow({ isFirst }), []),
+    close: () => setFlow(null),
+  };
+}
+
+function Dashboard() {
+  const checklist = useSetupChecklist();
+  const rows = usePlatformRows();
+  const { broken, healthy, onAir } = rows;
+  const [phase, setPhase] = useState<StreamPhase>('before');
+  const [isFirstSetup, setFirstSetup] = useState(false);
+  const { page, flow, open, close } = useSetupFlow();
+  const check = usePreflight({ onReport: () => checklist.markSeen('preflight') });
+  const verdict = useMemo(() => check.report && judge(check.report), [check.report]);
+  const goal = useChosenGoal();
+  const speakerBot = useSpeakerBotDown();
+
+  const isLive = phase === 'live' || onAir.length > 0;
+  const isEnded = !isLive && phase === 'ended';
+  const isBefore = !isLive && !isEnded;
+  const hasWorth = worthSettingUp(checklist).length > 0;
+  const shownGoal = broken.length === 0 ? goal : null;
+
+  return (
+    <div ref={page} className="home">
+      <GoLiveCard
+        platforms={rows}
+        verdict={isBefore ? verdict : null}
+        onPhase={setPhase}
+        setup={flow && <SetupPanel first={flow.isFirst} onClose={close} />}
+        onSetup={open}
+        onFirstSetup={setFirstSetup}
+        // Whoever asks for the check sees it, also while a stream runs.
+        footer={
+          (isBefore || check.isOpen) && (
+            <PreflightBar
+              check={check}
+              trailing={isBefore && !isFirstSetup && <SetupSummaryLine onChange={() => open(false)} />}
+            />
+          )
+        }
+      />
+      <PreflightResults check={check} />
+      {speakerBot && <EngineDownBanner down={speakerBot} onOpenSetup={() => openTab('ttsEngine')} />}
+      {!isLive && <ChatStylesNewsCard />}
+      {isEnded && <CommunityInviteCard />}
+      <Presence show={broken.length > 0}>
+        <NeedsYouCard broken={broken} healthy={healthy} />
+      </Presence>
+      {!isEnded && (
+        <HomeChatFeed
+          isLive={isLive}
+          rows={rows.all}
+          broken={broken}
+          chips={<ConnectionChips rows={rows.all} notSetUp={rows.notSetUp} canAdd={!isLive && !flow} />}
+        />
+      )}
+      {!isEnded && (shownGoal || isLive || hasWorth) && (
+        <div className="home-row">
+          {shownGoal && <HomeGoalCard goal={shownGoal} />}
+          {isLive ? <StreamLists isLive /> : hasWorth && <WorthSettingUp checklist={checklist} />}
+        </div>
+      )}
+      {isEnded && <StreamLists isLive={false} />}
+      {isLive && <StatsCards rows={rows.all} />}
+      {isEnded && hasWorth && <WorthSettingUp checklist={checklist} />}
+    </div>
+  );
+}
+
+/** Somebody new sees nothing but the way to chat on stream. */
+function FirstSteps() {
+  const { all, onAir } = usePlatformRows();
+  const { chat, counts } = useStreamLog();
+  const rows = useLogged(chat, lines => lines);
+  const [isGuideOpen, setGuideOpen] = useState(false);
+  useEffect(() => {
+    // Whoever finishes these steps by the Setup button has asked for nothing else.
+    takeOpenSetup();
+    return listen('sendaro:open-setup', takeOpenSetup);
+  }, []);
+  const FirstRunSetup = loadFirstRunSetup();
+  if (isGuideOpen) {
+    return (
+      <div className="ui-card">
+        <SetupPanel first onClose={() => setGuideOpen(false)} />
+      </div>
+    );
+  }
+  return (
+    <Suspense fallback={<SetupLoadingSkeleton />}>
+      <FirstRunSetup
+        platforms={all}
+        chat={rows}
+        lines={counts.lines()}
+        isOnAir={onAir.length > 0}
+        onGuide={() => setGuideOpen(true)}
+      />
+    </Suspense>
+  );
+}
+
+/** The checklist needs a moment at the very first start. */
+const PATIENCE_MS = 4000;
+
+/** What the window opens with: going live, everybody's chat, and what needs the streamer. */
+export default function HomePage() {
+  const { ready, showStage } = useSetupChecklist();
+  const [isPatient, setPatient] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setPatient(false), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  if (!ready && isPatient) return <SetupLoadingSkeleton />;
+  return showStage ? <FirstSteps /> : <Dashboard />;
+}

@@ -1,0 +1,148 @@
+import './chat.css';
+import { Maximize2, Minimize2, Pause, Play } from 'lucide-react';
+import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import { platformLabel } from '#shared/platforms/list.ts';
+import { useLayer } from '../../../components/layers/index.ts';
+import { formatNumber, t } from '../../../i18n/index.ts';
+import type { FeedRow } from '../../../live/feed.ts';
+import { useLive } from '../../../live/index.tsx';
+import { useLatest } from '../../../services/useLatest.ts';
+import type { HomeConnectionRow } from '../rows.ts';
+import { useStreamLog } from '../streamLog.ts';
+import { HomeChatRow } from './ChatRow.tsx';
+import { ModerationBar } from './ModerationBar.tsx';
+import { SendBox } from './SendBox.tsx';
+import { labelsOf, sortTargets, type Targets } from './targets.ts';
+import { useFrozenChat } from './useFrozen.ts';
+
+interface EmptyChatProps {
+  isLive: boolean;
+  targets: Targets;
+}
+
+function EmptyChat({ isLive, targets: { sendTargets, later } }: EmptyChatProps) {
+  const hasTargets = sendTargets.length > 0;
+  const inOneList = t('Messages from every platform land here, in one list.');
+  function words() {
+    if (isLive) {
+      return hasTargets ? t('Say hi to get it going. Messages from every platform land here.') : inOneList;
+    }
+    const now = hasTargets
+      ? t('{platforms} chat works now. Send a test message below to check it gets there.', {
+          platforms: labelsOf(sendTargets),
+        })
+      : inOneList;
+    return later.length > 0
+      ? `${now} ${t('{platforms} chat opens when you go live.', { platforms: labelsOf(later) })}`
+      : now;
+  }
+  return (
+    <div className="home-empty">
+      <b>{isLive ? t('No chat yet') : t('Your chat shows up here')}</b>
+      <p className="sd-hint">{words()}</p>
+    </div>
+  );
+}
+
+/** Platforms whose shown lines come from more than one channel. */
+function severalChannels(rows: readonly FeedRow[]) {
+  const first = new Map<string, string | undefined>();
+  const several = new Set<string>();
+  for (const { platform, channelName } of rows) {
+    if (!first.has(platform)) first.set(platform, channelName);
+    else if (channelName && first.get(platform) !== channelName) several.add(platform);
+  }
+  return several;
+}
+
+interface ChatFeedProps {
+  isLive: boolean;
+  rows: readonly HomeConnectionRow[];
+  broken: readonly HomeConnectionRow[];
+  /** The chats that it is made of. */
+  chips: ReactNode;
+}
+
+/** Every platform's chat in one list, and one box that answers them all. */
+export function HomeChatFeed({ isLive, rows: platforms, broken, chips }: ChatFeedProps) {
+  const { counts } = useStreamLog();
+  const { rows, hasChat, isFrozen, missed, freeze, unfreeze } = useFrozenChat();
+  const [selected, setSelected] = useState<FeedRow | null>(null);
+  const [isBig, setBig] = useState(false);
+  const box = useRef<HTMLElement>(null);
+  const isKickSignedIn = useLive('kickAuth', ({ connected }) => connected);
+  const targets = useMemo(() => sortTargets(platforms, { isKickSignedIn }), [platforms, isKickSignedIn]);
+  const several = severalChannels(rows);
+  useLayer(isBig, { parts: () => [box.current], onEscape: () => setBig(false), trap: () => box.current });
+
+  const latest = useLatest({ selected, freeze });
+  const select = useCallback((row: FeedRow) => {
+    const { selected: old, freeze: stop } = latest.current;
+    if (old?.id === row.id) return setSelected(null);
+    // It would move away from under the pointer.
+    stop();
+    setSelected(row);
+  }, []);
+
+  function toggleFrozen() {
+    if (!isFrozen) return freeze();
+    unfreeze();
+    setSelected(null);
+  }
+
+  return (
+    <section
+      ref={box}
+      className="ui-card home-chat"
+      aria-label={t('Chat')}
+      data-big={isBig || undefined}
+      data-usage-ignore
+    >
+      <header className="home-chat-head">
+        <h2 className="ui-section-title">{t('Chat')}</h2>
+        <fieldset className="home-chips" aria-label={t('Chat from')}>
+          {chips}
+        </fieldset>
+        <span className="home-chat-note">
+          {counts
+            .platforms()
+            .map(([platform, count]) => `${platformLabel(platform)} ${formatNumber(count)}`)
+            .join(', ')}
+        </span>
+        {(hasChat || isFrozen) && (
+          <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={toggleFrozen}>
+            {isFrozen ? <Play size={13} aria-hidden="true" /> : <Pause size={13} aria-hidden="true" />}
+            {isFrozen ? t('Resume, {n} new', { n: formatNumber(missed) }) : t('Pause scroll')}
+          </button>
+        )}
+        <button
+          type="button"
+          className={isBig ? 'ui-btn-ghost ui-btn-sm' : 'ui-btn-icon ui-btn-sm'}
+          title={isBig ? t('Back to the normal view') : t('Make chat fill the page')}
+          aria-label={isBig ? t('Collapse chat') : t('Expand chat')}
+          onClick={() => setBig(!isBig)}
+        >
+          {isBig ? <Minimize2 size={14} aria-hidden="true" /> : <Maximize2 size={14} aria-hidden="true" />}
+          {isBig && t('Collapse')}
+        </button>
+      </header>
+      {rows.length > 0 ? (
+        <ul className="home-lines">
+          {rows.map(row => (
+            <HomeChatRow
+              key={row.id}
+              row={row}
+              namesChannel={several.has(row.platform)}
+              isSelected={row.id === selected?.id}
+              onSelect={select}
+            />
+          ))}
+        </ul>
+      ) : (
+        <EmptyChat isLive={isLive} targets={targets} />
+      )}
+      {selected && <ModerationBar key={selected.id} row={selected} close={() => setSelected(null)} />}
+      <SendBox targets={targets} broken={broken} hasChat={hasChat} />
+    </section>
+  );
+}

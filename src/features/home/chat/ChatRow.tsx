@@ -1,0 +1,41 @@
+import { memo } from 'react';
+import { PlatformIcon } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import type { FeedRow } from '../../../live/feed.ts';
+import { shortClock } from '../words.ts';
+
+interface ChatRowProps {
+  row: FeedRow;
+  /** The platform's lines come from several channels. */
+  namesChannel: boolean;
+  isSelected: boolean;
+  onSelect: (row: FeedRow) => void;
+}
+
+/** One line of chat as the streamer reads it, from any platform. */
+export const HomeChatRow = memo(({ row, namesChannel, isSelected, onSelect }: ChatRowProps) => {
+  const { platform, text, channelName, timestamp } = row;
+  const user = row.user || t('anon');
+  return (
+    <li>
+      <button
+        type="button"
+        className="home-line"
+        title={t('Click to moderate')}
+        aria-pressed={isSelected}
+        onClick={() => onSelect(row)}
+      >
+        <time>{shortClock(Number(timestamp ?? row.at) || 0)}</time>
+        <span className="home-face" aria-hidden="true" translate="no">
+          {[...user][0]?.toUpperCase()}
+          <PlatformIcon platform={platform} size={12} />
+        </span>
+        <span className="home-said" dir="auto" translate="no">
+          <b>{user}</b>
+          {namesChannel && channelName && <small> {t('in {channel}', { channel: channelName })}</small>}{' '}
+          {String(text ?? '')}
+        </span>
+      </button>
+    </li>
+  );
+});

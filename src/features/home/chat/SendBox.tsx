@@ -1,0 +1,158 @@
+import { type SyntheticEvent, useRef, useState } from 'react';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import { PlatformIcon, SelectMenu, type SelectOption } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { postJson } from '../../../services/api.ts';
+import { tell } from '../../../services/pageEvents.ts';
+import type { HomeConnectionRow } from '../rows.ts';
+import { labelsOf, type Sent, sendStatus, type Targets } from './targets.ts';
+
+type Rows = readonly HomeConnectionRow[];
+type Target = 'all' | PlatformId | `ro-${PlatformId}`;
+
+const PlatformLogos = ({ platforms }: { platforms: readonly PlatformId[] }) => (
+  <span className="home-logos" aria-hidden="true">
+    {platforms.slice(0, 4).map(id => (
+      <PlatformIcon key={id} platform={id} size={platforms.length > 1 ? 16 : 18} isNamed />
+    ))}
+  </span>
+);
+
+function choices({ sendTargets, readOnly, isTiktokLive }: Targets): SelectOption<Target>[] {
+  const icon = (id: PlatformId) => <PlatformLogos platforms={[id]} />;
+  return [
+    {
+      value: 'all',
+      label: t('All chats'),
+      hint: labelsOf(sendTargets),
+      icon: <PlatformLogos platforms={sendTargets.map(({ key }) => key)} />,
+    },
+    ...sendTargets.map(({ key, label }) => ({ value: key, label, icon: icon(key) })),
+    ...readOnly.map(({ key, label }) => ({
+      value: `ro-${key}` as const,
+      label,
+      icon: icon(key),
+      hint: t('Sign in to {platform} under Platforms to post here', { platform: label }),
+      disabled: true,
+    })),
+    ...(isTiktokLive
+      ? [
+          {
+            value: 'tiktok' as const,
+            label: platformLabel('tiktok'),
+            icon: icon('tiktok'),
+            hint: t("TikTok doesn't let apps post in chat"),
+            disabled: true,
+          },
+        ]
+      : []),
+  ];
+}
+
+/** One refusal stops no other chat. */
+async function sendToAllChats(text: string, to: Rows): Promise<Sent> {
+  const answers = await Promise.all(
+    to.map(async row => {
+      const answer = await postJson('POST /api/chat-events/send', { body: { platform: row.key, text } });
+      const isSent = answer !== null && 'ok' in answer && answer.ok;
+      const error = answer === null ? t('no response') : 'error' in answer ? String(answer.error ?? '') : '';
+      return { row, isSent, error };
+    }),
+  );
+  return {
+    to: answers.filter(({ isSent }) => isSent).map(({ row }) => row),
+    failed: answers.filter(({ isSent }) => !isSent),
+  };
+}
+
+interface SendBoxProps {
+  targets: Targets;
+  broken: Rows;
+  hasChat: boolean;
+}
+
+/** One line for every chat that takes it. */
+export function SendBox({ targets, broken, hasChat }: SendBoxProps) {
+  const { sendTargets } = targets;
+  const [text, setText] = useState('');
+  const [isSending, setSending] = useState(false);
+  const [sent, setSent] = useState<Sent | null>(null);
+  const [wanted, setWanted] = useState<Target>('all');
+  const box = useRef<HTMLInputElement>(null);
+
+  const options = choices(targets);
+  const hasSelect = options.length > 2;
+  const one = sendTargets.find(({ key }) => key === wanted);
+  const chosen = one ? [one] : sendTargets;
+  const status = sendStatus({ targets, sent, hasSelect, hasChat });
+
+  async function send(event: SyntheticEvent) {
+    event.preventDefault();
+    const line = text.trim();
+    if (!line || isSending || chosen.length === 0) return;
+    setSending(true);
+    setSent(null);
+    const result = await sendToAllChats(line, chosen);
+    setSent(result);
+    // What was typed meanwhile is another line.
+    if (result.to.length > 0) setText(now => (now.trim() === line ? '' : now));
+    setSending(false);
+    box.current?.focus();
+  }
+
+  return (
+    <div className="home-send">
+      {sendTargets.length > 0 && (
+        <form className="home-send-line" onSubmit={send}>
+          {hasSelect ? (
+            <>
+              <span className="sd-hint">{t('To')}</span>
+              <SelectMenu
+                className="home-send-to"
+                ariaLabel={t('Send your message to')}
+                value={one?.key ?? 'all'}
+                options={options}
+                onChange={setWanted}
+              />
+            </>
+          ) : (
+            <span className="sd-hint">{t('Say in chat')}</span>
+          )}
+          <input
+            ref={box}
+            className="ui-input"
+            aria-label={t('Message')}
+            placeholder={
+              chosen.length > 1
+                ? t('Message all {count} chats', { count: chosen.length })
+                : t('Message your {platform} chat', { platform: chosen[0]!.label })
+            }
+            value={text}
+            onChange={({ target }) => {
+              setText(target.value);
+              setSent(null);
+            }}
+          />
+          <button type="submit" className="ui-btn" disabled={isSending || !text.trim()}>
+            {isSending ? t('Sending') : t('Send')}
+          </button>
+        </form>
+      )}
+      {status.text && (
+        <p
+          className="sd-hint"
+          data-warning={status.isWarning || undefined}
+          role={status.isWarning ? 'status' : undefined}
+        >
+          {status.text}{' '}
+          {sent?.failed.some(({ row }) => broken.some(({ key }) => key === row.key)) && (
+            <button type="button" className="sd-link" onClick={() => tell('sendaro:open-connections')}>
+              {t('Sign in again')}
+            </button>
+          )}
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import type { HomeConnectionRow } from '../rows.ts';
+import { sendStatus, sortTargets } from './targets.ts';
+
+const row = (key: PlatformId, fields: Partial<HomeConnectionRow> = {}): HomeConnectionRow => ({
+  ...{ key, label: platformLabel(key), ready: true, on: true, live: true, onAir: true, kind: '' },
+  ...{ state: '', detail: '', rejected: false, name: '' },
+  ...fields,
+});
+const [twitch, kick] = [row('twitch'), row('kick')];
+const facts = { sent: null, hasSelect: false, hasChat: true };
+
+test('a line goes where an app may post, and the rest is named', () => {
+  const rows = [twitch, row('youtube', { live: false }), row('tiktok'), kick];
+  const targets = sortTargets(rows, { isKickSignedIn: false });
+  expect(targets).toMatchObject({ sendTargets: [twitch], readOnly: [kick], isTiktokLive: true });
+  expect(targets.later).toHaveLength(1);
+  expect(sendStatus({ ...facts, targets }).text).toBe(
+    'Sends to Twitch. To post in Kick chat from here, sign in to Kick under Platforms at the top.',
+  );
+});
+
+test('what one chat refused is told beside what the others took', () => {
+  const targets = sortTargets([twitch, kick], { isKickSignedIn: true });
+  const sent = { to: [twitch], failed: [{ row: kick, error: 'slow mode' }] };
+  expect(sendStatus({ ...facts, targets, sent })).toEqual({
+    text: 'Sent to Twitch. Kick did not send (slow mode).',
+    isWarning: true,
+  });
+});

@@ -1,0 +1,90 @@
+import { msg } from '#shared/msg.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import { t } from '../../../i18n/index.ts';
+import { joinList } from '../../../i18n/joinList.ts';
+import { type HomeConnectionRow, SENDABLE_PLATFORMS } from '../rows.ts';
+
+type Rows = readonly HomeConnectionRow[];
+const isSendable = ({ key }: HomeConnectionRow) => SENDABLE_PLATFORMS.includes(key);
+export const labelsOf = (rows: Rows) => joinList(rows.map(({ label }) => label));
+
+/** Chats that open with the stream. */
+const OPEN_LATER = ['youtube', 'tiktok', 'instagram', 'facebook', 'rumble'];
+
+/** Where a line from Home can go, and where it can't. */
+export function sortTargets(rows: Rows, { isKickSignedIn }: { isKickSignedIn: boolean }) {
+  const open = rows.filter(row => row.live && row.kind === '' && isSendable(row));
+  const canPost = ({ key }: HomeConnectionRow) => key !== 'kick' || isKickSignedIn;
+  return {
+    sendTargets: open.filter(canPost),
+    /** Read without a sign-in. */
+    readOnly: open.filter(row => !canPost(row)),
+    /** Nothing gets there before a new sign-in. */
+    skipped: rows.filter(row => row.kind === 'expired' && isSendable(row)),
+    later: rows.filter(
+      ({ key, ready, on, live, kind, rejected }) =>
+        OPEN_LATER.includes(key) && ready && on && !live && kind === '' && !rejected,
+    ),
+    isTiktokLive: rows.some(({ key, live }) => key === 'tiktok' && live),
+  };
+}
+export type Targets = ReturnType<typeof sortTargets>;
+
+/** What became of the last line. */
+export interface Sent {
+  to: Rows;
+  failed: readonly { row: HomeConnectionRow; error: string }[];
+}
+
+interface Status {
+  text: string;
+  isWarning: boolean;
+}
+
+function sentText({ to, failed }: Sent) {
+  const sent = to.length > 0 ? [t('Sent to {platforms}.', { platforms: labelsOf(to) })] : [];
+  const failures = failed.map(({ row: { label: platform }, error }) =>
+    error
+      ? t('{platform} did not send ({error}).', { platform, error })
+      : t('{platform} did not send.', { platform }),
+  );
+  return [...sent, ...failures].join(' ');
+}
+
+interface StatusFacts {
+  targets: Targets;
+  sent: Sent | null;
+  /** The streamer picks where a line goes, and sees there where it can't. */
+  hasSelect: boolean;
+  hasChat: boolean;
+}
+
+/** The line below the box. */
+export function sendStatus({ targets, sent, hasSelect, hasChat }: StatusFacts): Status {
+  const { sendTargets, readOnly, skipped } = targets;
+  if (sent) return { text: sentText(sent), isWarning: sent.failed.length > 0 };
+  const skippedNote =
+    skipped.length > 0 &&
+    t(
+      skipped.length > 1
+        ? msg('{platforms} are skipped until reconnected.')
+        : msg('{platforms} is skipped until reconnected.'),
+      { platforms: labelsOf(skipped) },
+    );
+  const readOnlyNote =
+    readOnly.length > 0 &&
+    t('To post in {platforms} chat from here, sign in to {platforms} under Platforms at the top.', {
+      platforms: labelsOf(readOnly),
+    });
+  if (hasSelect) return { text: skippedNote || '', isWarning: Boolean(skippedNote) };
+  if (sendTargets.length === 0) {
+    const platforms = joinList(SENDABLE_PLATFORMS.map(id => platformLabel(id)));
+    const usual = hasChat ? t('Sending from here works on {platforms}.', { platforms }) : '';
+    return { text: readOnlyNote || usual, isWarning: false };
+  }
+  const main = t('Sends to {platforms}.', { platforms: labelsOf(sendTargets) });
+  return {
+    text: [main, readOnlyNote, skippedNote].filter(Boolean).join(' '),
+    isWarning: Boolean(skippedNote),
+  };
+}

@@ -1,0 +1,97 @@
+import { ChevronDown } from 'lucide-react';
+import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
+import { Switch } from '../../../components/controls/index.ts';
+import { PopButton } from '../../../components/layers/index.ts';
+import { PlatformMark } from '../../../components/widgets/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { tell } from '../../../services/pageEvents.ts';
+import { destinationLabel, destinationNames } from './moment/index.ts';
+
+const MOST_LOGOS = 3;
+
+interface DestinationPickerProps {
+  destinations: readonly RelayDestinationStatus[];
+  isOn: boolean;
+  isBusy: boolean;
+  onToggle: (id: string, enabled: boolean) => void;
+}
+
+/** Which platforms get the stream, also while it runs. */
+export function DestinationPicker({ destinations, isOn, isBusy, onToggle }: DestinationPickerProps) {
+  const enabled = destinations.filter(one => one.enabled);
+  const count = enabled.length;
+  const words =
+    count === 0
+      ? t('no platforms')
+      : count > MOST_LOGOS
+        ? t('{count} platforms', { count })
+        : destinationNames(enabled);
+  const name = `${t('On')} ${words}`;
+  return (
+    <PopButton
+      className="ui-btn-secondary golive-where"
+      label={t('Where you go live')}
+      title={name}
+      aria-label={name}
+      gap={8}
+      panelClass="golive-destinations"
+      face={
+        <>
+          {t('On')}
+          {count > 0 && count <= MOST_LOGOS ? (
+            <span className="golive-logos">
+              {enabled.map(one => (
+                <PlatformMark key={one.id} platform={one.platform} label={destinationLabel(one)} size={22} />
+              ))}
+            </span>
+          ) : (
+            ` ${words}`
+          )}
+          <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
+        </>
+      }
+    >
+      {close => (
+        <>
+          <h3>{isOn ? t('Turn a platform on or off mid-stream') : t('Go live on')}</h3>
+          {destinations.length === 0 && (
+            <p className="sd-hint">{t('No platforms yet. Add one to go live there.')}</p>
+          )}
+          <ul>
+            {destinations.map(one => {
+              const platform = destinationLabel(one);
+              return (
+                <li key={one.id}>
+                  <PlatformMark platform={one.platform} label={platform} size={28} />
+                  <span>
+                    {platform}
+                    {one.name && one.name !== platform && <small translate="no"> {one.name}</small>}
+                    {one.state === 'needs_setup' && (
+                      <span className="sd-hint">{t('Needs its stream key')}</span>
+                    )}
+                  </span>
+                  <Switch
+                    checked={one.enabled}
+                    disabled={isBusy}
+                    ariaLabel={t('Go live on {platform}', { platform })}
+                    onChange={on => onToggle(one.id, on)}
+                  />
+                </li>
+              );
+            })}
+          </ul>
+          <button
+            type="button"
+            className="ui-btn-ghost ui-btn-sm"
+            onClick={() => {
+              close();
+              tell('sendaro:open-connections', { platform: 'stream' });
+            }}
+          >
+            {t('Add or edit platforms')}
+          </button>
+        </>
+      )}
+    </PopButton>
+  );
+}

@@ -1,0 +1,186 @@
+import './goLive.css';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { StatusPill } from '../../../components/controls/index.ts';
+import { useSmoothBox } from '../../../components/motion/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
+import type { Verdict } from '../../preflight/index.ts';
+import { CommunityHelpLink } from '../Community.tsx';
+import type { sortRows } from '../rows.ts';
+import { CountUpStat } from '../stats/parts.tsx';
+import { useCounted, useLogged, useStreamLog } from '../streamLog.ts';
+import { CheckRows } from './CheckRows.tsx';
+import { goLiveChecks } from './checks.ts';
+import { DestinationPicker } from './DestinationPicker.tsx';
+import { GoLiveCountdown } from './GoLiveCountdown.tsx';
+import { HeroLight } from './HeroLight.tsx';
+import { MomentButton } from './MomentButton.tsx';
+import { destinationNames, type MomentAction, type MomentView } from './moment/index.ts';
+import { useMomentActs } from './useMomentActs.ts';
+import { type StreamState, useStreamState } from './useStreamState.ts';
+
+export type StreamPhase = 'before' | 'live' | 'ended';
+
+const SHOWN_ISSUES = 3;
+
+function StreamStats() {
+  const { support, counts } = useStreamLog();
+  const viewers = useLive('liveState', state => state?.viewers.total) ?? 0;
+  const chatPerMin = useCounted(log => log.counts.linesPerMinute());
+  // Their list changes with each of them.
+  useLogged(support, rows => rows);
+  return (
+    <section className="golive-stats" aria-label={t('This stream')} data-light>
+      <CountUpStat value={viewers} label={t('Watching')} />
+      <CountUpStat value={chatPerMin} label={t('Chats a minute')} />
+      <CountUpStat value={counts.supporters()} label={t('Supporters')} />
+    </section>
+  );
+}
+
+const Issues = ({ fails }: { fails: Verdict['fails'] }) => (
+  <section className="golive-issues" aria-label={t('Things to fix')} data-light>
+    <ul>
+      {fails.slice(0, SHOWN_ISSUES).map(({ group, label }) => (
+        <li key={`${group} ${label}`}>{label}</li>
+      ))}
+    </ul>
+    {fails.length > SHOWN_ISSUES && (
+      <p className="sd-hint">{t('And {count} more below.', { count: fails.length - SHOWN_ISSUES })}</p>
+    )}
+  </section>
+);
+
+function Headline({ moment }: { moment: MomentView }) {
+  const { title, dot, timer, pill, sub, warn } = moment;
+  return (
+    <div className="golive-words">
+      <div className="golive-title">
+        {dot && <i className="golive-dot" data-state={dot} aria-hidden="true" />}
+        <h2>{title}</h2>
+        {timer && (
+          <time className="golive-timer" role="timer" data-smooth-own>
+            {timer}
+          </time>
+        )}
+        {pill && (
+          <span role="status">
+            <StatusPill tone="warning">{pill}</StatusPill>
+          </span>
+        )}
+      </div>
+      <p role={warn ? 'status' : undefined}>{sub}</p>
+    </div>
+  );
+}
+
+/** Where the countdown says that the stream goes. */
+function whereOf({ inputs: { relayOn, relay, obs }, moment }: StreamState) {
+  if (relayOn && relay) return destinationNames(relay.destinations.filter(one => one.enabled));
+  return moment.whereKey ?? obs?.sendsTo?.name ?? '';
+}
+
+export interface GoLiveCardProps {
+  platforms: Pick<ReturnType<typeof sortRows>, 'broken' | 'refused' | 'readyChat' | 'onAir'>;
+  /** Of the last pre-stream check; null where none counts. */
+  verdict: Verdict | null;
+  onPhase: (phase: StreamPhase) => void;
+  /** The setup takes the place of everything else while it is open. */
+  setup: ReactNode;
+  /** `isFirst`: nothing has been set up yet. */
+  onSetup: (isFirst: boolean) => void;
+  onFirstSetup: (isFirst: boolean) => void;
+  footer: ReactNode;
+}
+
+/** The one place to go live from: says how the stream stands, and offers the next step. */
+export function GoLiveCard(props: GoLiveCardProps) {
+  const { platforms, verdict, onPhase, setup, onSetup, onFirstSetup, footer } = props;
+  const state = useStreamState(platforms);
+  const { inputs, isOnAir, moment } = state;
+  const { key, dest, note, help, primary, secondary, box } = moment;
+  const isNew = key === 'new';
+  const { isBusy, run, toggle } = useMomentActs(state, () => onSetup(isNew));
+  const [isCounting, setCounting] = useState(false);
+  const [issues, setIssues] = useState<Verdict['fails']>([]);
+  const card = useRef<HTMLElement>(null);
+  const wasNew = useRef(false);
+  const smooth = useSmoothBox();
+
+  const phase = isOnAir ? 'live' : key === 'ended' ? 'ended' : 'before';
+  useEffect(() => onPhase(phase), [phase, onPhase]);
+  useEffect(() => {
+    onFirstSetup(isNew);
+    if (!isNew || wasNew.current) return;
+    wasNew.current = true;
+    onSetup(true);
+  }, [isNew, onFirstSetup, onSetup]);
+  // Whoever pressed Start Streaming in OBS was faster.
+  useEffect(() => {
+    if (isOnAir) setCounting(false);
+  }, [isOnAir]);
+
+  const press = (action: MomentAction) => (action.act === 'start' ? setCounting(true) : void run(action));
+  const isSettingUp = setup !== null && phase !== 'live';
+  const hasButtons = primary || secondary || note || (dest && inputs.relay);
+  const rows = goLiveChecks({
+    ...inputs,
+    verdict: verdict && { fails: verdict.fails.length, warns: verdict.warns.length },
+  });
+
+  return (
+    <section
+      ref={card}
+      className="ui-card golive"
+      data-moment={key}
+      data-on={moment.on}
+      aria-label={t('Stream status')}
+    >
+      <HeroLight card={card} />
+      <div ref={smooth} className="golive-content" data-setup={isSettingUp || undefined}>
+        {isSettingUp ? (
+          setup
+        ) : isCounting ? (
+          <GoLiveCountdown
+            where={whereOf(state)}
+            onIssues={setIssues}
+            onStart={() => {
+              setCounting(false);
+              void run({ act: 'start' });
+            }}
+            onClose={() => setCounting(false)}
+          />
+        ) : (
+          <div className="golive-main-part">
+            <Headline moment={moment} />
+            {hasButtons && (
+              <div className="golive-buttons">
+                <MomentButton key={`${key} 1`} isMain action={primary} isBusy={isBusy} onRun={press} />
+                <MomentButton key={`${key} 2`} action={secondary} isBusy={isBusy} onRun={press} />
+                {dest && inputs.relay && (
+                  <DestinationPicker
+                    destinations={inputs.relay.destinations}
+                    isOn={moment.on === true}
+                    isBusy={isBusy}
+                    onToggle={toggle}
+                  />
+                )}
+                {note && <span className="sd-hint">{note}</span>}
+              </div>
+            )}
+            {help && <CommunityHelpLink />}
+          </div>
+        )}
+        {!isSettingUp &&
+          (issues.length > 0 ? (
+            <Issues fails={issues} />
+          ) : box === 'stats' ? (
+            <StreamStats />
+          ) : box === undefined ? (
+            <CheckRows rows={rows} isStarting={key === 'starting'} />
+          ) : null)}
+      </div>
+      {!isSettingUp && key !== 'loading' && footer}
+    </section>
+  );
+}

@@ -1,0 +1,132 @@
+import { TriangleAlert } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { useLayer } from '../../../components/layers/index.ts';
+import { LogoMark } from '../../../components/motion/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
+import { postJson } from '../../../services/api.ts';
+import { tell } from '../../../services/pageEvents.ts';
+import { useLatest } from '../../../services/useLatest.ts';
+import { judge, type Verdict } from '../../preflight/index.ts';
+
+const COUNTDOWN_START = 3;
+
+interface GoLiveCountdownProps {
+  /** Where the stream goes; empty when only OBS knows. */
+  where: string;
+  /** What has to be mended first, while the streamer is asked about it. */
+  onIssues: (fails: Verdict['fails']) => void;
+  onStart: () => void;
+  onClose: () => void;
+}
+
+type Phase = 'checking' | 'problems' | 'counting';
+
+/** A quick check and three seconds to think again. A check that can't run keeps nobody from going live. */
+export function GoLiveCountdown({ where, onIssues, onStart, onClose }: GoLiveCountdownProps) {
+  const [phase, setPhase] = useState<Phase>('checking');
+  const [left, setLeft] = useState(COUNTDOWN_START);
+  const [found, setFound] = useState<Verdict | null>(null);
+  const box = useRef<HTMLDivElement>(null);
+  const latest = useLatest({ onIssues, onStart, onClose });
+  useLayer(true, { parts: () => [box.current], onEscape: onClose });
+
+  useEffect(() => {
+    let isHere = true;
+    box.current?.focus({ preventScroll: true });
+    void postJson('POST /api/preflight/run', { body: { audible: false } }).then(report => {
+      if (!isHere) return;
+      const verdict = report && 'groups' in report ? judge(report) : null;
+      if (report && 'groups' in report) tell('sendaro:preflight-report', report);
+      setFound(verdict);
+      setPhase(now => (now !== 'checking' ? now : verdict?.fails.length ? 'problems' : 'counting'));
+    });
+    return () => {
+      isHere = false;
+    };
+  }, []);
+
+  const fails = phase === 'problems' ? found?.fails : undefined;
+  useEffect(() => {
+    latest.current.onIssues(fails ?? []);
+    return () => latest.current.onIssues([]);
+  }, [fails]);
+
+  useEffect(() => {
+    if (phase !== 'counting') return;
+    if (left <= 0) {
+      latest.current.onStart();
+      return;
+    }
+    const timer = setTimeout(() => setLeft(left - 1), 1000);
+    return () => clearTimeout(timer);
+  }, [phase, left]);
+
+  const cancel = (
+    <button type="button" className="ui-btn-ghost" onClick={onClose}>
+      {t('Cancel')}
+    </button>
+  );
+  const warns = found?.warns.length ?? 0;
+  return (
+    <div ref={box} className="golive-countdown" tabIndex={-1}>
+      {phase === 'checking' && (
+        <>
+          <LogoMark size={40} />
+          <h2 role="status">{t('Checking your stream…')}</h2>
+          <p>{t('A few seconds: OBS, your sign-ins and everything your stream uses.')}</p>
+          <div className="sd-line">
+            {cancel}
+            <button type="button" className="ui-btn-secondary" onClick={() => setPhase('counting')}>
+              {t('Skip the check')}
+            </button>
+          </div>
+        </>
+      )}
+      {phase === 'problems' && (
+        <>
+          <h2 role="status">
+            {tp(found?.fails.length ?? 0, '{count} thing to fix', '{count} things to fix')}
+          </h2>
+          <p>{t('Fix them first, or go live anyway.')}</p>
+          <div className="sd-line">
+            <button
+              type="button"
+              className="ui-btn"
+              onClick={() => {
+                onClose();
+                tell('sendaro:show-preflight');
+              }}
+            >
+              {t('Fix first')}
+            </button>
+            <button type="button" className="ui-btn-secondary" onClick={() => setPhase('counting')}>
+              {t('Go live anyway')}
+            </button>
+            {cancel}
+          </div>
+        </>
+      )}
+      {phase === 'counting' && (
+        <>
+          <b key={left} className="golive-number" aria-hidden="true">
+            {left || ''}
+          </b>
+          <h2 role="alert">{t('Going live in {count}', { count: Math.max(0, left) })}</h2>
+          <p>{where ? t('On {where}', { where }) : t('OBS starts your stream.')}</p>
+          {warns > 0 && (
+            <p className="golive-warns">
+              <TriangleAlert size={14} aria-hidden="true" />
+              {tp(warns, '{count} thing worth a look below', '{count} things worth a look below')}
+            </p>
+          )}
+          <div className="sd-line">
+            {cancel}
+            <button type="button" className="ui-btn" onClick={() => setLeft(0)}>
+              {t('Go live now')}
+            </button>
+          </div>
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,81 @@
+import { msg } from '#shared/msg.ts';
+import { t } from '../../../i18n/index.ts';
+import { joinList } from '../../../i18n/joinList.ts';
+import { destinationNames, type MomentInputs } from './moment/index.ts';
+
+/** One line of what a stream needs. */
+export interface GoLiveCheck {
+  id: 'internet' | 'obs' | 'platforms' | 'chat' | 'preflight';
+  cls: 'ok' | 'todo' | 'bad' | 'warn' | 'wait';
+  label: string;
+  sub: string;
+  /** How many things the pre-stream check has found. */
+  count?: number;
+}
+
+const MOST = 3;
+
+interface CheckFacts
+  extends Pick<MomentInputs, 'online' | 'obs' | 'relayOn' | 'relay' | 'broken' | 'readyChat'> {
+  /** Of the last pre-stream check; null where none counts. */
+  verdict: { fails: number; warns: number } | null;
+}
+
+function obsCheck({ obs }: CheckFacts): GoLiveCheck | null {
+  if (!obs) return null;
+  const sub = obs.connected
+    ? msg('Open and connected')
+    : obs.running
+      ? msg('Open, not connected')
+      : msg('Not open yet');
+  return { id: 'obs', cls: obs.connected ? 'ok' : 'todo', label: 'OBS', sub: t(sub) };
+}
+
+function platformsCheck({ relayOn, relay }: CheckFacts): GoLiveCheck | null {
+  if (!relayOn || !relay) return null;
+  const say = (cls: GoLiveCheck['cls'], sub: string) =>
+    ({ id: 'platforms', cls, label: t('Platforms'), sub }) as const;
+  const enabled = relay.destinations.filter(one => one.enabled);
+  const lacking = enabled.filter(({ state }) => state === 'needs_setup');
+  if (enabled.length === 0) return say('todo', t('None picked yet'));
+  if (lacking.length > 0) {
+    return say('warn', t('{platforms} needs a stream key', { platforms: destinationNames(lacking) }));
+  }
+  if (enabled.some(({ state }) => state === 'connecting')) return say('wait', t('Connecting'));
+  return say('ok', t('{count} ready', { count: enabled.length }));
+}
+
+function chatCheck({ broken, readyChat }: CheckFacts): GoLiveCheck {
+  const say = (cls: GoLiveCheck['cls'], sub: string) => ({ id: 'chat', cls, label: t('Chat'), sub }) as const;
+  if (broken.length > 0) {
+    return say('bad', t('{platform} signed out', { platform: joinList(broken.map(({ label }) => label)) }));
+  }
+  return readyChat.length > 0
+    ? say('ok', t('{count} connected', { count: readyChat.length }))
+    : say('todo', t('Nothing connected yet'));
+}
+
+function preflightCheck({ verdict }: CheckFacts): GoLiveCheck | null {
+  if (!verdict) return null;
+  const { fails, warns } = verdict;
+  const row = { id: 'preflight', label: t('Pre-stream check') } as const;
+  if (fails > 0) return { ...row, cls: 'bad', count: fails, sub: t('{count} to fix', { count: fails }) };
+  if (warns > 0) {
+    return { ...row, cls: 'warn', count: warns, sub: t('{count} worth a look', { count: warns }) };
+  }
+  return { ...row, cls: 'ok', sub: t('All clear') };
+}
+
+/** What a stream needs, in a few lines: the most that has room. */
+export function goLiveChecks(facts: CheckFacts): GoLiveCheck[] {
+  const internet = { id: 'internet', label: t('Internet') } as const;
+  const found = [
+    facts.online ? null : { ...internet, cls: 'bad' as const, sub: t('Not connected') },
+    obsCheck(facts),
+    platformsCheck(facts),
+    chatCheck(facts),
+    preflightCheck(facts),
+  ].filter(row => row !== null);
+  if (facts.online && found.length < MOST) found.push({ ...internet, cls: 'ok', sub: t('Connected') });
+  return found.slice(0, MOST);
+}

@@ -1,0 +1,160 @@
+import { t } from '../../../../i18n/index.ts';
+import { goAnyway, morePlatforms, start } from './buttons.ts';
+import { destinationNames, type Facts } from './facts.ts';
+import type { MomentView } from './types.ts';
+
+/** What may stand between the streamer and a stream, in the order in which it is told. */
+export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
+  ({ relayOn, relay }) =>
+    relayOn && relay && !relay.toolsPresent && (relay.tools?.state === 'failed' || relay.error)
+      ? {
+          key: 'toolsfailed',
+          title: t('Not ready yet'),
+          sub: t("Part of Sendaro didn't finish downloading. Check your internet, then try again."),
+          primary: { label: t('Try again'), act: 'retryTools' },
+          help: true,
+        }
+      : null,
+
+  ({ relayOn, relay }) =>
+    relayOn && relay?.destinations.length === 0
+      ? {
+          key: 'new',
+          title: t('Your first stream'),
+          sub: t('A few quick steps, about five minutes. Then you go live everywhere at once.'),
+          primary: { label: t('Continue setup'), act: 'setup' },
+        }
+      : null,
+
+  facts => {
+    const { broken, readyChat } = facts;
+    const [first] = broken;
+    if (!first) return null;
+    const platform = first.label;
+    const others = readyChat.filter(({ key }) => !broken.some(one => one.key === key));
+    return {
+      key: 'signin',
+      title: t('{platform} signed you out', { platform }),
+      sub:
+        others.length > 0
+          ? t('That happens now and then. Sign in again, or go live on the others for now.')
+          : t('That happens now and then. Sign in again and its chat comes back.'),
+      primary: { label: t('Sign in to {platform}', { platform }), act: 'platforms', view: first.key },
+      secondary: goAnyway(facts, others),
+    };
+  },
+
+  facts => {
+    const [first] = facts.refused;
+    if (!first) return null;
+    const platform = first.label;
+    return {
+      key: 'refused',
+      title: t("{platform} isn't working", { platform }),
+      sub: t("{platform} didn't accept your link. Paste a fresh one and its chat comes back.", { platform }),
+      primary: { label: t('Fix {platform}', { platform }), act: 'platforms', view: first.key },
+      secondary: goAnyway(
+        facts,
+        facts.readyChat.filter(({ key }) => key !== first.key),
+      ),
+      help: true,
+    };
+  },
+
+  ({ obs }) =>
+    obs && !obs.connected && obs.running
+      ? {
+          key: 'obsunreached',
+          title: t('OBS is open, but not connected'),
+          sub:
+            obs.kind === 'password'
+              ? t(
+                  'OBS asks for a password. In OBS, click Tools, then WebSocket Server Settings, and untick Enable Authentication.',
+                )
+              : t('In OBS, click Tools, then WebSocket Server Settings, and tick Enable WebSocket server.'),
+          primary: { label: t('Show OBS'), act: 'openObs' },
+          note: t('Go live shows up once OBS is connected'),
+        }
+      : null,
+
+  ({ obs }) =>
+    obs && !obs.connected
+      ? {
+          key: 'obs',
+          title: t('Almost ready'),
+          sub: t("Open OBS and you're set."),
+          primary: { label: t('Open OBS'), act: 'openObs' },
+          note: t('Go live shows up once OBS is open'),
+        }
+      : null,
+
+  ({ inState }) => {
+    const lacking = inState('needs_setup');
+    return lacking.length > 0
+      ? {
+          key: 'needskey',
+          title: t('Almost ready'),
+          sub: t('{platforms} still needs its stream key.', { platforms: destinationNames(lacking) }),
+          primary: { label: t('Add the key'), act: 'platforms', view: lacking[0]!.platform },
+          dest: true,
+        }
+      : null;
+  },
+
+  ({ relayOn, relay }) =>
+    relayOn && relay && !relay.toolsPresent
+      ? {
+          key: 'tools',
+          title: t('Getting ready'),
+          sub: t('Sendaro is fetching what it needs to send your stream. This takes a minute, once.'),
+          primary: start(t('Go live'), true),
+          dest: true,
+        }
+      : null,
+
+  ({ relayOn, isObsConnected, obs }) =>
+    !relayOn && isObsConnected && obs?.sendsTo?.kind === 'sendaro'
+      ? {
+          key: 'relayoff',
+          title: t('Almost ready'),
+          sub: t('OBS sends your stream to Sendaro, but Sendaro is off, so it would go nowhere.'),
+          primary: { label: t('Turn Sendaro on'), act: 'platforms', view: 'stream' },
+          warn: true,
+        }
+      : null,
+
+  ({ relayOn, readyChat, isObsConnected, obs }) =>
+    !relayOn && readyChat.length === 0 && !(isObsConnected && obs?.sendsTo)
+      ? {
+          key: 'nothing',
+          title: t('Nothing connected yet'),
+          sub: t('Connect a platform to see its chat here and go live from one place.'),
+          primary: { label: t('Connect a platform'), act: 'platforms' },
+          secondary: morePlatforms(),
+        }
+      : null,
+];
+
+/** Nothing does. */
+export function readyView(facts: Facts): MomentView {
+  const { relayOn, relay, enabled, obs, isObsConnected, phone, who } = facts;
+  const isNoneEnabled = relayOn && relay !== null && enabled.length === 0;
+  const target = !relayOn && isObsConnected ? obs?.sendsTo : null;
+  function sub() {
+    if (isNoneEnabled) return t('Pick at least one platform to go live on.');
+    if (target?.kind === 'service') return t('OBS goes live on {platform}.', { platform: target.name });
+    if (target?.kind === 'custom') return t('OBS goes live on the server in its stream settings.');
+    if (isObsConnected) return t('Everything checks out.');
+    if (phone && !relayOn) return t('Go live from your phone. Your chat shows up here.');
+    return t('Press Start Streaming in {who} to go live', { who });
+  }
+  return {
+    key: 'ready',
+    title: t('Ready to go live'),
+    sub: sub(),
+    whereKey: target?.kind === 'service' ? target.name : undefined,
+    primary: isObsConnected ? start(t('Go live'), isNoneEnabled) : undefined,
+    secondary: relayOn ? undefined : morePlatforms(),
+    dest: relayOn,
+  };
+}

@@ -1,0 +1,15 @@
+import { t } from '../../../../i18n/index.ts';
+import type { Facts } from './facts.ts';
+import type { MomentAction, Named } from './types.ts';
+
+export const stopButton = (label: string, confirm: string): MomentAction => ({ label, act: 'stop', confirm });
+export const endStream = ({ isObsConnected }: Facts) =>
+  isObsConnected ? stopButton(t('End stream'), t('Click again to end the stream')) : undefined;
+export const start = (label: string, disabled = false): MomentAction => ({ label, act: 'start', disabled });
+/** While one platform needs the streamer, the others can go ahead. */
+export const goAnyway = ({ isObsConnected }: Facts, others: readonly Named[]) =>
+  isObsConnected && others.length > 0 ? start(t('Go live anyway')) : undefined;
+export const morePlatforms = (): MomentAction => ({
+  label: t('Go live on more platforms'),
+  act: 'platforms',
+});

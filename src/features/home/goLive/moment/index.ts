@@ -1,0 +1,115 @@
+import { t } from '../../../../i18n/index.ts';
+import { joinList } from '../../../../i18n/joinList.ts';
+import { formatSpan } from '../../words.ts';
+import { BEFORE_STREAM, readyView } from './before.ts';
+import { start, stopButton } from './buttons.ts';
+import { type Facts, factsOf } from './facts.ts';
+import { onAirView } from './onAir.ts';
+import type { MomentInputs, MomentView, StreamFacts } from './types.ts';
+
+export { destinationLabel, destinationNames } from './facts.ts';
+export type * from './types.ts';
+
+export const ENDED_SHOWN_FOR = 30 * 60_000;
+const SILENT_AFTER = 3;
+
+/** Whether a stream runs, whatever the moment says: without a network it goes on, too. */
+export const isStreamOnAir = (inputs: StreamFacts) => factsOf(inputs).isOnAir;
+
+function endedView({ lastReport, endedMs, isObsConnected }: Facts): MomentView {
+  const { startedAt = 0, endedAt = 0, platforms = [] } = lastReport ?? {};
+  const time = formatSpan(startedAt && endedAt ? endedAt - startedAt : endedMs);
+  const names = joinList(platforms.map(({ name }) => name));
+  return {
+    key: 'ended',
+    title: t('Stream ended'),
+    sub: names
+      ? t('Nice one. {time} on {platforms}.', { time, platforms: names })
+      : t('Nice one. You streamed for {time}.', { time }),
+    primary: { label: t('See full recap'), act: 'tab', tab: 'analyticsStreams' },
+    secondary: isObsConnected ? start(t('Go live again')) : undefined,
+    box: 'nothing',
+  };
+}
+
+/** Each answers its moment, or null when it isn't that one. The first that holds wins. */
+const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
+  ({ online, relayOn, relay, signedOut, relayFails }) =>
+    online && relayOn && !relay && !signedOut && relayFails === 0 ? { key: 'loading', box: 'nothing' } : null,
+
+  ({ online }) =>
+    online
+      ? null
+      : {
+          key: 'offline',
+          title: t("You're offline"),
+          sub: t('Check your Wi-Fi or cable. Chat and Go live come back by themselves.'),
+        },
+
+  ({ isTest, isObsConnected, who }) =>
+    isTest
+      ? {
+          key: 'test',
+          dot: 'starting',
+          title: t('Private test'),
+          sub: t('Your stream comes in, and your platforms get nothing yet. Nobody sees it but you.'),
+          primary: { label: t('Go live'), act: 'endTest' },
+          secondary: isObsConnected ? stopButton(t('Stop streaming'), t('Click again to stop')) : undefined,
+          note: isObsConnected ? undefined : t('End the stream in {who}', { who }),
+          dest: true,
+        }
+      : null,
+
+  ({ isConnecting, isObsConnected }) =>
+    isConnecting
+      ? {
+          key: 'starting',
+          on: true,
+          dot: 'starting',
+          title: t('Going live'),
+          sub: t('Connecting to your platforms. This usually takes a few seconds.'),
+          secondary: isObsConnected ? stopButton(t('Stop going live'), t('Click again to stop')) : undefined,
+        }
+      : null,
+
+  facts => (facts.isOnAir ? onAirView(facts) : null),
+
+  ({ relayOn, signedOut }) =>
+    relayOn && signedOut
+      ? {
+          key: 'signedout',
+          title: t('Sign in to Sendaro Cloud'),
+          sub: t(
+            'Your platforms go live through your Sendaro account. Sign in once and this PC remembers it.',
+          ),
+          primary: { label: t('Sign in'), act: 'platforms', view: 'stream' },
+        }
+      : null,
+
+  ({ relayOn, relayFails }) =>
+    relayOn && relayFails >= SILENT_AFTER
+      ? {
+          key: 'unreachable',
+          title: t("Sendaro isn't answering"),
+          sub: t(
+            'Your internet is fine; our side is having trouble. We keep trying, and Go live comes back by itself.',
+          ),
+          note: t('Usually back within a few minutes'),
+          help: true,
+        }
+      : null,
+
+  facts => (facts.endedAt > 0 && facts.now - facts.endedAt < ENDED_SHOWN_FOR ? endedView(facts) : null),
+
+  ...BEFORE_STREAM,
+];
+
+/** What the card says and offers: one thing at a time. */
+export function streamMoment(inputs: MomentInputs): MomentView {
+  const facts = factsOf(inputs);
+  for (const momentOf of MOMENTS) {
+    const moment = momentOf(facts);
+    if (moment) return moment;
+  }
+  return readyView(facts);
+}

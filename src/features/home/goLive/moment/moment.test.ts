@@ -1,0 +1,147 @@
+import { expect, test } from 'vitest';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import { isStreamOnAir, type MomentInputs, type MomentView, type ObsView, streamMoment } from './index.ts';
+
+const MINUTE = 60_000;
+const NOW = Date.UTC(2026, 5, 1, 20);
+
+const INPUTS: MomentInputs = {
+  ...{ online: true, relayOn: false, relay: null, relayFails: 0, signedOut: false, obs: null },
+  ...{ broken: [], refused: [], readyChat: [], onAir: [], phone: false, who: 'OBS', dropWarnPct: 5 },
+  ...{ quiet: false, now: NOW, liveMs: 0, endedAt: 0, endedMs: 0, lastReport: null },
+};
+const [twitch, kick] = [{ key: 'twitch', label: 'Twitch' } as const, { key: 'kick', label: 'Kick' } as const];
+const obs = (fields: Partial<ObsView> = {}) =>
+  ({ connected: true, active: false, state: 'idle', droppedPct: 0, sendsTo: null, ...fields }) as ObsView;
+const sending = (fields: Partial<ObsView> = {}) => obs({ active: true, state: 'live', ...fields });
+
+const to = (label: string, state: string, fields = {}) => ({
+  ...{ id: label, platform: label.toLowerCase(), label, name: '', enabled: true, state },
+  ...fields,
+});
+const feed = { online: false, holdingSince: 0 };
+const relay = (fields: object = {}, online = false) => ({
+  relayOn: true,
+  relay: {
+    ...{ toolsPresent: true, tools: null, error: null, youtubeLive: null, testHold: false },
+    ...{ feeds: { main: { ...feed, online }, vertical: feed }, destinations: [to('Twitch', 'idle')] },
+    ...fields,
+  } as unknown as FullRelayStatus,
+});
+const live = [to('Twitch', 'live'), to('Kick', 'live')];
+
+const look = (fields: Partial<MomentInputs>) => streamMoment({ ...INPUTS, ...fields });
+
+test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
+  ['the relay is asked for the first time', { relayOn: true }, { key: 'loading' }],
+  ['it failed once', { relayOn: true, relayFails: 1 }, { key: 'ready' }],
+  ['it fails again and again', { relayOn: true, relayFails: 3 }, { key: 'unreachable' }],
+  ['it fails, and a stream runs', { relayOn: true, relayFails: 3, obs: sending() }, { key: 'live' }],
+  ['there is no network, and a stream runs', { online: false, obs: sending() }, { key: 'offline' }],
+  ['the cloud wants a sign-in', { relayOn: true, signedOut: true, obs: obs() }, { key: 'signedout' }],
+  ['it does, and a stream runs', { relayOn: true, signedOut: true, onAir: [kick] }, { key: 'live' }],
+  ['OBS begins', { obs: obs({ state: 'starting' }) }, { key: 'starting' }],
+  [
+    'a stream runs that OBS control may not end',
+    { onAir: [twitch], quiet: true, liveMs: 3_723_000 },
+    {
+      key: 'live',
+      timer: '1:02:03',
+      sub: 'On Twitch. Chat lands below the moment someone says hi.',
+      secondary: undefined,
+      note: 'End the stream in OBS',
+    },
+  ],
+  [
+    'nothing was ever set up, and a platform signed the streamer out',
+    { ...relay({ destinations: [] }), broken: [twitch] },
+    { key: 'new' },
+  ],
+  [
+    'one of two platforms signed the streamer out',
+    { broken: [twitch], readyChat: [twitch, kick], obs: obs() },
+    {
+      key: 'signin',
+      primary: { label: 'Sign in to Twitch', act: 'platforms', view: 'twitch' },
+      secondary: { label: 'Go live anyway', act: 'start', disabled: false },
+    },
+  ],
+  [
+    'no platform is picked',
+    { ...relay({ destinations: [to('Twitch', 'off', { enabled: false })] }), obs: obs() },
+    { key: 'ready', primary: { label: 'Go live', act: 'start', disabled: true } },
+  ],
+  [
+    'OBS sends to a relay that is off',
+    { obs: obs({ sendsTo: { kind: 'sendaro', name: '' } }), readyChat: [kick] },
+    { key: 'relayoff' },
+  ],
+  [
+    'OBS is open and out of reach',
+    { obs: obs({ connected: false, running: true }) },
+    { key: 'obsunreached' },
+  ],
+  ['nothing is set up', {}, { key: 'nothing' }],
+])('while %s', (_, inputs, moment) => {
+  expect(look(inputs)).toMatchObject(moment);
+});
+
+test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
+  [
+    'OBS dropped',
+    {
+      ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
+      obs: obs(),
+    },
+    {
+      sub: "OBS dropped, so your viewers see your BRB screen until it's back.",
+      primary: { label: 'Open OBS', act: 'openObs' },
+    },
+  ],
+  [
+    'a platform refused its key for good',
+    relay(
+      { destinations: [to('Kick', 'failed', { error: { message: 'Kick refused the key.' } }), live[0]] },
+      true,
+    ),
+    {
+      sub: 'Kick refused the key. Twitch is fine.',
+      primary: { label: 'Fix Kick', act: 'platforms', view: 'kick' },
+    },
+  ],
+  [
+    'a platform comes back',
+    relay({ destinations: [to('Kick', 'reconnecting'), live[0]] }, true),
+    { sub: "Kick dropped for a moment and we're reconnecting it. Twitch is fine." },
+  ],
+  ['frames are lost', { obs: sending({ droppedPct: 5 }) }, { pill: 'Internet unsteady' }],
+  [
+    'frames are lost, and YouTube waits',
+    {
+      ...relay({ destinations: live, youtubeLive: { waiting: [{ id: 'b1' }] } }, true),
+      obs: sending({ droppedPct: 50 }),
+    },
+    { primary: { label: 'Go live on YouTube', act: 'youtube', id: 'b1' } },
+  ],
+])('viewers notice it when %s', (_, inputs, moment) => {
+  expect(look(inputs)).toMatchObject({ key: 'livetrouble', warn: true, ...moment });
+});
+
+test('a private test is no stream, until a platform shows it', () => {
+  const inputs = { ...INPUTS, ...relay({ testHold: true }, true), obs: sending() };
+  expect(streamMoment(inputs)).toMatchObject({ key: 'test', primary: { label: 'Go live', act: 'endTest' } });
+  expect(isStreamOnAir(inputs)).toBe(false);
+  expect(isStreamOnAir({ ...inputs, onAir: [twitch] })).toBe(true);
+});
+
+test('a stream that ended is told for half an hour, as whoever saw it knows it', () => {
+  const ended = { endedAt: NOW - 29 * MINUTE, endedMs: 61 * MINUTE };
+  const lastReport = {
+    startedAt: NOW - 90 * MINUTE,
+    endedAt: NOW - 60 * MINUTE,
+    platforms: [{ name: 'Kick' }],
+  };
+  expect(look(ended).sub).toBe('Nice one. You streamed for 1h 1m.');
+  expect(look({ ...ended, lastReport: lastReport as never }).sub).toBe('Nice one. 30m on Kick.');
+  expect(look({ ...ended, endedAt: NOW - 30 * MINUTE }).key).not.toBe('ended');
+});

@@ -1,0 +1,105 @@
+import { clockTime } from '#shared/clockTime.ts';
+import { capitalize } from '#shared/streamApps/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { endStream } from './buttons.ts';
+import { destinationLabel, destinationNames, type Facts, namesOf } from './facts.ts';
+import type { MomentAction, MomentView } from './types.ts';
+
+interface Trouble {
+  sub: string;
+  pill: string;
+  primary?: MomentAction;
+}
+
+/** What viewers notice, the worst first. */
+function troubleOf(facts: Facts): Trouble | null {
+  const { isHolding, inState, who, obs, dropWarnPct } = facts;
+  const live = inState('live');
+  const fine =
+    live.length > 1
+      ? t('{platforms} are fine.', { platforms: destinationNames(live) })
+      : live.length === 1 && t('{platforms} is fine.', { platforms: destinationNames(live) });
+  const say = (...parts: (string | false)[]) => parts.filter(Boolean).join(' ');
+  if (isHolding) {
+    return {
+      sub: t("{who} dropped, so your viewers see your BRB screen until it's back.", { who: capitalize(who) }),
+      pill: t('Viewers see your BRB screen'),
+      primary: obs?.active ? undefined : { label: t('Open {who}', { who }), act: 'openObs' },
+    };
+  }
+  const failed = inState('failed');
+  if (failed[0]) {
+    const [first] = failed;
+    const label = destinationLabel(first);
+    return {
+      sub: say(first.error?.message ?? t('{platform} refused the stream.', { platform: label }), fine),
+      pill: t('Not live on {platforms}', { platforms: destinationNames(failed) }),
+      primary: {
+        label: t('Fix {platform}', { platform: label }),
+        act: 'platforms',
+        view: first.platform,
+      },
+    };
+  }
+  const back = inState('reconnecting');
+  if (back.length > 0) {
+    const platforms = destinationNames(back);
+    return {
+      sub: say(t("{platforms} dropped for a moment and we're reconnecting it.", { platforms }), fine),
+      pill: t('{platforms} reconnecting', { platforms }),
+    };
+  }
+  if (!obs?.active || obs.droppedPct < dropWarnPct) return null;
+  return {
+    sub: t('Your internet is unsteady, so viewers may see buffering. Pausing big downloads usually helps.'),
+    pill: t('Internet unsteady'),
+  };
+}
+
+function calmSentence({ inState, onAir, quiet }: Facts) {
+  const live = inState('live');
+  const platforms = live.length > 0 ? destinationNames(live) : namesOf(onAir);
+  if (quiet) {
+    return platforms
+      ? t('On {platforms}. Chat lands below the moment someone says hi.', { platforms })
+      : t('Chat lands below the moment someone says hi.');
+  }
+  return platforms
+    ? t("On {platforms}. Everyone's chat lands below.", { platforms })
+    : t("Everyone's chat lands below.");
+}
+
+export function onAirView(facts: Facts): MomentView {
+  const { isHolding, inState, relay, liveMs, isObsConnected, who, enabled } = facts;
+  const shared = {
+    on: true,
+    title: t('Live'),
+    timer: liveMs > 0 ? clockTime(liveMs) : undefined,
+    secondary: endStream(facts),
+    box: 'stats',
+  } as const;
+  const [waiting] = relay?.youtubeLive?.waiting ?? [];
+  if (waiting && !isHolding && inState('reconnecting', 'failed').length === 0) {
+    return {
+      ...shared,
+      key: 'livetrouble',
+      dot: 'warn',
+      warn: true,
+      pill: t('Not live on YouTube yet'),
+      sub: t("YouTube has your stream, but you're not live there yet."),
+      primary: { label: t('Go live on YouTube'), act: 'youtube', id: waiting.id },
+      dest: true,
+    };
+  }
+  const trouble = troubleOf(facts);
+  return {
+    ...shared,
+    key: trouble ? 'livetrouble' : 'live',
+    dot: trouble ? 'warn' : 'live',
+    warn: trouble !== null,
+    sub: calmSentence(facts),
+    ...trouble,
+    note: isObsConnected ? undefined : t('End the stream in {who}', { who }),
+    dest: enabled.length > 0 || (relay?.destinations.length ?? 0) > 0,
+  };
+}

@@ -1,0 +1,106 @@
+import type { ObsStreamStatus } from '#shared/contract/obs.ts';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import type { ReportSummary } from '#shared/contract/relayReport.ts';
+import type { HomeConnectionRow } from '../../rows.ts';
+
+export type Named = Pick<HomeConnectionRow, 'key' | 'label'>;
+
+export type ObsView = ObsStreamStatus & { running: boolean | null; kind: 'password' | null };
+
+/** What is known of the stream, its programs and its platforms. */
+export interface StreamFacts {
+  /** The system has a network. */
+  online: boolean;
+  relayOn: boolean;
+  relay: FullRelayStatus | null;
+  /** Questions in a row that the relay left unanswered. */
+  relayFails: number;
+  /** The relay in the cloud wants a sign-in. */
+  signedOut: boolean;
+  /** Null before the first answer, and while OBS isn't to be seen here. */
+  obs: ObsView | null;
+  broken: readonly Named[];
+  refused: readonly Named[];
+  readyChat: readonly Named[];
+  onAir: readonly Named[];
+  phone: boolean;
+  /** What sends the stream, as a sentence names it. */
+  who: string;
+  /** From how many lost frames on the connection counts as unsteady. */
+  dropWarnPct: number;
+  /** Nobody has written anything yet. */
+  quiet: boolean;
+}
+
+/** One look at all that the card knows. */
+export interface MomentInputs extends StreamFacts {
+  now: number;
+  liveMs: number;
+  /** Of the last stream; 0 when there was none. */
+  endedAt: number;
+  endedMs: number;
+  /** Only where nobody here saw the end. */
+  lastReport: ReportSummary | null;
+}
+
+/** What a button does. */
+export type MomentAct =
+  | { act: 'start' | 'stop' | 'openObs' | 'retryTools' | 'endTest' | 'setup' }
+  /** Presses YouTube's own button for one broadcast. */
+  | { act: 'youtube'; id: string }
+  /** The list, or one view of it. */
+  | { act: 'platforms'; view?: string }
+  | { act: 'tab'; tab: string };
+
+export type MomentAction = MomentAct & {
+  label: string;
+  /** Asks for a second click. */
+  confirm?: string;
+  disabled?: boolean;
+};
+
+export type MomentKey =
+  | 'loading'
+  | 'offline'
+  | 'test'
+  | 'starting'
+  | 'live'
+  | 'livetrouble'
+  | 'signedout'
+  | 'unreachable'
+  | 'ended'
+  | 'toolsfailed'
+  | 'new'
+  | 'signin'
+  | 'refused'
+  | 'obsunreached'
+  | 'obs'
+  | 'needskey'
+  | 'tools'
+  | 'relayoff'
+  | 'nothing'
+  | 'ready';
+
+export interface MomentView {
+  key: MomentKey;
+  /** Looks like a stream that is on air. */
+  on?: true;
+  title?: string;
+  sub?: string;
+  dot?: 'starting' | 'live' | 'warn';
+  timer?: string;
+  pill?: string;
+  /** The sentence is read out. */
+  warn?: boolean;
+  primary?: MomentAction;
+  secondary?: MomentAction;
+  note?: string;
+  /** The platforms to go live on can be chosen. */
+  dest?: boolean;
+  /** What stands below: the stream's numbers, nothing, or else what is still missing. */
+  box?: 'stats' | 'nothing';
+  /** The community may know more. */
+  help?: true;
+  /** Where OBS's own stream goes. */
+  whereKey?: string;
+}

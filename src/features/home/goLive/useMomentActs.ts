@@ -1,0 +1,79 @@
+import { useState } from 'react';
+import { t } from '../../../i18n/index.ts';
+import { apiPostWithToast } from '../../../services/api.ts';
+import { openTab, tell } from '../../../services/pageEvents.ts';
+import { useStreamLog } from '../streamLog.ts';
+import type { MomentAct } from './moment/index.ts';
+import type { StreamState } from './useStreamState.ts';
+
+/** What the card's buttons do. One at a time. */
+export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => void) {
+  const { obs, times } = useStreamLog();
+  const [isBusy, setBusy] = useState(false);
+
+  const goPublic = () =>
+    relay.act('POST /api/relay/obs-check/stop', {
+      body: { goLive: true },
+      failMessage: t("Your stream didn't go live"),
+    });
+
+  async function steerObs(
+    key: 'POST /api/obs/stream/start' | 'POST /api/obs/stream/stop',
+    failMessage: string,
+  ) {
+    const answer = await apiPostWithToast(key, { failMessage });
+    if (answer) obs.change(old => old && { ...old, ...answer.status });
+  }
+
+  async function run(action: MomentAct) {
+    switch (action.act) {
+      case 'tab':
+        return openTab(action.tab);
+      case 'setup':
+        return onSetup();
+      case 'platforms':
+        return tell('sendaro:open-connections', { platform: action.view });
+      default:
+    }
+    setBusy(true);
+    switch (action.act) {
+      case 'start':
+        times.forgetEnd();
+        // Otherwise the new stream would be a test as well.
+        if (inputs.relayOn && inputs.relay?.testHold && !(await goPublic())) break;
+        await steerObs('POST /api/obs/stream/start', t('OBS did not start the stream'));
+        break;
+      case 'stop':
+        await steerObs('POST /api/obs/stream/stop', t('OBS did not stop the stream'));
+        break;
+      case 'endTest':
+        await goPublic();
+        break;
+      case 'youtube':
+        await apiPostWithToast('POST /api/relay/youtube/go-live', {
+          body: { id: action.id },
+          failMessage: t("YouTube didn't go live"),
+        });
+        void relay.reload();
+        break;
+      case 'retryTools':
+        await relay.act('POST /api/relay/tools/retry', { failMessage: t("The download didn't start") });
+        break;
+      case 'openObs':
+        await apiPostWithToast('POST /api/preflight/open-obs', { failMessage: t("OBS didn't open") });
+        break;
+      default:
+    }
+    setBusy(false);
+  }
+
+  return {
+    isBusy,
+    run,
+    async toggle(id: string, enabled: boolean) {
+      setBusy(true);
+      await relay.toggleDestination(id, enabled);
+      setBusy(false);
+    },
+  };
+}

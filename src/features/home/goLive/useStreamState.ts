@@ -1,0 +1,110 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import { ingestSourceName } from '#shared/streamApps/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useLive, useSetting } from '../../../live/index.tsx';
+import { apiRequest } from '../../../services/api.ts';
+import { usePoll } from '../../../services/usePoll.ts';
+import { useRelay } from '../../relay/index.ts';
+import type { sortRows } from '../rows.ts';
+import { useLogged, useStreamLog } from '../streamLog.ts';
+import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.ts';
+
+const GO_LIVE_POLL_INTERVAL = 2000;
+const USUAL_DROP_PCT = 5;
+/** While it runs the clock counts seconds; else nothing on the card is that new. */
+const TICK_MS = { live: 1000, resting: 15_000 };
+
+function followNetwork(onChange: () => void) {
+  const events = ['online', 'offline'];
+  for (const event of events) window.addEventListener(event, onChange);
+  return () => {
+    for (const event of events) window.removeEventListener(event, onChange);
+  };
+}
+const useOnline = () => useSyncExternalStore(followNetwork, () => navigator.onLine);
+
+/** OBS as Home shows it; null while it isn't to be seen here. */
+function useObs() {
+  const { obs } = useStreamLog();
+  const isEnabled = useLive('settings', ({ actions }) => actions.obs.enabled);
+  const isObsShown = useSetting('obsControl').showOnHome && isEnabled;
+  const status = useLogged(obs, view => view);
+  async function ask() {
+    const before = obs.now();
+    const answer = await apiRequest('GET /api/obs/stream/status').catch(() => null);
+    // What came in the meantime is newer.
+    if (answer && obs.now() === before) obs.change(() => answer.status);
+  }
+  usePoll(ask, isObsShown ? GO_LIVE_POLL_INTERVAL : null);
+  return { obs: isObsShown ? status : null, isObsShown };
+}
+
+/** A sign-in that has run out makes the relay forget how it stands, and a stream that runs goes on. */
+let lastRelayStatus: FullRelayStatus | null = null;
+
+function useRelayView() {
+  const relayOn = useLive('settings', ({ relay }) => relay.enabled);
+  const relay = useRelay({ isWatched: relayOn });
+  if (relay.status) lastRelayStatus = relay.status;
+  return {
+    relay,
+    relayOn,
+    status: relayOn ? lastRelayStatus : null,
+    fails: relayOn ? relay.connection.fails : 0,
+    signedOut: relayOn && relay.stands === 'signedOut',
+  };
+}
+
+function useNow(ms: number) {
+  const [now, setNow] = useState(Date.now);
+  usePoll(() => setNow(Date.now()), ms);
+  return now;
+}
+
+type Platforms = Pick<ReturnType<typeof sortRows>, 'broken' | 'refused' | 'readyChat' | 'onAir'>;
+
+/** All that the card shows: what it knows of the stream, and what it makes of that. */
+export function useStreamState(platforms: Platforms) {
+  const online = useOnline();
+  const { obs, isObsShown } = useObs();
+  const { relay, relayOn, status, fails, signedOut } = useRelayView();
+  const { chat, times } = useStreamLog();
+  const ended = useLogged(times.ended, end => end);
+  const quiet = useLogged(chat, rows => rows.length === 0);
+  const { ingestApp, ingestSource } = useSetting('relay');
+  const dropWarnPct = Number(useSetting('obsControl').dropWarnPct) || USUAL_DROP_PCT;
+  const session = useLive('liveState', state => state?.session.startedAt) || 0;
+  const source = status?.ingestSource ?? ingestSource;
+
+  const known = {
+    ...{ online, relayOn, relay: status, relayFails: fails, signedOut, obs, ...platforms },
+    ...{ phone: ingestSource === 'phone', quiet, dropWarnPct },
+    who: ingestSourceName({ ingestSource: source, ingestApp: ingestApp || status?.ingestApp }, t),
+  };
+  const isOnAir = isStreamOnAir(known);
+  const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);
+
+  function lengthNow() {
+    if (obs?.active && obs.durationMs > 0) return obs.durationMs + Math.max(0, now - obs.updatedAt);
+    return session ? now - session : 0;
+  }
+  const toldMs = isOnAir ? lengthNow() : 0;
+  const isAsking = (isObsShown && !obs) || (relayOn && !status && !signedOut && fails === 0);
+  useEffect(() => {
+    // Home has just been opened: not to know of a stream isn't its end.
+    if (!isAsking) times.note(isOnAir, toldMs);
+  }, [times, isAsking, isOnAir, toldMs]);
+
+  const hasReport = ended.at === 0 && !isOnAir;
+  const inputs: MomentInputs = {
+    ...known,
+    now,
+    liveMs: toldMs || times.lengthNow(),
+    endedAt: ended.at || (hasReport && status?.lastReport?.endedAt) || 0,
+    endedMs: ended.ms,
+    lastReport: hasReport ? (status?.lastReport ?? null) : null,
+  };
+  return { relay, inputs, isOnAir, moment: streamMoment(inputs) };
+}
+export type StreamState = ReturnType<typeof useStreamState>;

@@ -1,0 +1,1 @@
+export { createStreamLog, StreamLogContext } from './streamLog.ts';

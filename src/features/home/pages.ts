@@ -1,0 +1,10 @@
+import { msg } from '#shared/msg.ts';
+import type { PageRecord } from '../../components/nav/record.ts';
+
+export default {
+  key: 'home',
+  icon: 'home',
+  label: msg('Home'),
+  keywords: 'go live start stream end dashboard chat stats deck moderate check',
+  load: () => import('./HomePage.tsx'),
+} satisfies PageRecord;

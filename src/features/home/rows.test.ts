@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { START } from '../../live/values.ts';
+import { homeConnectionRows, type RowFacts, sortRows } from './rows.ts';
+
+const { connections } = START;
+const FACTS: RowFacts = {
+  ...START,
+  ...{ facebook: null, rumble: null, troubles: {}, isAccountSignedIn: null },
+  twitchAuth: { ...START.twitchAuth, connected: true },
+  youtubeAuth: { ...START.youtubeAuth, connected: true },
+  connections: {
+    ...connections,
+    youtube: { ...connections.youtube, enabled: true },
+    tiktok: { ...connections.tiktok, enabled: true, username: 'nobody' },
+  },
+  statuses: {
+    twitch: { platform: 'twitch', state: 'connected' },
+    youtube: { platform: 'youtube', state: 'connected' },
+    tiktok: { platform: 'tiktok', state: 'error', reason: 'not_found' },
+  },
+};
+const keys = (rows: readonly { key: string }[]) => rows.map(({ key }) => key);
+const sorted = (facts: Partial<RowFacts> = {}) => sortRows(homeConnectionRows({ ...FACTS, ...facts }));
+
+test('an open chat is no stream: only the platform knows that', () => {
+  const { healthy, onAir } = sorted();
+  expect([keys(healthy), keys(onAir)]).toEqual([['twitch', 'youtube'], []]);
+  const live = { live: true, viewerCount: 3, startedAt: 1, source: 'stream' as const };
+  const liveState = {
+    platforms: { twitch: live, youtube: { ...live, live: false } },
+    session: { active: true, startedAt: 1 },
+    viewers: { total: 3, sources: [] },
+  };
+  expect(keys(sorted({ liveState }).onAir)).toEqual(['twitch']);
+});
+
+test('a name that nobody has counts as no chat, and a key that has run out needs the streamer', () => {
+  expect(keys(sorted().readyChat)).toEqual(['twitch', 'youtube']);
+  const twitchAuth = { ...FACTS.twitchAuth, tokenInvalid: true };
+  const lacking = { ...FACTS.twitchAuth, missingScopes: ['polls'] };
+  expect(sorted({ twitchAuth }).broken).toMatchObject([{ key: 'twitch', kind: 'expired' }]);
+  expect(sorted({ twitchAuth: lacking }).broken).toMatchObject([{ key: 'twitch', kind: 'permission' }]);
+});

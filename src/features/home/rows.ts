@@ -1,0 +1,89 @@
+import { msg } from '#shared/msg.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { platformIds, platformLabel } from '#shared/platforms/list.ts';
+import type { Live } from '../../live/index.tsx';
+import { type PlatformFacts, standingOf } from '../platforms/index.ts';
+
+/** How one platform stands, as Home tells it. */
+export interface HomeConnectionRow {
+  key: PlatformId;
+  label: string;
+  /** It is set up. */
+  ready: boolean;
+  /** The streamer has it switched on. */
+  on: boolean;
+  /** Its chat comes in now, or its tips. */
+  live: boolean;
+  /** The stream runs there. A chat can be open long before that. */
+  onAir: boolean;
+  /** What keeps it from working as it should. */
+  kind: '' | 'expired' | 'permission';
+  /** Of the connection while its chat doesn't come in, and why it doesn't. */
+  state: string;
+  detail: string;
+  /** Nobody there has that name. */
+  rejected: boolean;
+  /** The name that was saved. */
+  name: string;
+}
+
+export type RowFacts = PlatformFacts & Pick<Live, 'liveState'>;
+
+const ORDER: readonly PlatformId[] = [
+  ...(['twitch', 'youtube', 'tiktok', 'kick', 'instagram', 'facebook', 'rumble', 'kofi'] as const),
+];
+
+const PROBLEMS = {
+  expired: msg('login expired'),
+  permission: msg('needs a new permission'),
+  '': '',
+};
+/** In English. */
+export const signInProblemText = (kind: HomeConnectionRow['kind']) => PROBLEMS[kind];
+
+function kindOf(key: PlatformId, needsLogin: boolean, { twitchAuth }: RowFacts) {
+  if (!needsLogin) return '';
+  // Twitch's chat goes on with whatever the sign-in still allows.
+  return key === 'twitch' && !twitchAuth.tokenInvalid ? 'permission' : 'expired';
+}
+
+export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
+  ORDER.map(key => {
+    const { isSetUp: ready, isOn: on, trouble } = standingOf(key, facts);
+    const { connections, statuses, rumble, liveState } = facts;
+    const status = statuses[key];
+    const state = (key === 'rumble' && rumble?.state) || status?.state || 'idle';
+    const live = ready && on && (key === 'kofi' || state === 'connected');
+    const isQuiet = ready && !live;
+    return {
+      key,
+      label: platformLabel(key),
+      ready,
+      on,
+      live,
+      onAir: liveState?.platforms[key]?.live === true,
+      kind: kindOf(key, trouble === 'login', facts),
+      state: isQuiet ? state : '',
+      detail: isQuiet ? status?.error || status?.reason || '' : '',
+      rejected: isQuiet && status?.reason === 'not_found',
+      name: { tiktok: connections.tiktok.username, kick: connections.kick.channel }[key as string] ?? '',
+    };
+  });
+
+/** The platforms whose chat takes a line from an app. */
+export const SENDABLE_PLATFORMS = platformIds({ kind: 'streaming', can: 'canSend' });
+
+/** What Home makes of the rows. */
+export function sortRows(rows: readonly HomeConnectionRow[]) {
+  const streaming = rows.filter(({ key }) => key !== 'kofi');
+  const isRefused = ({ key, ready, on, state }: HomeConnectionRow) =>
+    key === 'rumble' && ready && on && state === 'error';
+  return {
+    broken: rows.filter(({ kind }) => kind !== ''),
+    healthy: streaming.filter(({ live, kind }) => live && kind === ''),
+    notSetUp: streaming.filter(({ ready }) => !ready),
+    onAir: streaming.filter(({ onAir }) => onAir),
+    readyChat: streaming.filter(row => row.ready && !row.rejected && !isRefused(row)),
+    refused: streaming.filter(isRefused),
+  };
+}

@@ -1,0 +1,134 @@
+import { useState } from 'react';
+import type { Answer } from '#shared/contract/index.ts';
+import { SectionCard } from '../../../components/controls/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
+import { apiRequest } from '../../../services/api.ts';
+import { usePoll } from '../../../services/usePoll.ts';
+import type { HomeConnectionRow } from '../rows.ts';
+import { coinsText, likesText, relativeAgo } from '../words.ts';
+import { HomeListBlock, ViewerCountLine } from './parts.tsx';
+
+const MOST_CHATTERS = 80;
+const MOST_JOINS = 8;
+const MOST_RANKS = 5;
+const GIFTERS_EVERY_MS = 5000;
+const USUAL_GIFTERS = 3;
+
+/** A number that a streamer typed, or that came from an older version. */
+const whole = (value: unknown) => Math.trunc(Number(value)) || 0;
+
+function TwitchStatsCard() {
+  const stats = useLive('twitchStats');
+  return (
+    <SectionCard
+      title="Twitch"
+      hint={t(
+        "Viewers is Twitch's live count. Chatters are people signed in to Twitch who are in your chat, so viewers who aren't signed in don't show up as chatters.",
+      )}
+    >
+      <ViewerCountLine {...stats} />
+      {stats.chatters.length > 0 && (
+        <ul className="home-chatter-names" translate="no">
+          {stats.chatters.slice(0, MOST_CHATTERS).map(({ user, login }, index) => (
+            <li key={index}>{user || login || '?'}</li>
+          ))}
+        </ul>
+      )}
+    </SectionCard>
+  );
+}
+
+function KickStatsCard() {
+  const stats = useLive('kickStats');
+  const { channel } = stats;
+  return (
+    <SectionCard title={channel ? t('Kick, {channel}', { channel }) : 'Kick'}>
+      <ViewerCountLine {...stats} />
+    </SectionCard>
+  );
+}
+
+type Gifters = Answer<'GET /api/tiktok/topgifters'>['topGifters'];
+
+/** Those whose gifts let them past the read-aloud filter; null while nobody may. */
+function useQualifyingGifters() {
+  const { topGifterSpeak, topGifterCount, topGifterMinCoins } =
+    useLive('settings', ({ tts }) => tts.tiktok) ?? {};
+  const query = {
+    n: Math.max(1, whole(topGifterCount) || USUAL_GIFTERS),
+    min: Math.max(0, whole(topGifterMinCoins)),
+  };
+  const asked = JSON.stringify(query);
+  const [found, setFound] = useState<{ asked: string; gifters: Gifters }>({ asked, gifters: [] });
+  async function ask() {
+    const answer = await apiRequest('GET /api/tiktok/topgifters', { query }).catch(() => null);
+    if (answer) setFound({ asked, gifters: answer.topGifters ?? [] });
+  }
+  usePoll(ask, topGifterSpeak ? GIFTERS_EVERY_MS : null);
+  return topGifterSpeak ? found.gifters : null;
+}
+
+function TiktokStatsCard() {
+  const { recentJoins, top, topGifts } = useLive('tiktokStats');
+  const qualifying = useQualifyingGifters();
+  const gifters = topGifts.filter(({ platform }) => platform === 'tiktok');
+  const hasGifters = gifters.length > 0 || (qualifying?.length ?? 0) > 0;
+  return (
+    <SectionCard
+      title="TikTok"
+      className="home-wide"
+      hint={t(
+        'Likes, joins and gifts from this TikTok LIVE. Starts over when TikTok stats are reset or TikTok reconnects.',
+      )}
+    >
+      <div className="home-blocks">
+        <HomeListBlock
+          title={t('Recent joins')}
+          empty={t('No joins yet.')}
+          rows={recentJoins.slice(0, MOST_JOINS).map(({ user, joinedAt }) => ({
+            name: user || t('Someone'),
+            value: relativeAgo(joinedAt),
+          }))}
+        />
+        <HomeListBlock
+          title={t('Top likers')}
+          empty={t('No likes yet.')}
+          rows={top.slice(0, MOST_RANKS).map(({ user, count }) => ({ name: user, value: likesText(count) }))}
+        />
+        {hasGifters && (
+          <HomeListBlock
+            title={t('Top gifters')}
+            empty={t('No gifts yet.')}
+            rows={gifters.slice(0, MOST_RANKS).map(({ user, value, count }) => ({
+              name: user,
+              value: `${coinsText(value)}, ${tp(count, '{count} gift', '{count} gifts')}`,
+            }))}
+          />
+        )}
+        {qualifying && hasGifters && (
+          <HomeListBlock
+            title={t('Can skip the TTS filter')}
+            empty={t('No qualifying gifters yet.')}
+            rows={qualifying.map(({ user, value }) => ({ name: user, value: coinsText(value) }))}
+          />
+        )}
+      </div>
+    </SectionCard>
+  );
+}
+
+const CARDS = { twitch: TwitchStatsCard, tiktok: TiktokStatsCard, kick: KickStatsCard };
+
+/** The numbers of each platform that tells some, while its chat is open. */
+export function StatsCards({ rows }: { rows: readonly HomeConnectionRow[] }) {
+  const shown = Object.entries(CARDS).filter(([id]) => rows.some(({ key, live }) => key === id && live));
+  if (shown.length === 0) return null;
+  return (
+    <div className="home-row" data-usage-ignore>
+      {shown.map(([id, Card]) => (
+        <Card key={id} />
+      ))}
+    </div>
+  );
+}

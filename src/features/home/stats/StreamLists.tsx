@@ -1,0 +1,111 @@
+import { Eye, EyeOff, Gift, HandHeart, MessagesSquare } from 'lucide-react';
+import { IconButton } from '../../../components/controls/index.ts';
+import { placeOf } from '../../../components/nav/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
+import { openTab } from '../../../services/pageEvents.ts';
+import { useCounted, useLogged, useStreamLog } from '../streamLog.ts';
+import { eventLine, relativeAgo } from '../words.ts';
+import { StatList, type StatRow } from './parts.tsx';
+
+const SHOWN = 3;
+const PAST_STREAMS = 'analytics';
+const tidy = (text: string) => text.trim().toLowerCase();
+
+/** Switches a redeem off in the chat overlay, and on again. */
+function useHiddenRedeems() {
+  const { updateSetting } = useAppWindow();
+  const hidden = useSetting('redeemHiddenTitles');
+  const isHidden = (title: string) => hidden.some(one => tidy(one) === tidy(title));
+  return {
+    isHidden,
+    toggle: (title: string) =>
+      updateSetting('redeemHiddenTitles', old =>
+        isHidden(title) ? old.filter(one => tidy(one) !== tidy(title)) : [...old, title],
+      ),
+  };
+}
+
+function useSupporters(): StatRow[] {
+  const { support } = useStreamLog();
+  return useLogged(support, rows => rows)
+    .slice(-SHOWN)
+    .reverse()
+    .map(row => ({
+      key: String(row.id),
+      name: row.user || t('Someone'),
+      value: eventLine(row, relativeAgo(Number(row.at ?? row.timestamp) || 0)),
+    }));
+}
+
+/** Who carried the stream: the one that runs, or the last. */
+export function StreamLists({ isLive }: { isLive: boolean }) {
+  const supporters = useSupporters();
+  const chatters = useCounted(({ counts }) => counts.topChatters(SHOWN));
+  const redeems = useCounted(({ counts }) => counts.redeems().slice(0, SHOWN));
+  const { isHidden, toggle } = useHiddenRedeems();
+  const isEmpty = supporters.length + chatters.length + redeems.length === 0;
+  if (isEmpty && !isLive) return null;
+  return (
+    <section className="ui-card home-lists" data-usage-ignore>
+      <header className="sd-card-head">
+        <h2 className="ui-section-title">{isLive ? t('This stream') : t('Your last stream')}</h2>
+        {placeOf(PAST_STREAMS) && (
+          <button type="button" className="sd-link sd-card-action" onClick={() => openTab(PAST_STREAMS)}>
+            {t('Past streams')}
+          </button>
+        )}
+      </header>
+      {isEmpty ? (
+        <p className="sd-hint">{t('Supporters, top chatters and redeems show up here as they happen.')}</p>
+      ) : (
+        <div className="home-columns">
+          <StatList
+            icon={HandHeart}
+            title={t('Supporters')}
+            empty={t('Subs, gifts and raids show up here as they happen.')}
+            rows={supporters}
+          />
+          <StatList
+            icon={MessagesSquare}
+            title={t('Top chatters')}
+            empty={t('Who talks the most, once chat gets going.')}
+            rows={chatters.map(({ user, count }) => ({
+              key: user,
+              name: user,
+              value: tp(count, '{count} message', '{count} messages'),
+            }))}
+          />
+          <StatList
+            icon={Gift}
+            title={t('Redeems')}
+            empty={t('Channel point redeems show up here.')}
+            rows={redeems.map(([title, count]) => ({
+              key: title,
+              name: title,
+              value: tp(count, '{count} time', '{count} times'),
+              isOff: isHidden(title),
+              control: (
+                <IconButton
+                  small
+                  icon={isHidden(title) ? EyeOff : Eye}
+                  title={
+                    isHidden(title)
+                      ? t('Hidden from the chat overlay. Click to show it again.')
+                      : t('Hide this redeem from the chat overlay')
+                  }
+                  ariaLabel={
+                    isHidden(title)
+                      ? t('Show {title} redeems in the chat overlay again', { title })
+                      : t('Hide {title} redeems from the chat overlay', { title })
+                  }
+                  onClick={() => toggle(title)}
+                />
+              ),
+            }))}
+          />
+        </div>
+      )}
+    </section>
+  );
+}

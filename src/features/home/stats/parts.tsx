@@ -1,0 +1,109 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useCountUp } from '../../../components/motion/index.ts';
+import { formatNumber, t, tp } from '../../../i18n/index.ts';
+
+const COUNT_MS = 600;
+
+/** A number that moves to each new value. */
+export const Counting = ({ value, from }: { value: number; from?: number }) =>
+  formatNumber(useCountUp(value, { ms: COUNT_MS, from }));
+
+export const CountUpStat = ({ value, label }: { value: number; label: string }) => (
+  <div className="home-stat">
+    <b>
+      <Counting value={value} from={0} />
+    </b>
+    <span>{label}</span>
+  </div>
+);
+
+interface ViewerCountProps {
+  live: boolean;
+  viewerCount: number;
+  chattersTotal: number;
+  /** The platform hasn't answered for a while. */
+  stale?: boolean;
+}
+
+export function ViewerCountLine({ live, viewerCount, chattersTotal, stale }: ViewerCountProps) {
+  return (
+    <p className="home-viewers">
+      <b>
+        <Counting value={viewerCount} />
+      </b>{' '}
+      {viewerCount === 1 ? t('viewer') : t('viewers')}
+      {stale && (
+        <span
+          className="sd-hint"
+          title={t("The platform hasn't answered for a bit, so this count may be out of date.")}
+        >
+          {t('Updating...')}
+        </span>
+      )}
+      <span className="home-live-dot" data-live={live || undefined}>
+        {live ? t('Live') : t('Offline')}
+      </span>
+      <span className="home-chatters">
+        {formatNumber(chattersTotal)} {tp(chattersTotal, 'chatter', 'chatters')}
+      </span>
+    </p>
+  );
+}
+
+interface HomeListBlockProps {
+  title: string;
+  /** What stands there while nobody does. */
+  empty: string;
+  rows: readonly { name: ReactNode; value: ReactNode }[];
+}
+
+export const HomeListBlock = ({ title, empty, rows }: HomeListBlockProps) => (
+  <div>
+    <h3 className="ui-label">{title}</h3>
+    {rows.length === 0 && <p className="sd-hint">{empty}</p>}
+    <ol className="home-ranks">
+      {rows.map(({ name, value }, place) => (
+        <li key={place}>
+          <span translate="no">{name}</span>
+          <span>{value}</span>
+        </li>
+      ))}
+    </ol>
+  </div>
+);
+
+export interface StatRow {
+  key: string;
+  name: string;
+  value: string;
+  /** Struck through. */
+  isOff?: boolean;
+  control?: ReactNode;
+}
+
+interface StatListProps {
+  icon: LucideIcon;
+  title: string;
+  empty: string;
+  rows: readonly StatRow[];
+}
+
+export const StatList = ({ icon: Icon, title, empty, rows }: StatListProps) => (
+  <section className="home-stat-list" aria-label={title}>
+    <h3>
+      <Icon size={14} aria-hidden="true" />
+      {title}
+    </h3>
+    {rows.length === 0 && <p className="sd-hint">{empty}</p>}
+    <ul>
+      {rows.map(({ key, name, value, isOff, control }) => (
+        <li key={key} data-off={isOff || undefined}>
+          <b translate="no">{name}</b>
+          <span>{value}</span>
+          {control}
+        </li>
+      ))}
+    </ul>
+  </section>
+);

@@ -1,0 +1,73 @@
+import type { FeedRow } from '../../live/feed.ts';
+
+const SECONDS = 60;
+
+export interface Chatter {
+  user: string;
+  platform: string;
+  count: number;
+}
+
+/** How lively a stream is, whatever the lists have room for. */
+export function createStreamCounts() {
+  const platforms = new Map<string, number>();
+  const chatters = new Map<string, Chatter>();
+  const redeems = new Map<string, number>();
+  /** Lines in each of the last seconds, at the second's place in a minute. */
+  const recent = Array.from({ length: SECONDS }, () => ({ second: 0, count: 0 }));
+  let lines = 0;
+  let supporters = 0;
+
+  const add = (counts: Map<string, number>, key: string) => void counts.set(key, (counts.get(key) ?? 0) + 1);
+
+  return {
+    lines: () => lines,
+    supporters: () => supporters,
+    /** By platform, the busiest first. */
+    platforms: () => [...platforms].sort(([, one], [, other]) => other - one),
+    redeems: () => [...redeems].sort(([, one], [, other]) => other - one),
+
+    addLine({ platform, user, timestamp }: FeedRow) {
+      lines += 1;
+      add(platforms, platform);
+      const second = Math.floor((Number(timestamp) || Date.now()) / 1000);
+      const slot = recent[second % SECONDS]!;
+      if (slot.second < second) Object.assign(slot, { second, count: 0 });
+      if (slot.second === second) slot.count += 1;
+
+      const name = user?.trim();
+      if (!name) return;
+      const chatter = chatters.get(name.toLowerCase());
+      if (chatter) chatter.count += 1;
+      else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });
+    },
+    addSupport({ platform, type, rewardTitle }: FeedRow) {
+      supporters += 1;
+      const title = String(rewardTitle ?? '').trim();
+      if (platform === 'twitch' && type === 'reward' && title) add(redeems, title);
+    },
+
+    linesPerMinute() {
+      const start = Math.floor(Date.now() / 1000) - SECONDS;
+      return recent.reduce((sum, { second, count }) => sum + (second > start ? count : 0), 0);
+    },
+    /** Who wrote the most. There may be thousands: they aren't sorted for three names. */
+    topChatters(most: number) {
+      const top: Chatter[] = [];
+      for (const chatter of chatters.values()) {
+        if (top.length === most && chatter.count <= top.at(-1)!.count) continue;
+        const place = top.findIndex(({ count }) => count < chatter.count);
+        top.splice(place < 0 ? top.length : place, 0, chatter);
+        top.length = Math.min(top.length, most);
+      }
+      return top;
+    },
+
+    /** For the next stream. */
+    reset() {
+      for (const counts of [platforms, chatters, redeems]) counts.clear();
+      supporters = 0;
+    },
+  };
+}
+export type StreamCounts = ReturnType<typeof createStreamCounts>;

@@ -1,0 +1,86 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Frame, FrameType } from '#shared/contract/index.ts';
+import type { Page } from '../../live/index.tsx';
+import { createSlices } from '../../live/slice.ts';
+import { type Live, START } from '../../live/values.ts';
+import { leftOf } from './chat/useFrozen.ts';
+import { createStreamLog } from './streamLog.ts';
+
+const MINUTE = 60_000;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1.8e12, toFake: ['Date'] });
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => draw());
+});
+
+function open() {
+  const listeners: [FrameType, (frame: Frame) => void][] = [];
+  let lastId = 0;
+  const log = createStreamLog({
+    live: createSlices<Live>(START, draw => draw()),
+    nextId: () => ++lastId,
+    onFrame: (type: FrameType, listener: (frame: Frame) => void) => void listeners.push([type, listener]),
+  } as unknown as Page);
+  function send(type: FrameType, fields: object) {
+    for (const [wanted, listener] of listeners) if (wanted === type) listener({ type, ...fields } as Frame);
+  }
+  let lastNumber = 0;
+  return {
+    log,
+    send,
+    say: (user: string, fields: object = {}) =>
+      send('chat', {
+        message: {
+          ...{ platform: 'twitch', user, text: 'hi', timestamp: Date.now(), _serverMsgId: ++lastNumber },
+          ...fields,
+        } as ShownMessage,
+      }),
+    streams: (startedAt: number, live = true) =>
+      send('liveState', {
+        liveState: {
+          platforms: { twitch: { live } },
+          session: { active: startedAt > 0, startedAt },
+        },
+      }),
+  };
+}
+
+test('counts go on where the list has no more room, and begin anew with the next stream', () => {
+  const { log, say, streams } = open();
+  const { counts } = log;
+  streams(1);
+  for (let times = 0; times < 400; times++) say(times % 4 === 0 ? 'Ann' : `viewer ${times}`);
+  say('ann ');
+  say('Ben', { kind: 'event', type: 'reward', rewardTitle: ' Hydrate ' });
+  expect(log.chat.now()).toHaveLength(300);
+  expect([counts.lines(), counts.linesPerMinute(), counts.supporters()]).toEqual([401, 401, 1]);
+  expect(counts.topChatters(2)).toMatchObject([{ user: 'Ann', count: 101 }, { count: 1 }]);
+  expect(counts.redeems()).toEqual([['Hydrate', 1]]);
+
+  vi.setSystemTime(Date.now() + MINUTE);
+  expect(counts.linesPerMinute()).toBe(0);
+  streams(0, false);
+  expect(counts.topChatters(1)).toHaveLength(1);
+  streams(2);
+  expect([counts.topChatters(1), counts.supporters()]).toEqual([[], 0]);
+});
+
+test('a stream that ended while nobody looked has its true end and length', () => {
+  const { log, streams } = open();
+  const { times } = log;
+  streams(1);
+  times.note(true, 10 * MINUTE);
+  vi.setSystemTime(Date.now() + 20 * MINUTE);
+  streams(1, false);
+  const at = Date.now();
+  vi.setSystemTime(at + 60 * MINUTE);
+  times.note(false, 0);
+  expect(times.ended.now()).toEqual({ at, ms: 30 * MINUTE });
+});
+
+test('a frozen list keeps what newer lines push out, and not what a moderator took off', () => {
+  const rows = [1, 2, 3, 4, 5].map(id => ({ id }) as never);
+  expect(leftOf(rows.slice(0, 4), [rows[2]!, rows[4]!])).toEqual([rows[0], rows[1], rows[2]]);
+  expect(leftOf(rows, [])).toEqual([]);
+});

@@ -1,0 +1,54 @@
+import type { ObsStreamStatus } from '#shared/contract/obs.ts';
+import type { LiveState } from '#shared/live.ts';
+import type { Page } from '../../live/index.tsx';
+import { createSlices } from '../../live/slice.ts';
+
+const NONE = { at: 0, ms: 0 };
+
+/** When the stream began, and when the last one ended. Home comes and goes meanwhile, and the window keeps them. */
+export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>) {
+  /** When the last stream ended, and how long it was. */
+  const { ended } = createSlices({ ended: NONE });
+  const heard = { obs: false, platforms: false };
+  let startedAt = 0;
+  /** Since when neither OBS nor a platform has told of a stream. */
+  let silentSince = 0;
+
+  function hear(told: Partial<typeof heard>) {
+    const wasSilent = !heard.obs && !heard.platforms;
+    Object.assign(heard, told);
+    if (!wasSilent && !heard.obs && !heard.platforms) silentSince = Date.now();
+  }
+  const hearObs = (status: ObsStreamStatus | null) => hear({ obs: status?.active === true });
+  const hearPlatforms = (state: LiveState | null) =>
+    hear({ platforms: Object.values(state?.platforms ?? {}).some(({ live }) => live) });
+
+  onFrame('hello', ({ config }) => {
+    hearObs(config.obsStream);
+    hearPlatforms(config.liveState);
+  });
+  onFrame('obsStream', ({ status }) => hearObs(status));
+  onFrame('liveState', ({ liveState }) => hearPlatforms(liveState));
+
+  return {
+    ended,
+    /** How long the stream runs, as far as anybody here saw it. */
+    lengthNow: () => (startedAt ? Date.now() - startedAt : 0),
+
+    /** What whoever looks at the stream has found. `liveMs`: how long it runs; 0 when nobody says. */
+    note(isOnAir: boolean, liveMs: number) {
+      const now = Date.now();
+      if (isOnAir) {
+        if (liveMs > 0 || !startedAt) startedAt = now - liveMs;
+        return;
+      }
+      if (!startedAt) return;
+      const at = silentSince > startedAt ? silentSince : now;
+      ended.set({ at, ms: at - startedAt });
+      startedAt = 0;
+    },
+    /** The next one begins. */
+    forgetEnd: () => ended.set(NONE),
+  };
+}
+export type StreamTimes = ReturnType<typeof createStreamTimes>;

@@ -1,5 +1,0 @@
-import SetupPage from './SetupPage.tsx';
-
-export default function SetupTab() {
-  return <SetupPage change />;
-}

@@ -1,0 +1,29 @@
+import { Globe } from 'lucide-react';
+import { LanguageSelect } from '../../components/widgets/index.ts';
+import { t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
+
+/** The first words that a newcomer reads, and the language that they are in. */
+export function BeginHeading({ children }: { children: string }) {
+  const { updateSetting } = useAppWindow();
+  const language = useSetting('language');
+  return (
+    <header className="begin-head">
+      <div>
+        <h2>
+          {t("Let's get your chat")} <span>{t('on stream')}</span>
+        </h2>
+        <p>{children}</p>
+      </div>
+      <div className="begin-language">
+        <Globe size={15} aria-hidden="true" />
+        <LanguageSelect
+          auto
+          size="sm"
+          value={language || 'auto'}
+          onChange={next => updateSetting('language', next)}
+        />
+      </div>
+    </header>
+  );
+}

@@ -1,0 +1,65 @@
+import './begin.css';
+import { Check, type LucideIcon, MonitorPlay, Shapes, Smartphone } from 'lucide-react';
+import { msg } from '#shared/msg.ts';
+import { STREAM_APPS } from '#shared/streamApps/index.ts';
+import { SelectMenu } from '../../components/controls/index.ts';
+import { t } from '../../i18n/index.ts';
+import { useAppWindow, useSetting } from '../../live/index.tsx';
+import { type StreamSource, streamSourceOf } from './source.ts';
+
+const STREAM_SOURCES: readonly { id: StreamSource; icon: LucideIcon; title: string; note: string }[] = [
+  { id: 'obs', icon: MonitorPlay, title: 'OBS Studio', note: msg('Free. Most streamers use it.') },
+  { id: 'app', icon: Shapes, title: msg('Another app'), note: msg('Streamlabs, Meld, PRISM and more.') },
+  {
+    id: 'phone',
+    icon: Smartphone,
+    title: msg('A phone'),
+    note: msg('TikTok, Instagram or a streaming app.'),
+  },
+];
+
+const OTHER_APPS = STREAM_APPS.filter(({ id }) => id !== 'obs');
+
+/** What the stream comes from. Each choice is saved at once. */
+export function StreamSourceChooser({ onPick }: { onPick: () => void }) {
+  const { updateSetting } = useAppWindow();
+  const relay = useSetting('relay');
+  const current = streamSourceOf(relay);
+  const change = (fields: Partial<typeof relay>) => updateSetting('relay', old => ({ ...old, ...fields }));
+
+  function pick(id: StreamSource) {
+    onPick();
+    if (id === current) return;
+    if (id === 'phone') change({ ingestSource: 'phone' });
+    else change({ ingestSource: 'obs', ingestApp: id === 'obs' ? 'obs' : OTHER_APPS[0]!.id });
+  }
+
+  return (
+    <div className="sd-stack">
+      <fieldset className="begin-sources" aria-label={t('What you stream with')}>
+        {STREAM_SOURCES.map(({ id, icon: Icon, title, note }) => (
+          <label key={id}>
+            <input type="radio" name="stream source" checked={id === current} onChange={() => pick(id)} />
+            <Icon size={20} aria-hidden="true" />
+            <span>
+              <b>{t(title)}</b>
+              <span className="sd-hint">{t(note)}</span>
+            </span>
+            <Check className="begin-chosen" size={16} aria-hidden="true" />
+          </label>
+        ))}
+      </fieldset>
+      {current === 'app' && (
+        <div className="sd-line">
+          <span>{t('Which app?')}</span>
+          <SelectMenu
+            ariaLabel={t('Your streaming app')}
+            value={relay.ingestApp}
+            options={OTHER_APPS.map(({ id, name }) => ({ value: id, label: t(name) }))}
+            onChange={ingestApp => change({ ingestSource: 'obs', ingestApp })}
+          />
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { joinList } from '../../i18n/joinList.ts';
+
+/** How a platform stands, as far as the first setup asks. */
+export interface SetupPlatform {
+  key: PlatformId;
+  label: string;
+  /** Signed in, or with a name. */
+  ready: boolean;
+  /** Nobody there has that name. */
+  rejected: boolean;
+  detail: string;
+  name: string;
+}
+type Platforms = readonly SetupPlatform[];
+
+/** Those whose chat can be on stream. */
+export const usableOf = (platforms: Platforms) =>
+  platforms.filter(({ key, ready, rejected }) => ready && !rejected && key !== 'kofi');
+
+/** The one whose name has to be typed anew. */
+export const misspeltOf = (platforms: Platforms) =>
+  platforms.find(({ ready, rejected, detail }) => ready && (rejected || /invalid/i.test(detail)));
+
+export const labelsOf = (platforms: Platforms) => joinList(platforms.map(({ label }) => label));
