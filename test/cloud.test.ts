@@ -79,9 +79,7 @@ test('pages see the parts of the account that the app shows, and files of others
   });
   expect(
     await (await ask('/api/speedtest/upload', { method: 'POST', body: 'x'.repeat(70_000) })).json(),
-  ).toEqual({
-    bytes: 70_000,
-  });
+  ).toMatchObject({ bytes: 70_000 });
 });
 
 test('while the stream is sent from the cloud, the relay’s page speaks to the relay there', async () => {

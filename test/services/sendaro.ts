@@ -113,20 +113,21 @@ export async function startSendaro() {
       : { status: 401, body: { error: 'Sign in to your Sendaro account first.' } },
   );
   const link = createLiveLink(signIns);
+  const copies = createCopies(signIns, link);
   return {
     ...server,
     state,
     signIns,
     link,
     account: createAccount(server, signIns),
-    copies: createCopies(signIns, link),
+    copies,
     bot: createBotCopies(signIns, link),
     kept: createUploadsKept(signIns),
     help: createHelp(signIns),
     channelPage: createChannelPage(signIns),
     notices: createNoticeChoices(signIns),
     teams: createTeams(signIns),
-    relay: createRelay(signIns, server.address),
+    relay: createRelay(signIns, server.address, account => copies.of(account).title),
     speed: createSpeedTest(server, signIns),
   };
 }

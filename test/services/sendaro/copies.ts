@@ -57,7 +57,6 @@ export function createCopies({ answer, accounts }: SignIns, link: LiveLink) {
     return bytes ? { headers: { 'content-type': 'image/png' }, body: bytes } : { status: 404 };
   });
 
-  answer('GET /relay/status', ({ account }) => ({ body: { status: of(account).title } }));
   answer('POST /stream-info', ({ account, token, body }) => {
     const category = own(body, 'streamCategory');
     Object.assign(of(account).title, {

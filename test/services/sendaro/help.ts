@@ -147,7 +147,6 @@ export function createHelp({ answer, accounts }: SignIns) {
       body: bytes.subarray(Number(from), Number(to) + 1),
     };
   });
-  answer('POST /speedtest/upload', ({ body }) => ({ body: { bytes: (body as Buffer).length } }));
 
   return {
     files,

@@ -3,7 +3,7 @@ import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/r
 import { relayPlatformLabel } from '#shared/relay/presets.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
-import type { SignIns } from './signIns.ts';
+import type { Account, SignIns } from './signIns.ts';
 
 const WAIT_MS = 5 * 60_000;
 const quiet = { ready: false, online: false, since: 0, kbps: 0, tracks: [], format: null, holdingSince: 0 };
@@ -23,7 +23,12 @@ type CloudStatus = Omit<
 >;
 
 /** The relay of the streamer's account: takes a stream, checks it, and sends it on. */
-export function createRelay({ answer }: SignIns, address: string) {
+export function createRelay(
+  { answer }: SignIns,
+  address: string,
+  /** Of the stream, as it stands in the account. */
+  titleOf: (account: Account) => object,
+) {
   const host = new URL(address).hostname;
   let keys = 1;
   const ingest = () => {
@@ -84,7 +89,9 @@ export function createRelay({ answer }: SignIns, address: string) {
     status.obsCheck = { ...status.obsCheck!, ...fields };
   }
 
-  answer('GET /relay/status', answered);
+  answer('GET /relay/status', ({ account }) => ({
+    body: { ok: true, status: { ...status, ...titleOf(account) } },
+  }));
   answer('GET /relay/preflight', () => ({
     body: { ok: true, preflight: { ok: true, items: [], hidden: [] } },
   }));
