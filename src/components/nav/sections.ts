@@ -22,7 +22,11 @@ const ROWS = [
     icon: 'cast',
     label: msg('Stream'),
     railLabel: msg('Stream [rail]'),
-    groups: [{ entries: ['home', 'sendaroObs', 'sendaroProtection', 'sendaroSpeed', 'sendaroVideo'] }],
+    groups: [
+      {
+        entries: ['home', 'sendaroObs', 'sendaroProtection', 'sendaroSpeed', 'sendaroPhone', 'sendaroVideo'],
+      },
+    ],
   },
   {
     key: 'overlays',

@@ -1,18 +1,7 @@
-import { ExternalLink, MessagesSquare, X } from 'lucide-react';
+import { MessagesSquare, X } from 'lucide-react';
 import { IconButton } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
-import { sitePageUrl } from '../../services/siteApi.ts';
-
-const invite = () => sitePageUrl('/discord');
-
-export const CommunityHelpLink = () => (
-  <p className="home-help">
-    {t('Still stuck?')}{' '}
-    <a className="sd-link" href={invite()} target="_blank" rel="noopener">
-      {t('Ask in our Discord')} <ExternalLink size={11} aria-hidden="true" />
-    </a>
-  </p>
-);
+import { communityUrl } from '../../services/siteApi.ts';
 
 interface CommunityCardProps {
   title: string;
@@ -29,7 +18,7 @@ export const CommunityCard = ({ title, body, onClose }: CommunityCardProps) => (
       <h2 className="ui-section-title">{title}</h2>
       <p className="sd-hint">{body}</p>
     </div>
-    <a className="ui-btn-secondary" href={invite()} target="_blank" rel="noopener" onClick={onClose}>
+    <a className="ui-btn-secondary" href={communityUrl()} target="_blank" rel="noopener" onClick={onClose}>
       {t('Join the Discord')}
     </a>
     <IconButton small icon={X} title={t('Close')} onClick={onClose} />

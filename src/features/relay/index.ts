@@ -1,9 +1,13 @@
+export { CloudBlocker } from './cloud/CloudBlocker.tsx';
+export { WhereCard } from './cloud/WhereCard.tsx';
 export { AddPlatformDialog } from './destinations/AddPlatformDialog.tsx';
+export { destinationName } from './destinations/DestinationRow.tsx';
 export { TileGrid } from './destinations/TileGrid.tsx';
 export { TILE_GROUPS, type TileItem } from './destinations/tiles.ts';
 export { isFull, PlatformStream } from './dialog/PlatformStream.tsx';
 export { StreamStrip } from './dialog/StreamStrip.tsx';
 export { StreamView } from './dialog/StreamView.tsx';
+export { OfflineBanner } from './OfflineBanner.tsx';
 export { ReportCard } from './report/ReportCard.tsx';
 export type { Report } from './report/report.ts';
 export { SetupGuide } from './setup/index.tsx';

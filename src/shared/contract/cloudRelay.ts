@@ -12,6 +12,30 @@ export interface CloudRefusal {
   /** Who ended it: "teammate", or a name. Missing for the streamer. */
   by?: string;
   at?: number;
+  /** How often it was sent again since. */
+  tries?: number;
+}
+
+/** How a phone's stream arrives. */
+export interface PhoneSignal {
+  /** "srtla" where several connections carry it together. */
+  protocol: string;
+  links: number;
+  /** Percent, since the last status. */
+  lossPct: number;
+  /** Packets that came too late to be shown. */
+  dropped: number;
+  /** Null where nobody measured. */
+  rttMs: number | null;
+  bufferMs: number;
+}
+
+/** What became of the title on one platform. */
+export interface TitleSync {
+  state?: 'needs-connect' | 'error' | (string & {});
+  error?: string;
+  categoryState?: string;
+  categoryError?: string;
 }
 
 /** Where phones send that bond their connections. */
@@ -47,6 +71,11 @@ export interface CloudRelayFields {
   refused: CloudRefusal | null;
   maxSessionHours: number;
   phoneApp: string;
+  /** What the cloud sets on the platforms. */
+  streamTitle: string;
+  streamCategory: string | { name?: string };
+  /** By destination. */
+  titleSync: Record<string, TitleSync>;
   moblinRemote: { connected?: boolean } | null;
   /** Switched on during a stream: it protects the next one. */
   protectionPending: boolean;
@@ -72,6 +101,10 @@ export interface CloudUpload {
 export interface CloudRelayRoutes {
   /** What was changed alone. */
   'POST /api/relay/settings': { body: Partial<RelaySettings>; answer: Told };
+  /** Ends the stream on every platform. `kicked`: the phone was cut off, and would come back. */
+  'POST /api/relay/end': { answer: Partial<Told> & { kicked?: boolean; ended?: boolean } };
+  /** Lets the phone go live again. */
+  'POST /api/relay/end/undo': { answer: Partial<Told> & { allowed?: boolean } };
   /** A new stream key for the streaming program. */
   'POST /api/relay/ingest/regenerate': { answer: Told };
   'GET /api/relay/brb/preview': { answer: unknown };

@@ -3,7 +3,7 @@ import type { Feed, PublicDestination, RelayDestination } from '../relay/destina
 import type { PublicPreset } from '../relay/presets.ts';
 import type { RelayCheckItem } from '../relay/rules/index.ts';
 import type { BrbStatus } from './brbClips.ts';
-import type { CloudIngest, CloudRelayFields } from './cloudRelay.ts';
+import type { CloudIngest, CloudRelayFields, PhoneSignal } from './cloudRelay.ts';
 import type { LastObsCheck, ObsCheckItem, ObsCheckRun, ObsPluginStatus } from './obsCheck.ts';
 import type { AfterStreamReport, ReportSummary } from './relayReport.ts';
 import type { VideoStatus } from './video.ts';
@@ -44,6 +44,8 @@ export interface RelayFeedStatus extends Partial<FeedHealth> {
   format: FeedFormat | null;
   /** Since when the platforms are held on the stand-in picture; 0 when they aren't. */
   holdingSince: number;
+  /** Only the cloud takes phones. */
+  signal?: PhoneSignal;
 }
 
 export type PusherErrorKind =
@@ -118,7 +120,14 @@ interface Destined {
 /** The numbers are there while it sends, or has tried to. */
 export type SendingStatus = Destined & Partial<Omit<PusherStatus, 'id' | 'state'>>;
 
-export type RelayDestinationStatus = PublicDestination & SendingStatus & { label: string; color: string };
+export type RelayDestinationStatus = PublicDestination &
+  SendingStatus & {
+    label: string;
+    color: string;
+    /** Whether the cloud can set the title there, and whether it shall set the category. */
+    titleAccess?: string;
+    categoryMode?: string;
+  };
 
 /** A platform account that is signed in elsewhere in the app, or could be. */
 export interface KeyAccount {

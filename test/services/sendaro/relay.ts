@@ -140,8 +140,32 @@ export function createRelay(
     return answered();
   });
 
+  answer('POST /relay/end', () => {
+    const ended = isOnline();
+    const kicked = ended && status.ingestSource === 'phone';
+    status.feeds.main = { ...quiet };
+    if (kicked) status.refused = { why: 'ended', until: Date.now() + WAIT_MS, at: Date.now(), tries: 1 };
+    sendOn();
+    return { body: { ok: true, status, kicked, ended } };
+  });
+  answer('POST /relay/end/undo', () => {
+    status.refused = null;
+    return { body: { ok: true, status, allowed: true } };
+  });
+
   return {
     ...{ state, status, check },
+    /** A phone streams, or stands in a tunnel. */
+    phone(kbps: number, lossPct = 0.4) {
+      const since = status.feeds.main.since || Date.now();
+      const signal = { protocol: 'srtla', links: 2, lossPct, dropped: 0, rttMs: null, bufferMs: 2000 };
+      status.feeds.main = { ...quiet, ready: true, online: true, since, kbps, format: HD, signal };
+      sendOn();
+    },
+    /** It is gone, and the platforms are held. */
+    phoneLost() {
+      status.feeds.main = { ...status.feeds.main, online: false, kbps: 0, holdingSince: Date.now() };
+    },
     /** The streamer's program begins or ends its stream. */
     stream(online: boolean) {
       status.feeds.main = online

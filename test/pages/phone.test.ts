@@ -1,0 +1,62 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { type Sendaro, startSendaro } from '../services/sendaro.ts';
+import { openTab } from './openTab.ts';
+
+let app: RunningServer;
+let sendaro: Sendaro;
+let browser: TestBrowser;
+let page: Page;
+
+beforeAll(async () => {
+  [sendaro, browser] = await Promise.all([startSendaro(), startBrowser()]);
+  app = await startServer({
+    withPages: true,
+    services: { sendaro: sendaro.address },
+    prepare: store => store.setRelayCloud(sendaro.signIns.newSignIn()),
+  });
+  Object.assign(sendaro.relay.status, { ingestSource: 'phone', phoneApp: 'moblin' });
+  page = await browser.open('about:blank');
+  await page.clock.install();
+  await page.goto(app.address);
+  await openTab(page, 'sendaroPhone');
+});
+afterAll(async () => {
+  await browser.stop();
+  await app.end();
+  await sendaro.stop();
+});
+
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+
+test('the second screen tells a live phone from a silent one, and ends the stream with two taps', async () => {
+  const { relay } = sendaro;
+  await see('Not live');
+  relay.phone(5400);
+  await page.clock.runFor(3000);
+  await see('Coming in');
+  relay.phone(0);
+  await page.clock.runFor(3000);
+  await see('Nothing coming in');
+  await page.clock.runFor(6000);
+  await see('Your phone stopped sending.');
+
+  await page.getByRole('button', { name: /End stream now|End the stream/ }).click();
+  expect(relay.status.feeds.main.online).toBe(true);
+  await page.getByRole('button', { name: 'Tap again: end on every platform' }).click();
+  await see('Ended on every platform. Stop the stream in Moblin too');
+  expect(relay.status.refused?.why).toBe('ended');
+  await page.getByRole('button', { name: 'Let it go live again' }).click();
+  await see('Moblin can go live again now');
+  expect(relay.status.refused).toBeNull();
+});
+
+test('with the relay on this PC, the page says what it takes', async () => {
+  await page.getByText('You ended the stream here.').waitFor({ state: 'detached' });
+  await app.request('POST /api/settings', { relay: { where: 'pc' } });
+  await see('Phone streaming goes through Sendaro Cloud');
+  await page.getByRole('radio', { name: 'Sendaro Cloud' }).click();
+  await see('Not live');
+});
