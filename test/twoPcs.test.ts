@@ -115,6 +115,19 @@ test('actions that both sides got at once stay on both, whoever was later', asyn
   }
 });
 
+test('an action that one of them lost stays lost, though the other side changed another one later', async () => {
+  const there = copy().values.actions as { items: Action[] };
+  await until(() => actionsOf(laptop).length === there.items.length);
+  const without = (items: Action[], id: string) => items.filter(one => one.id !== id);
+  laptop.store.updateSettings({ actions: { items: without(actionsOf(laptop), 'a') } } as SettingsPatch);
+  const renamed = there.items.map(one => (one.id === 'b' ? { ...one, name: 'B' } : one));
+  sendaro.copies.change({ actions: { ...there, items: without(renamed, 'c') } });
+  copy().at.actions = Date.now() + 60_000;
+  const ids = (pc: RunningServer) => actionsOf(pc).map(({ id }) => id);
+  await until(() => ids(laptop).join() === 'lamp,mine,b,d' && ids(desk).join() === 'lamp,mine,b,d');
+  expect(actionsOf(laptop)[2]!.name).toBe('B');
+});
+
 test('with changes from elsewhere switched off, what is here stays', async () => {
   desk.store.updateSettings({ cloudRemote: { allowEdits: false } });
   sendaro.copies.change({ fontSize: 44 });
@@ -201,4 +214,16 @@ test('the commands page follows the bot, and closes once it is switched off', as
   sendaro.trouble('/api/commands-page', null);
   await desk.request('POST /api/commands-page/send');
   expect(page()).toEqual({ enabled: false, source: 'app' });
+});
+
+test('back from another account, no point counts a second time', async () => {
+  const other = sendaro.signIns.newAccount('other@example.com');
+  const signIn = ({ email, password }: typeof other) =>
+    laptop.request('POST /api/relay/cloud/signin', { url: sendaro.address, email, password });
+  await signIn(other);
+  await until(() => sendaro.bot.balance('ann', other) === 115);
+  await laptop.request('POST /api/bot/points/adjust', { login: 'ann', delta: 2 });
+  await signIn(sendaro.signIns.accounts[0]!);
+  await until(() => sendaro.bot.balance('ann') === 117);
+  expect((await laptop.request('GET /api/bot/points/top')).top[0]).toEqual({ login: 'ann', amount: 117 });
 });

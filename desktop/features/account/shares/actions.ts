@@ -56,12 +56,13 @@ export function fromWeb(here: unknown, web: unknown, { keepMissing = false } = {
   }
 
   const sent = recordsOf(web.items, ACTIONS_MAX);
-  const items = backup.keepCurrentSecrets(sent, known, staysHere).map(action => ({
-    ...known.find(({ id }) => id === action.id),
-    ...action,
-    events: recordsOf(action.events, STEPS_MAX).flatMap(take),
-  }));
+  // What is beyond the limits was never seen elsewhere, and stays.
+  const items = backup.keepCurrentSecrets(sent, known, staysHere).map(action => {
+    const mine = known.find(({ id }) => id === action.id);
+    const events = recordsOf(action.events, STEPS_MAX).flatMap(take);
+    return { ...mine, ...action, events: [...events, ...itemsOf(mine?.events).slice(STEPS_MAX)] };
+  });
   const ids = new Set(sent.map(({ id }) => id));
-  const missing = keepMissing ? known.filter(({ id }) => !ids.has(id)) : [];
-  return { items: [...items, ...missing], ...switchesOf(web) };
+  const unseen = (keepMissing ? known : known.slice(ACTIONS_MAX)).filter(({ id }) => !ids.has(id));
+  return { items: [...items, ...unseen], ...switchesOf(web) };
 }

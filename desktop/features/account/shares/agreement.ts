@@ -2,7 +2,11 @@ import { membersOf, toText } from '#shared/settings/rules.ts';
 import { readJson } from '../../../lib/files.ts';
 import { createSavedFile } from '../../../lib/savedFile.ts';
 
-const SAVE_MS = 100;
+/**
+ * Long after the settings: one that is on disk without what was taken from the account would read as a change made
+ * here, and undo the website's. One that is lost is only found again.
+ */
+const SAVE_MS = 2000;
 
 interface Options<State> {
   path: string;
@@ -44,7 +48,7 @@ export function createAgreement<State extends object & { account?: never }>({
       state = { ...now(), ...patch };
       file.changed();
     },
-    /** The same for what must outlive a crash in the next moment. */
+    /** The same for what nothing else would tell after a crash. */
     changeAtOnce(patch: Partial<State>) {
       state = { ...now(), ...patch };
       file.saveAtOnce();

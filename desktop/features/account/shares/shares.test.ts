@@ -4,6 +4,7 @@ import { forWeb, fromWeb } from './actions.ts';
 import * as goalsTimers from './goalsTimers.ts';
 import { decide } from './overlays/decide.ts';
 import { stableHash } from './stableHash.ts';
+import { entriesOf, mergeEntries } from './threeWay.ts';
 
 test('of a setting that both sides changed, the newer one counts', () => {
   const agreed = { local: 'a', remote: 'a' };
@@ -36,6 +37,26 @@ test('of a setting that both sides changed, the newer one counts', () => {
   expect(stableHash({ a: 1, b: [{ c: 2, d: 3 }] })).toBe(stableHash({ b: [{ d: 3, c: 2 }], a: 1 }));
 });
 
+test('of a list that both sides changed, each keeps what it did', () => {
+  const list = (text: string) => text.split(' ').map(entry => ({ id: entry[0], text: entry }));
+  const agreed = entriesOf(list('a b c d e'));
+  const merged = (kept: string, other: string, base = agreed) =>
+    mergeEntries(list(kept), list(other), base)
+      .map(item => (item as { text: string }).text)
+      .join(' ');
+  const cases: [merged: string, kept: string, other: string][] = [
+    ['a b c d e x y', 'a b c d e x', 'a b c d e y'],
+    ['a c e', 'a b c e', 'a c d e'],
+    ['a1 b2 c1 d e', 'a1 b c1 d e', 'a b2 c2 d e'],
+    // What was changed outlives its deletion elsewhere.
+    ['b1 d e c1', 'b1 d e', 'a c1 d e'],
+  ];
+  for (const [result, kept, other] of cases) expect(merged(kept, other), result).toBe(result);
+  expect(merged('a b1', 'b2 c', {})).toBe('a b1 c');
+  const named = [{ name: 'constructor' }, { name: '__proto__' }, { name: '' }];
+  expect(mergeEntries([], named, {}, 'name')).toEqual(named.slice(0, 2));
+});
+
 test('another PC’s own step waits here as it came, and goes back whole', () => {
   const http = { id: 'h', type: 'http', url: 'https://lamp.test' };
   const there = { items: [{ id: 'a', name: 'Lamp', events: [http] }], enabled: true };
@@ -48,6 +69,14 @@ test('another PC’s own step waits here as it came, and goes back whole', () =>
   expect(forWeb(here)).toEqual(here);
   expect(fromWeb(there, forWeb(here)).items).toEqual([there.items[0], { id: 'own', events: [] }]);
   expect(fromWeb(there, 'nonsense')).toEqual({});
+
+  // More than travels.
+  const events = Array.from({ length: 201 }, (_, index) => ({ id: `s${index}`, type: 'wait' }));
+  const many = { items: Array.from({ length: 501 }, (_, index) => ({ id: `a${index}`, events })) };
+  const seen = forWeb(many) as typeof many;
+  const back = fromWeb(many, { items: seen.items.slice(1) }) as typeof many;
+  expect(back.items.map(({ id }) => id)).toEqual(many.items.slice(1).map(({ id }) => id));
+  expect(back.items[0]!.events).toEqual(events);
 });
 
 test('goals and timers go on where they stand, whatever is changed elsewhere', () => {

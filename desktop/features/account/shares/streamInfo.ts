@@ -54,12 +54,15 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
   }
 
   async function send() {
-    const { title, category } = agreement.now();
+    const { title, category, said } = agreement.now();
     const body = { streamTitle: title, ...(category && { streamCategory: { name: category } }) };
     const { status } = await cloud.forward({ method: 'POST', path: '/api/stream-info', body });
     // The next look finds that the account lacks it.
-    if (status === 200) agreement.change({ said: { title, category } });
-    else console.warn(`[infoShare] the account didn't take the title (${status})`);
+    if (status === 200) {
+      // Without a category, the account keeps the one it has.
+      const now = { title, category: category || (said?.category ?? '') };
+      agreement.change({ ...now, said: now });
+    } else console.warn(`[infoShare] the account didn't take the title (${status})`);
   }
 
   /** Where the app sends the stream itself, it also tells the platforms. */
@@ -83,10 +86,10 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
 
       const { said: before, at, ...here } = agreement.now();
       const isFirst = before === null;
-      if (isSame(here, theirs)) return agreement.change({ said: theirs });
+      agreement.change({ said: theirs });
+      if (isSame(here, theirs)) return;
       // Set here while the account was out of reach.
       if (at > 0 && (isFirst || isSame(before, theirs))) return send();
-      agreement.change({ said: theirs });
       set(theirs);
       if (!isFirst) await applyHere(theirs);
     });

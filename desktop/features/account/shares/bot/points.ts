@@ -1,6 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import type { Settings } from '#shared/settings/index.ts';
-import { isList, isObject, itemsOf, type Members, own, toNumber, toText } from '#shared/settings/rules.ts';
+import {
+  isList,
+  isObject,
+  itemsOf,
+  type Members,
+  membersOf,
+  own,
+  toNumber,
+  toText,
+} from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
 import type { Jobs } from '../jobs.ts';
 
@@ -38,11 +47,15 @@ interface Batch {
   since: number;
 }
 interface Exchange {
-  account: string;
   pointsMet: boolean;
   /** Up to where the account's changes are known here. */
   pointsSeq: number;
   pointsOut: Batch | null;
+}
+interface Saved extends Exchange {
+  account: string;
+  /** With the accounts that were signed in before. At their return, a first exchange would count all points twice. */
+  others: Members;
 }
 
 function readBatch(saved: unknown): Batch | null {
@@ -55,6 +68,12 @@ function readBatch(saved: unknown): Batch | null {
     since: toNumber(saved.since) || 0,
   };
 }
+
+const readExchange = (saved: unknown): Exchange => ({
+  pointsMet: own(saved, 'pointsMet') === true,
+  pointsSeq: toNumber(own(saved, 'pointsSeq')) || 0,
+  pointsOut: readBatch(own(saved, 'pointsOut')),
+});
 
 interface Deps {
   cloud: CloudLink;
@@ -69,16 +88,16 @@ interface Deps {
 export function createBotPoints({ cloud, points, settings, before, jobs }: Deps) {
   const isSignedIn = () => cloud.status().signedIn;
 
-  function now(): Exchange {
+  function now(): Saved {
     const saved = points.exchange() ?? before();
     const owner = toText(own(saved, 'account'));
     const account = cloud.account() || owner;
-    const isOther = owner !== '' && owner !== account;
+    const others = membersOf(own(saved, 'others'));
+    if (!owner || owner === account) return { account, others, ...readExchange(saved) };
     return {
       account,
-      pointsMet: !isOther && own(saved, 'pointsMet') === true,
-      pointsSeq: isOther ? 0 : toNumber(own(saved, 'pointsSeq')) || 0,
-      pointsOut: isOther ? null : readBatch(own(saved, 'pointsOut')),
+      others: { ...others, [owner]: readExchange(saved) },
+      ...readExchange(own(others, account)),
     };
   }
   /** With the balances, on disk before anything else happens. */

@@ -10,6 +10,13 @@ interface Quote {
   id: number;
   text: string;
 }
+/** One that the account has yet to number. */
+export interface AddedQuote {
+  text: string;
+  addedBy: string;
+  game: string;
+  at: number;
+}
 
 /** The quotes as this PC's bot keeps them. */
 export interface QuoteBook {
@@ -48,8 +55,8 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
   }
 
   /** For the next meeting. */
-  function remember(list: 'addedQuotes' | 'deletedQuotes', text: string) {
-    agreement.change({ [list]: [...agreement.now()[list], text].slice(-REMEMBERED_MAX) });
+  function remember(list: 'addedQuotes' | 'deletedQuotes', quote: AddedQuote | string) {
+    agreement.changeAtOnce({ [list]: [...agreement.now()[list], quote].slice(-REMEMBERED_MAX) });
     return null;
   }
 
@@ -57,7 +64,7 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
     async add(text, { addedBy = '', game = '' }) {
       const answer = isSignedIn() && (await ask('POST', PATH, { text, addedBy, game }));
       const num = answer ? toNumber(own(own(answer.body, 'quote'), 'num')) : 0;
-      return num > 0 ? { num } : remember('addedQuotes', text);
+      return num > 0 ? { num } : remember('addedQuotes', { text, addedBy, game, at: Date.now() });
     },
     async remove({ id, text }) {
       const { status, list } = isSignedIn() ? await ask('DELETE', `${PATH}/${id}`) : NO_ANSWER;
@@ -76,8 +83,7 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
       jobs.add('merging the quotes', async () => {
         if (!isSignedIn()) return;
         const { quotesMet, addedQuotes, deletedQuotes } = agreement.now();
-        const added = new Set(addedQuotes.map(plain));
-        const fresh = quotes.listQuotes().filter(({ text }) => !quotesMet || added.has(plain(text)));
+        const fresh = quotesMet ? addedQuotes : quotes.listQuotes();
         const { list } = await ask('POST', `${PATH}/merge`, { quotes: fresh });
         if (!list) return;
         const deleted = new Set(deletedQuotes.map(plain));
@@ -85,7 +91,13 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
           const num = toNumber(own(quote, 'num'));
           if (num > 0 && deleted.has(plain(own(quote, 'text')))) await ask('DELETE', `${PATH}/${num}`);
         }
-        agreement.change({ quotesMet: true, addedQuotes: [], deletedQuotes: [] });
+        // Others may have joined them meanwhile.
+        const now = agreement.now();
+        agreement.change({
+          quotesMet: true,
+          addedQuotes: now.addedQuotes.filter(quote => !addedQuotes.includes(quote)),
+          deletedQuotes: now.deletedQuotes.filter(text => !deletedQuotes.includes(text)),
+        });
       }),
     stop: () => quotes.setQuoteRemote(null),
   };

@@ -1,10 +1,11 @@
 import type { Settings, SettingsPatch } from '#shared/settings/index.ts';
-import { itemsOf, type Members, membersOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../../connectors/cloudLink/index.ts';
 import { settle } from '../../../../lib/settle.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Jobs } from '../jobs.ts';
 import { stableHash } from '../stableHash.ts';
+import { entriesOf, mergeEntries } from '../threeWay.ts';
 import type { BotAgreement } from './state.ts';
 
 const PUSH_MS = 2000;
@@ -28,22 +29,11 @@ export function pickShared(section: unknown): Members {
   return structuredClone(Object.fromEntries(shared));
 }
 
-/** Of both lists the streamer adds single entries, on whichever PC is at hand. */
+/** The streamer changes single entries of them, on whichever PC is at hand. */
 const LISTS = { customCommands: 'name', timers: 'id' } as const;
-const keysOf = (list: unknown, key: string) =>
-  itemsOf(list).map(item => toText(own(item, key)).toLowerCase());
-const entriesOf = (shared: Members) =>
-  Object.entries(LISTS).flatMap(([list, key]) => keysOf(shared[list], key));
-
-/** `kept` with the commands and timers that `other` got since both sides agreed on `agreed`. */
-function withAdded(kept: Members, other: Members, agreed: string[]): Members {
-  const lists = Object.entries(LISTS).map(([list, key]) => {
-    const known = new Set(['', ...agreed, ...keysOf(kept[list], key)]);
-    const added = itemsOf(other[list]).filter(item => !known.has(toText(own(item, key)).toLowerCase()));
-    return [list, [...itemsOf(kept[list]), ...added]];
-  });
-  return { ...kept, ...Object.fromEntries(lists) };
-}
+const mapLists = <T>(change: (list: string, key: string) => T): Record<string, T> =>
+  Object.fromEntries(Object.entries(LISTS).map(([list, key]) => [list, change(list, key)]));
+const listed = (shared: Members) => mapLists((list, key) => entriesOf(shared[list], key));
 
 interface Deps {
   cloud: CloudAccount;
@@ -80,7 +70,7 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
     if (status < 200 || status > 299 || !rev) return;
     // It may have changed once more meanwhile.
     const isSettled = stableHash(here()) === sent;
-    agreement.change({ rev, hash: sent, agreed: entriesOf(shared), ...(isSettled && { changedAt: 0 }) });
+    agreement.change({ rev, hash: sent, agreed: listed(shared), ...(isSettled && { changedAt: 0 }) });
   }
 
   async function reconcile(account: unknown): Promise<void> {
@@ -99,13 +89,14 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
     }
     if (!isFirst && !isChanged()) {
       take(theirs);
-      agreement.change({ rev: theirRev, hash: stableHash(here()), agreed: entriesOf(theirs), changedAt: 0 });
+      agreement.change({ rev: theirRev, hash: stableHash(here()), agreed: listed(theirs), changedAt: 0 });
       return;
     }
     const isNewer = isFirst || changedAt > (toNumber(own(account, 'at')) || 0);
-    take(isNewer ? withAdded({ ...theirs, ...mine }, theirs, agreed) : withAdded(theirs, mine, agreed));
-    // Until the account has what was added here, the two haven't agreed.
-    agreement.change({ rev: theirRev, hash: UNSETTLED, agreed: entriesOf(theirs) });
+    const [kept, other] = isNewer ? [{ ...theirs, ...mine }, theirs] : [theirs, mine];
+    take({ ...kept, ...mapLists((list, key) => mergeEntries(kept[list], other[list], agreed[list], key)) });
+    // Until the account has what was changed here, the two haven't agreed.
+    agreement.change({ rev: theirRev, hash: UNSETTLED, agreed: listed(theirs) });
     return push();
   }
 

@@ -1,4 +1,4 @@
-import { itemsOf, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import type { Entries } from '../threeWay.ts';
 
 /** What both sides held when they last agreed. */
 export interface Agreed {
@@ -6,6 +6,8 @@ export interface Agreed {
   local: string;
   /** The hash of the account's. */
   remote: string;
+  /** What it lists, where it is a list. */
+  entries?: Entries;
 }
 
 interface Sides {
@@ -40,12 +42,4 @@ export function decide(sides: Sides): Verdict {
   const accountWins = isChangedThere && (!isChangedHere || !agreed || changedThere >= changedHere);
   if (accountWins && allowEdits) return 'take';
   return isChangedHere ? 'send' : 'leave';
-}
-
-/** `kept` with the entries that only `other` has; null where there are none. */
-export function withItemsOf(other: unknown, kept: unknown): Members | null {
-  const items = itemsOf(own(kept, 'items'));
-  const ids = new Set(items.map(item => own(item, 'id')));
-  const missing = itemsOf(own(other, 'items')).filter(item => !ids.has(own(item, 'id')));
-  return missing.length > 0 ? { ...membersOf(kept), items: [...items, ...missing] } : null;
 }

@@ -8,7 +8,8 @@ import { createAgreement } from '../agreement.ts';
 import { LIVE_KEYS, snapshot } from '../goalsTimers.ts';
 import { createJobs } from '../jobs.ts';
 import { stableHash } from '../stableHash.ts';
-import { type Agreed, decide, haveBothChanged, type Verdict, withItemsOf } from './decide.ts';
+import { entriesOf, mergeEntries } from '../threeWay.ts';
+import { type Agreed, decide, haveBothChanged, type Verdict } from './decide.ts';
 import { createOverlayService } from './service.ts';
 import { isShared, type OverlayKey, SHARED_KEYS, shape, shapeAll } from './shape.ts';
 
@@ -17,7 +18,7 @@ const COUNTS_MS = 60_000;
 /** One setting that comes back different again and again would travel for good. */
 const BACK_MOST = 3;
 const BACK_WITHIN_MS = 60_000;
-/** The streamer adds entries to them on whichever PC is at hand. */
+/** The streamer changes single entries of them, on whichever PC is at hand. */
 const LISTS: ReadonlySet<string> = new Set(['actions', 'goals', 'timers']);
 
 interface State {
@@ -79,12 +80,17 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
   }
   const isPending = (key: OverlayKey) => hashOf(key) !== agreement.now().base[key]?.local;
 
-  function agree(key: OverlayKey, agreed: Agreed) {
+  /** `there`: what the account holds. */
+  function agree(key: OverlayKey, agreed: Pick<Agreed, 'local' | 'remote'>, there: unknown) {
     const { base, changed } = agreement.now();
+    const entries = LISTS.has(key) && { entries: entriesOf(own(there, 'items')) };
     const { [key]: _, ...rest } = changed;
     // It may have changed once more while it travelled.
     const isSettled = hashOf(key) === agreed.local;
-    agreement.change({ base: { ...base, [key]: agreed }, ...(isSettled && { changed: rest }) });
+    agreement.change({
+      base: { ...base, [key]: { ...agreed, ...entries } },
+      ...(isSettled && { changed: rest }),
+    });
   }
 
   async function send(keys: readonly OverlayKey[]) {
@@ -105,7 +111,8 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     for (const { key, value } of sent) {
       tooBig.delete(key);
       if (!kept.has(key)) continue;
-      agree(key, { local: stableHash(value), remote: stableHash(asFiles(kept.get(key))) });
+      const there = asFiles(kept.get(key));
+      agree(key, { local: stableHash(value), remote: stableHash(there) }, there);
     }
     return status;
   }
@@ -148,18 +155,22 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     return recent.length < BACK_MOST;
   }
 
-  /** Both sides changed it, and neither may lose an entry. Null where nothing is missing. */
+  /** Both sides changed it, and neither may lose what it did. Null where the verdict says it all. */
   function mergeLists(key: OverlayKey, theirs: unknown, verdict: Verdict) {
     if (!LISTS.has(key)) return null;
     const mine = asFiles(shapeOf(key));
-    return verdict === 'take' ? withItemsOf(mine, theirs) : withItemsOf(theirs, mine);
+    const [kept, other] = verdict === 'take' ? [theirs, mine] : [mine, theirs];
+    const items = mergeEntries(own(kept, 'items'), own(other, 'items'), agreement.now().base[key]?.entries);
+    const merged = { ...membersOf(kept), items };
+    return stableHash(merged) === stableHash(kept) ? null : merged;
   }
 
   async function reconcile(copy: Members) {
     hasMet = true;
+    const account = cloud.account();
     const turns = createTurns();
     const values = shapeAll(copy.values);
-    const toTake: (Taken & { hash: string; here: string; isMerged: boolean })[] = [];
+    const toTake: (Taken & { there: unknown; hash: string; here: string; isMerged: boolean })[] = [];
     const toSend: OverlayKey[] = [];
     for (const key of SHARED_KEYS) {
       if (turns.isOver()) await turns.next();
@@ -179,14 +190,18 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
       // At the first meeting the save itself keeps what only this PC has.
       const merged = allowEdits() && haveBothChanged(sides) ? mergeLists(key, value, verdict) : null;
       if (verdict === 'agree') {
-        if (base[key]?.local !== here || base[key].remote !== here) agree(key, { local: here, remote: here });
+        if (base[key]?.local !== here || base[key].remote !== here)
+          agree(key, { local: here, remote: here }, value);
       } else if (merged || verdict === 'take') {
         if (!(await service.fetchPictures(value))) continue;
         const isMerged = merged !== null;
-        toTake.push({ key, value: merged ?? value, hash: there!, here, isMerged, isFirst: !base[key] });
+        const isFirst = !base[key];
+        toTake.push({ key, value: merged ?? value, there: value, hash: there!, here, isMerged, isFirst });
       } else if (verdict === 'send') toSend.push(key);
     }
 
+    // Signed in to another one meanwhile: nothing of this is known there.
+    if (cloud.account() !== account) return;
     const taken = toTake.filter(({ key, here }) => hashOf(key) === here);
     // Edited meanwhile: both sides are looked at once more.
     if (taken.length < toTake.length) void pull();
@@ -197,10 +212,10 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
       } finally {
         isTaking = false;
       }
-      for (const { key, hash, isMerged } of taken) {
+      for (const { key, there, hash, isMerged } of taken) {
         const local = hashOf(key);
         // Of what was put together here, the account has yet to hear.
-        agree(key, { local: isMerged ? hash : local, remote: hash });
+        agree(key, { local: isMerged ? hash : local, remote: hash }, there);
         if (local !== hash && mayGoBack(key)) toSend.push(key);
       }
       console.log(`[overlayShare] taken from the account: ${taken.map(({ key }) => key).join(', ')}`);
