@@ -1,9 +1,11 @@
 import './protection.css';
+import { Suspense } from 'react';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { Collapse, LogoMark } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { APP_BASE } from '../../../services/address.ts';
+import { onDemand } from '../../../services/onDemand.ts';
 import { ProgressBar } from '../ProgressBar.tsx';
 import { CLOUD_CLIP_MB } from '../state/relay.ts';
 import type { RelayState } from '../state/useRelay.ts';
@@ -13,6 +15,8 @@ import { ClipThumb } from './ClipThumb.tsx';
 import { shelfClipInUse } from './clipInUse.ts';
 import { type OnSettled, useClipInUse } from './useClipInUse.ts';
 import { useClips } from './useClips.ts';
+
+const loadMaker = onDemand('BRB templates', () => import('../brb/BrbTemplates.tsx'));
 
 const percent = (progress: number) => Math.round(progress * 100);
 
@@ -134,6 +138,7 @@ export function BrbScreenCard({ relay }: { relay: RelayState }) {
   const job = brb.job?.state === 'converting' ? brb.job : null;
   const isRemade = job !== null && brb.ready && !inUse.next && (!job.name || job.name === brb.name);
   const isSwitching = upload?.state === 'uploading' || (job !== null && !isRemade);
+  const Maker = loadMaker();
   return (
     <SectionCard
       title={t('Your BRB screen')}
@@ -156,6 +161,10 @@ export function BrbScreenCard({ relay }: { relay: RelayState }) {
         current={shelfClipInUse(library.clips ?? [], inUse.origin, brb)}
         blocked={blocked}
       />
+      <h3 className="relay-part">{t('Or make one from a template')}</h3>
+      <Suspense fallback={<p className="sd-hint">{t('Loading…')}</p>}>
+        <Maker inUse={inUse} brb={brb} blocked={blocked} />
+      </Suspense>
     </SectionCard>
   );
 }
