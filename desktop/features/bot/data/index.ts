@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { createSavedFile } from '../../../lib/savedFile.ts';
 import { createBalances } from './balances.ts';
 import { type BetPool, writeBet } from './bet.ts';
+import { inBlocks } from './blocks.ts';
 import { loadBotData } from './load.ts';
 import { wholeOf } from './numbers.ts';
 import { createQuotes } from './quotes.ts';
@@ -19,17 +20,7 @@ export function createBotData(userDataDir: string) {
     path,
     area: 'botData',
     delayMs: SAVE_DELAY_MS,
-    // Names from chat may be "__proto__": this way they are members like all others.
-    content: () => ({
-      counters: Object.fromEntries(saved.counters),
-      quotes: saved.quotes,
-      quoteSeq: saved.quoteSeq,
-      points: Object.fromEntries(saved.points),
-      watch: Object.fromEntries(saved.watch),
-      changes: Object.fromEntries(saved.changes),
-      exchange: saved.exchange,
-      bet: writeBet(saved.bet),
-    }),
+    content: () => inBlocks({ ...saved, bet: writeBet(saved.bet) }),
   });
   const changed = () => {
     if (mayWrite) file.changed();
@@ -60,6 +51,10 @@ export function createBotData(userDataDir: string) {
     setBet(bet: BetPool | null) {
       saved.bet = bet;
       changed();
+    },
+    /** On disk when it ends. */
+    async persist() {
+      if (mayWrite) await file.saveNow();
     },
     /** On disk when it returns. */
     persistNow() {

@@ -34,7 +34,7 @@ export interface PointBook {
   applyRemotePoints(rows: unknown): number;
   exchange(): unknown;
   setExchange(exchange: unknown): void;
-  persistNow(): void;
+  persist(): Promise<unknown>;
 }
 
 /** On its way until the account has confirmed it, under an id by which it counts once. */
@@ -100,10 +100,10 @@ export function createBotPoints({ cloud, points, settings, before, jobs }: Deps)
       ...readExchange(own(others, account)),
     };
   }
-  /** With the balances, on disk before anything else happens. */
+  /** In one breath with the balances. Ends once both are on disk. */
   function keep(changed: Partial<Exchange>) {
     points.setExchange({ ...now(), ...changed });
-    points.persistNow();
+    return points.persist();
   }
 
   const platform = () => {
@@ -111,7 +111,7 @@ export function createBotPoints({ cloud, points, settings, before, jobs }: Deps)
     return PLATFORMS.find(id => platforms[id]) ?? 'twitch';
   };
 
-  function next(): Batch {
+  async function next(): Promise<Batch> {
     const { pointsOut, pointsMet, pointsSeq } = now();
     if (pointsOut) return pointsOut;
     if (pointsMet && !points.hasPointChanges()) {
@@ -124,7 +124,7 @@ export function createBotPoints({ cloud, points, settings, before, jobs }: Deps)
       theirs: pointsMet ? [] : null,
       since: pointsSeq,
     };
-    keep({ pointsOut: fresh });
+    await keep({ pointsOut: fresh });
     return fresh;
   }
 
@@ -138,19 +138,19 @@ export function createBotPoints({ cloud, points, settings, before, jobs }: Deps)
   async function exchange() {
     if (!isSignedIn()) return;
     const { account } = now();
-    let out = next();
+    let out = await next();
     if (!out.theirs) {
       const totals = await ask({ first: true });
       if (!totals) return;
       out = { ...out, theirs: totals.deltas, since: totals.seq || 0 };
-      keep({ pointsOut: out });
+      await keep({ pointsOut: out });
     }
     const { batch, deltas, since } = out;
     const answer = await ask({ deltas, ...(batch && { batch }), since, platform: platform() });
     // Signed in to another account meanwhile: these are not its points.
     if (!answer || now().account !== account) return;
     points.applyRemotePoints([...(out.theirs ?? []), ...answer.deltas]);
-    keep({ pointsOut: null, pointsMet: true, pointsSeq: answer.seq || since });
+    await keep({ pointsOut: null, pointsMet: true, pointsSeq: answer.seq || since });
   }
 
   const sync = () => jobs.add('exchanging points', exchange);
