@@ -47,7 +47,7 @@ async function start(change: Partial<Settings['music']> = {}) {
     store: store as never,
     spotify: createSpotify({
       addresses: { spotifyApi: 'https://spotify.test/v1' },
-      getToken: async () => 'key',
+      getToken: async () => store.spotifyAuth.tokens.access_token || null,
       tp: (count, one, other) => (count === 1 ? one : other).replace('{count}', String(count)),
       askOutside: world.askOutside,
     }),
@@ -176,6 +176,15 @@ test('a song that is skipped before anybody saw it leaves nothing behind', async
   app.player.play('shore');
   await app.pass(10);
   expect(app.onStage()).toBe('Northern Shore');
+
+  // Nobody in chat was quick enough either: the next viewer's song tells.
+  await app.redeem('Cat', 'paper heron');
+  await app.redeem('Bob', 'slow morning');
+  app.player.next();
+  app.player.next();
+  await app.pass(10);
+  expect(app.settled).toEqual(['Ann CANCELED', 'Cat CANCELED']);
+  expect(app.requests()).toMatchObject([{ requester: 'Bob', playing: true }]);
 });
 
 test('a revoked song gives its points back and is skipped when its turn comes, once', async () => {
@@ -372,5 +381,10 @@ test('a reply says why, as text alone; the logs know it in any case', async () =
     template: '{Track} is waiting, {user} {nobody}',
   };
   await app.say('{track}', '!play northern shore');
-  expect(app.posted).toEqual(['ban {user} $& Northern Shore is waiting, {track} {nobody}']);
+  app.store.spotifyAuth.tokens.access_token = '';
+  await app.say('Dan', '!play paper heron');
+  expect(app.posted).toEqual([
+    'ban {user} $& Northern Shore is waiting, {track} {nobody}',
+    "Spotify isn't connected right now",
+  ]);
 });

@@ -1,5 +1,5 @@
 import type { Broadcast } from '#shared/contract/index.ts';
-import type { NowPlayingState, PlayingTrack } from '#shared/contract/music.ts';
+import type { NowPlayingState, PlayingTrack, Track } from '#shared/contract/music.ts';
 import { isSameTrack, pageOf, type Spotify } from '../../connectors/spotify/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Timers } from '../../lib/timers.ts';
@@ -24,6 +24,7 @@ interface Deps {
 export function createNowPlaying({ store, spotify, requests, events, settle, broadcast, timers }: Deps) {
   let shown: NowPlayingState | null = null;
   let shownAt = 0;
+  let lookedAt = 0;
   let cancelEnd: (() => void) | null = null;
 
   const tellRequests = () => broadcast('musicRequests', { requests: requests.list() });
@@ -38,10 +39,8 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
   }
 
   /** Twitch gives points back only until a redemption is fulfilled: that waits until the song is over. */
-  function end({ wasReplaced }: { wasReplaced: boolean }) {
-    const request = requests.playing();
-    requests.end();
-    if (!request || request.settled) return;
+  function pay(request: PlayingRequest, { wasReplaced }: { wasReplaced: boolean }) {
+    if (request.settled) return;
     request.settled = true;
     const remainingMs = wasReplaced ? leftUnplayed(request) : 0;
     if (remainingMs === 0) return void settle(request, 'played');
@@ -58,6 +57,19 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     void settle(request, 'skippedInSpotify');
   }
 
+  function end(how: { wasReplaced: boolean }) {
+    const request = requests.playing();
+    requests.end();
+    if (request) pay(request, how);
+  }
+
+  /** Its turn came and went between two looks. */
+  function passOver(request: SongRequest) {
+    requests.remove(request);
+    const unheard = { durationMs: request.track.durationMs, progressMs: 0, seenAt: lookedAt };
+    pay(Object.assign(request, unheard), { wasReplaced: true });
+  }
+
   function begin(request: SongRequest, current: PlayingTrack) {
     const { user, platform, track, queuedAt } = request;
     const song = { track: track.name, artist: track.artist };
@@ -66,11 +78,12 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     events.emit('nowPlaying', { user, platform }, { ...song, requester: user });
   }
 
-  function follow(current: PlayingTrack) {
+  function follow(current: PlayingTrack, queue: readonly Track[]) {
     const request = requests.startedBy(current);
     const playing = requests.playing();
     if (playing && (request || !isSameTrack(playing.track, current))) end({ wasReplaced: true });
     if (!request) return requests.goOn(current);
+    requests.passedBy(request, queue).forEach(passOver);
     if (!request.revoked) return begin(request, current);
     requests.remove(request);
     if (store.settings.music.autoSkipRevoked) void guard('music', 'skipping a revoked song', spotify.skip);
@@ -89,8 +102,9 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     /** One answer of the player. Null: Spotify refuses the sign-in. */
     look(state: NowPlayingState | null) {
       const { current = null, queue = [] } = state ?? {};
-      if (current) follow(current);
+      if (current) follow(current, queue);
       else end({ wasReplaced: false });
+      lookedAt = Date.now();
       const playing = requests.playing();
       show({
         current: current && requests.withRequester(current, playing ? [playing] : []),

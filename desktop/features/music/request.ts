@@ -4,6 +4,7 @@ import { blockedArtist, blockedGenre, blockedKeyword } from '#shared/music/block
 import { cut, toText } from '#shared/settings/rules.ts';
 import type { LastFm } from '../../connectors/lastFm.ts';
 import { findShorterVersion, pageOf, refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
+import { createLine } from '../../lib/inTurn.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Store } from '../../store/index.ts';
 import { flagsOf, limitRefusal } from './entryGates.ts';
@@ -55,7 +56,8 @@ export function createPlay(deps: Deps) {
     try {
       candidates = await spotify.searchCandidates(query);
     } catch (error) {
-      if (refusalStatus(error) === 401) throw new Refused('notConnected');
+      // Refused by Spotify, or not even asked: nobody is signed in.
+      if ([401, 0].includes(refusalStatus(error) ?? -1)) throw new Refused('notConnected');
       throw new Refused('searchFailed', { query, error: messageOf(error) || 'Search failed' });
     }
     const [pick] = candidates;
@@ -82,9 +84,11 @@ export function createPlay(deps: Deps) {
     if (genre) throw new Refused('blockedGenre', { ...about, reason: genre, genres: tags.join(', ') });
   }
 
+  /** Songs are accepted in the order in which Spotify has them. */
+  const inTurn = createLine();
   async function queue({ uri }: Track) {
     try {
-      await spotify.queueTrack(uri);
+      await inTurn(() => spotify.queueTrack(uri));
     } catch (error) {
       const status = refusalStatus(error);
       if (status === 404) throw new Refused('noDevice');

@@ -105,6 +105,11 @@ export function createRequests() {
       playbacks.see(current);
       return waiting.find(request => isSameTrack(request.track, current) && playbacks.isOf(request));
     },
+    /** Spotify plays in order: what it had before this one is over, unless its queue still names it. */
+    passedBy: (request: SongRequest, queue: readonly Track[]) =>
+      waiting
+        .slice(0, waiting.indexOf(request))
+        .filter(({ track }) => !queue.some(next => isSameTrack(next, track))),
     /** Its song has begun, or is over already. */
     remove,
     start(request: SongRequest, { durationMs, progressMs }: PlayingTrack) {
