@@ -49,7 +49,8 @@ export function tiktokGift(params: Params) {
     userId: text(params.userId, '0'),
     avatarUrl: null,
     giftName,
-    giftId: number(params.giftId, 5655),
+    // Another gift has an id of its own, which the room's catalog may know.
+    giftId: number(params.giftId, giftName === 'Rose' ? 5655 : 0),
     diamondCount,
     repeatCount,
     coins: number(params.coins, diamondCount * repeatCount),
