@@ -25,6 +25,10 @@ export function textShadow({
   return [...(isOn ? soft : []), ...(textOutline ? around : [])].join(', ');
 }
 
+/** Letters right on the game, which the streamer has given no edge. */
+export const isBare = ({ bubbleOpacity, textShadow: isOn, textOutline }: ChatWindow) =>
+  bubbleOpacity < 0.5 && !isOn && !textOutline;
+
 /** What all rows of a window share, for its style sheet. */
 export function rowsLook(settings: ChatWindow): CSSProperties {
   const { baseFontSize, usernameFontSize, avatarSize, paddingX, paddingY, bubbleOpacity } = settings;

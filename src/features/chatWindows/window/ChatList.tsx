@@ -5,7 +5,7 @@ import { t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { ChatWindowRow } from '../rows/ChatWindowRow.tsx';
-import { rowsLook } from '../rows/look.ts';
+import { isBare, rowsLook } from '../rows/look.ts';
 import { useChatWindow, useWindowSettings } from './chatWindow.ts';
 
 /** As near to its newest edge, the list follows what comes. */
@@ -68,7 +68,10 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
         onScroll={onScroll}
         onKeyDown={onKeyDown}
       >
-        <div className="window-rows" style={{ ...look, '--censored': censorHighlight.color || '#fb7185' }}>
+        <div
+          className={isBare(settings) ? 'window-rows over-game' : 'window-rows'}
+          style={{ ...look, '--censored': censorHighlight.color || '#fb7185' }}
+        >
           {rows.map(row => (
             <ChatWindowRow
               key={row.id}
