@@ -48,6 +48,10 @@ const BLOCKED: Verdict = [
     'Your firewall or antivirus blocked the connection to {name}. Allow ffmpeg.exe (it comes with Sendaro) in it, then go live again.',
   ),
 ];
+const REFUSED: Verdict = [
+  'unreachable',
+  msg("{name}'s server refused the connection. Check the server address."),
+];
 const INSECURE: Verdict = ['tls', msg('The secure connection to {name} failed.')];
 
 /** The first that fits decides: many failures hold the words of others too. */
@@ -98,10 +102,7 @@ const RULES: readonly Rule[] = [
     ['offline', msg("Couldn't reach {name}. Your internet connection looks down.")],
   ],
   [/Permission denied/i, BLOCKED],
-  [
-    /Connection refused|\b404\b/i,
-    ['unreachable', msg("{name}'s server refused the connection. Check the server address.")],
-  ],
+  [/Connection refused|\b404\b/i, REFUSED],
   [
     /(?:Server returned|HTTP error) (\d{3})\b/i,
     ([, code = '']) =>
@@ -125,8 +126,10 @@ const RULES: readonly Rule[] = [
   ],
   [
     /Broken pipe|Connection reset|End of file|Input\/output error|I\/O error|Conversion failed|Error closing file/i,
-    (_, { everLive, facebook }) => {
+    (_, { text, everLive, facebook }) => {
       if (everLive) return ['dropped', msg('{name} closed the connection.')];
+      // An SRT server may have no key at all, and its passphrase stands in the address.
+      if (/Connection to srt:/i.test(text)) return REFUSED;
       const usual = msg(
         '{name} hung up before the stream started. The stream key is probably wrong or expired.',
       );

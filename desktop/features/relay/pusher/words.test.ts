@@ -110,6 +110,8 @@ test('the sentence names the platform, its words and what to do', () => {
     kind: 'key_suspect',
     message: expect.stringMatching(/^Twitch hung up before/),
   });
+  const srt = 'Connection to srt://a:9 failed: Input/output error\nsrt://a:9: Input/output error';
+  expect(judge(srt, to({ platform: 'srt', key: '' }), false).message).toContain('Check the server address');
   expect(judge('Unauthorized', to({ platform: 'facebook' })).message).toContain('persistent stream key');
   expect(judge('what?\n', to({ platform: 'custom' }))).toMatchObject({
     message: 'The platform stopped the stream without saying why. Trying again.',
