@@ -51,8 +51,8 @@ export function createObsFeeding({
   const inTurn = createLine();
   /** As OBS told last. */
   let target: { service: string; server: string } | null = null;
-  /** The one that was open in OBS then. */
-  let profile = '';
+  /** The profile that was open in OBS then; null while OBS hasn't told. */
+  let openProfile: string | null = null;
   /** Why it isn't switched yet. */
   let note = '';
 
@@ -84,10 +84,14 @@ export function createObsFeeding({
   const isLive = async () => (await obs.request('GetStreamStatus')).outputActive === true;
   /** An OBS that names none has one. */
   async function readProfile() {
-    profile = toText((await obs.request('GetProfileList').catch(() => null))?.currentProfileName);
+    openProfile = toText((await obs.request('GetProfileList').catch(() => null))?.currentProfileName);
+    return openProfile;
   }
-  const ownCopy = (saved = copies()) =>
-    saved.find(one => one.profile === profile) ?? saved.find(one => one.profile === '');
+  /** Of the open profile, or the newest. */
+  function ownCopy(saved = copies()) {
+    if (openProfile === null) return saved.at(-1);
+    return saved.find(one => one.profile === openProfile) ?? saved.find(one => one.profile === '');
+  }
 
   function later(why: string) {
     note = why;
@@ -98,7 +102,7 @@ export function createObsFeeding({
     if (!obs.isConnected()) {
       return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));
     }
-    await readProfile();
+    const profile = await readProfile();
     const { streamServiceType, streamServiceSettings } = await readTarget();
     if (!isPointed()) {
       if (await isLive()) {

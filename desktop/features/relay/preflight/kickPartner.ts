@@ -32,9 +32,9 @@ export function createKickPartner(fetchChannel: (name: string) => Promise<Pick<K
   /** Two that ask at once share one look. */
   function look(slug: string) {
     if ((known.get(slug)?.until ?? 0) > Date.now()) return;
-    const look = asking.get(slug) ?? ask(slug).finally(() => asking.delete(slug));
-    asking.set(slug, look);
-    return look;
+    const answer = asking.get(slug) ?? ask(slug).finally(() => asking.delete(slug));
+    asking.set(slug, answer);
+    return answer;
   }
 
   return {

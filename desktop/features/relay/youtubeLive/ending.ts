@@ -14,8 +14,11 @@ export async function endBroadcasts(memory: Memory, connect: () => Promise<Youtu
     own.map(async ([id, { wasLive }]) => {
       if (!wasLive) {
         const lifeCycle = await youtube.lifeCycleOf(id).catch(() => 'live');
+        if (['', 'complete', 'revoked'].includes(lifeCycle)) {
+          memory.ours.delete(id);
+          return say(id, ' is over already');
+        }
         if (!['live', 'liveStarting', 'testing'].includes(lifeCycle)) {
-          if (['', 'complete', 'revoked'].includes(lifeCycle)) memory.ours.delete(id);
           return say(id, ': never went live, kept for the next stream');
         }
       }
