@@ -26,7 +26,7 @@ export function AccountLine({ link }: { link: CloudStatus }) {
           site: hostOf(link.url),
         })}
       </span>
-      <button type="button" className="ui-btn-ghost ui-btn-sm" disabled={isLeaving} onClick={leave}>
+      <button type="button" className="sd-link" disabled={isLeaving} onClick={leave}>
         {isLeaving ? t('Signing out…') : t('Sign out')}
       </button>
     </p>

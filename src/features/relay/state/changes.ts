@@ -7,13 +7,15 @@ export function checkedState(
   status: FullRelayStatus | null,
 ): string {
   if (!status) return '';
-  const { destinations, brb, obsScript, refused, tools } = status;
+  const { destinations, brb, refused, tools } = status;
+  // The cloud knows nothing of scripts in OBS.
+  const { running: scriptRuns, error: scriptError } = status.obsScript ?? {};
   return JSON.stringify([
     ...[enabled, obsMode, protection],
     // Not their states: those change all the time while live.
     destinations.map(({ id, enabled: isOn, keyConfigured, platform }) => [id, isOn, keyConfigured, platform]),
     ...[status.obsPointed, status.obsOpen, status.running, status.error, status.toolsPresent],
     ...[brb.job?.state, brb.ready, status.protectionSuspended, status.protectionPending],
-    ...[status.protectionError, obsScript.running, obsScript.error, refused?.why, refused?.at, tools?.state],
+    ...[status.protectionError, scriptRuns, scriptError, refused?.why, refused?.at, tools?.state],
   ]);
 }
