@@ -1,0 +1,64 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { type Sendaro, startSendaro } from '../services/sendaro.ts';
+
+// The simulcast that is sent from the streamer's account.
+
+let sendaro: Sendaro;
+let app: RunningServer;
+let browser: TestBrowser;
+let page: Page;
+
+beforeAll(async () => {
+  [sendaro, browser] = await Promise.all([startSendaro(), startBrowser()]);
+  app = await startServer({ withPages: true, services: { sendaro: sendaro.address } });
+  page = await browser.open(app.address);
+});
+afterAll(async () => {
+  await browser?.stop();
+  await app?.end();
+  await sendaro?.stop();
+});
+
+const dialog = () => page.getByRole('dialog').last();
+const button = (name: string | RegExp) => dialog().getByRole('button', { name });
+const says = (text: string | RegExp) => dialog().getByText(text).first().waitFor();
+
+test('a new streamer signs in beside what was refused', async () => {
+  await page.getByRole('button', { name: 'Platforms', exact: true }).click();
+  await button('Sign in').click();
+  await button('Use email and password instead').click();
+  await dialog().getByRole('textbox', { name: 'Email' }).fill('streamer@example.com');
+  const password = dialog().getByRole('textbox', { name: 'Password' });
+  await password.fill('wrong');
+  await password.press('Enter');
+  await says(/password don’t match/);
+  await password.fill('pass word');
+  await password.press('Enter');
+  await says(/^Signed in as/);
+  await says('Nothing to fix.');
+});
+
+test('a switch here turns nothing back that was changed on the website', async () => {
+  const { settings } = sendaro.relay.status;
+  Object.assign(settings!, { youtubePrivacy: 'private', protectionHoldMin: 9 });
+  await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();
+  await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).waitFor();
+  expect(settings).toMatchObject({ enabled: false, youtubePrivacy: 'private', protectionHoldMin: 9 });
+  await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).click();
+});
+
+test('a stream that was turned away says why, and a cloud that is away is never called off', async () => {
+  sendaro.relay.status.refused = { why: 'session-limit', until: Date.now() + 600_000 };
+  await says(/your stream hit the 24-hour limit/);
+  sendaro.relay.status.refused = null;
+  await says(/^Waiting for OBS|^On, but/);
+  await sendaro.stop();
+  await says("Status unknown: can't reach Sendaro Cloud");
+  await says(/your stream keeps going to your platforms/);
+  // Who needs to stream right now can.
+  await dialog().getByRole('radio', { name: 'This PC' }).click();
+  await says('This PC sends a copy to every platform');
+});
