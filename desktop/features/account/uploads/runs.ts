@@ -92,6 +92,14 @@ export function createUploads({ cloud, records, backups }: Deps) {
     // Older services keep nothing.
     if (status === 404) return false;
     if (status !== 200) throw new Error(`the account answered ${status}`);
+
+    // The settings first: a stream that is refused for good must not hold them up.
+    const last = toNumber(own(own(synced, 'backup'), 'at')) || 0;
+    if (Date.now() - last >= DAY_MS && !tried.has('backup')) {
+      tried.add('backup');
+      await guard('cloud-sync', 'the daily backup', backups.save);
+    }
+
     const since = after(own(synced, 'keepMs'), 365);
     const chatSince = after(own(synced, 'chatKeepMs'), 90);
     let left = AT_ONCE;
@@ -116,7 +124,6 @@ export function createUploads({ cloud, records, backups }: Deps) {
         if (!isSignedIn()) return false;
         await attempt(keyOf(session), () => sendStream(session, counts, chatSince));
       }
-      if (sent === 0) throw new Error('the account took no stream');
       console.log(`[cloud-sync] sent ${sent} of ${missing.length} streams`);
     }
 
@@ -148,11 +155,6 @@ export function createUploads({ cloud, records, backups }: Deps) {
       }
     }
 
-    const last = toNumber(own(own(synced, 'backup'), 'at')) || 0;
-    if (Date.now() - last >= DAY_MS && !tried.has('backup')) {
-      tried.add('backup');
-      await guard('cloud-sync', 'the daily backup', backups.save);
-    }
     return left === 0 && sent > 0;
   }
 

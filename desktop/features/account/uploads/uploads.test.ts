@@ -108,6 +108,8 @@ test('the reports of simulcasts go along, each once', async () => {
 });
 
 test('keeps the settings in the account once a day, and gives them back', async () => {
+  sessions = [stream(1)];
+  sendaro.kept.refuses = () => true;
   await uploads.sync();
   await uploads.sync();
   expect(sendaro.kept.backups).toMatchObject([{ backup: { settings: { fontSize: 30 } } }]);
