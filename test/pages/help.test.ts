@@ -96,8 +96,12 @@ test('an answer comes into the open chat, and is counted on the button once that
   await see('One more thing.');
   await page.goBack();
   await press(/^Send us a message/);
+  await box().fill('Half a question');
   await press('Close');
-  await page.getByRole('button', { name: 'Help: message the Sendaro team' }).waitFor();
+  await press('Help: message the Sendaro team');
+  await press(/^Send us a message/);
+  expect(await box().inputValue()).toBe('Half a question');
+  await press('Close');
 });
 
 test('signed out on the website, the chat says how to come back', async () => {

@@ -6,6 +6,7 @@ import { Field, MutedText, SecretInput, SectionCard } from '../../components/con
 import { LogoMark } from '../../components/motion/index.ts';
 import { ExternalLink } from '../../components/widgets/index.ts';
 import { msg, t } from '../../i18n/index.ts';
+import { useStreamerMode } from '../streamerMode/index.ts';
 import { useCloudLink } from './cloudLink.ts';
 import { type BrowserSignIn, formProblem, type OnSignedIn, useSignIn } from './signIn.ts';
 
@@ -126,6 +127,7 @@ export function CloudSignInCard({ link, onDone, page = 'live', hint }: CloudSign
   const [wantsAddress, setWantsAddress] = useState(!address);
   const [usesPassword, setUsesPassword] = useState(false);
   const signIn = useSignIn(onDone);
+  const { hidden } = useStreamerMode();
   const { isBusy, error, waiting } = signIn;
   const introduction = Object.hasOwn(INTRODUCTIONS, page) ? INTRODUCTIONS[page] : undefined;
   const hasAddress = address.trim() !== '';
@@ -190,7 +192,7 @@ export function CloudSignInCard({ link, onDone, page = 'live', hint }: CloudSign
           {usesPassword ? (
             <PasswordForm
               address={address}
-              firstEmail={link.email}
+              firstEmail={hidden ? '' : link.email}
               isBusy={isBusy}
               error={error}
               onSend={(email, password) => signIn.withPassword(address, email, password)}

@@ -1,8 +1,9 @@
 import { Bug } from 'lucide-react';
-import { type ClipboardEvent, type FormEvent, type ReactNode, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useState } from 'react';
 import { Field } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useLatest } from '../../services/useLatest.ts';
 import { PicturePicker } from './PicturePicker.tsx';
 import { type BugTransport, idOf } from './transport.ts';
 import { usePictures } from './usePictures.ts';
@@ -60,12 +61,18 @@ export function BugReportFields({
   function addPictures(files: readonly File[]) {
     if (!isBusy && files.length > 0) setError(pictures.add(files));
   }
-  function paste(event: ClipboardEvent) {
-    const pasted = [...event.clipboardData.files].filter(({ type }) => type.startsWith('image/'));
+  const paste = useLatest((event: ClipboardEvent) => {
+    const pasted = [...(event.clipboardData?.files ?? [])].filter(({ type }) => type.startsWith('image/'));
     if (pasted.length === 0) return;
     event.preventDefault();
     addPictures(pasted);
-  }
+  });
+  // Also before anything in the dialog was clicked.
+  useEffect(() => {
+    const onPaste = (event: ClipboardEvent) => paste.current(event);
+    document.addEventListener('paste', onPaste);
+    return () => document.removeEventListener('paste', onPaste);
+  }, []);
   async function photograph(take: () => Promise<File>) {
     setTaking(true);
     setError('');
@@ -105,7 +112,7 @@ export function BugReportFields({
   }
 
   return (
-    <form className="sd-stack bug-form" noValidate onSubmit={send} onPaste={paste}>
+    <form className="sd-stack bug-form" noValidate onSubmit={send}>
       <Field label={t('What were you trying to do?')}>
         <textarea
           className="ui-input"

@@ -31,7 +31,11 @@ export function StatusCard({ relay, session, now }: StatusCardProps) {
 
   return (
     <section className="ui-card phone-status" data-tone={tone}>
-      <div role="status">
+      {/* The clock beside it would be read out with every second. */}
+      <span className="sd-unseen" role="status">
+        {word}
+      </span>
+      <div className="phone-now">
         <span className="phone-dot" />
         <div>
           <h2>{word}</h2>

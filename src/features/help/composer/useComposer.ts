@@ -40,11 +40,15 @@ export interface ComposerOptions {
   /** Takes the focus at once, unless that would open a keyboard on the screen. */
   focus?: boolean;
   seed?: Seed;
+  /** What was typed and not sent waits under this name until the box is there again. */
+  draft?: string;
 }
 
+const drafts = new Map<string, string>();
+
 /** What both message boxes of the help chat do: type, attach and send. */
-export function useComposer({ onSend, uploadUrl, focus = false, seed }: ComposerOptions) {
-  const [text, setText] = useState('');
+export function useComposer({ onSend, uploadUrl, focus = false, seed, draft = '' }: ComposerOptions) {
+  const [text, setText] = useState(() => drafts.get(draft) ?? '');
   const [chips, setChips] = useState<readonly Chip[]>([]);
   const [error, setError] = useState('');
   const [isSending, setSending] = useState(false);
@@ -54,6 +58,9 @@ export function useComposer({ onSend, uploadUrl, focus = false, seed }: Composer
   useEffect(() => {
     if (focus && matchMedia('(pointer: fine)').matches) box.current?.focus({ preventScroll: true });
   }, [focus]);
+  useEffect(() => {
+    if (draft) drafts.set(draft, text);
+  }, [draft, text]);
   const seeded = useRef(0);
   useLayoutEffect(() => {
     if (!seed || seed.n === seeded.current) return;
@@ -106,6 +113,7 @@ export function useComposer({ onSend, uploadUrl, focus = false, seed }: Composer
         chips.flatMap(({ file }) => (file ? [file.id] : [])),
         extra,
       );
+      drafts.delete(draft);
       // What was typed and attached meanwhile is the next message.
       setText(now => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
       setChips(now => now.filter(({ key }) => !sent.has(key)));

@@ -180,6 +180,7 @@ export function Conversation({ id, onBegun, onSubject, onBack }: ConversationPro
       {(value || wasNew) && (
         <ChatComposer
           focus={wasNew}
+          draft={id ?? 'new'}
           uploadUrl="/api/inbox/files"
           placeholder={t('Write a message…')}
           note={
