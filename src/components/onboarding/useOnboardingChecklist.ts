@@ -50,11 +50,13 @@ function useOverlayWatch(
       const clients = await latest.current.loadOverlays().catch(() => null);
       if (stopped) return;
       const chats = clients?.filter(({ kind }) => kind === 'chat') ?? [];
-      setOverlays({
+      const found = {
         supported: clients !== null,
         chat: chats.length > 0,
         inObs: chats.some(({ obs }) => obs),
-      });
+      };
+      // The top bar and Home hang on it: they are drawn for news only.
+      setOverlays(old => (JSON.stringify(old) === JSON.stringify(found) ? old : found));
       const isAlert = ({ kind, obs, inApp }: OverlayClient) =>
         ALERT_OVERLAY_KINDS.has(kind) && (obs || !inApp);
       latest.current.learn({ chat: chats.length > 0, alerts: clients?.some(isAlert) ?? false });

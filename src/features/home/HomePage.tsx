@@ -16,6 +16,7 @@ import {
 import { EngineDownBanner, useSpeakerBotDown } from '../speech/index.ts';
 import { ConnectionChips, NeedsYouCard } from './ConnectionChips.tsx';
 import { HomeChatFeed } from './chat/ChatFeed.tsx';
+import { HomeDeck } from './deck/HomeDeck.tsx';
 import { HomeGoalCard, useChosenGoal } from './GoalCard.tsx';
 import { GoLiveCard, type StreamPhase } from './goLive/GoLiveCard.tsx';
 import { ChatStylesNewsCard } from './news/ChatStylesNewsCard.tsx';
@@ -104,12 +105,15 @@ function Dashboard() {
         <NeedsYouCard broken={broken} healthy={healthy} />
       </Presence>
       {!isEnded && (
-        <HomeChatFeed
-          isLive={isLive}
-          rows={rows.all}
-          broken={broken}
-          chips={<ConnectionChips rows={rows.all} notSetUp={rows.notSetUp} canAdd={!isLive && !flow} />}
-        />
+        <div className="home-row">
+          <HomeChatFeed
+            isLive={isLive}
+            rows={rows.all}
+            broken={broken}
+            chips={<ConnectionChips rows={rows.all} notSetUp={rows.notSetUp} canAdd={!isLive && !flow} />}
+          />
+          <HomeDeck />
+        </div>
       )}
       {!isEnded && (shownGoal || isLive || hasWorth) && (
         <div className="home-row">

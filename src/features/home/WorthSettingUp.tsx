@@ -13,7 +13,7 @@ export function WorthSettingUp({ checklist }: { checklist: OnboardingChecklist }
   return (
     <section className="ui-card home-worth">
       <h2 className="ui-section-title">{t('Worth setting up')}</h2>
-      <ul>
+      <ul className="sd-rows">
         {worthSettingUp(checklist).map(({ key, label, line, tab }) => {
           const Sign = SIGNS[key];
           const what = t(label);

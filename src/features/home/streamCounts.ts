@@ -21,14 +21,16 @@ export function createStreamCounts() {
   const add = (counts: Map<string, number>, key: string) => void counts.set(key, (counts.get(key) ?? 0) + 1);
 
   return {
+    /** Also those that a test has made. */
     lines: () => lines,
     supporters: () => supporters,
     /** By platform, the busiest first. */
     platforms: () => [...platforms].sort(([, one], [, other]) => other - one),
     redeems: () => [...redeems].sort(([, one], [, other]) => other - one),
 
-    addLine({ platform, user, timestamp }: FeedRow) {
+    addLine({ platform, user, timestamp, simulated }: FeedRow) {
       lines += 1;
+      if (simulated) return;
       add(platforms, platform);
       const second = Math.floor((Number(timestamp) || Date.now()) / 1000);
       const slot = recent[second % SECONDS]!;
@@ -41,7 +43,8 @@ export function createStreamCounts() {
       if (chatter) chatter.count += 1;
       else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });
     },
-    addSupport({ platform, type, rewardTitle }: FeedRow) {
+    addSupport({ platform, type, rewardTitle, simulated }: FeedRow) {
+      if (simulated) return;
       supporters += 1;
       const title = String(rewardTitle ?? '').trim();
       if (platform === 'twitch' && type === 'reward' && title) add(redeems, title);

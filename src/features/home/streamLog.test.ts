@@ -58,10 +58,12 @@ test('counts go on where the list has no more room, and begin anew with the next
   expect(counts.topChatters(2)).toMatchObject([{ user: 'Ann', count: 101 }, { count: 1 }]);
   expect(counts.redeems()).toEqual([['Hydrate', 1]]);
 
+  streams(1, false);
   vi.setSystemTime(Date.now() + MINUTE);
-  expect(counts.linesPerMinute()).toBe(0);
+  streams(1);
+  expect([counts.linesPerMinute(), counts.topChatters(1)]).toEqual([0, [expect.anything()]]);
   streams(0, false);
-  expect(counts.topChatters(1)).toHaveLength(1);
+  vi.setSystemTime(Date.now() + 4 * MINUTE);
   streams(2);
   expect([counts.topChatters(1), counts.supporters()]).toEqual([[], 0]);
 });

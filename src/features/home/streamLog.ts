@@ -1,6 +1,5 @@
 import { createContext, useContext, useState, useSyncExternalStore } from 'react';
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
-import type { LiveState } from '#shared/live.ts';
 import { ALERT_EVENT_TYPES } from '../../live/chat/filters.ts';
 import { isEvent } from '../../live/chat/list.ts';
 import { createFeed } from '../../live/feed.ts';
@@ -21,17 +20,8 @@ const LOOK_EVERY_MS = 5000;
  */
 export function createStreamLog(page: Page) {
   const counts = createStreamCounts();
-  let session = 0;
-  function follow(state: LiveState | null) {
-    const startedAt = state?.session.startedAt;
-    if (!startedAt || startedAt === session) return;
-    session = startedAt;
-    counts.reset();
-  }
   // Ahead of the lists: what a new connection brings belongs to the stream that it tells of.
-  page.onFrame('hello', ({ config }) => follow(config.liveState));
-  page.onFrame('liveState', ({ liveState }) => follow(liveState));
-
+  const times = createStreamTimes(page, counts.reset);
   const chat = createFeed(page, {
     limit: () => KEPT_LINES,
     takes: message => !isEvent(message),
@@ -49,7 +39,7 @@ export function createStreamLog(page: Page) {
   page.onFrame('hello', ({ config }) => hearObs(config.obsStream));
   page.onFrame('obsStream', ({ status }) => hearObs(status));
 
-  return { chat: chat.rows, support: support.rows, counts, obs, times: createStreamTimes(page) };
+  return { chat: chat.rows, support: support.rows, counts, obs, times };
 }
 export type StreamLog = ReturnType<typeof createStreamLog>;
 

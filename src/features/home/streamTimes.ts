@@ -4,9 +4,14 @@ import type { Page } from '../../live/index.tsx';
 import { createSlices } from '../../live/slice.ts';
 
 const NONE = { at: 0, ms: 0 };
+/** Whoever is back within it goes on with the same stream. */
+const SHORT_BREAK_MS = 3 * 60_000;
 
-/** When the stream began, and when the last one ended. Home comes and goes meanwhile, and the window keeps them. */
-export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>) {
+/**
+ * When the stream began, and when the last one ended. Home comes and goes meanwhile, and the window keeps them.
+ * `onBegin`: another stream than the last one.
+ */
+export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: () => void) {
   /** When the last stream ended, and how long it was. */
   const { ended } = createSlices({ ended: NONE });
   const heard = { obs: false, platforms: false };
@@ -17,7 +22,9 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>) {
   function hear(told: Partial<typeof heard>) {
     const wasSilent = !heard.obs && !heard.platforms;
     Object.assign(heard, told);
-    if (!wasSilent && !heard.obs && !heard.platforms) silentSince = Date.now();
+    const isSilent = !heard.obs && !heard.platforms;
+    if (isSilent && !wasSilent) silentSince = Date.now();
+    if (wasSilent && !isSilent && Date.now() - silentSince > SHORT_BREAK_MS) onBegin();
   }
   const hearObs = (status: ObsStreamStatus | null) => hear({ obs: status?.active === true });
   const hearPlatforms = (state: LiveState | null) =>

@@ -13,7 +13,7 @@ import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.t
 const GO_LIVE_POLL_INTERVAL = 2000;
 const USUAL_DROP_PCT = 5;
 /** While it runs the clock counts seconds; else nothing on the card is that new. */
-const TICK_MS = { live: 1000, resting: 15_000 };
+const TICK_MS = { live: 1000, resting: 60_000 };
 
 function followNetwork(onChange: () => void) {
   const events = ['online', 'offline'];

@@ -1,4 +1,5 @@
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
+import { readOnAir } from '#shared/onAir.ts';
 import { joinList } from '../../../../i18n/joinList.ts';
 import type { MomentInputs, StreamFacts } from './types.ts';
 
@@ -12,24 +13,18 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const { relayOn, relay, obs, onAir } = inputs;
   const enabled = relayOn ? (relay?.destinations.filter(one => one.enabled) ?? []) : [];
   const inState = (...states: string[]) => enabled.filter(({ state }) => states.includes(state));
-  const feeds = relayOn && relay ? [relay.feeds.main, relay.feeds.vertical] : [];
-  const isFeedOnline = feeds.some(({ online }) => online);
-  const isHolding = feeds.some(({ holdingSince }) => holdingSince > 0);
-  const isObsStarting = obs?.state === 'starting';
-  const isSending = obs?.active === true || isObsStarting || isFeedOnline;
-  const isTest = relayOn && relay?.testHold === true && isSending && onAir.length === 0;
-  const isRunning =
-    obs?.active === true || isFeedOnline || isHolding || inState('live').length > 0 || onAir.length > 0;
+  const isLiveSomewhere = onAir.length > 0;
+  const stream = readOnAir({ obs, relay: relayOn ? relay : null, isLiveSomewhere });
+  const isTest =
+    relayOn && relay?.testHold === true && !isLiveSomewhere && (stream.isOnAir || stream.isConnecting);
   return {
     ...inputs,
+    ...stream,
     enabled,
     inState,
-    isHolding,
     /** Nobody but the streamer sees the stream. */
     isTest,
-    isOnAir: isRunning && !isTest,
-    isConnecting:
-      isObsStarting || (isFeedOnline && inState('live').length === 0 && inState('connecting').length > 0),
+    isOnAir: stream.isOnAir && !isTest,
     isObsConnected: obs?.connected === true,
   };
 }

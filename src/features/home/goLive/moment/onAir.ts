@@ -13,14 +13,14 @@ interface Trouble {
 
 /** What viewers notice, the worst first. */
 function troubleOf(facts: Facts): Trouble | null {
-  const { isHolding, inState, who, obs, dropWarnPct } = facts;
+  const { isHeld, inState, who, obs, dropWarnPct } = facts;
   const live = inState('live');
   const fine =
     live.length > 1
       ? t('{platforms} are fine.', { platforms: destinationNames(live) })
       : live.length === 1 && t('{platforms} is fine.', { platforms: destinationNames(live) });
   const say = (...parts: (string | false)[]) => parts.filter(Boolean).join(' ');
-  if (isHolding) {
+  if (isHeld) {
     return {
       sub: t("{who} dropped, so your viewers see your BRB screen until it's back.", { who: capitalize(who) }),
       pill: t('Viewers see your BRB screen'),
@@ -70,7 +70,7 @@ function calmSentence({ inState, onAir, quiet }: Facts) {
 }
 
 export function onAirView(facts: Facts): MomentView {
-  const { isHolding, inState, relay, liveMs, isObsConnected, who, enabled } = facts;
+  const { isHeld, inState, relay, liveMs, isObsConnected, who, enabled } = facts;
   const shared = {
     on: true,
     title: t('Live'),
@@ -79,7 +79,7 @@ export function onAirView(facts: Facts): MomentView {
     box: 'stats',
   } as const;
   const [waiting] = relay?.youtubeLive?.waiting ?? [];
-  if (waiting && !isHolding && inState('reconnecting', 'failed').length === 0) {
+  if (waiting && !isHeld && inState('reconnecting', 'failed').length === 0) {
     return {
       ...shared,
       key: 'livetrouble',

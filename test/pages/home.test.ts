@@ -1,0 +1,95 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Settings } from '#shared/settings/index.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { type ObsStandIn, startObs } from '../services/obs.ts';
+import { startTwitch, type Twitch } from '../services/twitch.ts';
+
+// Somebody new opens the app for the first time, and streams the same evening.
+
+let [app, browser, obs, twitch] = [] as unknown as [RunningServer, TestBrowser, ObsStandIn, Twitch];
+let page: Page;
+
+beforeAll(async () => {
+  [browser, obs, twitch] = await Promise.all([startBrowser(), startObs(), startTwitch()]);
+  const { port, state } = obs;
+  const link = { enabled: true, host: '127.0.0.1', port, password: state.password };
+  app = await startServer({
+    withPages: true,
+    services: twitch.services,
+    prepare(store) {
+      store.updateTwitchAuth({ clientId: 'client' });
+      store.updateSettings({ actions: { obs: link } } as unknown as Settings);
+    },
+  });
+  page = await browser.open(app.address);
+});
+afterAll(async () => {
+  await browser?.stop();
+  await app?.end();
+  await Promise.all([obs, twitch].map(one => one?.stop()));
+});
+
+const button = (name: string | RegExp) => page.getByRole('main').getByRole('button', { name, exact: true });
+const step = (name: string) => page.getByRole('listitem').filter({ hasText: name });
+const title = (name: string) =>
+  page.getByRole('region', { name: 'Stream status' }).getByRole('heading', { name });
+
+/** The streamer agrees in their browser. */
+async function authorize() {
+  await expect.poll(() => app.opened.length).toBe(1);
+  const link = new URL(app.opened[0]!);
+  const back = new URL(link.searchParams.get('redirect_uri')!);
+  back.port = String(app.port);
+  link.searchParams.set('redirect_uri', back.href);
+  await browser.open(link.href);
+}
+
+test('three steps bring a newcomer’s chat on stream, and tick themselves', async () => {
+  await button('Continue').click();
+  await button(/^Twitch/).click();
+  await page.getByText('Finish signing in to Twitch in your browser').waitFor();
+  await authorize();
+
+  await step('Connect where you stream').getByRole('img', { name: 'Done' }).waitFor();
+  const overlay = await browser.open(`${app.address}/?obs=1`);
+  await step('Add the chat overlay').getByRole('img', { name: 'Done' }).waitFor();
+
+  await button('Unlock tests and send one').click();
+  await button("It's there, finish").waitFor();
+  await expect.poll(() => overlay.locator('.overlay-page').innerText()).not.toBe('');
+  await button("It's there, finish").click();
+  // Nothing made up stays on stream, and nothing more gets there.
+  await title('Ready to go live').waitFor();
+  await expect.poll(() => overlay.locator('.overlay-page').innerText()).toBe('');
+  await expect.poll(() => app.request('GET /api/simulate/status')).toMatchObject({ productionMode: true });
+});
+
+test('Home goes live, writes in the chat, mutes a viewer, switches a scene and ends the stream', async () => {
+  await button('Go live').click();
+  await button(/^Go live (?:anyway|now)$/).click();
+  await expect.poll(() => obs.state.stream.active).toBe(true);
+  twitch.goLive();
+  await title('Live').waitFor();
+
+  twitch.chat({ user: 'Troll', text: 'first' });
+  await button(/Troll/).click();
+  await button('Mute 5m').click();
+  await page.getByText('Muted 5m: Troll').waitFor();
+  await page.getByRole('textbox', { name: 'Message' }).fill('be nice');
+  await page.keyboard.press('Enter');
+  await page.getByText('Sent to Twitch.').waitFor();
+  // The list stands still since a line was chosen.
+  await button('Resume, 1 new').click();
+  await button(/be nice/).waitFor();
+
+  await button('Starting soon').click();
+  await expect.poll(() => obs.state.scene).toBe('Starting soon');
+
+  await button('End stream').click();
+  await button('Click again to end the stream').click();
+  await expect.poll(() => obs.state.stream.active).toBe(false);
+  twitch.endStream();
+  await title('Stream ended').waitFor();
+});
