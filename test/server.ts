@@ -87,7 +87,7 @@ export async function startServer({
     build: { ...createBuildInfo(app, switches), relayPorts: { rtmp, rtsp, api } },
     services: { ...NOWHERE, ...services } as ServiceAddresses,
     service: {
-      address: () => 'http://127.0.0.1:9',
+      address: () => services.sendaro ?? NOWHERE.sendaro,
       send: () => Promise.reject(new Error('offline')),
     } as never,
     store,

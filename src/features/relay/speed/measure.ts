@@ -47,7 +47,8 @@ function makeNoise() {
   for (let at = 0; at < bytes.length; at += NOISE_BYTES) {
     crypto.getRandomValues(bytes.subarray(at, at + NOISE_BYTES));
   }
-  return bytes;
+  // The browser passes on a part of a Blob as it is. Bytes it would copy first, slower than a good line.
+  return new Blob([bytes]);
 }
 
 /** So that the next request takes about a second. */
@@ -69,7 +70,7 @@ export async function measureUpload(onProgress: (done: number, mbps: number) => 
     const answer = await fetch(`${APP_BASE}/api/speedtest/upload`, {
       method: 'POST',
       headers: { 'content-type': 'application/octet-stream' },
-      body: noise.subarray(0, size),
+      body: noise.slice(0, size),
     });
     const told: unknown = await answer.json().catch(() => null);
     if (!answer.ok) throw new Error(String(own(told, 'error') || answeredText(answer.status)));

@@ -40,11 +40,7 @@ function PluginDownloadDialog({ open, onClose, info }: DialogProps) {
         <h2 id={heading}>{t('Your download is starting')}</h2>
         <p>
           {fillSlots(t('Nothing happened? {again}'), {
-            again: (
-              <a href={PLUGIN_DOWNLOAD} download>
-                {t('Download it again')}
-              </a>
-            ),
+            again: <ExternalLink href={PLUGIN_DOWNLOAD}>{t('Download it again')}</ExternalLink>,
           })}
         </p>
         <NumberedSteps
@@ -101,7 +97,9 @@ export function PluginDownloadButton({ info, downloaded, onClick }: PluginDownlo
       <a
         className={downloaded ? 'ui-btn-secondary ui-btn-sm' : 'ui-btn'}
         href={PLUGIN_DOWNLOAD}
-        download
+        // The streamer's browser keeps what it downloads where they look for it.
+        target="_blank"
+        rel="noopener noreferrer"
         onClick={() => {
           onClick();
           if (!isMac) setTold(true);

@@ -193,6 +193,7 @@ export function SetupWizard(props: SetupWizardProps) {
     source: () => (
       <SetupStepBody
         panelStart
+        top={kind === 'app'}
         title={t('What do you stream with?')}
         sub={t('Pick the app on your computer, or your phone.')}
         panel={<SourcePicker flow={flow} />}

@@ -31,8 +31,7 @@ export function SiteLinkCatcher({ cloudUrl, children }: SiteLinkCatcherProps) {
     const site = sitePageUrl('');
     const href = link.getAttribute('href') ?? '';
     const address = href.startsWith(`${site}/`) ? href.slice(site.length) : href;
-    // What the app's own server hands out stays a link.
-    if (!address.startsWith('/') || link.hasAttribute('download')) return;
+    if (!address.startsWith('/')) return;
     event.preventDefault();
     event.stopPropagation();
     const path = address.replace(/[?#].*$/s, '');

@@ -13,7 +13,14 @@ import { ConnectFooter } from './ConnectFooter.tsx';
 import { PC_GUIDE } from './frame.ts';
 import { ManualOutputSteps, PluginModeSteps, PointObsSteps } from './ObsModeSteps.tsx';
 import { OBS_MODES, type ObsMode, pickedMode } from './obsModes.ts';
-import { AppLine, CheckWhenReady, RelayOffNotice, SetupExtras, SpeedLink } from './parts.tsx';
+import {
+  AppLine,
+  CheckWhenReady,
+  IncomingPicture,
+  RelayOffNotice,
+  SetupExtras,
+  SpeedLink,
+} from './parts.tsx';
 import { VerticalStreamHelp, verticalFeedLine } from './vertical.tsx';
 
 export interface ConnectProps {
@@ -93,6 +100,7 @@ export function ObsConnectStep(props: ConnectProps) {
           top
           lead={isConnected && <StepBadge tone="success">{t('Checked')}</StepBadge>}
           title={t('Check your OBS settings')}
+          panel={<IncomingPicture relay={relay} />}
           sub={t('Press Start Streaming in OBS: the check reads what it sends and says if anything is off.')}
         >
           <CheckWhenReady relay={relay} />
@@ -172,6 +180,7 @@ export function OtherAppConnectStep({ app, ...props }: ConnectProps & { app: Str
           top
           lead={isConnected && <StepBadge tone="success">{t('Checked')}</StepBadge>}
           title={t('Check your settings')}
+          panel={<IncomingPicture relay={relay} />}
           sub={
             <BoldText>
               {t('Press {start} in {app}: the check reads what it sends and says if anything is off.', {

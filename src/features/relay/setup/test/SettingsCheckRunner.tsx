@@ -142,7 +142,7 @@ function Ended({ relay, own, run }: PartProps) {
       {isExpired && !run.wrongKey && <Hints hints={wording.hints} />}
       <div className="sd-line">
         <button type="button" className="ui-btn ui-btn-sm" disabled={own.doing !== ''} onClick={own.start}>
-          <BusyIcon icon={RefreshCw} busy={own.doing === 'start'} />
+          <BusyIcon icon={RefreshCw} size={14} busy={own.doing === 'start'} />
           {t('Try again')}
         </button>
         <button
@@ -188,7 +188,7 @@ function Result({ relay, own, run }: PartProps) {
       <div className="sd-line">
         {canGoLive && fixes === 0 && (
           <button type="button" className="ui-btn ui-btn-sm" disabled={isBusy} onClick={() => own.stop(true)}>
-            <BusyIcon icon={Play} busy={own.doing === 'live'} />
+            <BusyIcon icon={Play} size={14} busy={own.doing === 'live'} />
             {own.doing === 'live'
               ? t('Going live…')
               : places.length === 1
@@ -202,7 +202,7 @@ function Result({ relay, own, run }: PartProps) {
           disabled={isBusy}
           onClick={own.start}
         >
-          <BusyIcon icon={RefreshCw} busy={own.doing === 'start'} />
+          <BusyIcon icon={RefreshCw} size={14} busy={own.doing === 'start'} />
           {t('Check again')}
         </button>
         <button type="button" className="ui-btn-ghost ui-btn-sm" disabled={isBusy} onClick={() => own.stop()}>
@@ -225,7 +225,7 @@ function Begin({ relay, own }: Omit<PartProps, 'run'>) {
         disabled={own.doing !== '' || !relay.status}
         onClick={own.start}
       >
-        <BusyIcon icon={Play} busy={own.doing === 'start'} />
+        <BusyIcon icon={Play} size={14} busy={own.doing === 'start'} />
         {own.doing === 'start' ? t('Starting…') : isLive ? t('Check my live stream') : wording.button}
       </button>
     </>

@@ -1,0 +1,224 @@
+import { createRequire } from 'node:module';
+import type readQrCode from 'jsqr';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { ObsCheckItem } from '#shared/contract/obsCheck.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { startObs } from '../services/obs.ts';
+import { startPlatform } from '../services/platform.ts';
+import { type Sendaro, startSendaro } from '../services/sendaro.ts';
+import { canStream, type Streaming, startStreaming } from '../services/streamer.ts';
+import { openTab } from './openTab.ts';
+
+// Somebody who has never streamed, with nothing but the guide to go by.
+
+let browser: TestBrowser;
+let sendaro: Sendaro;
+let app: RunningServer;
+let page: Page;
+const ends: (() => unknown)[] = [];
+
+beforeAll(async () => {
+  [browser, sendaro] = await Promise.all([startBrowser(), startSendaro()]);
+});
+afterEach(async () => {
+  await page.context().close();
+  for (const end of ends.splice(0).reverse()) await end();
+  await app.end();
+});
+afterAll(async () => {
+  await browser.stop();
+  await sendaro.stop();
+});
+
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const pick = (text: string) => page.getByText(text, { exact: true }).first().click();
+const button = (name: string | RegExp) =>
+  page.getByRole('main').getByRole('button', { name, exact: true }).first();
+const press = (name: string | RegExp) => button(name).click();
+/** A second click that comes too early is taken for a double one: the next screen has to be there. */
+const nextTo = (name: string, heading: string | RegExp) =>
+  vi.waitFor(
+    async () => {
+      const title = page.getByRole('heading', { level: 3, name: heading });
+      if (!(await title.isVisible())) await press(name);
+      expect(await title.isVisible()).toBe(true);
+    },
+    { timeout: 30_000, interval: 50 },
+  );
+const relayStatus = async () => (await app.request('GET /api/relay/status')).status;
+
+test.skipIf(!canStream)(
+  'on this PC: OBS is switched over, tried in private, and live on a word',
+  async () => {
+    const [obs, platform] = await Promise.all([startObs(), startPlatform()]);
+    ends.push(obs.stop, platform.stop);
+    app = await startServer({
+      withPages: true,
+      withTools: true,
+      prepare: store =>
+        void store.updateSettings({
+          actions: {
+            obs: { enabled: true, host: '127.0.0.1', port: obs.port, password: obs.state.password },
+          },
+        } as never),
+    });
+    page = await browser.open(app.address);
+    await openTab(page, 'sendaroObs');
+    await page.getByRole('radio', { name: 'This PC' }).click();
+    await press('Add a platform');
+    await see('Where do your viewers watch you?');
+    const { server, state } = platform;
+    await app.request('POST /api/relay/destinations', {
+      platform: 'custom',
+      name: 'Den',
+      server,
+      key: state.key,
+    });
+    await see('1 platform added');
+
+    await press('Next: Connect OBS');
+    expect(await button('Next: Set OBS up').isDisabled()).toBe(true);
+    await pick("OBS's own stream");
+    await press('Next: Send OBS to this app');
+    await press('Turn on');
+    await press('Send OBS to the relay');
+    await see('OBS is sending to the relay.');
+    const { main } = (await relayStatus()).ingest;
+    expect(`${obs.state.service.streamServiceSettings.server}/main`).toBe(main);
+
+    // A check that is skipped holds nothing back.
+    await press('Next: Check your OBS settings');
+    await press('Check my OBS settings');
+    await see('Now press Start Streaming in OBS.');
+    expect((await relayStatus()).testHold).toBe(true);
+    await press('Skip the check for now');
+    await see('You skipped the check in');
+    await expect.poll(async () => (await relayStatus()).testHold).toBe(false);
+
+    await press('step 2');
+    await press(/^Next: Send/);
+    await press(/^Next: Check/);
+    await press('Check my OBS settings');
+    const streaming: Streaming = startStreaming(main);
+    ends.push(streaming.stop);
+    await see('OBS is set up right.');
+    await page.getByAltText('What your stream shows right now').waitFor();
+    expect(platform.seen.started).toBe(0);
+    await press('Next: go live');
+    await press('Go live on Den');
+    await see("You're live on Den");
+    expect(platform.isLive()).toBe(true);
+
+    // No guide ends a stream that viewers see.
+    await page.reload();
+    await see('Everything is set.');
+    await press('Test it');
+    await see('Check my live stream');
+    await press('Done');
+    expect(platform.isLive()).toBe(true);
+  },
+);
+
+const WINDOWS = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) Chrome/140.0.0.0';
+const item = (level: ObsCheckItem['level'], title: string): ObsCheckItem => ({
+  ...{ level, id: 'keyint', title, detail: 'Set it to 2 s in Settings → Output.' },
+});
+
+async function openCloud(status: object = {}) {
+  Object.assign(sendaro.relay.status, status);
+  app = await startServer({
+    withPages: true,
+    services: { sendaro: sendaro.address },
+    prepare: store => void store.setRelayCloud(sendaro.signIns.state.signIn),
+  });
+  page = await browser.open(app.address, { userAgent: WINDOWS });
+  /** What this PC would see of the plugin and of OBS. */
+  const seen = { obsPlugin: { installed: false } as object, obsFix: { can: [] as string[] } };
+  await page.route('**/api/relay/status', async route => {
+    const response = await route.fetch();
+    const json = await response.json();
+    await route.fulfill({ response, json: { ...json, status: { ...json.status, ...seen } } });
+  });
+  await openTab(page, 'sendaroObs');
+  return seen;
+}
+
+test('from the cloud: the plugin is found by itself, and a test names what to change and changes it', async () => {
+  sendaro.state.plugin = { file: 'Setup.exe', version: '2.0.0', bytes: 1, source: '' };
+  const seen = await openCloud();
+  await press('Connect');
+  await nextTo('Next', 'Add Sendaro to OBS');
+  await see('Looking for it on this PC');
+  seen.obsPlugin = { installed: true, version: '2.0.0', signedIn: false };
+  await see('Open OBS and sign in');
+  seen.obsPlugin = { installed: true, version: '2.0.0', signedIn: true, account: 'me@x.test' };
+  await see('OBS is ready to stream');
+  await nextTo('Next: test it', 'Press Start Streaming in OBS');
+  await see(/^Waiting 0:/);
+
+  sendaro.relay.stream(true);
+  await see('Got it. Checking your settings');
+  sendaro.relay.found([item('fix', 'Keyframes every 8 s')]);
+  seen.obsFix = { can: ['keyint'] };
+  await see('It works. One setting needs a fix');
+  await page.route('**/api/relay/obs-fix', route => route.fulfill({ json: { ok: true, changed: 'Set.' } }));
+  await press('Fix in OBS');
+  await see('Changed in OBS. It counts from your next stream.');
+  // The next test waits before the streamer can start again.
+  sendaro.relay.stream(false);
+  await see(/^Waiting 0:/);
+  expect(sendaro.relay.status.testHold).toBe(true);
+  sendaro.relay.stream(true);
+  sendaro.relay.found([item('ok', 'Keyframes every 2 s')]);
+  await see('It works, and your settings look right');
+
+  // Whoever comes back has nothing to do twice.
+  await page.reload();
+  await see('Your settings look right');
+  sendaro.relay.stream(false);
+});
+
+test('with a phone: the stream is added by a code that nobody sees unasked', async () => {
+  await openCloud({ ingestSource: 'phone', obsCheck: null, lastObsCheck: null, lastReport: null });
+  await press('Connect');
+  await nextTo('Next', 'Pick your streaming app');
+  expect(await button('Next: add your stream').isDisabled()).toBe(true);
+  await pick('Moblin');
+  // Both know: the cloud which one, this PC that it is none of a platform's own.
+  await expect.poll(() => sendaro.relay.status.phoneApp).toBe('moblin');
+  await expect.poll(() => app.store.settings.relay.phoneApp).toBe('app');
+  await press('Next: add your stream');
+  const code = page.getByRole('img', { name: 'QR code that adds the Sendaro stream to Moblin' });
+  await see('never show it on stream');
+  expect(await code.count()).toBe(0);
+  expect(await page.content()).not.toContain('live-key');
+
+  await press('Show the QR code');
+  const pixels = await code.evaluate(async svg => {
+    const image = new Image();
+    const text = new XMLSerializer().serializeToString(svg);
+    image.src = `data:image/svg+xml,${encodeURIComponent(text)}`;
+    await image.decode();
+    const canvas = new OffscreenCanvas(520, 520).getContext('2d')!;
+    canvas.fillStyle = '#fff';
+    canvas.fillRect(0, 0, 520, 520);
+    canvas.drawImage(image, 0, 0, 520, 520);
+    return [...canvas.getImageData(0, 0, 520, 520).data];
+  });
+  const { default: readCode }: { default: typeof readQrCode } = createRequire(import.meta.url)('jsqr');
+  const read = readCode(new Uint8ClampedArray(pixels), 520, 520)?.data ?? '';
+  const [scheme, added = ''] = read.split('?');
+  expect([scheme, JSON.parse(decodeURIComponent(added))]).toMatchObject([
+    'moblin://',
+    { streams: [{ name: 'Sendaro', url: sendaro.relay.status.ingest.srtla!.url }] },
+  ]);
+
+  await press('Next: test it');
+  await see('Start streaming on your phone');
+  sendaro.relay.check({ wrongKey: true });
+  await see(/reached us with the wrong key/);
+  await press('Add the stream again');
+  await button('Show the QR code').waitFor();
+});
