@@ -1,4 +1,5 @@
-import { SwitchRow } from '../controls/index.ts';
+import { t } from '../../i18n/index.ts';
+import { Field, SegmentedControl, SwitchRow } from '../controls/index.ts';
 import { ColorRow } from './ColorRow.tsx';
 import { Slider } from './Slider.tsx';
 
@@ -41,6 +42,19 @@ export function lookFields<Look extends object>(look: Look, edit: (fields: Parti
     },
     toggle: (name: Named<Look, boolean>, label: string, hint?: string) => (
       <SwitchRow label={label} hint={hint} checked={look[name] as boolean} onChange={on => set(name, on)} />
+    ),
+    align: (name: Named<Look, string>, label: string) => (
+      <Field label={label}>
+        <SegmentedControl
+          value={look[name] as string}
+          onChange={side => set(name, side)}
+          options={[
+            { value: 'left', label: t('Left') },
+            { value: 'center', label: t('Center') },
+            { value: 'right', label: t('Right') },
+          ]}
+        />
+      </Field>
     ),
     color: (name: Named<Look, string>, label: string) => (
       <ColorRow label={label} value={look[name] as string} onChange={color => set(name, color)} />

@@ -5,7 +5,8 @@ import { Field, SegmentedControl, SliderField, SwitchRow, Tick } from '../../../
 import { msg, t } from '../../../i18n/index.ts';
 import { resetChatWindow } from '../settings/defaults.ts';
 import { createResize } from '../settings/resize.ts';
-import { BUBBLE_PRESETS } from '../settings/words.ts';
+import { StylePresets } from '../settings/StylePresets.tsx';
+import { useWindowFields } from '../settings/section.ts';
 import { isAppWindow, isVrWindow } from '../window/address.ts';
 import { useChatWindow, useShown, useWindowSettings } from '../window/chatWindow.ts';
 
@@ -112,7 +113,7 @@ function VrSection() {
 /** The most used settings of the window, inside it. */
 export function Drawer() {
   const { section } = useChatWindow();
-  const { settings, change } = useWindowSettings();
+  const { settings, change, align } = useWindowFields(section);
   const { platforms, eventTypes } = settings;
   const toggles = (list: readonly Named[]) =>
     list.map(([name, label]) => (
@@ -126,16 +127,7 @@ export function Drawer() {
   return (
     <div className="control-drawer">
       <Section title={t('Style preset')}>
-        {BUBBLE_PRESETS.map(({ key, name, patch }) => (
-          <button
-            key={key}
-            type="button"
-            className="ui-btn-secondary ui-btn-sm"
-            onClick={() => change(patch)}
-          >
-            {t(name)}
-          </button>
-        ))}
+        <StylePresets change={change} />
       </Section>
       <Section
         title={t('Anchor')}
@@ -151,17 +143,7 @@ export function Drawer() {
             ]}
           />
         </Field>
-        <Field label={t('Side')}>
-          <SegmentedControl
-            value={settings.alignment}
-            onChange={alignment => change({ alignment })}
-            options={[
-              { value: 'left', label: t('Left') },
-              { value: 'center', label: t('Center') },
-              { value: 'right', label: t('Right') },
-            ]}
-          />
-        </Field>
+        {align('alignment', t('Side'))}
       </Section>
       <Section title={t('Show in chat')}>{toggles(SHOWN)}</Section>
       <Section

@@ -4,7 +4,7 @@ import { useWindowFields, type WindowCardsProps } from './section.ts';
 
 /** Where the chat stands in its window, and how large its rows are. */
 export function LayoutCards({ section }: WindowCardsProps) {
-  const { settings, change, slider, toggle } = useWindowFields(section);
+  const { settings, change, slider, toggle, align } = useWindowFields(section);
   return (
     <>
       <SectionCard title={t('Layout')}>
@@ -18,17 +18,7 @@ export function LayoutCards({ section }: WindowCardsProps) {
             ]}
           />
         </Field>
-        <Field label={t('Alignment')}>
-          <SegmentedControl
-            value={settings.alignment}
-            onChange={alignment => change({ alignment })}
-            options={[
-              { value: 'left', label: t('Left') },
-              { value: 'center', label: t('Center') },
-              { value: 'right', label: t('Right') },
-            ]}
-          />
-        </Field>
+        {align('alignment', t('Alignment'))}
         {slider('edgeX', t('Edge X'), 0, 400)}
         {slider('edgeY', t('Edge Y'), 0, 400)}
         {slider('width', t('Chat stack width'), 240, 1600, {

@@ -1,8 +1,8 @@
 import { MutedText, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { BadgeTintEditor } from './BadgeTintEditor.tsx';
+import { StylePresets } from './StylePresets.tsx';
 import { useWindowFields, type WindowCardsProps } from './section.ts';
-import { BUBBLE_PRESETS } from './words.ts';
 
 /** What the rows of a chat window look like, and what is in them. */
 export function StyleCards({ section }: WindowCardsProps) {
@@ -11,16 +11,7 @@ export function StyleCards({ section }: WindowCardsProps) {
     <>
       <SectionCard title={t('Style preset')}>
         <div className="sd-line">
-          {BUBBLE_PRESETS.map(({ key, name, patch }) => (
-            <button
-              key={key}
-              type="button"
-              className="ui-btn-secondary ui-btn-sm"
-              onClick={() => change(patch)}
-            >
-              {t(name)}
-            </button>
-          ))}
+          <StylePresets change={change} />
         </div>
         <MutedText>{t('One-click looks. Tweak below afterwards.')}</MutedText>
       </SectionCard>

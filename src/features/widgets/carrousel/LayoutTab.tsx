@@ -7,21 +7,11 @@ import { ResetCarrousel } from './ResetCarrousel.tsx';
 /** Where on the screen the carousel stands. */
 export default function LayoutTab() {
   const { section, change } = useSection('carrouselOverlay');
-  const { slider } = lookFields(section, change);
+  const { slider, align } = lookFields(section, change);
   return (
     <>
       <SectionCard title={t('Position')}>
-        <Field label={t('Align')}>
-          <SegmentedControl
-            value={section.alignment}
-            onChange={alignment => change({ alignment })}
-            options={[
-              { value: 'left', label: t('Left') },
-              { value: 'center', label: t('Center') },
-              { value: 'right', label: t('Right') },
-            ]}
-          />
-        </Field>
+        {align('alignment', t('Align'))}
         <Field label={t('Vertical')}>
           <SegmentedControl
             value={section.vertical}

@@ -1,5 +1,4 @@
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Field, SegmentedControl } from '../../../components/controls/index.ts';
 import { LookEditor, lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { TimersLook } from './rules.ts';
@@ -11,7 +10,7 @@ interface TimerLookEditorProps {
 
 /** How every timer looks on stream. */
 export function TimerLookEditor({ look, edit }: TimerLookEditorProps) {
-  const { slider, toggle } = lookFields(look, edit);
+  const { slider, toggle, align } = lookFields(look, edit);
   const hasPlate = look.bgOpacity > 0;
   return (
     <LookEditor
@@ -37,17 +36,7 @@ export function TimerLookEditor({ look, edit }: TimerLookEditorProps) {
       {slider('fontSize', t('Clock size'), 16, 240, { step: 2 })}
       {slider('fontWeight', t('Boldness'), 400, 900, { step: 100, suffix: '' })}
       {look.showLabel && slider('labelSize', t('Name size'), 10, 72)}
-      <Field label={t('Align')}>
-        <SegmentedControl
-          value={look.align}
-          onChange={align => edit({ align })}
-          options={[
-            { value: 'left', label: t('Left') },
-            { value: 'center', label: t('Center') },
-            { value: 'right', label: t('Right') },
-          ]}
-        />
-      </Field>
+      {align('align', t('Align'))}
       {slider('bgOpacity', t('Plate behind each timer'), 0, 100, { step: 5, suffix: '%' })}
       {hasPlate && slider('borderRadius', t('Corner roundness'), 0, 60)}
     </LookEditor>
