@@ -15,7 +15,8 @@ let page: TestPage;
 const shown: string[] = [];
 
 beforeAll(async () => {
-  streamer = await startStreamer();
+  // Older installs kept one channel's name, which leaves all others out of the numbers.
+  streamer = await startStreamer({ analytics: { defaultChannel: '' } });
   viewers = createViewers(streamer);
   await start();
 });

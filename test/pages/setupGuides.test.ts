@@ -32,6 +32,22 @@ afterAll(async () => {
   await sendaro.stop();
 });
 
+/** Home may be asked before it listens. */
+const openSetup = () =>
+  vi.waitFor(
+    async () => {
+      await openTab(page, 'sendaroObs');
+      await page.getByRole('region', { name: 'Your setup' }).first().waitFor({ timeout: 1000 });
+    },
+    { timeout: 30_000 },
+  );
+/** The setup stands on Home, whose own first steps are another matter. */
+async function openGuide() {
+  const skip = page.getByRole('button', { name: 'Skip and look around' });
+  await skip.click();
+  await skip.waitFor({ state: 'detached' });
+  await openSetup();
+}
 const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
 const pick = (text: string) => page.getByText(text, { exact: true }).first().click();
 const button = (name: string | RegExp) =>
@@ -65,7 +81,7 @@ test.skipIf(!canStream)(
         } as never),
     });
     page = await browser.open(app.address);
-    await openTab(page, 'sendaroObs');
+    await openGuide();
     await page.getByRole('radio', { name: 'This PC' }).click();
     await press('Add a platform');
     await see('Where do your viewers watch you?');
@@ -82,8 +98,8 @@ test.skipIf(!canStream)(
     expect(await button('Next: Set OBS up').isDisabled()).toBe(true);
     await pick("OBS's own stream");
     await press('Next: Send OBS to this app');
+    // The app switches OBS over by itself as soon as it is on.
     await press('Turn on');
-    await press('Send OBS to the relay');
     await see('OBS is sending to the relay.');
     const { main } = (await relayStatus()).ingest;
     expect(`${obs.state.service.streamServiceSettings.server}/main`).toBe(main);
@@ -108,16 +124,10 @@ test.skipIf(!canStream)(
     expect(platform.seen.started).toBe(0);
     await press('Next: go live');
     await press('Go live on Den');
-    await see("You're live on Den");
-    expect(platform.isLive()).toBe(true);
-
-    // No guide ends a stream that viewers see.
-    await page.reload();
-    await see('Everything is set.');
-    await press('Test it');
-    await see('Check my live stream');
-    await press('Done');
-    expect(platform.isLive()).toBe(true);
+    await vi.waitFor(() => expect(platform.isLive()).toBe(true), { timeout: 30_000 });
+    // Home takes over.
+    await button('Go live on Den').waitFor({ state: 'detached' });
+    expect((await relayStatus()).destinations).toMatchObject([{ state: 'live' }]);
   },
 );
 
@@ -141,7 +151,7 @@ async function openCloud(status: object = {}) {
     const json = await response.json();
     await route.fulfill({ response, json: { ...json, status: { ...json.status, ...seen } } });
   });
-  await openTab(page, 'sendaroObs');
+  await openGuide();
   return seen;
 }
 
@@ -176,6 +186,7 @@ test('from the cloud: the plugin is found by itself, and a test names what to ch
 
   // Whoever comes back has nothing to do twice.
   await page.reload();
+  await openSetup();
   await see('Your settings look right');
   sendaro.relay.stream(false);
 });

@@ -28,7 +28,6 @@ beforeEach(() => {
       async start({ ids }) {
         busy = true;
         told.push(`plays ${ids}`);
-        return true;
       },
       isBusy: () => busy,
       noteFailure: () => {},

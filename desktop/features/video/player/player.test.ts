@@ -236,10 +236,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     return video(name, seconds, { file: at(name) });
   }
   const decoded = (...args: string[]) =>
-    execFileSync('ffmpeg', ['-v', 'error', '-i', at('got.flv'), ...args, '-'], {
-      maxBuffer: 1e8,
-      stdio: 'pipe',
-    });
+    execFileSync('ffmpeg', ['-v', 'error', '-i', at('got.flv'), ...args, '-'], { maxBuffer: 1e8 });
 
   test('sound and picture change together at each joint', async () => {
     const port = await freePort();

@@ -12,11 +12,15 @@ import {
   StatusPill,
   TogglePill,
 } from '../../../components/controls/index.ts';
+import { placeOf } from '../../../components/nav/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import type { Obs } from '../useObs.ts';
 
 const PORT = 4455;
+
+/** This build has the page whose card starts and ends the stream. */
+const HAS_HOME = placeOf('home') !== undefined;
 
 function StreamControl() {
   const { updateSetting } = useAppWindow();
@@ -27,11 +31,13 @@ function StreamControl() {
     <>
       <h3 className="ui-label">{t('Stream control')}</h3>
       <div className="step-switches">
-        <TogglePill
-          label={t('Stream card on Home')}
-          checked={showOnHome}
-          onChange={on => set({ showOnHome: on })}
-        />
+        {HAS_HOME && (
+          <TogglePill
+            label={t('Stream card on Home')}
+            checked={showOnHome}
+            onChange={on => set({ showOnHome: on })}
+          />
+        )}
         <TogglePill
           label={t('Actions may start the stream')}
           checked={allowStartFromActions}
@@ -44,7 +50,7 @@ function StreamControl() {
         />
       </div>
       <MutedText>
-        {t('The Home card always asks twice before going live or ending.')}{' '}
+        {HAS_HOME && `${t('The Home card always asks twice before going live or ending.')} `}
         {t('These two switches are for the "OBS: Start / stop streaming" action step.')}
       </MutedText>
     </>

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
@@ -40,23 +41,25 @@ export const Lines = ({ rows }: { rows: readonly MetricsEventRow[] }) => (
   </ul>
 );
 
-interface MoreLinesProps {
+interface EarlierProps {
   question: HistoryQuestion;
   /** How many stand above, and how many there are. */
   shown: number;
   total: number;
-  onLines: (rows: readonly MetricsEventRow[]) => void;
 }
 
-/** The way to the next page. */
-export function MoreLines({ question, shown, total, onLines }: MoreLinesProps) {
+/** The pages after the first one. */
+export function Earlier({ question, shown, total }: EarlierProps) {
+  const [rows, setRows] = useState<readonly MetricsEventRow[]>([]);
   const { error, isAsking, ask } = useAnswer(async () => {
-    onLines((await askHistory(question, shown)).messages);
+    const { messages } = await askHistory(question, shown + rows.length);
+    setRows([...rows, ...messages]);
     return true;
   });
-  const left = nextPage(total, shown);
+  const left = nextPage(total, shown + rows.length);
   return (
     <>
+      <Lines rows={rows} />
       {error && <CouldntLoad {...{ error, isAsking, ask }} />}
       {left > 0 && !error && (
         <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isAsking} onClick={ask}>

@@ -101,8 +101,7 @@ export function GoLiveCard(props: GoLiveCardProps) {
   const { key, dest, note, help, primary, secondary, box } = moment;
   const isNew = key === 'new';
   const { isBusy, run, toggle } = useMomentActs(state, () => onSetup(isNew));
-  /** What begins when the countdown ends: a stream, or the public part of a test. */
-  const [counted, setCounted] = useState<'start' | 'endTest' | null>(null);
+  const [isCounting, setCounting] = useState(false);
   const [issues, setIssues] = useState<Verdict['fails']>([]);
   const card = useRef<HTMLElement>(null);
   const wasNew = useRef(false);
@@ -118,14 +117,10 @@ export function GoLiveCard(props: GoLiveCardProps) {
   }, [isNew, onFirstSetup, onSetup]);
   // Whoever pressed Start Streaming in OBS was faster.
   useEffect(() => {
-    if (isOnAir) setCounted(null);
+    if (isOnAir) setCounting(false);
   }, [isOnAir]);
 
-  function press(action: MomentAction) {
-    const { act } = action;
-    if (act === 'start' || act === 'endTest') setCounted(act);
-    else void run(action);
-  }
+  const press = (action: MomentAction) => (action.act === 'start' ? setCounting(true) : void run(action));
   const isSettingUp = setup !== null && phase !== 'live';
   const hasButtons = primary || secondary || note || (dest && inputs.relay);
   const rows = goLiveChecks({
@@ -145,15 +140,15 @@ export function GoLiveCard(props: GoLiveCardProps) {
       <div ref={smooth} className="golive-content" data-setup={isSettingUp || undefined}>
         {isSettingUp ? (
           setup
-        ) : counted ? (
+        ) : isCounting ? (
           <GoLiveCountdown
             where={whereOf(state)}
             onIssues={setIssues}
             onStart={() => {
-              setCounted(null);
-              void run({ act: counted });
+              setCounting(false);
+              void run({ act: 'start' });
             }}
-            onClose={() => setCounted(null)}
+            onClose={() => setCounting(false)}
           />
         ) : (
           <div className="golive-main-part">

@@ -1,14 +1,5 @@
 import './overview.css';
-import {
-  CircleCheck,
-  Cloud,
-  type LucideIcon,
-  Monitor,
-  MonitorPlay,
-  Radio,
-  Shapes,
-  Smartphone,
-} from 'lucide-react';
+import { CircleCheck, Cloud, type LucideIcon, Monitor, Radio, Shapes, Smartphone } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
@@ -157,7 +148,7 @@ function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsPro
       />
       <OverviewRow
         {...row}
-        icon={kind === 'phone' ? Smartphone : kind === 'obs' ? MonitorPlay : Shapes}
+        icon={kind === 'phone' ? Smartphone : kind === 'obs' ? Monitor : Shapes}
         hue="orange"
         label={t('You stream with')}
         value={appName}
@@ -252,7 +243,6 @@ export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverv
     <SetupFrame
       id="setup-overview"
       label={t('Your setup')}
-      bare
       head={<SetupHeader big title={t('Your setup')} />}
       footer={
         onClose && (

@@ -1,11 +1,13 @@
 import '../relay.css';
 import { useState } from 'react';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { Skeleton } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
 import { WhereCard } from '../cloud/WhereCard.tsx';
 import { AddPlatformDialog } from '../destinations/AddPlatformDialog.tsx';
+import { OfflineBanner } from '../OfflineBanner.tsx';
 import { type RelayState, useRelay } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
 import type { Screen } from './cloud/cloudFlow.ts';
@@ -16,6 +18,7 @@ import { HeadAction } from './HeadAction.tsx';
 import { PcSetupGuide } from './pc/PcSetupGuide.tsx';
 import { SetupOverview, type SetupPart } from './SetupOverview.tsx';
 import { firstOpenStep, sourceName } from './steps.ts';
+import { ingestWording } from './test/index.ts';
 import type { Part } from './useParts.ts';
 
 /** The choice of where the stream is sent from stands in the dialog of the platforms. */
@@ -28,6 +31,10 @@ const BEGINNINGS: Record<SetupPart, { step: StepNumber; startPart: Part | 0; ope
   update: { step: 2, startPart: 0, open: 'install' },
   test: { step: 2, startPart: 3, open: 'test' },
 };
+
+/** Only OBS has a screen for the test alone. */
+const screenFor = ({ open }: { open: Screen }, status: FullRelayStatus): Screen =>
+  open === 'test' && ingestWording(status).kind !== 'obs' ? 'connect' : open;
 
 interface GuideProps {
   relay: RelayState;
@@ -56,12 +63,14 @@ function Guide({ relay, part, onAdd, onClose, onBack }: GuideProps) {
   if (isCloud) {
     return (
       <SiteLinkCatcher cloudUrl={link?.url ?? ''}>
-        <SetupWizard {...guide} open={begins?.open} />
+        <OfflineBanner relay={relay} />
+        <SetupWizard {...guide} open={begins ? screenFor(begins, status) : undefined} />
       </SiteLinkCatcher>
     );
   }
   return (
     <>
+      <OfflineBanner relay={relay} />
       {settings.enabled && !status.toolsPresent && <ToolsDownloadBanner status={status} />}
       <PcSetupGuide {...guide} startPart={begins?.startPart} />
     </>

@@ -7,6 +7,12 @@ const changedName = (isCloud: boolean) => `sendaro.guide.sourceChanged.${isCloud
 /** What arrived before says nothing of the program that the streamer has picked now. */
 export const forgetConnected = (isCloud: boolean) => keep(changedName(isCloud), String(Date.now()));
 
+const changedAt = (isCloud: boolean) => Number(recall(changedName(isCloud))) || 0;
+
+/** Whoever has begun a check of what streams now has set it up as far as that. */
+export const wasCheckBegun = ({ obsCheck }: Pick<FullRelayStatus, 'obsCheck'>, isCloud: boolean) =>
+  obsCheck !== null && obsCheck.state !== 'cancelled' && obsCheck.startedAt > changedAt(isCloud);
+
 type Seen = Pick<FullRelayStatus, 'feeds' | 'ingestSource' | 'obsCheck' | 'lastObsCheck' | 'lastReport'>;
 
 /** The relay has got a stream from what the streamer streams with now. */
@@ -14,7 +20,7 @@ export function isAppConnected(status: Seen | null, isCloud: boolean): boolean {
   if (!status) return false;
   const { ingestSource, obsCheck, lastObsCheck, lastReport } = status;
   if (ingestSource !== 'video' && isIncoming(status)) return true;
-  const since = Number(recall(changedName(isCloud))) || 0;
+  const since = changedAt(isCloud);
   const times = [
     obsCheck?.state === 'done' ? obsCheck.finishedAt : 0,
     lastObsCheck?.at,

@@ -6,14 +6,12 @@ import { clockText } from '../../formats.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { People, PersonRow } from '../../parts/people.tsx';
 import { PlatformShares } from '../../parts/shares.tsx';
-import { type Stream, totalOf } from '../../stream.ts';
-
-const LISTED = '500';
+import type { Stream } from '../../stream.ts';
 
 /** Who wrote for the first time ever, and what. */
 export function FirstTimers({ stream }: { stream: Stream }) {
   const breakdown = useStreamPart(stream, query =>
-    apiRequest('GET /api/stream-analytics/chat-breakdown', { query: { ...query, limit: LISTED } }),
+    apiRequest('GET /api/stream-analytics/chat-breakdown', { query }),
   );
   return (
     <Loaded of={breakdown}>
@@ -24,7 +22,7 @@ export function FirstTimers({ stream }: { stream: Stream }) {
           <>
             <p className="sd-hint">
               {tp(
-                totalOf(firstTimersByPlatform),
+                firstTimers.length,
                 '{count} first-time chatter · per-platform breakdown below',
                 '{count} first-time chatters · per-platform breakdown below',
               )}

@@ -11,12 +11,13 @@ import { type ConnectPageProps, firstPart } from './connectPage.ts';
 import { AppOpenSteps, AppQualitySettings, AppServerKeySteps, AppVerticalStream } from './steps.tsx';
 
 /** Points a program other than OBS at the cloud, once. */
-export function AppStreamingPage({ relay, isConnected, onPart, onBack, onNext }: ConnectPageProps) {
+export function AppStreamingPage(props: ConnectPageProps) {
+  const { relay, isConnected, onPart, onBack, onNext } = props;
   const { status } = relay;
   const app = streamAppById(status?.ingestApp);
   const [part, setPart] = useParts({
-    ...{ onPart, name: 'sendaro.guide.appPart' },
-    first: firstPart(isConnected, status?.obsCheck),
+    ...{ onPart, name: `sendaro.guide.appPart.${app.id}` },
+    first: firstPart(props),
   });
   const [open, setOpen] = useState<'' | 'quality' | 'vertical'>('');
   const close = () => setOpen('');

@@ -1,5 +1,5 @@
-import type { ObsCheckRun } from '#shared/contract/obsCheck.ts';
 import type { RelayState } from '../../state/useRelay.ts';
+import { wasCheckBegun } from '../connected.ts';
 import type { Part } from '../useParts.ts';
 
 /** A page of the cloud's guide on which a phone, or a program other than OBS, is connected. */
@@ -12,5 +12,5 @@ export interface ConnectPageProps {
 }
 
 /** Whoever has come that far begins with the test. */
-export const firstPart = (isConnected: boolean, run: ObsCheckRun | null | undefined): Part | 0 =>
-  isConnected || (run && run.state !== 'cancelled') ? 3 : 0;
+export const firstPart = ({ relay: { status }, isConnected }: ConnectPageProps): Part | 0 =>
+  isConnected || (status && wasCheckBegun(status, true)) ? 3 : 0;

@@ -106,7 +106,9 @@ function TestExtras({ flow }: { flow: Flow }) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
-      {flow.how === 'plugin' && <TwitchQualityChoice relay={flow.relay} />}
+      {flow.how === 'plugin' && flow.places.some(({ platform }) => platform === 'twitch') && (
+        <TwitchQualityChoice relay={flow.relay} />
+      )}
       <VerticalPluginOffer flow={flow} />
       <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => setOpen(true)}>
         {t('Recommended quality settings')}

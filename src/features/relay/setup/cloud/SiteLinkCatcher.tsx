@@ -11,6 +11,7 @@ const TABS = new Map([
   ['/dashboard/speed', 'sendaroSpeed'],
   ['/dashboard/protection', 'sendaroProtection'],
   ['/dashboard/platforms', 'sendaroRelay'],
+  ['/dashboard/go', 'sendaroPhone'],
 ]);
 const SCRIPTS = new Map([
   ['/obs/sendaro-relay.lua', 'relay'],

@@ -10,8 +10,6 @@ interface SetupFrameProps {
   head: ReactNode;
   stepper?: ReactNode;
   footer?: ReactNode;
-  /** Stands inside another card. */
-  bare?: boolean;
   children: ReactNode;
 }
 
@@ -22,10 +20,9 @@ export const SetupFrame = ({
   head,
   stepper,
   footer,
-  bare = false,
   children,
 }: SetupFrameProps) => (
-  <section id={id} className="guide" data-bare={bare || undefined} aria-label={label}>
+  <section id={id} className="guide" aria-label={label}>
     {head}
     {stepper}
     {children}

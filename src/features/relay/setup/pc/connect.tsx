@@ -4,7 +4,7 @@ import { BoldText, ExternalLink } from '../../../../components/widgets/index.ts'
 import { t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { AppOpenSteps, AppQualitySettings, AppServerKeySteps, AppVerticalStream } from '../apps/steps.tsx';
-import { forgetConnected, isAppConnected } from '../connected.ts';
+import { forgetConnected, isAppConnected, wasCheckBegun } from '../connected.ts';
 import { SetupStepBody, StepBadge } from '../frame/index.ts';
 import { ObsQualityTips } from '../obs/quality.tsx';
 import { PickList } from '../pieces/index.ts';
@@ -34,8 +34,8 @@ export interface ConnectProps {
 
 function usePcParts({ relay: { status }, onPart, startPart }: ConnectProps) {
   const isConnected = isAppConnected(status, false);
-  const wasChecked = status?.obsCheck && status.obsCheck.state !== 'cancelled';
-  const first = startPart || (isConnected || wasChecked ? 3 : 1);
+  const isBegun = isConnected || (status && wasCheckBegun(status, false));
+  const first = startPart || (isBegun ? 3 : 1);
   return { isConnected, first, options: { onPart, guide: PC_GUIDE } };
 }
 

@@ -131,12 +131,13 @@ function Extras({ relay }: { relay: RelayState }) {
 }
 
 /** Adds the stream to an app on a phone, and tries it. */
-export function PhoneStreamingPage({ relay, isConnected, onPart, onBack, onNext }: ConnectPageProps) {
+export function PhoneStreamingPage(props: ConnectPageProps) {
+  const { relay, isConnected, onPart, onBack, onNext } = props;
   const { status } = relay;
   const { app, choose } = usePhoneApp(relay);
   const [kept, setPart] = useParts({
     ...{ onPart, name: 'sendaro.guide.phonePart' },
-    first: firstPart(isConnected, status?.obsCheck),
+    first: firstPart(props),
   });
   // Without an app there are no steps to show.
   const part = app ? kept : kept === 3 ? 3 : 1;

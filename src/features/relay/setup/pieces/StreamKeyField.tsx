@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ConfirmButton } from '../../../../components/controls/index.ts';
 import { Collapse } from '../../../../components/motion/index.ts';
 import { CopyField } from '../../../../components/widgets/index.ts';
@@ -30,6 +30,8 @@ export function StreamKeyField({
 }: StreamKeyFieldProps) {
   const { status, keyRenewedAt, isBusy, renewKey } = relay;
   const isLive = isIncoming(status);
+  // Whoever comes back finds it hidden again.
+  const [renewedBefore] = useState(keyRenewedAt);
   return (
     <div className="sd-list">
       <CopyField
@@ -38,7 +40,7 @@ export function StreamKeyField({
         name={name}
         secret
         copyText
-        reveal={keyRenewedAt}
+        reveal={keyRenewedAt === renewedBefore ? 0 : keyRenewedAt}
         action={
           canRenew && (
             <ConfirmButton

@@ -2,7 +2,6 @@ import './test.css';
 import { ChevronDown, CircleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { clockTime } from '#shared/clockTime.ts';
-import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
@@ -50,10 +49,12 @@ function Help({ test, how, goTo }: { test: Test } & Pick<StepProps, 'how' | 'goT
   );
 }
 
-const Picture = ({ status, children }: { status: FullRelayStatus | null; children?: ReactNode }) => (
+const tagOf = (isLive: boolean) => ({ text: isLive ? t('Live') : t('Private test'), isLive });
+
+const Picture = ({ test: { status, isOnAir }, children }: { test: Test; children?: ReactNode }) => (
   <VideoTile
     state="on"
-    tag={{ text: t('Private test') }}
+    tag={tagOf(isOnAir)}
     feed={shownFeed(status)}
     meta={feedFormatText(status?.feeds[shownFeed(status)])}
   >
@@ -190,7 +191,7 @@ function OnAir({ test }: { test: Test }) {
       panel={
         <VideoTile
           state={isOnline ? 'on' : 'wait'}
-          tag={{ text: t('Live'), isLive: true }}
+          tag={tagOf(true)}
           feed={shownFeed(status)}
           meta={feedFormatText(status?.feeds[shownFeed(status)])}
         />
@@ -243,8 +244,9 @@ export function PrivateTestStep(props: StepProps) {
   const test = usePrivateTest(relay);
   const { status, run, isOnline, isDone } = test;
   if (!isOnline && run?.wrongKey) return <WrongKey test={test} {...props} />;
-  if (test.isOnAir && !isCheckRunning(run) && !isDone) return <OnAir test={test} />;
-  if (!isOnline && !isDone) return <Waiting test={test} {...props} />;
+  const isRead = isOnline && isDone;
+  if (test.isOnAir && !isCheckRunning(run) && !isRead) return <OnAir test={test} />;
+  if (!isOnline) return <Waiting test={test} {...props} />;
   if (!isDone) {
     return (
       <SetupStepBody
@@ -252,7 +254,7 @@ export function PrivateTestStep(props: StepProps) {
         title={t('Got it. Checking your settings')}
         sub={t('About 10 seconds. Keep streaming meanwhile.')}
         panel={
-          <Picture status={status}>
+          <Picture test={test}>
             {run?.state === 'checking' && (
               <span className="guide-checking">
                 <LogoMark size={14} />
@@ -270,7 +272,7 @@ export function PrivateTestStep(props: StepProps) {
         lead={<StepBadge tone="neutral">{t('Private test')}</StepBadge>}
         title={t('Your stream is coming in')}
         sub={run?.error || t("The check didn't work.")}
-        panel={<Picture status={status} />}
+        panel={<Picture test={test} />}
       >
         <button type="button" className="ui-btn-secondary" disabled={test.isStarting} onClick={test.again}>
           {t('Check again')}
@@ -295,7 +297,7 @@ export function PrivateTestStep(props: StepProps) {
         />
       }
     >
-      <Picture status={status} />
+      <Picture test={test} />
       <FeedNotice status={status} />
       {extra}
     </SetupStepBody>
