@@ -46,6 +46,8 @@ const isAlive = (pid: number) => {
   }
 };
 
+const STOPPED = { outputActive: false, outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' };
+
 describe.skipIf(!canStream)('what OBS sends to this PC', () => {
   beforeAll(async () => {
     [one, other, obs] = await Promise.all([startPlatform(), startPlatform({ secure: true }), startObs()]);
@@ -106,25 +108,6 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     expect(JSON.stringify([page.frames, await status()])).not.toContain(one.state.key);
   });
 
-  test('a platform can be left out of one stream', async () => {
-    await stream();
-    await until(() => one.isLive() && other.isLive());
-    const { id = '' } = (await status()).destinations[0] ?? {};
-    await app.request('POST /api/relay/destinations/:id/stop', {}, `/api/relay/destinations/${id}/stop`);
-    await until(() => !one.isLive());
-    expect([await stateOf(id), other.isLive()]).toEqual(['paused', true]);
-    await app.request('POST /api/relay/destinations/:id/start', {}, `/api/relay/destinations/${id}/start`);
-    await until(one.isLive);
-
-    // Protection takes another start of the media server, which would end the stream: it waits.
-    const running = mediaServer();
-    await save({ protection: true });
-    await reached(now => now.protection);
-    expect([mediaServer(), one.isLive()]).toEqual([running, true]);
-    await crash();
-    await reached(now => now.running && mediaServer() !== running);
-  });
-
   test('a key of the Stream Deck takes one platform out of a running stream, and back in', async () => {
     const kick = await startPlatform();
     await add({ platform: 'kick', server: kick.server, key: kick.state.key });
@@ -152,6 +135,25 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await Promise.all([deck.stop(), kick.stop()]);
   });
 
+  test('a platform can be left out of one stream', async () => {
+    await stream();
+    await until(() => one.isLive() && other.isLive());
+    const { id = '' } = (await status()).destinations[0] ?? {};
+    await app.request('POST /api/relay/destinations/:id/stop', {}, `/api/relay/destinations/${id}/stop`);
+    await until(() => !one.isLive());
+    expect([await stateOf(id), other.isLive()]).toEqual(['paused', true]);
+    await app.request('POST /api/relay/destinations/:id/start', {}, `/api/relay/destinations/${id}/start`);
+    await until(one.isLive);
+
+    // Protection takes another start of the media server, which would end the stream: it waits.
+    const running = mediaServer();
+    await save({ protection: true });
+    await reached(now => now.protection);
+    expect([mediaServer(), one.isLive()]).toEqual([running, true]);
+    await crash();
+    await reached(now => now.running && mediaServer() !== running);
+  });
+
   test('with protection, OBS may crash and come back into the same connections', async () => {
     await stream();
     await until(() => one.isLive() && other.isLive());
@@ -165,13 +167,15 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     // Other sound can't take the stand-in's place.
     await stream({ sampleRate: 44_100 });
     await until(() => alerts().at(-1)?.startsWith('OBS is back with other sound settings'));
+    // OBS changes them only while it doesn't stream.
+    obs.tell('StreamStateChanged', STOPPED);
     await crash();
     await stream();
     await reached(now => now.feeds.main.online);
     expect([one.seen.started, one.isLive()]).toEqual([started, true]);
 
     // An ordinary end is told by OBS, and nobody is held.
-    obs.tell('StreamStateChanged', { outputActive: false, outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' });
+    obs.tell('StreamStateChanged', STOPPED);
     await crash();
     await until(() => !one.isLive() && !other.isLive());
     expect((await status()).feeds.main.holdingSince).toBe(0);

@@ -29,7 +29,7 @@ export function createRelayInUse({ cloud, onCloud, relay, cloudRelay, check, vid
     enable: (id: string, enabled: boolean): Promise<unknown> => relay.saveDestination({ id, enabled }),
     endTest: async (): Promise<unknown> => check.stop(true),
     stopVideo: async (): Promise<unknown> => video.stop(),
-    endHeld: (): Promise<unknown> => relay.onObsStreamEnded(),
+    endHeld: async (): Promise<unknown> => relay.endHeld(),
   };
   const there: typeof here = {
     status: () => cloudRelay.status(STATUS_AGE_MS),

@@ -182,6 +182,8 @@ export function createEngine(deps: Deps) {
       if (mediaMtx.current() !== before) pollIn(0);
     },
     stop,
+    /** The streaming program tries to come back, with settings that keep it out. */
+    isTurnedAway: () => told !== '',
     /** At this moment: the last look may be two seconds old. Fails while the media server doesn't answer. */
     isOnline: async (feed: Feed) =>
       readFeed(pathsIn(await mediaMtx.ask(PATHS)).get(feed), undefined, Date.now()).online,

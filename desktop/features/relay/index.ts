@@ -300,10 +300,12 @@ export function createRelay(deps: Deps) {
     preflight,
     onObsChange,
     onObsStreamEnded() {
-      // It streams elsewhere then: the relay's stream is the video's.
-      if (!video?.isOn()) channel.endSession(Date.now());
+      // It streams elsewhere then: the relay's stream is the video's. Or it must stop to change what keeps it out.
+      if (!video?.isOn() && !engine.isTurnedAway()) channel.endSession(Date.now());
       return onObsChange();
     },
+    /** The platforms wait for a stream that won't come back. */
+    endHeld: () => channel.endSession(Date.now()),
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
     /** A stream is on its way to a platform, or would be if that one answered. */
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,
