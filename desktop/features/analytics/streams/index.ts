@@ -75,7 +75,10 @@ export function createStreamAnalytics(deps: Deps) {
       void summaries.triggerAiSummary(session.id);
     },
   });
-  const joinStreams = createStreamList(async (from, to) => (await countWindow(from, to)).counts);
+  const joinStreams = createStreamList({
+    countSpan: async (from, to) => (await countWindow(from, to)).counts,
+    channel,
+  });
 
   const countWindow = async (from: number, to: number) => {
     // Until then nobody can tell who was new.

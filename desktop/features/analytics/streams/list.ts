@@ -44,18 +44,22 @@ export const streamStarts = (sessions: readonly StreamSession[]) =>
     .map(({ startedAt }) => startedAt)
     .reverse();
 
-/** Counts what happened from the first of several sessions to the end of the last. */
-type CountSpan = (from: number, to: number) => Promise<SessionCounts>;
+interface Deps {
+  /** Counts what happened from the first of several sessions to the end of the last. */
+  countSpan: (from: number, to: number) => Promise<SessionCounts>;
+  /** The one channel that counts; empty when all do. */
+  channel: () => string;
+}
 
 /** The streams as the streamer thinks of them. */
-export function createStreamList(countSpan: CountSpan) {
+export function createStreamList({ countSpan, channel }: Deps) {
   /** Only what the logs say: a summary or a view count comes later. */
   const counted = new Map<string, Promise<SessionCounts>>();
 
   async function joinParts(parts: StreamSession[]): Promise<Omit<StreamListRow, 'tiny'>> {
     const [first, last] = [parts[0]!, parts.at(-1)!];
     const main = parts.reduce((most, one) => (one.chats > most.chats ? one : most));
-    const key = `${parts.map(({ id }) => id).join(',')}:${last.endedAt}`;
+    const key = `${parts.map(({ id }) => id).join(',')}:${last.endedAt}:${channel()}`;
     const counting = entryOf(counted, key, () => countSpan(first.startedAt, last.endedAt));
     keepNewest(counted, CACHED_MAX);
     const counts = await counting.catch(() => {

@@ -17,12 +17,14 @@ const EVENING = Date.UTC(2026, 0, 31, 20);
 let home: ReturnType<typeof newUserData>;
 let live: Record<string, boolean>;
 let bell: string[];
+let channel: string;
 let running: { stop(): Promise<void> }[];
 
 beforeEach(() => {
   home = newUserData();
   live = { twitch: true, tiktok: true };
   bell = [];
+  channel = '';
   running = [];
   // Files and sockets keep their own time.
   vi.useFakeTimers({ toFake: ['Date'], now: EVENING });
@@ -41,7 +43,7 @@ async function start() {
   const metrics = createViewerMetrics({
     userDataDir: home.userData,
     names: () => ({ own: ['streamer'], samples: [] }),
-    channel: () => '',
+    channel: () => channel,
     onJoined: () => {},
   });
   await metrics.ready;
@@ -173,6 +175,20 @@ it('knows after a kill in mid-stream what had happened', async () => {
   expect(second.listSessions(9)).toHaveLength(2);
   const [stream] = await second.listStreams(9);
   expect(stream).toMatchObject({ id: 1, parts: [1, 2], chats: 21, uniqueChatters: 4, endedAt: Date.now() });
+});
+
+it('counts a stream that was torn apart anew for another channel', async () => {
+  const { send, endSession, listStreams, written } = await start();
+  for (const streamChannel of ['ann', 'friend', 'ann']) {
+    if (streamChannel === 'ann') endSession();
+    send(line({ platform: 'tiktok', streamChannel }));
+    pass(11);
+  }
+  endSession();
+  await written();
+  expect(await listStreams(9)).toMatchObject([{ parts: [1, 2], chats: 3 }]);
+  channel = 'ann';
+  expect(await listStreams(9)).toMatchObject([{ parts: [1, 2], chats: 2 }]);
 });
 
 it('knows earlier streams although their file is damaged', async () => {
