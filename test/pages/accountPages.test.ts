@@ -48,9 +48,9 @@ test('one sign-in opens the channel page, and what was typed outlives one that r
 
   await field('Address').fill('owl-casts');
   await field('Short bio (optional)').fill('Nightly');
-  // Signed out on the website.
+  // Signed out on the website. The app may find that out by itself before anybody presses anything.
   app.store.setRelayCloud({ ...sendaro.signIns.newSignIn(), token: 'ended' });
-  await press('Save');
+  await page.getByRole('button', { name: 'Save', exact: true, includeHidden: true }).dispatchEvent('click');
   await see('Sign in to Sendaro');
   await signIn();
   expect(await field('Short bio (optional)').inputValue()).toBe('Nightly');

@@ -84,6 +84,15 @@ test('a name opens its viewer, and a note is kept whatever is clicked next', asy
   const name = await people.locator('.stats-viewer').first().innerText();
   await people.locator('.stats-viewer').first().click();
   await main().getByRole('heading', { name }).waitFor();
+  await main()
+    .getByText(/^100 of 1\d\d$/)
+    .waitFor();
+  await main()
+    .getByRole('button', { name: /^Load \d+ more$/ })
+    .click();
+  await main()
+    .getByText(/^(1\d\d) of \1$/)
+    .waitFor();
 
   const box = main().getByLabel('Your note on this viewer');
   await box.fill('Asked about the ice temple');

@@ -101,6 +101,26 @@ test('an answer comes into the open chat, and is counted on the button once that
   await press('Help: message the Sendaro team');
   await press(/^Send us a message/);
   expect(await box().inputValue()).toBe('Half a question');
+
+  // Closed while it is sent, the chat stays closed.
+  let release = () => {};
+  await page.route('**/api/inbox/tickets', async route => {
+    await new Promise<void>(resolve => {
+      release = resolve;
+    });
+    await route.continue();
+  });
+  await box().press('Enter');
+  await see('Sending…');
+  await press('Close');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  const isListed = page.waitForResponse('**/api/inbox');
+  release();
+  await isListed;
+  expect(help.tickets).toHaveLength(2);
+  await press('Help: message the Sendaro team');
+  await press(/^Send us a message/);
+  expect(await box().inputValue()).toBe('');
   await press('Close');
 });
 

@@ -98,6 +98,11 @@ test('says who was there on an evening, and when', async () => {
 
   const chatters = await get('GET /api/stream-analytics/unique-chatters', { sessionId: 4, limit: 1 });
   expect(chatters).toMatchObject({ count: 46, rows: [{ user: 'Viewer1', chats: 120 }] });
+  const latest = { sessionId: 4, limit: 1, newest: 1 };
+  expect(await get('GET /api/stream-analytics/chat-breakdown', latest)).toMatchObject({
+    firstTimersByPlatform: { twitch: 45 },
+    firstTimers: [{ user: 'Viewer49', firstText: 'gg 49' }],
+  });
   const gifts = await get('GET /api/stream-analytics/gifts-summary', { sessionId: 4 });
   expect(gifts).toMatchObject({ totalCoins: 53, byUser: [{ userId: '9', count: 2 }] });
   // Ten-second buckets since 1970

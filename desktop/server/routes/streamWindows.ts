@@ -92,7 +92,9 @@ export function mountStreamWindowRoutes(route: Route, { streams, metrics, ask }:
     const none = { byPlatform: {}, firstTimersByPlatform: {}, firstTimers: [] };
     if (!hasStart) return { ...asked, ...none };
     const newcomers = metrics.newcomersOf(window.from, window.to);
-    return { ...asked, ...(await ask('chatBreakdown', window, newcomers)) };
+    const limit = query.limit ? limitOf(query.limit, 500, 2000) : Number.POSITIVE_INFINITY;
+    const named = { limit, isNewestFirst: Boolean(query.newest) };
+    return { ...asked, ...(await ask('chatBreakdown', window, newcomers, named)) };
   });
 
   route('GET /api/stream-analytics/mod-actions', async ({ query }) => {

@@ -26,6 +26,10 @@ export function platformsOf({ chatsByPlatform, platform }: Stream) {
 
 export const titleOf = ({ title }: Pick<Stream, 'title'>) => title.trim() || t('Untitled stream');
 
+/** Of what was counted by platform. */
+export const totalOf = (counts: Readonly<Record<string, number>>) =>
+  Object.values(counts).reduce((total, count) => total + count, 0);
+
 /** Whatever viewers gave. */
 export const supportOf = (counts: Pick<Stream, 'gifts' | 'giftSubs' | 'cheers' | 'tips' | 'superchats'>) =>
   counts.gifts + counts.giftSubs + counts.cheers + counts.tips + counts.superchats;

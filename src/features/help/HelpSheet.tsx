@@ -5,6 +5,7 @@ import { useFocusTrap } from '../../components/layers/index.ts';
 import { LogoTile, useLastShown, usePresence } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import type { useAnswer } from '../../services/useAnswer.ts';
+import { useLatest } from '../../services/useLatest.ts';
 import { usePoll } from '../../services/usePoll.ts';
 import type { InboxAnswer } from './inbox.ts';
 import type { Go } from './useHelpView.ts';
@@ -87,6 +88,7 @@ export function HelpSheet({ view, go, signedOut, inbox }: HelpSheetProps) {
   /** The question that was begun in the box that is still open. */
   const [begun, setBegun] = useState('');
   const { value, ask } = inbox;
+  const latestView = useLatest(view);
   const id = view && /^\d+$/.test(view) ? view : null;
   // Whoever has never asked can do so at once.
   const isFirst = value !== null && value.tickets.length === 0 && !value.blocked;
@@ -111,9 +113,11 @@ export function HelpSheet({ view, go, signedOut, inbox }: HelpSheetProps) {
             key={id && id !== begun ? id : 'new'}
             id={id}
             onBegun={next => {
+              void ask();
+              // Whoever has closed the chat meanwhile, or looks at another question, is left alone.
+              if (latestView.current !== view) return;
               setBegun(next);
               go(next, { replace: true });
-              void ask();
             }}
             onSubject={setSubject}
             onBack={toList}

@@ -313,7 +313,11 @@ export interface StreamAnalyticsRoutes {
     query: Range & { limit?: string };
     answer: Asked & Rows<ChatterRow>;
   };
-  'GET /api/stream-analytics/chat-breakdown': { query: Range; answer: Asked & ChatBreakdown };
+  /** `limit`: how many of the first-timers are named. The most eager come first, or with `newest` the last one. */
+  'GET /api/stream-analytics/chat-breakdown': {
+    query: Range & { limit?: string; newest?: string };
+    answer: Asked & ChatBreakdown;
+  };
   'GET /api/stream-analytics/sentiment-messages': {
     query: Filtered & { label?: string };
     answer: Asked & { label: string | null } & Rows<SentimentRow>;

@@ -7,7 +7,7 @@ import { clockText, durationText } from '../formats.ts';
 import { Loaded } from '../parts/Loaded.tsx';
 import { People, PersonRow } from '../parts/people.tsx';
 import { StatTile, StatTiles } from '../parts/StatTile.tsx';
-import { hoursLive, type Stream, supportOf } from '../stream.ts';
+import { hoursLive, type Stream, supportOf, totalOf } from '../stream.ts';
 import { usualPaceAmong } from '../usualPace.ts';
 import { AllViewers } from './PeopleCard.tsx';
 import { paceSentences } from './pace.ts';
@@ -18,23 +18,21 @@ const GREETED = 4;
 /** Who writes in this chat for the first time, the newest first. */
 function Newcomers({ stream }: { stream: Stream }) {
   const breakdown = useStreamPart(stream, query =>
-    apiRequest('GET /api/stream-analytics/chat-breakdown', { query }),
+    apiRequest('GET /api/stream-analytics/chat-breakdown', {
+      query: { ...query, limit: String(GREETED), newest: '1' },
+    }),
   );
-  const newest = (breakdown.value?.firstTimers ?? []).toSorted((a, b) => b.firstAt - a.firstAt);
+  const count = totalOf(breakdown.value?.firstTimersByPlatform ?? {});
   return (
     <SectionCard
       title={t('Say hi: first time in your chat')}
-      action={
-        newest.length > GREETED && (
-          <AllViewers>{t('See all {n}', { n: formatNumber(newest.length) })}</AllViewers>
-        )
-      }
+      action={count > GREETED && <AllViewers>{t('See all {n}', { n: formatNumber(count) })}</AllViewers>}
     >
       <Loaded of={breakdown}>
-        {() =>
-          newest.length > 0 ? (
+        {({ firstTimers }) =>
+          firstTimers.length > 0 ? (
             <People>
-              {newest.slice(0, GREETED).map(one => (
+              {firstTimers.map(one => (
                 <PersonRow
                   key={`${one.platform}:${one.userId || one.user}`}
                   {...one}

@@ -9,13 +9,13 @@ import { NOTABLE } from './recap.ts';
 import { problemsOf, type StreamRow } from './rows.ts';
 import { StreamPicture } from './StreamPicture.tsx';
 
-/** Busier or quieter than usual. */
-function PaceBadge({ row: { stream }, usual }: { row: StreamRow; usual: UsualPace | null }) {
+/** Busier or quieter than usual; null where that would say nothing. */
+function paceOf(stream: StreamRow['stream'], usual: UsualPace | null) {
   const compared = stream && comparedWithUsual(stream, usual);
   if (!compared) return null;
-  if (compared.change >= NOTABLE) return <StatusPill tone="success">{t('Busier')}</StatusPill>;
-  if (compared.change <= -NOTABLE) return <StatusPill tone="warning">{t('Quieter')}</StatusPill>;
-  return <StatusPill tone="neutral">{t('As usual')}</StatusPill>;
+  if (compared.change >= NOTABLE) return { tone: 'success', text: t('Busier') } as const;
+  if (compared.change <= -NOTABLE) return { tone: 'warning', text: t('Quieter') } as const;
+  return { tone: 'neutral', text: t('As usual') } as const;
 }
 
 function Counts({ stream }: Pick<StreamRow, 'stream'>) {
@@ -71,14 +71,15 @@ export const StreamCard = memo(function StreamCard({
 }: StreamCardProps) {
   const { key, title, startedAt, stream, video, report } = row;
   const platforms = stream ? platformsOf(stream) : ['twitch'];
+  const pace = paceOf(stream, usual);
   const date = (
     <span className="stream-date" title={fullDate(startedAt)}>
-      {streamDate(startedAt)} <PaceBadge row={row} usual={usual} />
+      {streamDate(startedAt)} {pace && <StatusPill tone={pace.tone}>{pace.text}</StatusPill>}
     </span>
   );
   return (
     <li className="stream-card" data-usage-ignore>
-      <StreamPicture video={video} platforms={platforms}>
+      <StreamPicture video={video} platforms={platforms} tone={pace?.tone}>
         <span className="stream-over" data-at="top">
           {stream?.isLive ? (
             <StatusPill tone="live">{t('Live')}</StatusPill>

@@ -1,6 +1,7 @@
 import { CirclePlay, Video } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { PlatformIcon } from '../../../components/controls/index.ts';
+import type { PillTone } from '../../../components/controls/props.ts';
 import { t } from '../../../i18n/index.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import type { StreamVideo } from './rows.ts';
@@ -20,6 +21,8 @@ function addressOf(video: StreamVideo | null) {
 interface StreamPictureProps {
   video: StreamVideo | null;
   platforms: readonly string[];
+  /** Colours what stands in for a picture. */
+  tone?: PillTone;
   /** Leads to the video. */
   isLink?: boolean;
   /** Laid over it. */
@@ -27,7 +30,7 @@ interface StreamPictureProps {
 }
 
 /** The video's picture, or else where the stream ran. */
-export function StreamPicture({ video, platforms, isLink = false, children }: StreamPictureProps) {
+export function StreamPicture({ video, platforms, tone, isLink = false, children }: StreamPictureProps) {
   const [hasFailed, setFailed] = useState(false);
   const address = addressOf(video);
   const content = (
@@ -35,7 +38,7 @@ export function StreamPicture({ video, platforms, isLink = false, children }: St
       {address && !hasFailed ? (
         <img src={address} alt="" loading="lazy" draggable={false} onError={() => setFailed(true)} />
       ) : (
-        <span className="stream-no-picture">
+        <span className="stream-no-picture" data-tone={tone}>
           {platforms.slice(0, ICONS_MAX).map(platform => (
             <PlatformIcon key={platform} platform={platform} size={28} />
           ))}

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
@@ -41,25 +40,23 @@ export const Lines = ({ rows }: { rows: readonly MetricsEventRow[] }) => (
   </ul>
 );
 
-interface EarlierProps {
+interface MoreLinesProps {
   question: HistoryQuestion;
   /** How many stand above, and how many there are. */
   shown: number;
   total: number;
+  onLines: (rows: readonly MetricsEventRow[]) => void;
 }
 
-/** The pages after the first one. */
-export function Earlier({ question, shown, total }: EarlierProps) {
-  const [rows, setRows] = useState<readonly MetricsEventRow[]>([]);
+/** The way to the next page. */
+export function MoreLines({ question, shown, total, onLines }: MoreLinesProps) {
   const { error, isAsking, ask } = useAnswer(async () => {
-    const { messages } = await askHistory(question, shown + rows.length);
-    setRows([...rows, ...messages]);
+    onLines((await askHistory(question, shown)).messages);
     return true;
   });
-  const left = nextPage(total, shown + rows.length);
+  const left = nextPage(total, shown);
   return (
     <>
-      <Lines rows={rows} />
       {error && <CouldntLoad {...{ error, isAsking, ask }} />}
       {left > 0 && !error && (
         <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isAsking} onClick={ask}>

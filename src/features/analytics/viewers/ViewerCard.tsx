@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import type { ViewerStats } from '#shared/contract/viewerMetrics.ts';
+import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { MutedText, PlatformIcon, SwitchRow } from '../../../components/controls/index.ts';
 import { useLastShown } from '../../../components/motion/index.ts';
 import { formatDate, formatNumber, t } from '../../../i18n/index.ts';
@@ -9,7 +9,7 @@ import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
 import { StatTile, StatTiles } from '../parts/StatTile.tsx';
 import { useAsked } from '../useAsked.ts';
-import { Earlier, Lines } from './HistoryLines.tsx';
+import { Lines, MoreLines } from './HistoryLines.tsx';
 import { askHistory } from './history.ts';
 import type { Notes } from './notes.ts';
 import { seenAgo } from './seenAgo.ts';
@@ -55,6 +55,9 @@ export function ViewerCard({ viewer, notes, onClose }: ViewerCardProps) {
   const [to] = useState(Date.now);
   const question = { viewer, withGuests, to };
   const history = useAsked(String(withGuests), () => askHistory(question));
+  /** The pages after the first one, of the question that they answer. */
+  const [later, setLater] = useState({ withGuests, rows: [] as readonly MetricsEventRow[] });
+  const rows = [...(history.value?.messages ?? []), ...(later.withGuests === withGuests ? later.rows : [])];
   // The totals are the same, with guest streams or without.
   const totals = useLastShown(history.value !== null, history.value?.aggregate);
 
@@ -77,18 +80,31 @@ export function ViewerCard({ viewer, notes, onClose }: ViewerCardProps) {
         {history.value && (
           <span className="sd-hint">
             {history.value.total > 0
-              ? t('{total} on file', { total: formatNumber(history.value.total) })
+              ? t('{shown} of {total}', {
+                  shown: formatNumber(rows.length),
+                  total: formatNumber(history.value.total),
+                })
               : t('no messages on file')}
           </span>
         )}
       </h3>
       <SwitchRow label={t('Include guest streams')} checked={withGuests} onChange={setWithGuests} />
       <Loaded of={history}>
-        {({ messages, total }) =>
+        {({ total }) =>
           total > 0 ? (
             <div className="stats-rows viewer-history">
-              <Lines rows={messages} />
-              <Earlier key={String(withGuests)} {...{ question, total }} shown={messages.length} />
+              <Lines rows={rows} />
+              <MoreLines
+                key={String(withGuests)}
+                {...{ question, total }}
+                shown={rows.length}
+                onLines={more =>
+                  setLater(now => ({
+                    withGuests,
+                    rows: now.withGuests === withGuests ? [...now.rows, ...more] : more,
+                  }))
+                }
+              />
             </div>
           ) : (
             <MutedText center>

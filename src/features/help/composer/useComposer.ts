@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { formatNumber, t } from '../../../i18n/index.ts';
+import { useLatest } from '../../../services/useLatest.ts';
 import type { HelpFile } from '../messages/types.ts';
 import { applyFormatting, type Format, MAX_MESSAGE_CHARS } from './formatting.ts';
 import { fileName, uploadAttachment } from './uploadAttachment.ts';
@@ -54,6 +55,7 @@ export function useComposer({ onSend, uploadUrl, focus = false, seed, draft = ''
   const [isSending, setSending] = useState(false);
   const [isOver, setOver] = useState(false);
   const box = useRef<HTMLTextAreaElement>(null);
+  const latest = useLatest(text);
 
   useEffect(() => {
     if (focus && matchMedia('(pointer: fine)').matches) box.current?.focus({ preventScroll: true });
@@ -107,6 +109,8 @@ export function useComposer({ onSend, uploadUrl, focus = false, seed, draft = ''
     setSending(true);
     setError('');
     const sent = new Set(chips.map(({ key }) => key));
+    // Whoever closes the chat and opens it again meanwhile would send it twice.
+    drafts.delete(draft);
     try {
       await onSend(
         text,
@@ -118,6 +122,7 @@ export function useComposer({ onSend, uploadUrl, focus = false, seed, draft = ''
       setText(now => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
       setChips(now => now.filter(({ key }) => !sent.has(key)));
     } catch (failure) {
+      if (draft) drafts.set(draft, latest.current);
       setError((failure as Error).message);
     }
     setSending(false);

@@ -33,14 +33,19 @@ export async function giftsSummary(window: StreamWindow): Promise<GiftsSummary> 
   };
 }
 
+type FirstTimer = ChatBreakdown['firstTimers'][number];
+const byChats = (a: FirstTimer, b: FirstTimer) => b.chatsInWindow - a.chatsInWindow || a.firstAt - b.firstAt;
+const byNewest = (a: FirstTimer, b: FirstTimer) => b.firstAt - a.firstAt;
+
 /** `newcomers`: who was first seen in the window, by their keys. */
 export async function chatBreakdown(
   window: StreamWindow,
   newcomers: ReadonlyMap<string, { platform: string; user: string; userId: string }>,
+  { limit, isNewestFirst }: { limit: number; isNewestFirst: boolean },
 ): Promise<ChatBreakdown> {
   const byPlatform: Record<string, number> = {};
   const firstTimersByPlatform: Record<string, number> = {};
-  const firstTimers = new Map<string, ChatBreakdown['firstTimers'][number]>();
+  const firstTimers = new Map<string, FirstTimer>();
   await eachRow(window, row => {
     if (!isChat(row)) return;
     const platform = row.p || '?';
@@ -57,9 +62,7 @@ export async function chatBreakdown(
   return {
     byPlatform,
     firstTimersByPlatform,
-    firstTimers: [...firstTimers.values()].sort(
-      (a, b) => b.chatsInWindow - a.chatsInWindow || a.firstAt - b.firstAt,
-    ),
+    firstTimers: [...firstTimers.values()].sort(isNewestFirst ? byNewest : byChats).slice(0, limit),
   };
 }
 

@@ -83,7 +83,8 @@ test('a platform that is live takes two presses, and the second one only ends', 
     ok: true,
     text: 'Already off',
   });
-  expect(asked).toEqual(['enable main false']);
+  await press('platform', twitch('needs'), { confirmed: true });
+  expect(asked.splice(1)).toEqual(['enable main false']);
 
   sending.destinations![0]!.enabled = false;
   await press('platform', twitch('off', false));

@@ -70,9 +70,10 @@ export function streamPresses({ store, stream, relay, obs, openAppPage, t }: Han
     const [was, is] = [shown, now].map(({ platforms }) => platforms?.find(one => one.platform === id));
     if (!is) return refused(t('Not added'));
     if (!store.settings.relay.enabled) return refused(t('Simulcast off'));
-    if (confirmed && is.state !== 'live') return done(t('Already off'));
+    // One that has dropped in between would come back by itself.
+    if (confirmed && is.state === 'off') return done(t('Already off'));
     if (!confirmed && (was?.state === 'live' || is.state === 'live')) return ASK_AGAIN;
-    if (is.state === 'needs') {
+    if (!confirmed && is.state === 'needs') {
       openAppPage('sendaroRelay');
       return done(t('Check app'));
     }

@@ -1,18 +1,17 @@
 import { useDeferredValue, useMemo, useState } from 'react';
 import type { TranscriptRow } from '#shared/contract/streamAnalytics.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
-import { formatNumber, t, tp } from '../../../../i18n/index.ts';
+import { t, tp } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { useStreamPart } from '../../data.ts';
 import { clockText } from '../../formats.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
+import { SHOWN_FIRST, ShowMore } from '../../parts/LongList.tsx';
 import { ViewerName } from '../../parts/people.tsx';
 import { SearchBox } from '../../parts/SearchBox.tsx';
 import type { Stream } from '../../stream.ts';
 
 const LINES_MAX = '20000';
-const SHOWN_FIRST = 300;
-const SHOWN_MORE = 500;
 
 const found = (rows: readonly TranscriptRow[], wanted: string) =>
   wanted
@@ -38,7 +37,6 @@ function Lines({ rows }: { rows: readonly TranscriptRow[] }) {
     ),
     [kept, most],
   );
-  const left = kept.length - most;
 
   return (
     <>
@@ -63,15 +61,7 @@ function Lines({ rows }: { rows: readonly TranscriptRow[] }) {
       ) : (
         <MutedText center>{t('No messages match “{query}”.', { query: wanted })}</MutedText>
       )}
-      {left > 0 && (
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          onClick={() => setMost(most + SHOWN_MORE)}
-        >
-          {t('Show more ({count} left)', { count: formatNumber(left) })}
-        </button>
-      )}
+      <ShowMore total={kept.length} most={most} onMost={setMost} />
     </>
   );
 }

@@ -6,12 +6,14 @@ import { clockText } from '../../formats.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { People, PersonRow } from '../../parts/people.tsx';
 import { PlatformShares } from '../../parts/shares.tsx';
-import type { Stream } from '../../stream.ts';
+import { type Stream, totalOf } from '../../stream.ts';
+
+const LISTED = '500';
 
 /** Who wrote for the first time ever, and what. */
 export function FirstTimers({ stream }: { stream: Stream }) {
   const breakdown = useStreamPart(stream, query =>
-    apiRequest('GET /api/stream-analytics/chat-breakdown', { query }),
+    apiRequest('GET /api/stream-analytics/chat-breakdown', { query: { ...query, limit: LISTED } }),
   );
   return (
     <Loaded of={breakdown}>
@@ -22,7 +24,7 @@ export function FirstTimers({ stream }: { stream: Stream }) {
           <>
             <p className="sd-hint">
               {tp(
-                firstTimers.length,
+                totalOf(firstTimersByPlatform),
                 '{count} first-time chatter · per-platform breakdown below',
                 '{count} first-time chatters · per-platform breakdown below',
               )}

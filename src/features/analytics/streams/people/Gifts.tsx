@@ -5,6 +5,7 @@ import { useStreamPart } from '../../data.ts';
 import { clockText } from '../../formats.ts';
 import { Group } from '../../parts/Group.tsx';
 import { Loaded } from '../../parts/Loaded.tsx';
+import { LongList } from '../../parts/LongList.tsx';
 import { People, PersonRow } from '../../parts/people.tsx';
 import { StatTile, StatTiles } from '../../parts/StatTile.tsx';
 import type { Stream } from '../../stream.ts';
@@ -54,8 +55,8 @@ export function Gifts({ stream }: { stream: Stream }) {
                 </People>
               </Group>
               <Group title={t('Every gift')} count={rows.length}>
-                <People>
-                  {rows.map((row, index) => (
+                <LongList rows={rows}>
+                  {(row, index) => (
                     <PersonRow
                       key={index}
                       {...row}
@@ -67,8 +68,8 @@ export function Gifts({ stream }: { stream: Stream }) {
                         </>
                       }
                     />
-                  ))}
-                </People>
+                  )}
+                </LongList>
               </Group>
             </div>
           </>

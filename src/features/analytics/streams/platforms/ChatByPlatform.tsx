@@ -3,17 +3,18 @@ import { apiRequest } from '../../../../services/api.ts';
 import { useStreamPart } from '../../data.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { PlatformShares } from '../../parts/shares.tsx';
-import type { Stream } from '../../stream.ts';
+import { type Stream, totalOf } from '../../stream.ts';
 
 /** Where chat came from, and who was new in it. */
 export function ChatByPlatform({ stream }: { stream: Stream }) {
   const breakdown = useStreamPart(stream, query =>
-    apiRequest('GET /api/stream-analytics/chat-breakdown', { query }),
+    // Nobody is named here.
+    apiRequest('GET /api/stream-analytics/chat-breakdown', { query: { ...query, limit: '1' } }),
   );
   return (
     <Loaded of={breakdown}>
       {({ byPlatform, firstTimersByPlatform }) => {
-        const newcomers = Object.values(firstTimersByPlatform).reduce((sum, count) => sum + count, 0);
+        const newcomers = totalOf(firstTimersByPlatform);
         return (
           <>
             <PlatformShares counts={byPlatform} />
