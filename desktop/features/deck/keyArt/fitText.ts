@@ -1,9 +1,13 @@
+import { cut } from '#shared/settings/rules.ts';
 import { type Lettering, widthOf } from './lettering.ts';
+
+/** More never fits on a key. A name that came with a share code may have any length, and each letter is tried. */
+const LETTERS_MAX = 100;
 
 /** Shortened with "…" until it fits. */
 export function clipTo(text: string, lettering: Lettering, room: number): string {
   if (widthOf(text, lettering) <= room) return text;
-  const letters = [...text];
+  const letters = [...cut(text, LETTERS_MAX)];
   while (letters.length > 1 && widthOf(`${letters.join('')}…`, lettering) > room) letters.pop();
   return `${letters.join('').trimEnd()}…`;
 }
@@ -39,7 +43,7 @@ function linesFor(text: string, lettering: Lettering, room: number, most: number
 
 /** A name on at most so many lines. A step smaller reads better than a word that is broken in two. */
 export function fitName(name: string, lettering: Lettering, room: number, most = 2) {
-  const text = name.trim();
+  const text = cut(name.trim(), LETTERS_MAX);
   const at = (scale: number) => {
     const fitted = { ...lettering, size: Math.round(lettering.size * scale) };
     return { lines: linesFor(text, fitted, room, most), lettering: fitted };
@@ -51,7 +55,7 @@ export function fitName(name: string, lettering: Lettering, room: number, most =
 
 /** A status that has little room beside the picture. */
 export const fitLines = (text: string, lettering: Lettering, room: number, most: number) =>
-  linesFor(text.trim(), lettering, room, most);
+  linesFor(cut(text.trim(), LETTERS_MAX), lettering, room, most);
 
 /** The first size that fits; the last one is clipped. */
 export function fitValue(value: string, lettering: Lettering, sizes: readonly number[], room: number) {

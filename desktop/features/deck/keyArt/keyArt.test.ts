@@ -15,17 +15,19 @@ test('a name is wrapped, then made smaller, then cut', () => {
   expect(linesOf('Vorbereitung heute')).toEqual([20, 'Vorbereitung', 'heute']);
   expect(linesOf('One more very long name of a scene')).toEqual([18, 'One more very', 'long name of…']);
   expect(linesOf('配信開始の準備画面')).toEqual([18, '配信開始の準', '備画面']);
+  expect(linesOf('word '.repeat(50_000))).toEqual([18, 'word word', 'word word w…']);
   // An emoji is one letter, and never half of one.
   expect(linesOf('🎮'.repeat(20)).at(-1)).toMatch(/^🎮+…$/u);
 });
 
 test('anybody’s words stay words, and no picture borrows the colours of another', () => {
-  const name = 'a\u0000<script>&"\ud800';
+  const name = 'a\u0000<script>&"\uffff\ud800';
   const pictures = ['prism', 'neon', 'tally'].map(theme =>
     renderKey({ label: name, icon: 'Zap' }, theme as 'neon'),
   );
   for (const picture of pictures) {
     expect(picture.toLowerCase()).toContain('&lt;script');
+    expect(picture).not.toMatch(/[\0\uffff]/);
     expect(() => toDataUrl(picture)).not.toThrow();
   }
   const ids = [...pictures, renderKey({ label: 'b' }, 'prism')].flatMap(one => one.match(/ id="\w+"/g) ?? []);
