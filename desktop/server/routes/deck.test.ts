@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { type ObsStandIn, startObs } from '../../../test/services/obs.ts';
+import { startSendaro } from '../../../test/services/sendaro.ts';
 import { type StreamDeck, startStreamDeck } from '../../../test/services/streamDeck.ts';
 import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
 
@@ -135,6 +136,24 @@ test('chat, speech and platforms follow the switches that other pages have too',
   await deck.press('ttstoggle');
   expect([store.settings.tts.twitch?.enabled, store.settings.tts.kick?.enabled]).toEqual([true, false]);
   expect(await deck.press('poll')).toEqual({ ok: false, text: 'Open Polls' });
+});
+
+test('a stream that the cloud sends out is live on the keys too', async () => {
+  const sendaro = await startSendaro();
+  const inCloud = await startServer({
+    services: { sendaro: sendaro.address },
+    prepare: store => store.setRelayCloud(sendaro.signIns.newSignIn()),
+  });
+  const away = await startStreamDeck({ port: inCloud.port });
+  await inCloud.request('POST /api/relay/destinations', { platform: 'twitch' });
+  sendaro.relay.phone(5400);
+  await shows('golive', 'End stream Live 0:\\d\\d', away);
+  await shows('platform-twitch', 'Twitch Live', away);
+  expect(await away.press('platform-twitch')).toEqual({ ok: true });
+  expect(sendaro.relay.status.destinations[0]!.enabled).toBe(false);
+  await away.stop();
+  await inCloud.end();
+  await sendaro.stop();
 });
 
 test('a preview takes no commands, and a plugin that has been away gets no old ones', async () => {

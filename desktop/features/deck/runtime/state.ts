@@ -85,7 +85,8 @@ export function createState(handed: Handed, readings: ObsReadings) {
     async read(keys: readonly AskedKey[]): Promise<DeckState> {
       const [obsState, chat, sending] = await Promise.all([readObs(keys), readChat(keys), relayStatus.now()]);
       const { settings } = store;
-      const isRelayOn = settings.relay.enabled === true;
+      // In the cloud, the account says whether it is on. An older one doesn't say, and sends.
+      const isRelayOn = Boolean(sending) && sending?.enabled !== false;
       // Spotify is asked only while somebody looks.
       if (keys.some(({ id }) => id === 'songskip')) music.noteWatcher();
       return {

@@ -21,7 +21,6 @@ beforeEach(() => {
     async (...about: unknown[]) =>
       void asked.push([what, ...about].join(' '));
   const handed = {
-    store: { settings: { relay: { enabled: true } } },
     stream: {
       getStatus: () => ({ active: isObsLive, state: 'idle' }),
       start: note('start'),

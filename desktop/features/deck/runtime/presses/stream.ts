@@ -6,7 +6,7 @@ import type { ReadState } from '../state.ts';
 import { ASK_AGAIN, done, type Press, type Pressed, refused } from './press.ts';
 
 /** The stream itself, its breaks, and each platform that it goes out to. */
-export function streamPresses({ store, stream, relay, obs, openAppPage, t }: Handed, state: ReadState) {
+export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, state: ReadState) {
   /** The key for breaks has muted it. */
   let mutedMic = '';
 
@@ -69,7 +69,8 @@ export function streamPresses({ store, stream, relay, obs, openAppPage, t }: Han
     const id = settings.platform || 'twitch';
     const [was, is] = [shown, now].map(({ platforms }) => platforms?.find(one => one.platform === id));
     if (!is) return refused(t('Not added'));
-    if (!store.settings.relay.enabled) return refused(t('Simulcast off'));
+    const sending = await state.relay();
+    if (sending?.enabled === false) return refused(t('Simulcast off'));
     // One that has dropped in between would come back by itself.
     if (confirmed && is.state === 'off') return done(t('Already off'));
     if (!confirmed && (was?.state === 'live' || is.state === 'live')) return ASK_AGAIN;
@@ -78,8 +79,7 @@ export function streamPresses({ store, stream, relay, obs, openAppPage, t }: Han
       return done(t('Check app'));
     }
     const enabled = !confirmed && !(was ?? is).on;
-    const all = (await state.relay())?.destinations ?? [];
-    for (const destination of all) {
+    for (const destination of sending?.destinations ?? []) {
       if (destination.platform === id && destination.enabled !== enabled) {
         await relay.enable(destination.id, enabled);
       }
