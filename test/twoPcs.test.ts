@@ -128,6 +128,16 @@ test('an action that one of them lost stays lost, though the other side changed 
   expect(actionsOf(laptop)[2]!.name).toBe('B');
 });
 
+test('a change takes nothing away that was added elsewhere a moment before', async () => {
+  const there = copy().values.actions as { items: Action[] };
+  // No PC has heard of it.
+  copy().values.actions = { ...there, items: [...there.items, { ...mine, id: 'unheard' }] };
+  const items = actionsOf(laptop).map(one => (one.id === 'd' ? { ...one, name: 'D' } : one));
+  laptop.store.updateSettings({ actions: { items } } as SettingsPatch);
+  const names = (pc: RunningServer) => actionsOf(pc).map(({ id, name }) => `${id} ${name}`);
+  await until(() => [desk, laptop].every(pc => /,d D,unheard/.test(names(pc).join())));
+});
+
 test('with changes from elsewhere switched off, what is here stays', async () => {
   desk.store.updateSettings({ cloudRemote: { allowEdits: false } });
   sendaro.copies.change({ fontSize: 44 });

@@ -1,7 +1,7 @@
 import { Profiler, type ReactNode } from 'react';
 import { type FrameProps, Frame as Plain } from '../../src/app/Frame.tsx';
 
-// Read by ../window.ts, which runs outside of the browser.
+// Read by window.ts, which runs outside of the browser.
 globalThis.drawn = {};
 
 const counted = (place: string, content: ReactNode) =>

@@ -16,7 +16,6 @@ const LEGACY_PINS: Pin[] = [
   // An OBS source must not start drawing alerts that it never drew.
   { since: 2, path: 'settings.alertBoxOverlay.combinedSupporterEvents', legacy: false },
   // Defaults that were one streamer's own.
-  { since: 3, path: 'settings.analytics.defaultChannel', legacy: 'sendaro' },
   {
     since: 3,
     path: 'settings.keywords',

@@ -15,8 +15,7 @@ let page: TestPage;
 const shown: string[] = [];
 
 beforeAll(async () => {
-  // Older installs kept one channel's name, which leaves all others out of the numbers.
-  streamer = await startStreamer({ analytics: { defaultChannel: '' } });
+  streamer = await startStreamer();
   viewers = createViewers(streamer);
   await start();
 });

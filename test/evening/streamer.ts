@@ -14,7 +14,7 @@ import { CHANNEL, startYoutube } from '../services/youtube.ts';
 const GOALS = ['donations', 'bits', 'subs', 'follows', 'tiktok_coins'] as const;
 
 /** A streamer who is live everywhere at once, with the data folder of an app that is signed in to it all. */
-export async function startStreamer(settings: object = {}) {
+export async function startStreamer() {
   const [twitch, kick, youtube, tiktok, rumble, streamlabs, streamelements] = await Promise.all([
     startTwitch(),
     startKick(),
@@ -48,7 +48,6 @@ export async function startStreamer(settings: object = {}) {
     },
     settings: {
       goals: { items: GOALS.map(type => ({ id: type, type, target: 1_000_000 })) },
-      ...settings,
     },
   };
   const folder = mkdtempSync(join(tmpdir(), 'sendaro-evening-'));

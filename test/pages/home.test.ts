@@ -5,6 +5,7 @@ import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type ObsStandIn, startObs } from '../services/obs.ts';
 import { startTwitch, type Twitch } from '../services/twitch.ts';
+import { openTab } from './openTab.ts';
 
 // Somebody new opens the app for the first time, and streams the same evening.
 
@@ -34,7 +35,13 @@ afterAll(async () => {
 const button = (name: string | RegExp) => page.getByRole('main').getByRole('button', { name, exact: true });
 const step = (name: string) => page.getByRole('listitem').filter({ hasText: name });
 const title = (name: string) =>
-  page.getByRole('region', { name: 'Stream status' }).getByRole('heading', { name });
+  page.getByRole('region', { name: 'Stream status' }).getByRole('heading', { name, exact: true });
+
+const network = (isThere: boolean) =>
+  page.evaluate(onLine => {
+    Object.defineProperty(navigator, 'onLine', { configurable: true, value: onLine });
+    window.dispatchEvent(new Event(onLine ? 'online' : 'offline'));
+  }, isThere);
 
 /** The streamer agrees in their browser. */
 async function authorize() {
@@ -73,6 +80,14 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   twitch.goLive();
   await title('Live').waitFor();
 
+  // Neither a lost network nor another page ends it.
+  await network(false);
+  await title("You're offline").waitFor();
+  await openTab(page, 'about');
+  await openTab(page, 'home');
+  await network(true);
+  await title('Live').waitFor();
+
   twitch.chat({ user: 'Troll', text: 'first' });
   await button(/Troll/).click();
   await button('Mute 5m').click();
@@ -86,6 +101,20 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
 
   await button('Starting soon').click();
   await expect.poll(() => obs.state.scene).toBe('Starting soon');
+  // The second key becomes the first one.
+  const deck = () => app.store.settings.homeDashboard.keys.slice(0, 2);
+  await button('Edit').click();
+  const [first, second] = await Promise.all(
+    ['Starting soon', 'Live'].map(name => button(name).boundingBox()),
+  );
+  await page.mouse.move(second!.x + 20, second!.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(first!.x + 20, first!.y + 20, { steps: 6 });
+  await page.mouse.up();
+  await expect.poll(deck).toEqual(['scene?scene=Live', 'scene?scene=Starting+soon']);
+  await button('Take Live off your deck').press('Enter');
+  await expect.poll(deck).toEqual(['scene?scene=Starting+soon', 'mic']);
+  await button('Done').click();
 
   await button('End stream').click();
   await button('Click again to end the stream').click();

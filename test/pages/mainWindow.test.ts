@@ -8,6 +8,7 @@ import { NEWS } from '../../src/components/updates/whatsNew.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass } from '../clock.ts';
+import { startServer } from '../server.ts';
 import { openTab } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
@@ -53,6 +54,18 @@ async function openRow(page: Page, { tab, label }: (typeof ROWS)[number]) {
 
 /** What isn't ready for everyone has its pages in a source run only. */
 const SOURCE_RUN = { version: '1.0.0', packaged: false, sandbox: false };
+/** A simulcast from this PC, whose pages show all that they have. */
+const SENDS = {
+  ...DEFAULTS.settings,
+  relay: { ...DEFAULTS.settings.relay, where: 'pc' as const, protection: true },
+};
+async function answerAsRelay() {
+  const app = await startServer();
+  await app.request('POST /api/settings', { relay: { where: 'pc' } });
+  const status = await app.request('GET /api/relay/status');
+  await app.end();
+  server.answer('GET /api/relay/status', () => ({ body: status }));
+}
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
@@ -116,7 +129,8 @@ test('the keyboard selects the open page alone, and goes on typing in a new row'
 });
 
 test('every heading and setting that the search offers stands on its page', async () => {
-  server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings: DEFAULTS.settings } }));
+  await answerAsRelay();
+  server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings: SENDS } }));
   const page = await browser.open(server.address);
   await page.getByRole('heading', { level: 1 }).waitFor();
   for (const row of ROWS) await openRow(page, row);
@@ -125,7 +139,7 @@ test('every heading and setting that the search offers stands on its page', asyn
 test('the smallest window shows every text whole, and the controls beside the longest that a streamer types', async () => {
   const long = 'w'.repeat(60);
   const settings = {
-    ...DEFAULTS.settings,
+    ...SENDS,
     keywords: [long],
     mutedUsers: [long],
     redeemHiddenTitles: [long],
@@ -136,6 +150,7 @@ test('the smallest window shows every text whole, and the controls beside the lo
       presets: [{ id: 'own', name: long, builtin: false, rules: [{ from: long, to: long }] }],
     },
   };
+  await answerAsRelay();
   server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings } }));
   const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
   await page.getByRole('heading', { level: 1 }).waitFor();

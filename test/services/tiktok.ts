@@ -34,7 +34,10 @@ export interface Sent {
   bytes?: Uint8Array;
 }
 
-const FRAME = { payloadEncoding: 'pb', payloadType: 'msg' };
+const pushFrame = codecOf('WebcastPushFrame');
+const frameOf = (fields: Fields) => pushFrame.encode(part('WebcastPushFrame', fields)).finish();
+/** So many of the latest messages come along with a join. */
+const LATEST = 20;
 
 /** What TikTok answers to a request for chat, and packs into each frame of the socket. */
 export function encode(messages: Sent[], wsUrl = '') {
@@ -71,14 +74,20 @@ export async function startTiktok() {
     /** Every live has a new one. */
     roomId: '77',
     gifts: [] as Fields[],
-    /** Comes along with a join, and with the page. */
+    /** Comes along with a join, and with the page, ahead of what was sent last. */
     first: [] as Sent[],
-    /** Which ways the chat takes. */
+    /** Which ways carry anything. */
     feeds: { client: true, page: true },
   };
+  let latest: Sent[] = [];
   const pages = new Set<WebSocket>();
+  const isOpen = (socket: WebSocket) => state.feeds[pages.has(socket) ? 'page' : 'client'];
   server.onSocket((socket, address) => {
     if (address.searchParams.get('by') === 'page') pages.add(socket);
+    socket.on('message', (frame: Buffer) => {
+      const isHeartbeat = pushFrame.decode(frame).payloadType === 'hb';
+      if (isHeartbeat && isOpen(socket)) socket.send(frameOf({ payloadType: 'hb' }));
+    });
   });
 
   const room = () => ({ user: { roomId: state.roomId }, liveRoom: { status: state.live ? 2 : 4 } });
@@ -97,12 +106,12 @@ export async function startTiktok() {
   server.answer('GET /webcast/gift/list/', () => ({ body: { data: { gifts: state.gifts } } }));
   server.answer('GET /webcast/fetch', () => ({
     headers: { 'x-set-tt-cookie': 'ttwid=1', 'x-room-id': state.roomId },
-    body: encode(state.first, `${server.socketAddress}/webcast/im/tiktok`),
+    body: encode([...state.first, ...latest], `${server.socketAddress}/webcast/im/tiktok`),
   }));
 
   server.answer('GET /webcast/im/fetch/', () => ({
     headers: { 'content-type': 'application/protobuf' },
-    body: encode(state.first),
+    body: encode([...state.first, ...latest]),
   }));
   server.answer('GET /@ann/live', ({ headers }) => {
     const known = JSON.stringify({ LiveRoom: { liveRoomUserInfo: room() } });
@@ -125,13 +134,10 @@ export async function startTiktok() {
     state,
     /** To everybody in the room, in one frame. */
     send(...messages: Sent[]) {
-      const payload = gzipSync(encode(messages));
-      const frame = codecOf('WebcastPushFrame')
-        .encode(part('WebcastPushFrame', { ...FRAME, payload }))
-        .finish();
-      for (const socket of server.sockets) {
-        if (state.feeds[pages.has(socket) ? 'page' : 'client']) socket.send(frame);
-      }
+      const sent = messages.map(message => ({ msgId: String(randomInt(1e12)), ...message }));
+      latest = [...latest, ...sent].slice(-LATEST);
+      const frame = frameOf({ payloadEncoding: 'pb', payloadType: 'msg', payload: gzipSync(encode(sent)) });
+      for (const socket of server.sockets) if (isOpen(socket)) socket.send(frame);
     },
   };
 }

@@ -156,11 +156,14 @@ test('a live that is over ends once, whether TikTok tells or only its answers do
   await expect.poll(() => states().at(-1)).toBe('connected');
 });
 
-test('a dead socket is replaced by one new connection', async () => {
+test('a dead socket is replaced by one new connection, and nothing said meanwhile is lost', async () => {
   const { states, connect, wakeUp, texts } = await start();
   await connect();
+  service.state.feeds.client = false;
   await vi.advanceTimersByTimeAsync(60_000);
   await expect.poll(() => states().at(-1)).toBe('disconnected');
+  service.send(chat('Bea', 'anybody here?'));
+  service.state.feeds.client = true;
   await retryIsDue();
   await expect.poll(() => states().at(-1)).toBe('connected');
   wakeUp();
@@ -168,7 +171,7 @@ test('a dead socket is replaced by one new connection', async () => {
   expect(states().slice(2)).toEqual(['disconnected', 'connecting', 'connected', 'connecting', 'connected']);
   await expect.poll(() => service.sockets.size).toBe(1);
   service.send(chat('Bea', 'still here'));
-  await expect.poll(texts).toEqual(['still here']);
+  await expect.poll(texts).toEqual(['anybody here?', 'still here']);
 });
 
 test('a new connection brings what the last one missed, and nothing a second time', async () => {

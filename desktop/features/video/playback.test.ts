@@ -83,7 +83,7 @@ test('a start counts from its first step on, and can be dropped', async () => {
   await expect(playback.start({})).rejects.toThrow('already playing');
   await playback.stop();
   making[0]?.done();
-  await starting;
+  expect(await starting).toBe(false);
   expect([runs, told, playback.isBusy()]).toEqual([[], [], false]);
 });
 

@@ -168,7 +168,7 @@ export function createPlayback(deps: Deps) {
   }
 
   return {
-    /** Answers once it plays, or was stopped before that. */
+    /** Answers once it plays. False when it was stopped before that. */
     async start(wish: Wish) {
       if (session) throw new Error(t('A video is already playing. End it first.'));
       const own: Session = { startedAt: 0, stopAt: 0, isDropped: false };
@@ -176,6 +176,7 @@ export function createPlayback(deps: Deps) {
       publish();
       try {
         await begin(wish, own);
+        return own.startedAt > 0;
       } finally {
         if (session === own && !own.startedAt) session = null;
         publish();

@@ -28,6 +28,7 @@ beforeEach(() => {
       async start({ ids }) {
         busy = true;
         told.push(`plays ${ids}`);
+        return true;
       },
       isBusy: () => busy,
       noteFailure: () => {},

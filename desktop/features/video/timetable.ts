@@ -45,8 +45,7 @@ export function createTimetable(deps: Deps) {
 
   async function play(schedule: VideoSchedule) {
     try {
-      await playback.start(schedule);
-      notify(t('Your scheduled video went live.'), 'info');
+      if (await playback.start(schedule)) notify(t('Your scheduled video went live.'), 'info');
     } catch (error) {
       playback.noteFailure(error);
       notify(t("Your scheduled video couldn't start: {message}", { message: messageOf(error) }), 'error');

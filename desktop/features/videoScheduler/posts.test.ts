@@ -68,6 +68,8 @@ test('new, changed or moved, a post in the queue has its time', () => {
   expect(timesOf({ ...row, status: 'draft' }, null, NEW_YORK, now)).toEqual({});
   const specific = { ...row, schedule_type: 'specific' };
   expect(() => timesOf(specific, null, NEW_YORK, now)).toThrow('Pick a date and time first.');
+  const undecided = { ...row, selected_slots: { youtube: null } };
+  expect(() => timesOf(undecided, null, NEW_YORK, now)).toThrow('Pick one of the best times first.');
   expect(timesOf({ status: 'draft', schedule_type: 'now' }, null, NEW_YORK, now).scheduled_at).toBe(
     '2024-06-12T15:00:00.000Z',
   );

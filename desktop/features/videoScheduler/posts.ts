@@ -139,5 +139,6 @@ export function timesOf(row: Row, before: Row | null, zone: string, now = Date.n
     return time ? [[platform, time] as const] : [];
   });
   const first = times.map(([, time]) => time).sort()[0];
-  return { per_platform_scheduled_at: Object.fromEntries(times), ...(first && { scheduled_at: first }) };
+  if (!first) throw new Error(msg('Pick one of the best times first.'));
+  return { per_platform_scheduled_at: Object.fromEntries(times), scheduled_at: first };
 }

@@ -35,7 +35,13 @@ export function renameLegacyKeys<T>(parsed: T): T {
   return parsed;
 }
 
-function repair(settings: SettingsTree['settings']) {
+/** One streamer's own channel was once everybody's default. It hides the TikTok and Instagram accounts of all others. */
+const OLD_CHANNEL = 'sendaro';
+
+function repair({ settings, twitchAuth, connections }: SettingsTree) {
+  const { analytics } = settings;
+  const isTheirs = [twitchAuth.user?.login, connections.tiktok.username].includes(OLD_CHANNEL);
+  if (analytics.defaultChannel === OLD_CHANNEL && !isTheirs) analytics.defaultChannel = '';
   const dark = (value: unknown, colours: string[]) => isText(value) && colours.includes(value.toLowerCase());
   if (dark(settings.usernamePillColor, PRESET_PILLS) && dark(settings.usernameColor, DARK_NAME_TEXT)) {
     settings.usernameColor = '#ffffff';
@@ -64,7 +70,7 @@ export function loadTree(saved: Members): { tree: SettingsTree; changed: boolean
 
   const changed = migrateLegacyTriggers(tree.settings);
   applyLegacyPins(saved, tree, toNumber(schemaVersion) || 0);
-  repair(tree.settings);
+  repair(tree);
   return { tree, changed };
 }
 

@@ -64,6 +64,20 @@ test('a viewer called __proto__ is a viewer like any other', () => {
   expect(({} as { x?: number }).x).toBeUndefined();
 });
 
+test('the channel that was once everybody’s default is kept by the streamer whose own it is', () => {
+  const channel = (twitchAuth: object, schemaVersion?: number) =>
+    loadTree({
+      meta: { schemaVersion },
+      twitchAuth,
+      settings: schemaVersion ? { analytics: { defaultChannel: 'sendaro' } } : {},
+    }).tree.settings.analytics.defaultChannel;
+  expect([channel({}), channel({}, 6), channel({ user: { login: 'sendaro' } }, 6)]).toEqual([
+    '',
+    '',
+    'sendaro',
+  ]);
+});
+
 const chime = (preset: string, volume: number) => ({ enabled: true, preset, volume });
 test.each([
   [

@@ -2,11 +2,13 @@ import '../../overlay/narrow.css';
 import '../../overlay/page.css';
 import { useEffect, useState } from 'react';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { SampleTag } from '../../overlay/SampleTag.tsx';
 import { useGlide } from '../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../overlay/useOverlay.ts';
 import { createChimeSink } from '../chat/sounds/index.ts';
 import type { GiftAlertSettings, GiftCard } from './gifts/cards.ts';
 import { GiftCardView } from './gifts/GiftCardView.tsx';
+import { SAMPLE_GIFT, staying } from './gifts/sample.ts';
 import { createGiftStack } from './gifts/stack.ts';
 
 const PLACES = ['top-right', 'bottom-left', 'bottom-right', 'center'];
@@ -38,6 +40,7 @@ export default function GiftAlertOverlay() {
 
   if (!settings) return null;
   const { position, edgeX, edgeY, width } = settings;
+  const isSample = isPreview && cards.length === 0;
   return (
     <div className="overlay-page">
       <div
@@ -49,7 +52,9 @@ export default function GiftAlertOverlay() {
         {cards.map(card => (
           <GiftCardView key={card.id} card={card} settings={settings} />
         ))}
+        {isSample && <GiftCardView card={SAMPLE_GIFT} settings={staying(settings)} />}
       </div>
+      <SampleTag show={isSample} />
     </div>
   );
 }

@@ -37,7 +37,7 @@ const video: PageRecord = {
   railLabel: msg('Video'),
   keywords: 'recorded playlist rerun vod loop schedule premiere 24/7 without obs music podcast',
   load: () => import('./video/VideoPage.tsx'),
-  sections: [msg('Add your videos'), msg('How it plays'), msg('Go live'), msg('Scheduled')],
+  sections: [msg('Add your videos'), msg('How it plays'), msg('Go live')],
 };
 
 export default [protection, setup, speed, video];

@@ -236,7 +236,10 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     return video(name, seconds, { file: at(name) });
   }
   const decoded = (...args: string[]) =>
-    execFileSync('ffmpeg', ['-v', 'error', '-i', at('got.flv'), ...args, '-'], { maxBuffer: 1e8 });
+    execFileSync('ffmpeg', ['-v', 'error', '-i', at('got.flv'), ...args, '-'], {
+      maxBuffer: 1e8,
+      stdio: 'pipe',
+    });
 
   test('sound and picture change together at each joint', async () => {
     const port = await freePort();

@@ -12,15 +12,11 @@ import {
   StatusPill,
   TogglePill,
 } from '../../../components/controls/index.ts';
-import { placeOf } from '../../../components/nav/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import type { Obs } from '../useObs.ts';
 
 const PORT = 4455;
-
-/** This build has the page whose card starts and ends the stream. */
-const HAS_HOME = placeOf('home') !== undefined;
 
 function StreamControl() {
   const { updateSetting } = useAppWindow();
@@ -31,13 +27,11 @@ function StreamControl() {
     <>
       <h3 className="ui-label">{t('Stream control')}</h3>
       <div className="step-switches">
-        {HAS_HOME && (
-          <TogglePill
-            label={t('Stream card on Home')}
-            checked={showOnHome}
-            onChange={on => set({ showOnHome: on })}
-          />
-        )}
+        <TogglePill
+          label={t('Stream card on Home')}
+          checked={showOnHome}
+          onChange={on => set({ showOnHome: on })}
+        />
         <TogglePill
           label={t('Actions may start the stream')}
           checked={allowStartFromActions}
@@ -50,7 +44,7 @@ function StreamControl() {
         />
       </div>
       <MutedText>
-        {HAS_HOME && `${t('The Home card always asks twice before going live or ending.')} `}
+        {t('The Home card always asks twice before going live or ending.')}{' '}
         {t('These two switches are for the "OBS: Start / stop streaming" action step.')}
       </MutedText>
     </>

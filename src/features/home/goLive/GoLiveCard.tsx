@@ -101,7 +101,8 @@ export function GoLiveCard(props: GoLiveCardProps) {
   const { key, dest, note, help, primary, secondary, box } = moment;
   const isNew = key === 'new';
   const { isBusy, run, toggle } = useMomentActs(state, () => onSetup(isNew));
-  const [isCounting, setCounting] = useState(false);
+  /** What begins when the countdown ends: a stream, or the public part of a test. */
+  const [counted, setCounted] = useState<'start' | 'endTest' | null>(null);
   const [issues, setIssues] = useState<Verdict['fails']>([]);
   const card = useRef<HTMLElement>(null);
   const wasNew = useRef(false);
@@ -117,10 +118,14 @@ export function GoLiveCard(props: GoLiveCardProps) {
   }, [isNew, onFirstSetup, onSetup]);
   // Whoever pressed Start Streaming in OBS was faster.
   useEffect(() => {
-    if (isOnAir) setCounting(false);
+    if (isOnAir) setCounted(null);
   }, [isOnAir]);
 
-  const press = (action: MomentAction) => (action.act === 'start' ? setCounting(true) : void run(action));
+  function press(action: MomentAction) {
+    const { act } = action;
+    if (act === 'start' || act === 'endTest') setCounted(act);
+    else void run(action);
+  }
   const isSettingUp = setup !== null && phase !== 'live';
   const hasButtons = primary || secondary || note || (dest && inputs.relay);
   const rows = goLiveChecks({
@@ -140,15 +145,15 @@ export function GoLiveCard(props: GoLiveCardProps) {
       <div ref={smooth} className="golive-content" data-setup={isSettingUp || undefined}>
         {isSettingUp ? (
           setup
-        ) : isCounting ? (
+        ) : counted ? (
           <GoLiveCountdown
             where={whereOf(state)}
             onIssues={setIssues}
             onStart={() => {
-              setCounting(false);
-              void run({ act: 'start' });
+              setCounted(null);
+              void run({ act: counted });
             }}
-            onClose={() => setCounting(false)}
+            onClose={() => setCounted(null)}
           />
         ) : (
           <div className="golive-main-part">

@@ -40,19 +40,26 @@ function useObs() {
   return { obs: isObsShown ? status : null, isObsShown };
 }
 
-/** A sign-in that has run out makes the relay forget how it stands, and a stream that runs goes on. */
-let lastRelayStatus: FullRelayStatus | null = null;
+/**
+ * How the relay stood last: Home shows it until there is an answer. A sign-in that has run out makes the relay forget it,
+ * and a stream that runs goes on; but nobody knows for how long.
+ */
+let lastRelay: { status: FullRelayStatus; at: number } | null = null;
+const TRUSTED_FOR_MS = 10 * 60_000;
 
 function useRelayView() {
   const relayOn = useLive('settings', ({ relay }) => relay.enabled);
   const relay = useRelay({ isWatched: relayOn });
-  if (relay.status) lastRelayStatus = relay.status;
+  if (relay.status && relay.status !== lastRelay?.status)
+    lastRelay = { status: relay.status, at: Date.now() };
+  const signedOut = relayOn && relay.stands === 'signedOut';
+  const isTrusted = !signedOut || Date.now() - (lastRelay?.at ?? 0) < TRUSTED_FOR_MS;
   return {
     relay,
     relayOn,
-    status: relayOn ? lastRelayStatus : null,
+    status: relayOn && isTrusted ? (lastRelay?.status ?? null) : null,
     fails: relayOn ? relay.connection.fails : 0,
-    signedOut: relayOn && relay.stands === 'signedOut',
+    signedOut,
   };
 }
 

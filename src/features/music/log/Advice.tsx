@@ -7,12 +7,12 @@ import { t } from '../../../i18n/index.ts';
 const ADVICE: Partial<Record<MusicEventKind, string>> = {
   noDevice: msg('Open Spotify and play any song: requests join its queue.'),
   noPremium: msg('Spotify adds songs for Premium accounts only.'),
-  notConnected: msg('Connect Spotify again in Music > Setup.'),
+  notConnected: msg('Connect Spotify in Music > Setup first.'),
 };
 
 /** Spotify's error as something that the streamer can act on. */
 export const spotifyError = (error: string) =>
-  error === 'Not authorized' ? t('Connect Spotify in Music > Setup first.') : (plainError(error) ?? error);
+  error === 'Not authorized' ? t(ADVICE.notConnected) : (plainError(error) ?? error);
 
 type Event = Pick<MusicLogEntry, 'kind' | 'vars'>;
 

@@ -30,8 +30,11 @@ function lackOf(step: number, post: ScheduledPost) {
   if (step === 1) return isNowhere ? t('Turn on at least one platform to continue') : '';
   if (isUntitled) return t('Add a post title to queue this post');
   if (isNowhere) return t('Turn on at least one platform to queue this post');
-  const isTimeless = post.scheduleType === 'specific' && post.scheduledAt === null;
-  return isTimeless ? t('Pick a date and time to queue this post') : '';
+  if (post.scheduleType === 'specific' && post.scheduledAt === null) {
+    return t('Pick a date and time to queue this post');
+  }
+  const hasHour = enabledOn(post).some(id => post.selectedSlots[id]);
+  return post.scheduleType === 'best' && !hasHour ? t('Pick one of the best times to queue this post') : '';
 }
 
 export function PostComposer({ post: stored, data, onSave, onClose }: PostComposerProps) {

@@ -126,9 +126,12 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     told = names.join();
     onTooBig(names);
   }
-  const soon = settle(() => {
-    void jobs.add('sending changes', () => push(SHARED_KEYS.filter(isPending)));
-  }, PUSH_MS);
+  async function sendChanges() {
+    const keys = SHARED_KEYS.filter(isPending);
+    // A list goes up whole: it would take away what another place has added to it, unheard of here.
+    await (keys.some(key => LISTS.has(key)) ? read() : push(keys));
+  }
+  const soon = settle(() => void jobs.add('sending changes', sendChanges), PUSH_MS);
 
   function noteChanges(keys: readonly string[]) {
     const touched = keys.filter(isShared);
@@ -216,7 +219,7 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
         const local = hashOf(key);
         // Of what was put together here, the account has yet to hear.
         agree(key, { local: isMerged ? hash : local, remote: hash }, there);
-        if (local !== hash && mayGoBack(key)) toSend.push(key);
+        if (local !== hash && (isMerged || mayGoBack(key))) toSend.push(key);
       }
       console.log(`[overlayShare] taken from the account: ${taken.map(({ key }) => key).join(', ')}`);
     }
@@ -224,11 +227,11 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     await push(toSend, { anyway: copy.fromApp !== true });
   }
 
-  const pull = () =>
-    jobs.add('reading the account', async () => {
-      const copy = isSignedIn() ? await service.read() : null;
-      if (copy) await reconcile(copy);
-    });
+  async function read() {
+    const copy = isSignedIn() ? await service.read() : null;
+    if (copy) await reconcile(copy);
+  }
+  const pull = () => jobs.add('reading the account', read);
 
   const sendCounts = () =>
     jobs.add('sending the counts', async () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { plainError } from '#shared/plainError/index.ts';
 import { Field, Notice, SecretInput, type Told, ToldLine } from '../../../../components/controls/index.ts';
 import { ExternalLink, fillSlot } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
@@ -30,11 +31,12 @@ export function LastFmKey() {
       }),
     );
     const tags = answer.sampleTags?.join(', ') || t('(none)');
+    const reason = plainError(answer.reason, { platform: 'Last.fm' }) ?? answer.reason;
     setTold({
       ok: answer.ok,
       text: answer.ok
         ? t('✓ Working: sample tags for {artist}: {tags}', { artist: 'Radiohead', tags })
-        : t('✗ Failed: {reason}', { reason: answer.reason || t('unknown') }),
+        : t('✗ Failed: {reason}', { reason: reason || t('unknown') }),
     });
     setBusy(false);
   }
