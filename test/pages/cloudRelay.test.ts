@@ -38,7 +38,7 @@ test('a new streamer signs in beside what was refused', async () => {
   await password.fill('pass word');
   await password.press('Enter');
   await says(/^Signed in as/);
-  await says('Nothing to fix.');
+  await says('No platforms turned on.');
 });
 
 test('a switch here turns nothing back that was changed on the website', async () => {

@@ -73,11 +73,13 @@ export function createCheck({ library, t }: Deps) {
     const { toolsProblem, isEnabled, isObsOn } = situation;
     const destinations = situation.destinations.filter(({ enabled, feed }) => enabled && feed === 'main');
     const rates = videos.map(({ bytes, seconds }) => (seconds > 0 ? (bytes * 8) / seconds / 1000 : 0));
-    const fix = (isWrong: boolean, id: string, title: string, detail = '') =>
-      isWrong ? [checkItem('fix', id, title, detail)] : [];
+    const fix = (
+      isWrong: boolean,
+      ...item: [id: string, title: string, detail?: string, action?: 'enable']
+    ) => (isWrong ? [checkItem('fix', ...item)] : []);
     const items = sortItems([
       ...fix(toolsProblem !== null, 'tools', toolsProblem?.title ?? '', toolsProblem?.detail),
-      ...fix(!isEnabled, 'off', t('Sendaro is off.'), t('Turn it on at the top of Platforms.')),
+      ...fix(!isEnabled, 'off', t('Sendaro is off.'), t('Turn it on at the top of Platforms.'), 'enable'),
       ...fix(
         destinations.length === 0,
         'none',

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { startBrowser, type TestBrowser } from '../../../test/browser.ts';
+import { openedTwitch } from '../../../test/openedTwitch.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
 
@@ -32,15 +33,7 @@ afterAll(async () => {
   await twitch.stop();
 });
 
-/** The page of Twitch that the app opened, which sends the browser back to this copy's port. */
-function opened() {
-  const link = new URL(app.opened.at(-1)!);
-  const back = new URL(link.searchParams.get('redirect_uri')!);
-  expect(back.href).toBe('http://localhost:14563/twitch-callback');
-  back.port = String(app.port);
-  link.searchParams.set('redirect_uri', back.href);
-  return { link, back, state: link.searchParams.get('state')! };
-}
+const opened = () => openedTwitch(app);
 
 async function shown(address: string) {
   await page.goto('about:blank');
@@ -62,6 +55,8 @@ test('a streamer signs in, chat runs, the key runs out, and they sign out', asyn
   });
   store.updateTwitchAuth({ clientId: 'client' });
   expect(await request('POST /api/twitch/auth/start')).toEqual({ ok: true, opened: true });
+  const sentBackTo = new URL(app.opened.at(-1)!).searchParams.get('redirect_uri');
+  expect(sentBackTo).toBe('http://localhost:14563/twitch-callback');
   expect(await shown(opened().link.href)).toBe(
     'Twitch connected\nSigned in as Streamer. You can close this tab and go back to Sendaro.',
   );

@@ -39,13 +39,14 @@ const actionLabel = (action: string, sender: string) =>
 function Item({ item, isBusy, sender, onAction, canAct, onNoPlatform }: Actions & { item: RelayCheckItem }) {
   const { id, level, title, detail, action, hideable } = item;
   const own = id === 'none' ? onNoPlatform : undefined;
+  const more = own?.detail ?? detail;
   const label = action && onAction && (canAct?.(action) ?? true) && actionLabel(action, sender);
   return (
     <li className="relay-check">
       <span className="sd-dot" data-tone={DOTS[level]} />
       <div>
         {title}
-        <span className="sd-hint">{own?.detail ?? detail}</span>
+        {more && <span className="sd-hint">{more}</span>}
       </div>
       {label && (
         <button

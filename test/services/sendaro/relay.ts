@@ -1,6 +1,7 @@
 import type { ObsCheckItem, ObsCheckRun } from '#shared/contract/obsCheck.ts';
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { relayPlatformLabel } from '#shared/relay/presets.ts';
+import { checkItem } from '#shared/relay/rules/index.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import type { Account, SignIns } from './signIns.ts';
@@ -92,9 +93,11 @@ export function createRelay(
   answer('GET /relay/status', ({ account }) => ({
     body: { ok: true, status: { ...status, ...titleOf(account) } },
   }));
-  answer('GET /relay/preflight', () => ({
-    body: { ok: true, preflight: { ok: true, items: [], hidden: [] } },
-  }));
+  answer('GET /relay/preflight', () => {
+    const hasPlatform = status.destinations.some(({ enabled }) => enabled);
+    const items = hasPlatform ? [] : [checkItem('fix', 'none', 'No platforms turned on.')];
+    return { body: { ok: true, preflight: { ok: hasPlatform, items, hidden: [] } } };
+  });
   answer('GET /relay/reports', () => ({ body: { ok: true, reports: [], current: null } }));
   answer('POST /relay/settings', ({ body }) => {
     const change = membersOf(body);

@@ -3,7 +3,7 @@ import { MutedText } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
-import { useMask } from '../../streamerMode/index.ts';
+import { Private } from '../../streamerMode/index.ts';
 
 /** Whether there is a bridge. */
 export function useHue() {
@@ -22,7 +22,6 @@ function foundText(count: number) {
 
 /** Pairs the bridge, which then lets actions drive the lights. */
 export function HueCard({ hue: { status, ask } }: { hue: ReturnType<typeof useHue> }) {
-  const mask = useMask('all');
   const [typed, setTyped] = useState<string | null>(null);
   const [message, setMessage] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -75,7 +74,9 @@ export function HueCard({ hue: { status, ask } }: { hue: ReturnType<typeof useHu
       {status?.paired && (
         <div className="sd-line">
           <span>{t('Bridge')}</span>
-          <code>{mask(status.bridgeIp)}</code>
+          <code>
+            <Private detail="all" value={status.bridgeIp} />
+          </code>
           <button type="button" className="ui-btn-secondary" onClick={flash}>
             {t('Test flash')}
           </button>

@@ -4,13 +4,12 @@ import { fillSlots } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { postJson } from '../../../services/api.ts';
 import { askCloudLink } from '../../account/index.ts';
-import { useMask } from '../../streamerMode/index.ts';
+import { Private } from '../../streamerMode/index.ts';
 
 const hostOf = (address: string) => URL.parse(address)?.host ?? address;
 
 /** Which account the cloud sends for, with the way out. */
 export function AccountLine({ link }: { link: CloudStatus }) {
-  const mask = useMask('email');
   const [isLeaving, setLeaving] = useState(false);
   async function leave() {
     setLeaving(true);
@@ -22,7 +21,11 @@ export function AccountLine({ link }: { link: CloudStatus }) {
     <p className="sd-hint relay-between">
       <span>
         {fillSlots(t('Signed in as {x} on {site}'), {
-          x: <b>{mask(link.email)}</b>,
+          x: (
+            <b>
+              <Private detail="email" value={link.email} />
+            </b>
+          ),
           site: hostOf(link.url),
         })}
       </span>

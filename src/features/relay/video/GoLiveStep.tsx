@@ -141,9 +141,11 @@ export function GoLiveStep({ live, ticked, isPlaying, isCloud, isBusy, loops }: 
           {isLater ? <CalendarClock size={16} aria-hidden="true" /> : <Radio size={16} aria-hidden="true" />}
           {isLater
             ? t('Schedule it')
-            : ticked.length === 1
-              ? t('Go live with this video')
-              : tp(ticked.length, 'Go live with {count} video', 'Go live with {count} videos')}
+            : ticked.length === 0
+              ? t('Go live')
+              : ticked.length === 1
+                ? t('Go live with this video')
+                : tp(ticked.length, 'Go live with {count} video', 'Go live with {count} videos')}
         </button>
         {ticked.length > 0 && (
           <span className="sd-hint">
