@@ -258,6 +258,7 @@ export function createRelay(deps: Deps) {
         video = source;
       },
       isEnabled: () => inForce().enabled,
+      isInCloud: () => store.settings.relay.where === 'cloud',
       isProtected: () => inForce().protection,
       isRunning: () => engine.status().running,
       mainUrl: () => ingestUrl('main', ports),

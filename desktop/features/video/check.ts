@@ -13,6 +13,7 @@ import type { Library } from './library.ts';
 interface Situation {
   toolsProblem: { title: string; detail: string } | null;
   isEnabled: boolean;
+  isInCloud: boolean;
   destinations: readonly RelayDestination[];
   /** The streaming program streams into the relay. */
   isObsOn: boolean;
@@ -70,7 +71,13 @@ export function createCheck({ library, t }: Deps) {
   }
 
   return (videos: readonly RelayVideo[], loop: boolean, situation: Situation) => {
-    const { toolsProblem, isEnabled, isObsOn } = situation;
+    const { toolsProblem, isEnabled, isInCloud, isObsOn } = situation;
+    if (isInCloud) {
+      // Only a start that was scheduled earlier gets here: the page speaks to the cloud.
+      const detail = t('Schedule the video there, or pick "This PC" again in Platforms.');
+      const item = checkItem('fix', 'cloud', t('Your stream goes out from the cloud now.'), detail);
+      return { ok: false, items: [item] };
+    }
     const destinations = situation.destinations.filter(({ enabled, feed }) => enabled && feed === 'main');
     const rates = videos.map(({ bytes, seconds }) => (seconds > 0 ? (bytes * 8) / seconds / 1000 : 0));
     const fix = (

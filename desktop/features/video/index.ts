@@ -32,6 +32,8 @@ interface Deps {
   store: Pick<Store, 'relay' | 'setRelayVideos' | 'setRelayVideoSchedules' | 'setRelayVideoPlan'>;
   relay: {
     isEnabled(): boolean;
+    /** The stream goes out from the service, and not from here. */
+    isInCloud(): boolean;
     isRunning(): boolean;
     /** Where a program streams to, as the main feed. */
     mainUrl(): string;
@@ -94,6 +96,7 @@ export function createVideo(deps: Deps) {
     return itemsFor(library.pick(ids), loop === true, {
       toolsProblem: relay.toolsProblem(),
       isEnabled: relay.isEnabled(),
+      isInCloud: relay.isInCloud(),
       destinations: store.relay.destinations,
       isObsOn: !playback.isOn() && (await isTaken().catch(() => true)),
     });
