@@ -1,5 +1,5 @@
 import '../relay.css';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { Skeleton } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -13,6 +13,7 @@ import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
 import type { Screen } from './cloud/cloudFlow.ts';
 import { SetupWizard } from './cloud/SetupWizard.tsx';
 import { SiteLinkCatcher } from './cloud/SiteLinkCatcher.tsx';
+import { rememberSource } from './connected.ts';
 import type { StepNumber } from './frame/index.ts';
 import { HeadAction } from './HeadAction.tsx';
 import { PcSetupGuide } from './pc/PcSetupGuide.tsx';
@@ -88,6 +89,10 @@ export default function SetupPage({ onClose, change = false }: SetupPageProps) {
   const relay = useRelay();
   const [part, setPart] = useState<SetupPart | null>(null);
   const [pick, setPick] = useState<string | null>(null);
+  const { status, isCloud } = relay;
+  useEffect(() => {
+    if (status) rememberSource(status, isCloud);
+  }, [status, isCloud]);
   if (relay.stands !== 'ready') {
     return (
       <div className="sd-stack">
@@ -103,7 +108,7 @@ export default function SetupPage({ onClose, change = false }: SetupPageProps) {
         <SetupOverview relay={relay} onOpen={setPart} onSentFrom={chooseWhere} onClose={onClose} />
       ) : (
         <Guide
-          key={`${part} ${relay.isCloud}`}
+          key={`${part} ${isCloud}`}
           {...{ relay, part, onClose }}
           onAdd={setPick}
           onBack={change ? () => setPart(null) : undefined}

@@ -1,26 +1,58 @@
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
-import { keep, recall } from '../../../services/stored.ts';
+import { own, toNumber, toText } from '#shared/settings/rules.ts';
+import { keepJson, recallJson } from '../../../services/stored.ts';
 import { isIncoming } from './frame/index.ts';
 
-const changedName = (isCloud: boolean) => `sendaro.guide.sourceChanged.${isCloud ? 'cloud' : 'pc'}`;
+type Source = Pick<FullRelayStatus, 'ingestSource' | 'ingestApp'>;
 
-/** What arrived before says nothing of the program that the streamer has picked now. */
-export const forgetConnected = (isCloud: boolean) => keep(changedName(isCloud), String(Date.now()));
+const nameOf = (isCloud: boolean) => `sendaro.guide.source.${isCloud ? 'cloud' : 'pc'}`;
 
-const changedAt = (isCloud: boolean) => Number(recall(changedName(isCloud))) || 0;
+const sourceOf = ({ ingestSource, ingestApp }: Source) => (ingestSource === 'phone' ? 'phone' : ingestApp);
+
+/** What the streamer streams with, and since when; null before a guide was ever open. */
+function recallSource(isCloud: boolean) {
+  const kept = recallJson(nameOf(isCloud));
+  return kept ? { source: toText(own(kept, 'source')), since: toNumber(own(kept, 'since')) } : null;
+}
+
+/** A video only takes the program's place for a while. */
+const isKept = (status: Source, known: ReturnType<typeof recallSource>) =>
+  status.ingestSource === 'video' || known?.source === sourceOf(status);
+
+/**
+ * Keeps in mind when the streamer took to another program or phone, wherever that was chosen: what arrived before says
+ * nothing of the new one.
+ */
+export function rememberSource(status: Source, isCloud: boolean) {
+  const known = recallSource(isCloud);
+  if (isKept(status, known)) return;
+  keepJson(nameOf(isCloud), { source: sourceOf(status), since: known ? Date.now() : 0 });
+}
+
+/** The same program now sends in another way. */
+export const forgetConnected = (status: Source, isCloud: boolean) =>
+  keepJson(nameOf(isCloud), { source: sourceOf(status), since: Date.now() });
+
+function changedAt(status: Source, isCloud: boolean) {
+  const known = recallSource(isCloud);
+  if (!known) return 0;
+  return isKept(status, known) ? known.since : Number.POSITIVE_INFINITY;
+}
 
 /** Whoever has begun a check of what streams now has set it up as far as that. */
-export const wasCheckBegun = ({ obsCheck }: Pick<FullRelayStatus, 'obsCheck'>, isCloud: boolean) =>
-  obsCheck !== null && obsCheck.state !== 'cancelled' && obsCheck.startedAt > changedAt(isCloud);
+export const wasCheckBegun = (status: Source & Pick<FullRelayStatus, 'obsCheck'>, isCloud: boolean) =>
+  status.obsCheck !== null &&
+  status.obsCheck.state !== 'cancelled' &&
+  status.obsCheck.startedAt > changedAt(status, isCloud);
 
-type Seen = Pick<FullRelayStatus, 'feeds' | 'ingestSource' | 'obsCheck' | 'lastObsCheck' | 'lastReport'>;
+type Seen = Source & Pick<FullRelayStatus, 'feeds' | 'obsCheck' | 'lastObsCheck' | 'lastReport'>;
 
 /** The relay has got a stream from what the streamer streams with now. */
 export function isAppConnected(status: Seen | null, isCloud: boolean): boolean {
   if (!status) return false;
   const { ingestSource, obsCheck, lastObsCheck, lastReport } = status;
   if (ingestSource !== 'video' && isIncoming(status)) return true;
-  const since = changedAt(isCloud);
+  const since = changedAt(status, isCloud);
   const times = [
     obsCheck?.state === 'done' ? obsCheck.finishedAt : 0,
     lastObsCheck?.at,

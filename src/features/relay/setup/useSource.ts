@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import type { RelayState } from '../state/useRelay.ts';
-import { forgetConnected } from './connected.ts';
 
 /**
  * Saves what the streamer streams with, "phone" or a program's id. The relay in the cloud has a copy of its own; the
@@ -22,10 +21,7 @@ export function useSource(relay: RelayState) {
           failMessage: t("That wasn't saved"),
         })) !== null
       : await relay.setRelay(source);
-    if (isSaved) {
-      forgetConnected(relay.isCloud);
-      if (relay.isCloud) updateSetting('relay', old => ({ ...old, ...source }));
-    }
+    if (isSaved && relay.isCloud) updateSetting('relay', old => ({ ...old, ...source }));
     setSaving(false);
   }
   return { isSaving, pick: (id: string) => void pick(id) };

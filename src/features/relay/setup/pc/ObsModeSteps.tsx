@@ -117,7 +117,7 @@ export function PointObsSteps({ relay }: { relay: RelayState }) {
               {why && <span className="sd-hint">{why}</span>}
             </div>
           )}
-          {status?.obsNote && (
+          {!why && status?.obsNote && (
             <p className="relay-tone" data-tone="attention" role="status">
               {status.obsNote}
             </p>

@@ -49,7 +49,7 @@ export function ObsConnectStep(props: ConnectProps) {
   const [part, setPart] = useParts({ ...options, first: mode ? first : 1 });
   const Setup = SETUPS[mode?.value ?? 'manual'];
   function pick(obsMode: ObsMode) {
-    if (obsMode !== mode?.value) forgetConnected(false);
+    if (obsMode !== mode?.value && relay.status) forgetConnected(relay.status, false);
     void relay.setRelay({ obsMode });
   }
   return (

@@ -1,0 +1,39 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { isAppConnected, rememberSource } from './connected.ts';
+
+const OFF = { online: false };
+const status = (fields: object) =>
+  ({
+    ...{ ingestSource: 'obs', ingestApp: 'obs', obsCheck: null, lastObsCheck: null, lastReport: null },
+    feeds: { main: OFF, vertical: OFF },
+    ...fields,
+  }) as never;
+
+beforeEach(() => {
+  const kept = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (name: string) => kept.get(name) ?? null,
+    setItem: (name: string, text: string) => kept.set(name, text),
+  });
+  return () => vi.unstubAllGlobals();
+});
+
+test('what one program sent says nothing of the next, and a video says nothing at all', () => {
+  const tested = { lastObsCheck: { at: Date.now() - 1000 } };
+  const connected = (fields: object) => {
+    const told = status(fields);
+    const before = isAppConnected(told, true);
+    rememberSource(told, true);
+    return [before, isAppConnected(told, true)];
+  };
+  expect(connected({})).toEqual([false, false]);
+  expect(connected(tested)).toEqual([true, true]);
+  expect(connected({ ...tested, ingestSource: 'video' })).toEqual([true, true]);
+  expect(connected({ ...tested, ingestSource: 'phone' })).toEqual([false, false]);
+  expect(connected({ ingestSource: 'phone', lastObsCheck: { at: Date.now() + 1000 } })).toEqual([true, true]);
+  const video = { ingestSource: 'video', feeds: { main: { online: true }, vertical: OFF } };
+  expect(connected({ ...video, lastReport: { source: 'video', startedAt: Date.now() } })).toEqual([
+    ...[false, false],
+  ]);
+  expect(connected({ ingestSource: 'phone', lastObsCheck: { at: Date.now() + 1000 } })).toEqual([true, true]);
+});
