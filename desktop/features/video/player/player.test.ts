@@ -238,7 +238,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
   const decoded = (...args: string[]) =>
     execFileSync('ffmpeg', ['-v', 'error', '-i', at('got.flv'), ...args, '-'], {
       maxBuffer: 1e8,
-      stdio: 'pipe',
+      stdio: ['ignore', 'pipe', 'ignore'],
     });
 
   test('sound and picture change together at each joint', async () => {
