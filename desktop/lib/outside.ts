@@ -68,7 +68,8 @@ const reach = async (
   return init.redirect ? globalThis.fetch(address, request) : fetchOutside(address, request, namedBy);
 };
 
-async function bytesOf({ body }: Response) {
+/** The whole answer, unless it is endless. */
+export async function bytesOf({ body }: Pick<Response, 'body'>) {
   const chunks: Uint8Array[] = [];
   let size = 0;
   for await (const chunk of body ?? []) {

@@ -19,13 +19,16 @@ export interface RunningProgram {
   end(): Promise<void>;
 }
 
+/** FFmpeg prints the title of a video whole, and a hostile one has megabytes. */
+const LINE_MAX = 16_384;
+
 function eachLine(stream: Readable | null, onLine: (line: string) => void) {
   let rest = '';
   stream?.setEncoding('utf8');
   stream?.on('data', (text: string) => {
     const lines = (rest + text).split(/\r?\n/);
-    rest = lines.pop() ?? '';
-    for (const line of lines) onLine(line);
+    rest = (lines.pop() ?? '').slice(0, LINE_MAX);
+    for (const line of lines) onLine(line.slice(0, LINE_MAX));
   });
   stream?.on('end', () => rest && onLine(rest));
 }

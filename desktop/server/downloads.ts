@@ -1,4 +1,5 @@
 import type { Express } from 'express';
+import { askOutside } from '../lib/outside.ts';
 
 interface Deps {
   /** The service's base address, without a slash at its end. */
@@ -14,11 +15,8 @@ export function mountDownloads(app: Express, { website, t }: Deps) {
   app.get(DESCRIPTIONS, async (req, res) => {
     res.set('Cache-Control', 'no-store');
     try {
-      const answer = await fetch(website() + req.path, {
-        cache: 'no-store',
-        signal: AbortSignal.timeout(8000),
-      });
-      if (answer.ok) return void res.type('json').send(await answer.text());
+      const answer = await askOutside(website() + req.path, { timeoutMs: 8000 });
+      if (answer.ok) return void res.type('json').send(answer.text);
       res.status(answer.status === 404 ? 404 : 502).json({
         error: t("Sendaro's website answered with an error ({status}).", { status: answer.status }),
       });

@@ -58,6 +58,18 @@ test('keeps a stream’s chat to be read, searched and replayed', async () => {
   expect(entry).toMatchObject({ ...STREAM, id: '7', count: 3, platforms: ['twitch', 'kick'], bytes: size });
 });
 
+test('the index of a copied folder leads to no file outside it', async () => {
+  mkdirSync(folder, { recursive: true });
+  const outside = join(home.userData, 'notes.jsonl');
+  writeFileSync(outside, '{"text":"private"}\n');
+  const id = 'x/../../notes';
+  writeFileSync(join(folder, 'index.json'), JSON.stringify({ streams: [{ id, file: '../notes.jsonl' }] }));
+  await log.start();
+  expect((await search(id)).rows).toEqual([]);
+  await log.remove(id);
+  expect(readFileSync(outside, 'utf8')).toContain('private');
+});
+
 test('a folder without its index, or with half a line in it, loses nothing', async () => {
   mkdirSync(folder, { recursive: true });
   const old = [said('one', { at: 5, streamChannel: 'ann' } as object), said('two', { at: 9 } as object)];

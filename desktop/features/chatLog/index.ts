@@ -21,7 +21,8 @@ const STREAM_FILE = /^stream-([\w-]+)\.jsonl$/;
 
 function readEntry(saved: unknown): ChatLogEntry | null {
   const { id, channel, startedAt, endedAt, platforms, count, file } = membersOf(saved);
-  if (!toText(id)) return null;
+  // A copied folder may come from anybody: no name leads out of it.
+  if (!toText(id) || /[\\/]/.test(toText(id))) return null;
   return {
     id: toText(id),
     channel: toText(channel),
@@ -29,7 +30,6 @@ function readEntry(saved: unknown): ChatLogEntry | null {
     endedAt: toNumber(endedAt) || 0,
     platforms: itemsOf(platforms).map(toText),
     count: toNumber(count) || 0,
-    // Another name could lead out of the folder.
     file: STREAM_FILE.test(toText(file)) ? toText(file) : fileOf(toText(id)),
   };
 }

@@ -32,6 +32,13 @@ test('the cover of a song is no picture', () => {
   expect(parseProbe(said)).toEqual({ hasVideo: false, hasAudio: true, seconds: 182.5 });
 });
 
+test('the title of a video says nothing of the video', () => {
+  const said = `Input #0, mp3, from 'song.mp3':
+    title           : Duration: 90:00:00.00 Stream #0:0: Video: h264
+  Duration: 00:00:02.00, start: 0.0`;
+  expect(parseProbe(said)).toEqual({ hasVideo: false, hasAudio: false, seconds: 2 });
+});
+
 describe.skipIf(!canStream)('with FFmpeg', () => {
   let folder: string;
   const programs = createPrograms();
@@ -48,6 +55,11 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     make('tall.png', '-f', 'lavfi', '-i', 'color=red:s=90x160', '-frames:v', '1');
     make('sound.mp3', '-f', 'lavfi', '-i', 'sine=d=1');
     make('video.mp4', '-f', 'lavfi', '-i', 'testsrc=d=2:s=640x360', '-f', 'lavfi', '-i', 'sine=d=2');
+    // Looking through it as one line would hold up all chat for minutes.
+    const title = String.raw`Stream \#0:0: Video:${'\v'}`.repeat(40_000);
+    writeFileSync(at('title.txt'), `;FFMETADATA1\ntitle=${title}(attached pic)\n`);
+    make('titled.mp4', '-i', at('video.mp4'), '-i', at('title.txt'), '-map_metadata', '1', '-c', 'copy');
+    writeFileSync(at('list.mp4'), "ffconcat version 1.0\nfile 'video.mp4'\n");
     writeFileSync(at('broken.mp4'), 'no video');
     writeFileSync(at('broken.png'), 'no picture');
   });
@@ -60,6 +72,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     for (const [name, seconds] of [
       ['tall.png', 10],
       ['video.mp4', 2],
+      ['titled.mp4', 2],
     ] as const) {
       let last = 0;
       await convert(name, undefined, done => {
@@ -76,6 +89,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
   test('what can’t become a clip is told in a sentence', async () => {
     await expect(convert('sound.mp3')).rejects.toThrow('no picture in it');
     await expect(convert('broken.mp4')).rejects.toThrow('no picture in it');
+    await expect(convert('list.mp4')).rejects.toThrow('no picture in it');
     await expect(convert('broken.png')).rejects.toThrow("couldn't be read");
     const stop = new AbortController();
     const stopped = convert('video.mp4', stop.signal);

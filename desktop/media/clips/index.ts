@@ -7,15 +7,19 @@ export { convertArgs, SAFE_INPUT_ARGS } from './args.ts';
 export { type Ffmpeg, progressReader, runFfmpeg } from './run.ts';
 
 const IMAGE = /\.(?:png|jpe?g|webp|bmp)$/i;
-const DURATION = /Duration: (\d+):(\d+):(\d+(?:\.\d+)?)/;
+/** A file's title may hold the same words, never at the beginning of a line. */
+const DURATION = /^ *Duration: (\d+):(\d+):(\d+(?:\.\d+)?)/m;
+
+/** Somebody's "video" may be a list that shows other files of this PC on stream. */
+export const isPlaylist = (said: string) => /^Input #0, (?:concat|hls|dash|imf)\b/m.test(said);
 
 /** What FFmpeg says of a file when it is asked for nothing else. */
 export function parseProbe(said: string) {
   const [, hours, minutes, seconds] = DURATION.exec(said)?.map(Number) ?? [0, 0, 0, 0];
   return {
     // The cover of a song is no picture to show.
-    hasVideo: /Stream #\d+:\d+.*: Video:(?!.*\(attached pic\))/.test(said),
-    hasAudio: /Stream #\d+:\d+.*: Audio:/.test(said),
+    hasVideo: /^ *Stream #\d+:\d+.*: Video:(?!.*\(attached pic\))/m.test(said),
+    hasAudio: /^ *Stream #\d+:\d+.*: Audio:/m.test(said),
     /** 0 where it isn't known. */
     seconds: hours! * 3600 + minutes! * 60 + seconds!,
   };
@@ -39,7 +43,7 @@ export async function makeClip(tools: Ffmpeg, { input, output, target, signal, o
   // It fails, since no output is named: that is how a file is described.
   const { said } = await runFfmpeg(tools, ['-hide_banner', '-i', input], { signal, keep: 1_000_000 });
   const { hasVideo, hasAudio, seconds } = parseProbe(said);
-  if (!hasVideo) {
+  if (!hasVideo || isPlaylist(said)) {
     throw new Error(msg('That file has no picture in it. Pick a video or an image.'), {
       cause: lastLine(said),
     });

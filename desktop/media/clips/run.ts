@@ -3,6 +3,9 @@ import type { Programs } from '../../lib/programs.ts';
 
 const NOT_STARTED = msg("The streaming tools aren't ready yet. Try again in a minute.");
 
+/** What is read out of its words stands in short lines. Those of a file's own texts may be of any length. */
+const LINE_KEPT = 1000;
+
 export interface Ffmpeg {
   programs: Pick<Programs, 'run'>;
   /** The path of the program. */
@@ -33,7 +36,7 @@ export async function runFfmpeg(
     onLine,
     onErrorLine(line) {
       onErrorLine?.(line);
-      said = `${said}${line}\n`.slice(-keep);
+      said = `${said}${line.slice(0, LINE_KEPT)}\n`.slice(-keep);
     },
     onEnd({ code, failure }) {
       if (failure === undefined) ended.resolve({ code, said });

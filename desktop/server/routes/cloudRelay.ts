@@ -7,6 +7,7 @@ import type { Relay } from '../../features/relay/index.ts';
 import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
 import { orElse } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
+import { bytesOf } from '../../lib/outside.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { fileOf, passOn } from './passOn.ts';
 
@@ -89,7 +90,9 @@ export function mountCloudRelay(app: Express, deps: Deps) {
         ...{ method, path, body, ...file },
         headers: { ...headers, ...(name && { 'x-filename': name }) },
       });
-      const text = answer.headers.get('content-type')?.includes('json') ? await answer.text() : null;
+      const text = answer.headers.get('content-type')?.includes('json')
+        ? String(await bytesOf(answer))
+        : null;
       if (text === null) return await passOn(res, answer);
       const told = answer.headers.get('cache-control');
       res.status(answer.status).type('json');

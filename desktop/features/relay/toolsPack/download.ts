@@ -61,6 +61,7 @@ export async function download(
   const watch = setTimeout(stop, stallMs);
   const either = AbortSignal.any([signal, stalled.signal]);
   const hash = createHash('sha256');
+  let bytes = 0;
   try {
     const answer = await fetchOutside(address, { cache: 'no-store', signal: either });
     if (!answer.ok || !answer.body) {
@@ -77,7 +78,10 @@ export async function download(
     const unpacked = new Transform({
       transform(chunk: Buffer, _encoding, done) {
         hash.update(chunk);
-        done(null, chunk);
+        bytes += chunk.length;
+        // A few packed bytes can stand for more than the drive holds.
+        if (bytes > file.bytes) done(damaged(file));
+        else done(null, chunk);
       },
     });
     const body = Readable.fromWeb(answer.body as ReadableStream);

@@ -5,10 +5,12 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  WriteStream,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { brotliCompressSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { ToolsPackState } from '#shared/contract/relay.ts';
 import { packTools } from '../../../../scripts/packTools.ts';
@@ -83,6 +85,17 @@ test('what went wrong is named, and nothing half-made is used', async () => {
   await open().ensure();
   expect(tools.status()).toMatchObject({ state: 'failed', reason: 'damaged' });
   expect(readdirSync(folder())).toEqual([]);
+  await tools.stop();
+
+  // A few bytes that would fill the drive.
+  for (const site of [near!, own!])
+    site.answerOthers(() => ({ body: brotliCompressSync(Buffer.alloc(50_000_000)) }));
+  const write = vi.spyOn(WriteStream.prototype, 'write');
+  await open().ensure();
+  expect(tools.status()).toMatchObject({ state: 'failed', reason: 'damaged' });
+  const written = write.mock.calls.reduce((sum, [chunk]) => sum + chunk.length, 0);
+  write.mockRestore();
+  expect(written).toBeLessThan(1_000_000);
   await tools.stop();
 
   await open({ sites: ['http://127.0.0.1:9/'] }).ensure();

@@ -3,7 +3,13 @@ import { clockTime } from '#shared/clockTime.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { OutputFormat } from '#shared/relay/output.ts';
-import { convertArgs, type Ffmpeg, progressReader, runFfmpeg } from '../../../media/clips/index.ts';
+import {
+  convertArgs,
+  type Ffmpeg,
+  isPlaylist,
+  progressReader,
+  runFfmpeg,
+} from '../../../media/clips/index.ts';
 import { audioArgs, coverArgs, keyframeArgs, needsConvert, remuxArgs, SAFE_MEDIA_ARGS } from './args.ts';
 import { longestGap, type MediaInfo, parseInfo } from './probe.ts';
 
@@ -98,7 +104,7 @@ async function make(tools: Ffmpeg, job: Job): Promise<Prepared> {
   });
   const info = parseInfo(said);
   const { seconds, picture, sound } = info;
-  if (!picture && !sound) {
+  if ((!picture && !sound) || isPlaylist(said)) {
     throw new Error(t('That file has no picture or sound in it. Pick a video or a sound file.'));
   }
   const format = picture ? 'MP4' : 'MP3';

@@ -135,7 +135,9 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     await expect(run('broken.mp4')).rejects.toThrow('no picture or sound in it');
     await expect(run('fits.mkv', { maxSeconds: 2 })).rejects.toThrow('That video is {length} long.');
     // A list would lead FFmpeg to other files.
-    await expect(run('list.mp4', { isForeign: true })).rejects.toThrow('no picture or sound in it');
+    for (const isForeign of [true, false]) {
+      await expect(run('list.mp4', { isForeign })).rejects.toThrow('no picture or sound in it');
+    }
     const stop = new AbortController();
     const stopped = run('sparse.mp4', { signal: stop.signal });
     stop.abort();

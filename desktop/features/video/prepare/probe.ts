@@ -71,7 +71,7 @@ const soundOf = (line: string): Sound => ({
 const codecIn = (line: string) => /: (?:Video|Audio): (\w+)/.exec(line)?.[1]?.toLowerCase() ?? '';
 
 export function parseInfo(said: string): MediaInfo {
-  const streams = said.split('\n').filter(line => /Stream #\d+:\d+.*: (?:Video|Audio): \w/.test(line));
+  const streams = said.split('\n').filter(line => /^ *Stream #\d+:\d+.*: (?:Video|Audio): \w/.test(line));
   const pictures = streams.filter(line => line.includes(': Video: '));
   const picture = pictures.find(line => !IS_COVER.test(line));
   const sound = streams.find(line => line.includes(': Audio: '));
@@ -80,7 +80,7 @@ export function parseInfo(said: string): MediaInfo {
     picture: picture ? pictureOf(picture, said) : null,
     hasCover: pictures.some(line => IS_COVER.test(line)),
     sound: sound ? soundOf(sound) : null,
-    kbps: numberIn(said, /Duration:.*bitrate: (\d+) kb\/s/),
+    kbps: numberIn(said, /^ *Duration:.*bitrate: (\d+) kb\/s/m),
   };
 }
 

@@ -1,5 +1,6 @@
 import { type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
+import { bytesOf } from '../../../../lib/outside.ts';
 import { overlayImages, type PictureFolder } from '../../../../media/index.ts';
 
 /** The account keeps a picture for an hour after nothing names it any more. */
@@ -71,7 +72,7 @@ export function createOverlayService({ cloud, pictures }: Deps) {
       for (const name of overlayImages.refs(value)) {
         if (pictures.has(name)) continue;
         const answer = await cloud.open({ method: 'GET', path: `${PICTURES}/${name}`, isSlow: true });
-        const bytes = Buffer.from(await answer.arrayBuffer());
+        const bytes = await bytesOf(answer);
         if (answer.status !== 200 || !pictures.save(bytes, name)) {
           console.warn(`[overlayShare] couldn't bring down the picture ${name} (${answer.status})`);
           return false;
