@@ -2,6 +2,7 @@ import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SavedVideo, TwitchVideo } from '#shared/contract/platformNumbers.ts';
 import { cut, group, isObject, membersOf, onlyTrue, toNumber, toText } from '#shared/settings/rules.ts';
+import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import { readJson, writeWhole } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
 import { loadOutside } from '../../lib/outside.ts';
@@ -35,7 +36,10 @@ const newestFirst = (a: Video, b: Video) => timeOf(b) - timeOf(a);
 const isJpeg = (bytes: Uint8Array) => bytes[0] === 0xff && bytes[1] === 0xd8;
 
 /** Keeps the details and the picture of every past stream, which Twitch deletes after some weeks. */
-export function createTwitchVideos(userDataDir: string) {
+export function createTwitchVideos(
+  userDataDir: string,
+  { twitchHelix }: Pick<ServiceAddresses, 'twitchHelix'>,
+) {
   const folder = join(userDataDir, 'twitch-vods');
   const path = join(folder, 'index.json');
   const saved = Object.entries(membersOf(readJson(path, 'twitch-vods')));
@@ -70,7 +74,7 @@ export function createTwitchVideos(userDataDir: string) {
 
   async function savePicture(id: string, template: string) {
     const address = template.replaceAll('%{width}', '640').replaceAll('%{height}', '360');
-    const { ok, body } = await loadOutside(address);
+    const { ok, body } = await loadOutside(address, { namedBy: twitchHelix });
     if (!ok || body.length < PICTURE_MIN || body.length > PICTURE_MAX || !isJpeg(body)) return;
     await writeWhole(pictureOf(id), body);
     const video = videos.get(id);

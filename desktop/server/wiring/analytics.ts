@@ -54,7 +54,7 @@ function ownNames({ store }: Ground, { account }: Others): string[] {
 
 /** What the app remembers of its viewers and streams. */
 export function wireAnalytics(ground: Ground, others: Others) {
-  const { shell, build, store, hub, notifications, t, tp } = ground;
+  const { shell, build, services, store, hub, notifications, t, tp } = ground;
   const { twitch, kick, youtube, moderation, chatLog } = others;
   const userDataDir = shell.paths.userData();
   const { ask, stop: stopAsking } = createAsk();
@@ -88,7 +88,7 @@ export function wireAnalytics(ground: Ground, others: Others) {
     tp,
   });
 
-  const videos = createTwitchVideos(userDataDir);
+  const videos = createTwitchVideos(userDataDir, services);
   const numbers = createPlatformNumbers({
     twitch: { askTwitch, userId: twitchUserId, videos },
     youtube: {

@@ -49,6 +49,12 @@ test('no key, password or passphrase is left in a text', () => {
   expect(maskedUrl(secret)).toBe('rtmp://****@a.example/app/****');
   const srt = to({ platform: 'srt', server: 'srt://a.example:9?streamid=own&passphrase=hush' });
   expect(maskedUrl(srt)).toBe('srt://a.example:9?streamid=****&passphrase=****');
+  expect(createMask(srt)(`${outputUrl(srt)}: Input/output error`)).not.toMatch(/own|hush/);
+  const whole = to({ platform: 'custom', server: 'rtmp://a.example/app/hush', key: '' });
+  for (const text of [maskedUrl(whole), createMask(whole)(`${outputUrl(whole)}: Input/output error`)]) {
+    expect(text).toMatch(/^rtmp:\/\/a\.example\/app\/?\*/);
+    expect(text).not.toContain('hush');
+  }
 });
 
 const judge = (said: string, destination = twitch, everLive = true) =>
