@@ -114,7 +114,7 @@ test('a key is known by its look too: services name theirs as they like', () => 
 
 test('a reply that quotes a web page keeps its key too', () => {
   const rank =
-    'Password: cat! $(customapi https://rank.test/{user}?api_key=one) $(urlfetch https://rank.test/?api_key=two)';
+    'Password: cat! $(customapi https://rank.test/{user}?api_key=one) $(urlfetch https://rank.test/?u=$(touser)&api_key=two)';
   const say = (response: string) =>
     store.updateSettings({ sendaroBot: { customCommands: [{ id: 'c', name: '!rank', response }] as never } });
   const stored = () => store.settings.sendaroBot.customCommands[0]!.response;

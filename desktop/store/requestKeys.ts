@@ -5,8 +5,8 @@ import { isSecretText } from './secretNames.ts';
 /** The lists whose items ask web addresses: the steps of an action, and the older webhooks. */
 const LISTS = ['events', 'actions'];
 const TEXTS = ['url', 'headers', 'body'];
-/** A web page that the bot quotes in a reply or in a timer's message. */
-const PAGE = /(\$\(\s*(?:urlfetch|customapi)\s)([^)]*)/gi;
+/** A web page that the bot quotes in a reply or in a timer's message. Other bots have tokens in its address. */
+const PAGE = /(\$\(\s*(?:urlfetch|customapi)\s)((?:\([^()]*\)|[^)])*)/gi;
 
 export const isRequest = (value: unknown, name: string, parent: string): value is Members =>
   name === '' && LISTS.includes(parent) && isObject(value);

@@ -12,7 +12,9 @@ const NAME = /^![^\s{}()$<>&"'`\\/]{1,30}$/;
 const NO_WORDS = [
   /<[^>]*>/g,
   /[<>]/g,
-  /\$\([^)]*\)/g,
+  // Commands of other bots hold one token in another, and what follows the inner one may be a key.
+  /\$\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\)/g,
+  /\$\(.*/gs,
   /\{[^}]*\}/g,
   /%[a-z]+%/gi,
   /\b[a-z][a-z\d+.-]*:\/\/\S*/gi,
