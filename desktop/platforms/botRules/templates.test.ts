@@ -30,6 +30,8 @@ test.each([
   ['{touser} {arg2} $(2) {arg9}.', '@Bob  @Cleo', 'Bob Cleo Cleo .'],
   ['{args}', '$(urlfetch http://x.test) {user}', '$(urlfetch http://x.test) {user}'],
   ['$(touser {1})', '@Bob', 'Bob'],
+  ['Rank: $(nope https://x.test/?u=$(touser)&key=hush) (now)', '', 'Rank:  (now)'],
+  ['$(touser (a) b', '', '(a b'],
   ['a{b{user}c {} {nope}$(nope x) $ (user) $(user', '', 'a{bAnnc {}  $ (user) $(user'],
   ['{value} {constructor}', '', '5 '],
 ])('%j with %j says %j', async (template, argStr, said) => {

@@ -1,8 +1,11 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { clamp, own, toText } from '#shared/settings/rules.ts';
 
-/** "{user}", or "$(user)" as other bots write it. Neither holds one of its own kind. */
-const TOKEN = /\{([^{}]+)\}|\$\(\s*([A-Za-z0-9]+)(?:\s([^)]*))?\)/g;
+/**
+ * "{user}", or "$(user)" as other bots write it. Neither fills in one of its own kind, but a token ends with its own
+ * bracket: what follows an inner one may be the key of a web page, and would be said in chat.
+ */
+const TOKEN = /\{([^{}]+)\}|\$\(\s*([A-Za-z0-9]+)(?:\s((?:\([^()]*\)|[^)])*))?\)/g;
 const BRACES = /\{([^{}]+)\}/g;
 const BRACES_MAX = 80;
 const DOLLARS_MAX = 50;

@@ -51,5 +51,5 @@ export function fillTemplatePreview(template: string, samples: Readonly<Record<s
   }
   return template
     .replace(/\{([^{}]+)\}/g, (_, name: string) => sampleOf(name))
-    .replace(/\$\(\s*([A-Za-z0-9]+)(?:\s[^)]*)?\)/g, (_, name: string) => sampleOf(name));
+    .replace(/\$\(\s*([A-Za-z0-9]+)(?:\s(?:\([^()]*\)|[^)])*)?\)/g, (_, name: string) => sampleOf(name));
 }
