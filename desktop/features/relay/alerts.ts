@@ -29,7 +29,7 @@ const ALERTS: Partial<Record<RelayEvent['type'], Alert>> = {
     tone: 'error',
   },
   relay_destination_failed: {
-    text: msg('{what} Not trying any more: fix it, then press Start next to {name} on the Sendaro page.'),
+    text: msg('{what} Not trying any more: fix it, then press Start next to {name} in Platforms.'),
     otherwise: msg('{name} kept refusing the stream.'),
     tone: 'error',
   },

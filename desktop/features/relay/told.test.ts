@@ -45,7 +45,7 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     'Rumble (studio): Your internet is down. Reconnecting…',
     'Rumble (studio) dropped. Reconnecting…',
     'Rumble (studio) is live again.',
-    'Rumble (studio) rejected the stream key. Not trying any more: fix it, then press Start next to Rumble (studio) on the Sendaro page.',
+    'Rumble (studio) rejected the stream key. Not trying any more: fix it, then press Start next to Rumble (studio) in Platforms.',
   ]);
   expect(bell).toEqual([
     'local:drop:one is over',

@@ -9,12 +9,8 @@ import type { Store } from '../../store/index.ts';
 /** Where an older install without a zone posts. */
 const OLD_ZONE = 'America/New_York';
 
-const NO_DATABASE = msg(
-  'Supabase not configured. Go to Settings → Video Scheduler → Cloud Setup to add your Supabase credentials.',
-);
-const NO_STORAGE = msg(
-  'Cloudflare R2 not configured. Go to Settings → Video Scheduler → Settings → Storage to add your R2 credentials.',
-);
+const NO_DATABASE = msg('Supabase not configured. Add your project in Video Scheduler → Settings.');
+const NO_STORAGE = msg('Cloudflare R2 not configured. Add your keys in Video Scheduler → Settings.');
 
 /** The streamer must set something up first. */
 export class NotSetUp extends Error {}

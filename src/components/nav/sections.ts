@@ -66,18 +66,12 @@ const ROWS = [
     dock: 'bottom',
     groups: [
       {
-        entries: [
-          'dataManager',
-          'account',
-          'language',
-          'streamerMode',
-          'about',
-          'whatsNew',
-          'bugReport',
-          'discord',
-        ],
+        entries: ['dataManager', 'language', 'streamerMode', 'about', 'whatsNew', 'bugReport', 'discord'],
       },
-      { label: msg('Your Sendaro account'), entries: ['channelPage', 'team', 'emailNotifications'] },
+      {
+        label: msg('Your Sendaro account'),
+        entries: ['account', 'channelPage', 'team', 'emailNotifications'],
+      },
     ],
   },
 ] as const satisfies readonly Row[];

@@ -29,6 +29,14 @@ export interface NewsEntry {
 /** What changed, in any order. A release adds its rows; old ones stop showing by themselves. */
 export const NEWS: readonly NewsEntry[] = [
   {
+    id: 'disconnect-protection',
+    added: '2026-12-31',
+    kind: 'new',
+    title: msg('Disconnect protection'),
+    body: msg('Viewers see your own break screen when your line drops, and the stream goes on.'),
+    app: { page: 'sendaroProtection' },
+  },
+  {
     id: 'chat-styles',
     added: '2026-12-31',
     kind: 'new',
@@ -75,6 +83,30 @@ export const NEWS: readonly NewsEntry[] = [
     title: msg('Streamer mode'),
     body: msg('Your email and other private details hide by themselves while you are live.'),
     app: { page: 'streamerMode' },
+  },
+  {
+    id: 'song-requests',
+    added: '2026-12-31',
+    kind: 'new',
+    title: msg('Music'),
+    body: msg('Viewers ask for songs, and your stream shows what plays.'),
+    app: { page: 'music' },
+  },
+  {
+    id: 'analytics',
+    added: '2026-12-31',
+    kind: 'new',
+    title: msg('Analytics'),
+    body: msg('How each stream went, who comes back, and what to try next.'),
+    app: { page: 'analytics' },
+  },
+  {
+    id: 'stream-deck',
+    added: '2026-12-31',
+    kind: 'new',
+    title: 'Stream Deck',
+    body: msg('Keys that show what is going on, and do it with one press.'),
+    app: { page: 'streamDeck' },
   },
 ];
 

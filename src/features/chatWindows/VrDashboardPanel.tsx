@@ -1,5 +1,6 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { Field, SectionCard, SettingsSlider, SwitchRow } from '../../components/controls/index.ts';
+import { SectionCard, SwitchRow } from '../../components/controls/index.ts';
+import { Slider } from '../../components/look/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { apiPostWithToast, postJson } from '../../services/api.ts';
@@ -63,26 +64,24 @@ export default function VrDashboardPanel() {
             {t('Close')}
           </button>
         </div>
-        <Field label={t('Width')}>
-          <SettingsSlider
-            value={width}
-            min={300}
-            max={1200}
-            step={10}
-            suffix="px"
-            onChange={next => resize({ width: next, height })}
-          />
-        </Field>
-        <Field label={t('Height')}>
-          <SettingsSlider
-            value={height}
-            min={400}
-            max={1400}
-            step={10}
-            suffix="px"
-            onChange={next => resize({ width, height: next })}
-          />
-        </Field>
+        <Slider
+          label={t('Width')}
+          value={width}
+          min={300}
+          max={1200}
+          step={10}
+          suffix="px"
+          onChange={next => resize({ width: next, height })}
+        />
+        <Slider
+          label={t('Height')}
+          value={height}
+          min={400}
+          max={1400}
+          step={10}
+          suffix="px"
+          onChange={next => resize({ width, height: next })}
+        />
         <p className="sd-hint">
           {t(
             '380 × 820 fits a VR side rail. A wider window puts the cards in two columns. An open window resizes as you drag.',

@@ -115,7 +115,7 @@ export const TEMPLATES: readonly Template[] = [
   template(
     'deck_custom_scene',
     msg('Stream Deck → Play a custom scene'),
-    msg('Trigger a Custom Scene by ID. Find the ID on the Custom Scenes tab after creating one.'),
+    msg('Play one of your scenes from Alerts → Scene Editor. Pick it after adding.'),
     'Deck: Play custom scene',
     { type: 'custom_scene_play', sceneId: '' },
     { queue: 'concurrent' },

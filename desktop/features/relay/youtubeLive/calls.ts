@@ -138,9 +138,7 @@ export function youtubeCalls(api: YoutubeAuth['api'], token: string, t: Translat
       if (isOk(answer) || reason === 'redundantTransition') return;
       if (reason === 'errorStreamInactive') {
         throw new YoutubeTrouble(
-          t(
-            "YouTube isn't getting your stream right now. Check that YouTube is sending on the Sendaro page.",
-          ),
+          t("YouTube isn't getting your stream right now. Check in Platforms that YouTube is sending."),
         );
       }
       if (reason === 'invalidTransition') {

@@ -113,7 +113,10 @@ export function MoveToAccountBanner({ account }: Props) {
             key={platform}
             account={account}
             busyKey={`begin:${platform}`}
-            label={t('Move {name} to my account', { name: nameOf(platform) || platformLabel(platform) })}
+            label={t('Move {name} to my account', {
+              // Somebody may go by one name everywhere.
+              name: (onlyHere.length === 1 && nameOf(platform)) || platformLabel(platform),
+            })}
             run={() => begin(platform)}
           />
         ))}

@@ -52,7 +52,7 @@ function Upload({ relay }: { relay: RelayState }) {
         link.signedIn
           ? ''
           : t(
-              'This test measures to Sendaro Cloud, so it needs a Sendaro Cloud account (making one is free). On Go live, pick Sendaro Cloud and sign in. You can switch back to This PC afterwards and the test keeps working.',
+              'This test measures to Sendaro Cloud, so it needs a Sendaro Cloud account (making one is free). In Platforms, pick Sendaro Cloud and sign in. You can switch back to This PC afterwards and the test keeps working.',
             )
       }
       app={t(streamAppById(status?.ingestApp).short)}
@@ -75,7 +75,7 @@ export default function SpeedTestPage() {
         intro={
           isCloud
             ? t(
-                "On the Platforms page, turn off the Sendaro switch at the top, then press {start} in {who}: you'll see what reaches the cloud, and nothing goes to your platforms. If it keeps dipping below what {who} is set to, lower its bitrate.",
+                "In Platforms, open the first row and turn off the Sendaro switch, then press {start} in {who}: you'll see what reaches the cloud, and nothing goes to your platforms. If it keeps dipping below what {who} is set to, lower its bitrate.",
                 words,
               )
             : t(

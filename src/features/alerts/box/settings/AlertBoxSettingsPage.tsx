@@ -2,8 +2,8 @@ import '../../editor.css';
 import { useState } from 'react';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { ResetDefaultsButton, SectionCard } from '../../../../components/controls/index.ts';
-import { CopyUrlRow } from '../../../../components/look/index.ts';
+import { ResetDefaultsButton } from '../../../../components/controls/index.ts';
+import { CopyUrlRow, SourceCard } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useConnected } from '../../../../live/useConnected.ts';
 import { PC_ORIGIN } from '../../../../services/address.ts';
@@ -49,17 +49,16 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
 
   return (
     <Edited value={{ section: { ...box, ...rule?.overrides }, change: changeLook }}>
-      <SectionCard
-        title={t('Source')}
-        hint={t('Copy this link and add it in {app} as a {browser} to show alerts on your stream.', {
-          app,
-          browser,
-        })}
-      >
-        <ul className="source-list">
-          <CopyUrlRow label={t('Alert Box')} url={`${PC_ORIGIN}/?view=alertbox`} />
-        </ul>
-      </SectionCard>
+      <SourceCard>
+        <CopyUrlRow
+          label={t('Alert Box')}
+          hint={t('Copy this link and add it in {app} as a {browser} to show alerts on your stream.', {
+            app,
+            browser,
+          })}
+          url={`${PC_ORIGIN}/?view=alertbox`}
+        />
+      </SourceCard>
       <TestCard choice={test} onChoose={setTest} rule={rule} />
       <TargetCard {...{ box, changeBox, rule, changeRule }} choice={test} onEdit={setTarget} />
       {!rule && <WhichAlerts {...{ box, changeBox, browser }} />}
