@@ -10,7 +10,7 @@ type Where = 'cloud' | 'pc';
 
 /** Where the stream is sent on from: the choice that everything else of the simulcast hangs on. */
 export function WhereCard({ relay }: { relay: RelayState }) {
-  const { isCloud, status } = relay;
+  const { isCloud, status, isOffline } = relay;
   const [isSaving, setSaving] = useState(false);
   const where: Where = isCloud ? 'cloud' : 'pc';
 
@@ -35,7 +35,8 @@ export function WhereCard({ relay }: { relay: RelayState }) {
       }
     >
       {isCloud && relay.link?.signedIn && <AccountLine link={relay.link} />}
-      {isLive(status) ? (
+      {/* With a relay that is gone for good, the streamer must get away from it. */}
+      {isLive(status) && !isOffline ? (
         <p className="sd-hint">
           {isCloud
             ? t("You're live on Sendaro Cloud. End the stream to switch.")

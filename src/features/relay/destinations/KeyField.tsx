@@ -8,7 +8,7 @@ import type { DestinationDraft } from './draft.ts';
 function keyHint(preset: PublicPreset | undefined, isCloud: boolean) {
   if (preset?.keyPerSession) {
     return t('{platform} gives a new key every time you go live. Paste the new one before each stream.', {
-      platform: preset.label,
+      platform: t(preset.label),
     });
   }
   return isCloud

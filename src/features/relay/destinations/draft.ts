@@ -34,7 +34,7 @@ export function useDestinationDraft({ initial, presets, isCloud, error }: Deps) 
   const [wasCut, setCut] = useState(false);
 
   const preset = presets.find(({ id }) => id === platform);
-  const label = preset?.label ?? platform;
+  const label = preset ? t(preset.label) : platform;
   const isKeyOptional = preset?.keyOptional ?? false;
   const savedServer = initial.server ?? '';
 

@@ -1,5 +1,6 @@
 import '../relay.css';
 import './protection.css';
+import { Fragment } from 'react';
 import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
 import { WhereCard } from '../cloud/WhereCard.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
@@ -18,11 +19,12 @@ export default function ProtectionPage() {
       {(!isReady || !relay.isCloud) && <WhereCard relay={relay} />}
       <CloudBlocker relay={relay} page="protection" />
       {isReady && (
-        <>
+        // Clips and reports are those of one relay: nothing of the other's stays.
+        <Fragment key={String(relay.isCloud)}>
           <ProtectionCard relay={relay} />
           {relay.settings.protection && <BrbScreenCard relay={relay} />}
           <HistoryCard />
-        </>
+        </Fragment>
       )}
     </div>
   );

@@ -12,7 +12,7 @@ import { type Report, reportSender } from './report.ts';
 
 const TONES: Record<EventTone, string> = { bad: 'danger', warn: 'warning', ok: 'success', info: 'accent' };
 
-const isWhole = (health: Report['health']): health is ReportHealth => 'samples' in health;
+const isWhole = (health: NonNullable<Report['health']>): health is ReportHealth => 'samples' in health;
 
 /** The timeline of a stream fills half a megabyte: it comes only once somebody wants to see it. */
 async function wholeReport({ startedAt }: Report): Promise<AfterStreamReport> {
@@ -62,6 +62,7 @@ export function TimelineToggle({ report }: { report: Report }) {
   const [isOpen, setOpen] = useState(false);
   const whole = useAnswer(() => wholeReport(report));
   const { who } = reportSender(report);
+  if (!report.health) return null;
   const health = isWhole(report.health) ? report.health : (whole.value?.health ?? null);
   if (health && health.samples.length === 0 && health.events.length === 0) return null;
 

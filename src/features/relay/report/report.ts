@@ -11,10 +11,14 @@ interface CloudFields {
   outBytes?: number;
   previewBytes?: number;
 }
-export type Report = (AfterStreamReport | ReportSummary) & CloudFields;
+export type Report = Omit<AfterStreamReport, 'health'> &
+  CloudFields & {
+    /** A summary's is without its timeline. Missing where nobody watched over the stream. */
+    health?: AfterStreamReport['health'] | ReportSummary['health'];
+  };
 
 /** As reports are kept: in English. All others are names. */
-const SENDERS: readonly string[] = [msg('your phone app'), msg('the video')];
+const SENDERS: readonly string[] = [msg('your phone app'), msg('the video'), msg('your streaming app')];
 
 /** What sent the stream, as a sentence names it, and as one begins with it. */
 export function reportSender({ sender }: Pick<Report, 'sender'>) {

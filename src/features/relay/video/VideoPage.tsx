@@ -163,7 +163,7 @@ export default function VideoPage() {
       ) : !status ? (
         <MutedText>{t('Loading…')}</MutedText>
       ) : status.video ? (
-        <Content relay={relay} status={status} video={status.video} />
+        <Content key={String(isCloud)} relay={relay} status={status} video={status.video} />
       ) : (
         <SectionCard
           title={t('Stream a video')}
