@@ -55,6 +55,8 @@ test('a stream that was turned away says why, and a cloud that is away is never 
   await says(/your stream hit the 24-hour limit/);
   sendaro.relay.status.refused = null;
   await says(/^Waiting for OBS|^On, but/);
+  sendaro.relay.status.feeds.main.online = true;
+  await says("You're live on Sendaro Cloud. End the stream to switch.");
   await sendaro.stop();
   await says("Status unknown: can't reach Sendaro Cloud");
   await says(/your stream keeps going to your platforms/);

@@ -13,6 +13,9 @@ const RELAYS = {
   pc: createRelay({ isCloud: false, onSignedOut }),
 };
 
+/** The account whose relay the window knows; "" for none. */
+let owner = '';
+
 /** Polls in a row that may go unanswered before the page says that the relay doesn't answer. */
 const OFFLINE_AFTER = 3;
 
@@ -32,13 +35,15 @@ export function useRelay({ isWatched = true } = {}) {
   const isCloud = ownSettings.where !== 'pc';
   const relay = RELAYS[isCloud ? 'cloud' : 'pc'];
   const { link, set: takeLink } = useCloudLink();
-  const isSignedIn = link?.signedIn === true;
+  const account = link?.signedIn ? `${link.email} ${link.url}` : '';
   useEffect(() => {
     if (!isWatched) return undefined;
-    if (!isCloud || isSignedIn) return relay.watch(page);
-    relay.status.set(null);
-    return undefined;
-  }, [relay, page, isWatched, isCloud, isSignedIn]);
+    if (isCloud && account !== owner) {
+      owner = account;
+      relay.status.set(null);
+    }
+    return !isCloud || account ? relay.watch(page) : undefined;
+  }, [relay, page, isWatched, isCloud, account]);
 
   const status = useStatus(relay);
   const connection = useShown(relay.connection);
@@ -63,7 +68,7 @@ export function useRelay({ isWatched = true } = {}) {
     /** Whether the relay's own pages can be shown, and if not, why. */
     stands: standingOf({
       isCloud,
-      isSignedIn,
+      isSignedIn: account !== '',
       isLinkKnown: link !== null,
       hasSettings: Boolean(settings),
       fails: connection.fails,
