@@ -114,6 +114,8 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
     else void relayStatus.ask();
   }
 
+  /** Changes of the settings in the cloud that aren't answered yet. */
+  let saving = 0;
   let watchers = 0;
   let stopWatching = () => {};
 
@@ -204,12 +206,14 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
       const withPatch = (old: FullRelayStatus) =>
         old.settings ? { ...old, settings: { ...old.settings, ...patch } } : old;
       relayStatus.change(withPatch);
+      saving += 1;
       const answer = await apiPostWithToast('POST /api/relay/settings', {
         body: patch,
         failMessage: t("That wasn't saved"),
       });
-      // Whatever was refused goes back.
-      takeStatus(answer?.status);
+      saving -= 1;
+      // Whatever was refused goes back. The answer to a change knows nothing of those behind it.
+      if (saving === 0) takeStatus(answer?.status);
       return answer !== null;
     },
   };

@@ -1,0 +1,25 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createRelay } from './relay.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('of two quick changes in the cloud, the answer to the first turns nothing of the second back', async () => {
+  const answers: ((settings: object) => void)[] = [];
+  const request = () =>
+    new Promise(resolve =>
+      answers.push(settings => resolve(Response.json({ ok: true, status: { settings } }))),
+    );
+  vi.stubGlobal('fetch', request);
+  const relay = createRelay({ isCloud: true, onSignedOut() {} });
+  const settings = () => relay.status.now().value?.settings;
+  relay.status.set({ settings: { youtubePrivacy: 'public' } } as never);
+
+  const first = relay.saveInCloud({ youtubePrivacy: 'unlisted' });
+  const second = relay.saveInCloud({ youtubePrivacy: 'private' });
+  answers[0]?.({ youtubePrivacy: 'unlisted' });
+  expect(await first).toBe(true);
+  expect(settings()).toEqual({ youtubePrivacy: 'private' });
+  answers[1]?.({ youtubePrivacy: 'private', protectionHoldMin: 9 });
+  await second;
+  expect(settings()).toEqual({ youtubePrivacy: 'private', protectionHoldMin: 9 });
+});
