@@ -1,10 +1,7 @@
+import { localDay } from '#shared/localTime.ts';
+
 /** One log file a channel and local day: "console-2026-01-31.jsonl". */
 const DAY_FILE = /^(.+)-(\d{4})-(\d\d)-(\d\d)\.jsonl$/;
-
-const two = (n: number) => String(n).padStart(2, '0');
-
-export const localDay = (at = new Date()) =>
-  `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())}`;
 
 export const dayFileName = (channel: string, day = localDay()) => `${channel}-${day}.jsonl`;
 

@@ -1,14 +1,6 @@
 import type { Request, Response } from 'express';
 import { spoken } from '../../src/i18n/node.ts';
-
-const ESCAPES: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-const escaped = (text: string) => text.replace(/[&<>"']/g, sign => ESCAPES[sign] as string);
+import { escapeXml } from '../lib/escapeXml.ts';
 
 /** A browser tab that opened the address itself, not a program or a call in the background. */
 export const isBrowserPage = (req: Request) =>
@@ -71,10 +63,10 @@ export function sendCard(
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1">
-<title>${escaped(tab)}</title>
+<title>${escapeXml(tab)}</title>
 <style>${STYLE}</style>
 </head>
-<body><main${role ?? ''}>${mark ? markOf(mark) : ''}<h1>${escaped(title)}</h1><p>${escaped(text)}</p></main>${script?.markup ?? ''}</body>
+<body><main${role ?? ''}>${mark ? markOf(mark) : ''}<h1>${escapeXml(title)}</h1><p>${escapeXml(text)}</p></main>${script?.markup ?? ''}</body>
 </html>`);
 }
 

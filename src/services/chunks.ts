@@ -1,3 +1,4 @@
+import { pause } from './pause.ts';
 import { windowMemory } from './stored.ts';
 
 const RETRY_MS = 1000;
@@ -11,11 +12,9 @@ export const isChunkFailure = (error: unknown) =>
     String((error as Error | null)?.message ?? error),
   );
 
-const pause = () => new Promise(resolve => setTimeout(resolve, RETRY_MS));
-
 /** A reload while the app is closed would leave the browser's error page, from which no source in OBS comes back. */
 async function appAnswers() {
-  while (!(await fetch(location.href, { cache: 'no-store' }).catch(() => null))) await pause();
+  while (!(await fetch(location.href, { cache: 'no-store' }).catch(() => null))) await pause(RETRY_MS);
 }
 
 /**
@@ -39,7 +38,7 @@ export async function retryChunkLoad<Module>(name: string, load: () => Promise<M
   } catch (error) {
     if (!isChunkFailure(error)) throw error;
   }
-  await pause();
+  await pause(RETRY_MS);
   try {
     return await loadOnce();
   } catch (error) {

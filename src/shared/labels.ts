@@ -1,3 +1,4 @@
+import { twoDigits } from './localTime.ts';
 import { msg } from './msg.ts';
 
 interface LabelKind {
@@ -87,9 +88,8 @@ export function labelWithPrefix(prefix: string, value: unknown): string {
 
 export function formatCountdown(ms: number): string {
   const total = Math.max(0, Math.ceil(ms / 1000)) || 0;
-  const two = (part: number) => String(part).padStart(2, '0');
   const hours = Math.floor(total / 3600);
-  const clock = `${two(Math.floor(total / 60) % 60)}:${two(total % 60)}`;
+  const clock = `${twoDigits(Math.floor(total / 60) % 60)}:${twoDigits(total % 60)}`;
   return hours ? `${hours}:${clock}` : clock;
 }
 

@@ -65,4 +65,3 @@ export async function startInstagram() {
     },
   };
 }
-export type InstagramSite = Awaited<ReturnType<typeof startInstagram>>;

@@ -30,4 +30,3 @@ export function createApi({ ports, apiAuth }: { ports: RelayPorts; apiAuth: ApiA
     },
   };
 }
-export type MediaMtxApi = ReturnType<typeof createApi>;

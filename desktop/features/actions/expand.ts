@@ -1,5 +1,5 @@
+import { localClock, localDay } from '#shared/localTime.ts';
 import { cut, own, toText } from '#shared/settings/rules.ts';
-import { localDay } from '../../lib/dayFiles.ts';
 import type { Run } from './run.ts';
 import type { StreamTokens } from './streamTokens.ts';
 import type { Variables } from './variables.ts';
@@ -28,15 +28,13 @@ const RANDOM = /^random(?:\.(\d+)(?:-(\d+))?)?$/;
 const WAIT = new Set(['cooldown.remaining', 'cooldown.seconds', 'seconds', 'remaining']);
 const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
-const two = (number: number) => String(number).padStart(2, '0');
-
 function clock(name: string): string | undefined {
   const now = new Date();
   switch (name) {
     case 'date':
       return localDay(now);
     case 'time':
-      return `${two(now.getHours())}:${two(now.getMinutes())}`;
+      return localClock(now);
     case 'timestamp':
       return String(Math.floor(now.getTime() / 1000));
     case 'day':

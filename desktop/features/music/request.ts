@@ -1,3 +1,4 @@
+import { clockTime } from '#shared/clockTime.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MusicEventKind, MusicEventVars, Track } from '#shared/contract/music.ts';
 import { blockedArtist, blockedGenre, blockedKeyword } from '#shared/music/blocks.ts';
@@ -44,8 +45,6 @@ export const askerOf = (message: ShownMessage): Asker => ({
   rewardId: toText(message.redemptionId) && toText(message.rewardId),
 });
 
-const minutes = (seconds: number) => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-
 /** Takes one request through the streamer's rules into Spotify's queue. What costs no question is asked first. */
 export function createPlay(deps: Deps) {
   const { store, spotify, lastFm, requests, events, settle, onQueued } = deps;
@@ -67,7 +66,10 @@ export function createPlay(deps: Deps) {
     const maxMs = mostSec * 1000 + 999;
     const track =
       (lengthOf(pick) > mostSec && findShorterVersion(candidates, { maxMs, allowExplicit })) || pick;
-    const tooLong = lengthOf(track) > mostSec && { max: minutes(mostSec), length: minutes(lengthOf(track)) };
+    const tooLong = lengthOf(track) > mostSec && {
+      max: clockTime(mostSec * 1000),
+      length: clockTime(lengthOf(track) * 1000),
+    };
     return { track, tooLong };
   }
 

@@ -64,4 +64,3 @@ export function createRewardSync({ store, helixReward, isLimited, broadcastSetti
     }),
   };
 }
-export type RewardSync = ReturnType<typeof createRewardSync>;

@@ -2,6 +2,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
 import { anyTtsAudienceEnabled, type ttsEngineOf, ttsEngines } from '#shared/speechCatalog.ts';
 import type { Facts } from './facts.ts';
+import { isSameName } from './sameName.ts';
 
 export type Engine = ReturnType<typeof ttsEngineOf>;
 
@@ -29,12 +30,10 @@ export const playsInObs = (engine: Engine) => engine !== 'speakerbot';
 const ENGINES = ttsEngines(process.platform === 'darwin');
 const engineName = (id: string) => ENGINES.find(engine => engine.id === id)?.name ?? id;
 
-const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
-
 /** Whether Speaker.bot has this voice, or doesn't tell which ones it has. */
 export const hasVoice = ({ speakerBotVoices: voices }: Pick<Facts, 'speakerBotVoices'>, voice: string) =>
   !voices?.length ||
-  voices.some(({ id, alias, name }) => [id, alias, name].some(known => isSame(known, voice)));
+  voices.some(({ id, alias, name }) => [id, alias, name].some(known => isSameName(known, voice)));
 
 export function unheardBecause(facts: Facts, engine: Engine, t: Translate): Unheard | null {
   const { settings, obs, pages } = facts;

@@ -64,4 +64,3 @@ export function createObsScripts({ userDataDir, server }: { userDataDir: string;
       }),
   };
 }
-export type ObsScripts = ReturnType<typeof createObsScripts>;

@@ -44,6 +44,7 @@ export { TagArt } from './TagArt.tsx';
 export { TagListInput } from './TagListInput.tsx';
 export { TestModeButton } from './TestModeButton.tsx';
 export { type Token, TokenContext, TokenInput, type TokenInputProps } from './TokenInput.tsx';
+export { TryAgainNotice } from './TryAgainNotice.tsx';
 export { fillTemplatePreview } from './templatePreview.ts';
 export { HintTip, HoverTip, InfoTip } from './tips.tsx';
 export { type Told, ToldLine } from './told.tsx';

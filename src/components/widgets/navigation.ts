@@ -1,4 +1,5 @@
 import { langPath, splitLang } from '../../i18n/siteLang.ts';
+import { pause } from '../../services/pause.ts';
 import { prefersReducedMotion } from '../motion/index.ts';
 
 // Pages that the service's website shows too move within it without a reload.
@@ -35,7 +36,6 @@ export const reportPageReady = () => pageIsReady();
 const tell = () => {
   for (const listener of [...listeners]) listener();
 };
-const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms));
 
 /** Where a screen reader goes on reading, and Tab goes on from. */
 export function giveFocus(element: Element | null) {
@@ -47,7 +47,7 @@ export function giveFocus(element: Element | null) {
 export async function scrollToAnchor(id: string, instant = false) {
   let element = document.getElementById(id);
   for (let tries = 0; !element && tries < RETRIES; tries++) {
-    await wait(RETRY_MS);
+    await pause(RETRY_MS);
     element = document.getElementById(id);
   }
   if (!element) return;
@@ -76,7 +76,7 @@ const isDashboard = (path: string) => /^\/dashboard(\/|$)/.test(splitLang(path).
 export async function withPageTransition(previousPath: string, after: () => void) {
   const plainly = async () => {
     tell();
-    await wait(SETTLE_MS);
+    await pause(SETTLE_MS);
     after();
   };
   const path = location.pathname;
@@ -98,7 +98,7 @@ export async function withPageTransition(previousPath: string, after: () => void
       pageIsReady = resolve;
     });
     tell();
-    await Promise.race([ready, wait(READY_MS)]);
+    await Promise.race([ready, pause(READY_MS)]);
     after();
   });
   const late = setTimeout(() => {

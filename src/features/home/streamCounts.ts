@@ -73,4 +73,3 @@ export function createStreamCounts() {
     },
   };
 }
-export type StreamCounts = ReturnType<typeof createStreamCounts>;

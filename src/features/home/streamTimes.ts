@@ -58,4 +58,3 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
     forgetEnd: () => ended.set(NONE),
   };
 }
-export type StreamTimes = ReturnType<typeof createStreamTimes>;

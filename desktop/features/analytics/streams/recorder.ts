@@ -183,4 +183,3 @@ export function createRecorder(deps: Deps) {
     },
   };
 }
-export type Recorder = ReturnType<typeof createRecorder>;

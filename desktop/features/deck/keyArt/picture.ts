@@ -1,12 +1,8 @@
+import { escapeXml } from '../../../lib/escapeXml.ts';
 import { familyOf, type Lettering } from './lettering.ts';
 
-const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 /** Names of scenes and actions are anybody's words, and one sign that XML doesn't know would cost the whole picture. */
-const escapeText = (text: string) =>
-  text
-    .toWellFormed()
-    .replace(/[\p{Cc}\ufffe\uffff]/gu, ' ')
-    .replace(/[&<>"]/g, sign => ENTITIES[sign]!);
+const escapeText = (text: string) => escapeXml(text.toWellFormed().replace(/[\p{Cc}\ufffe\uffff]/gu, ' '));
 
 interface Written {
   x?: number;

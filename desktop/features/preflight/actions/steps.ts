@@ -5,13 +5,12 @@ import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { whyUnsaid } from '../chatSending.ts';
 import { CHATS } from '../connections.ts';
+import { isSameName } from '../sameName.ts';
 import { hasVoice, unheardBecause } from '../speechEngines.ts';
 import { fail, holdsToken, type Known, type Problem, warn } from './problem.ts';
 import { readWebhooks } from './saved.ts';
 
 type Judge = (step: ActionStep, known: Known) => Problem | null | undefined;
-
-const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** A field that names something; empty when it is left out, or known only when the action runs. */
 function named(step: ActionStep, field: string) {
@@ -91,7 +90,7 @@ const JUDGES: Partial<Record<StepTypeId, Judge>> = {
   twitch_reward_update(step, { facts, t }) {
     const { rewards } = facts.twitch;
     const name = named(step, 'rewardTitle');
-    if (!rewards || !name || rewards.own.some(({ title }) => isSame(title, name))) return null;
+    if (!rewards || !name || rewards.own.some(({ title }) => isSameName(title, name))) return null;
     return fail(
       t('Reward "{name}" can\'t be changed (Sendaro can only change rewards it made itself)', { name }),
     );
@@ -112,7 +111,7 @@ const JUDGES: Partial<Record<StepTypeId, Judge>> = {
   goal_adjust(step, { facts, t }) {
     const wanted = named(step, 'goalId');
     const { items } = facts.settings.goals;
-    if (!wanted || items.some(({ id, title }) => id === wanted || isSame(title, wanted))) return null;
+    if (!wanted || items.some(({ id, title }) => id === wanted || isSameName(title, wanted))) return null;
     return fail(t('A step changes a goal that was deleted'));
   },
   run_action(step, { facts, t }) {

@@ -3,11 +3,10 @@ import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { isSetUp } from '../connections.ts';
+import { isSameName } from '../sameName.ts';
 import { fail, type Known, type Problem, warn } from './problem.ts';
 
 const TYPES = new Map<string, (typeof TRIGGER_TYPES)[number]>(TRIGGER_TYPES.map(type => [type.id, type]));
-const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
-
 /** The platform whose events it waits for has to be there. */
 function lacksPlatform({ type }: ActionTrigger, known: Known): Problem | null {
   const { t, facts } = known;
@@ -29,7 +28,7 @@ function lacksReward({ params }: ActionTrigger, { facts, t }: Known): Problem | 
   const { rewards } = facts.twitch;
   if (!rewards) return null;
   const [id, title] = [toText(own(params, 'rewardId')), toText(own(params, 'rewardTitle'))];
-  const reward = rewards.all.find(one => (id && one.id === id) || (title && isSame(one.title, title)));
+  const reward = rewards.all.find(one => (id && one.id === id) || (title && isSameName(one.title, title)));
   if (!reward) return fail(t('Channel-point reward "{name}" was deleted on Twitch', { name: title || id }));
   const words = { name: reward.title };
   if (!reward.isEnabled) return warn(t('Reward "{name}" is turned off on Twitch', words));

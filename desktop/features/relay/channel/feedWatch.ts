@@ -89,4 +89,3 @@ export function createFeedWatch({ programs, ffmpeg, onLost, onBack }: Deps) {
     stop,
   };
 }
-export type FeedWatch = ReturnType<typeof createFeedWatch>;

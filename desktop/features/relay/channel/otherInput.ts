@@ -128,4 +128,3 @@ export function createOtherInput(deps: Deps) {
     },
   };
 }
-export type OtherInput = ReturnType<typeof createOtherInput>;

@@ -85,4 +85,3 @@ export function createFromLink({ folder, entries, preparing, t }: Deps) {
     },
   };
 }
-export type FromLink = ReturnType<typeof createFromLink>;

@@ -1,7 +1,7 @@
 import './notices.css';
 import { useEffect, useState } from 'react';
 import { SITE_HOST } from '#shared/site.ts';
-import { Notice, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
+import { Notice, SectionCard, SwitchRow, TryAgainNotice } from '../../../components/controls/index.ts';
 import { Skeleton } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -36,18 +36,11 @@ const IN_ACCOUNT = {
 };
 
 const NotLoaded = ({ onRetry }: { onRetry: () => void }) => (
-  <Notice
-    tone="danger"
-    action={
-      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={onRetry}>
-        {t('Try again')}
-      </button>
-    }
-  >
+  <TryAgainNotice tone="danger" onRetry={onRetry}>
     {t(
       "This page didn't load. Try again. If it keeps happening, restart Sendaro after your stream: your stream isn't affected.",
     )}
-  </Notice>
+  </TryAgainNotice>
 );
 
 /** What Sendaro tells the streamer of, and where. The choices for e-mail need the account, those for this PC don't. */

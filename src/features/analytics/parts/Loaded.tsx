@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { MutedText, Notice } from '../../../components/controls/index.ts';
+import { MutedText, TryAgainNotice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { Asked } from '../useAsked.ts';
 
@@ -9,16 +9,9 @@ export const CouldntLoad = ({
   isAsking,
   ask,
 }: Omit<Asked<unknown>, 'value' | 'error'> & { error: Error }) => (
-  <Notice
-    tone="warning"
-    action={
-      <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isAsking} onClick={() => ask()}>
-        {t('Try again')}
-      </button>
-    }
-  >
+  <TryAgainNotice isAsking={isAsking} onRetry={() => ask()}>
     {t("Couldn't load: {error}", { error: error.message })}
-  </Notice>
+  </TryAgainNotice>
 );
 
 interface LoadedProps<Value> {

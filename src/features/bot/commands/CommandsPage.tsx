@@ -1,6 +1,12 @@
 import { ChevronDown, ExternalLink } from 'lucide-react';
 import { useState } from 'react';
-import { CopyableUrl, Field, Notice, SelectMenu } from '../../../components/controls/index.ts';
+import {
+  CopyableUrl,
+  Field,
+  Notice,
+  SelectMenu,
+  TryAgainNotice,
+} from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { formatTime, msg, t } from '../../../i18n/index.ts';
 import { optionsOf } from '../parts/choices.ts';
@@ -53,16 +59,9 @@ export function CommandsPage({ state }: { state: CommandsPageState }) {
         </Notice>
       )}
       {enabled && status?.signedIn && status.error && (
-        <Notice
-          tone="danger"
-          action={
-            <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={send}>
-              {t('Try again')}
-            </button>
-          }
-        >
+        <TryAgainNotice tone="danger" onRetry={send}>
           {status.error}
-        </Notice>
+        </TryAgainNotice>
       )}
       {enabled && url && (
         <Field label={t('Your commands page')}>

@@ -1,7 +1,7 @@
 import './account.css';
 import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { Notice } from '../../../components/controls/index.ts';
+import { Notice, TryAgainNotice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { AccountAction } from './AccountAction.tsx';
 import { AccountChannelList } from './Channels.tsx';
@@ -130,16 +130,9 @@ export function AccountFooter({ account: { view, refresh } }: Props) {
   if (!view?.signedIn) return null;
   if (view.problem) {
     return (
-      <Notice
-        tone="warning"
-        action={
-          <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={refresh}>
-            {t('Try again')}
-          </button>
-        }
-      >
+      <TryAgainNotice onRetry={refresh}>
         {t("Couldn't read your Sendaro account's connections:")} {view.problem}
-      </Notice>
+      </TryAgainNotice>
     );
   }
   if (!view.active) return null;

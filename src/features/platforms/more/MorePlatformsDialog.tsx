@@ -5,7 +5,7 @@ import { useEffect, useId, useState } from 'react';
 import type { TipServicesView } from '#shared/contract/tips.ts';
 import { markOf } from '#shared/platforms/marks.ts';
 import { dialsOut, TIP_SERVICE_IDS, TIP_SERVICES, type TipService } from '#shared/tipServices.ts';
-import { ConnectionStatePill, Notice, StatusPill } from '../../../components/controls/index.ts';
+import { ConnectionStatePill, StatusPill, TryAgainNotice } from '../../../components/controls/index.ts';
 import { CloseButton, Modal } from '../../../components/layers/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
@@ -71,16 +71,9 @@ function Grid({ donations: { config }, onService, onPlatform }: GridProps) {
   useEffect(() => void ask(), [ask]);
   if (!value) {
     return error ? (
-      <Notice
-        tone="warning"
-        action={
-          <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isAsking} onClick={ask}>
-            {isAsking ? t('Trying…') : t('Try again')}
-          </button>
-        }
-      >
+      <TryAgainNotice isAsking={isAsking} onRetry={ask}>
         {t("Couldn't load the platforms: {error}", { error: error.message })}
-      </Notice>
+      </TryAgainNotice>
     ) : (
       <p className="sd-hint">{t('Loading platforms…')}</p>
     );

@@ -5,6 +5,7 @@ import { t } from '../../../i18n/index.ts';
 import type { Page } from '../../../live/index.tsx';
 import { createSlices } from '../../../live/slice.ts';
 import { ApiError, apiPostWithToast, apiRequest } from '../../../services/api.ts';
+import { pause } from '../../../services/pause.ts';
 import { createAnswer } from '../../../services/useAnswer.ts';
 import { type ClipUpload, sendClip } from './upload.ts';
 
@@ -39,7 +40,6 @@ type Action<K extends ActionKey> = { failMessage: string } & (Body<K> extends un
   // biome-ignore lint/complexity/noBannedTypes: asks whether the path has parameters.
   ({} extends PathParams<K> ? unknown : { params: PathParams<K> });
 
-const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 const isSignedOut = (error: unknown) => error instanceof ApiError && error.status === UNAUTHORIZED;
 
 /** One relay as the window knows it: the one on this PC, or the one in the cloud. It outlives whoever shows it. */

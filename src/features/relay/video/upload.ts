@@ -1,13 +1,12 @@
 import type { Answer } from '#shared/contract/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { ApiError, apiRequest } from '../../../services/api.ts';
+import { pause } from '../../../services/pause.ts';
 
 const CHUNK_BYTES = 8 * 1024 * 1024;
 const MOST_FAILURES = 3;
 const RETRY_MS = 1500;
 const CONFLICT = 409;
-
-const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 
 /** It would be refused again. A conflict is about the place alone, of which the cloud tells. */
 const isFinal = (error: unknown) =>

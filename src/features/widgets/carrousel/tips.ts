@@ -1,5 +1,6 @@
 import { conditionKey } from '#shared/conditions.ts';
 import type { AppState } from '#shared/contract/hub.ts';
+import { localClock, localDay } from '#shared/localTime.ts';
 import { type CarrouselOverlay, carrouselOverlay, type TipRule } from '#shared/settings/carrousel.ts';
 import { isObject, own, toText } from '#shared/settings/rules.ts';
 
@@ -25,12 +26,10 @@ function tipRuleVisible(rule: TipRule | null | undefined, flags: Flags): boolean
   return rule.op === 'or' ? rule.terms.some(holds) : rule.terms.every(holds);
 }
 
-const two = (part: number) => String(part).padStart(2, '0');
-
 /** What the page's own clock fills in. */
 export const clockWords = (now: Date, weekday: string) => ({
-  date: `${now.getFullYear()}-${two(now.getMonth() + 1)}-${two(now.getDate())}`,
-  time: `${two(now.getHours())}:${two(now.getMinutes())}`,
+  date: localDay(now),
+  time: localClock(now),
   day: weekday,
   timestamp: Math.floor(now.getTime() / 1000),
 });

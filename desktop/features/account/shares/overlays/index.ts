@@ -265,4 +265,3 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     },
   };
 }
-export type OverlayShare = ReturnType<typeof createOverlayShare>;

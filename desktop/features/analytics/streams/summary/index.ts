@@ -142,4 +142,3 @@ export function createSummaries(deps: Deps) {
     },
   };
 }
-export type Summaries = ReturnType<typeof createSummaries>;

@@ -1,7 +1,8 @@
+import { clockTime } from '#shared/clockTime.ts';
 import { msg } from '#shared/msg.ts';
 import { actionOf, slotOf } from '../chosen.ts';
 import type { DeckKeys } from '../keySpec.ts';
-import { clock, saying, unavailable } from '../readings.ts';
+import { saying, unavailable } from '../readings.ts';
 
 export const FUN_KEYS = {
   wheel: {
@@ -19,7 +20,7 @@ export const FUN_KEYS = {
     look({ state, t }) {
       const poll = state.fun?.poll;
       if (!poll) return { icon: 'ChartColumn', label: t('Start poll') };
-      const left = t('{time} left', { time: clock(poll.left) });
+      const left = t('{time} left', { time: clockTime(poll.left) });
       return { icon: 'ChartColumn', label: t('End poll'), lit: true, ...saying('on', left) };
     },
   },
@@ -40,9 +41,9 @@ export const FUN_KEYS = {
     tip: msg('Starts, pauses and carries on your on-screen timer.'),
     look({ state, t }) {
       const { running = false, left = 0 } = state.fun?.timer ?? {};
-      if (running) return { value: clock(left), label: t('Pause'), tone: 'on', lit: true };
+      if (running) return { value: clockTime(left), label: t('Pause'), tone: 'on', lit: true };
       return left > 0
-        ? { value: clock(left), label: t('Resume'), ...saying('warn', t('Paused')) }
+        ? { value: clockTime(left), label: t('Resume'), ...saying('warn', t('Paused')) }
         : { icon: 'Hourglass', label: t('Start timer') };
     },
   },

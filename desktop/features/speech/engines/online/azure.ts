@@ -1,4 +1,5 @@
 import { isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { escapeXml } from '../../../../lib/escapeXml.ts';
 import type { EngineOptions, TtsEngine } from '../index.ts';
 import {
   askService,
@@ -10,7 +11,7 @@ import {
   type OnlineDeps,
   wordsOf,
 } from './service.ts';
-import { escapeXml, languageOf, plainWords, SSML_NAMESPACE, signed, swing } from './ssml.ts';
+import { languageOf, plainWords, SSML_NAMESPACE, signed, swing } from './ssml.ts';
 
 const service = 'Azure';
 const KEY = 'Ocp-Apim-Subscription-Key';

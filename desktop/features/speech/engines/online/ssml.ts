@@ -1,15 +1,6 @@
 /** Speech as a document, for the services that take it so. */
 import { clamp, isNumber } from '#shared/settings/rules.ts';
 
-const ENTITIES: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&apos;',
-};
-export const escapeXml = (text: string) => text.replace(/[&<>"']/g, character => ENTITIES[character]!);
-
 /** Without the characters that no document can hold. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the ones
 export const plainWords = (text: string) => text.replace(/[\0-\x08\x0B\x0C\x0E-\x1F]/g, ' ').trim();

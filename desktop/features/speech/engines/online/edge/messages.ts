@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { escapeXml } from '../../../../../lib/escapeXml.ts';
 import type { EngineOptions } from '../../index.ts';
-import { escapeXml, languageOf, SSML_NAMESPACE, signed, swing } from '../ssml.ts';
+import { languageOf, SSML_NAMESPACE, signed, swing } from '../ssml.ts';
 
 export const newRequestId = () => randomUUID().replaceAll('-', '');
 
