@@ -1,6 +1,8 @@
 import { MessageCircle, X } from 'lucide-react';
+import { useRef } from 'react';
 import { countText } from '../../components/nav/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useInWay } from './useInWay.ts';
 import { useNudge } from './useNudge.ts';
 
 interface HelpLauncherProps {
@@ -12,6 +14,8 @@ interface HelpLauncherProps {
 /** The round button at the corner of the window. */
 export function HelpLauncher({ open, unread, onToggle }: HelpLauncherProps) {
   const nudge = useNudge();
+  const place = useRef<HTMLDivElement>(null);
+  const isInWay = useInWay(place);
   const name =
     unread > 0 ? t('Help: {count} unread', { count: unread }) : t('Help: message the Sendaro team');
 
@@ -21,7 +25,12 @@ export function HelpLauncher({ open, unread, onToggle }: HelpLauncherProps) {
   }
 
   return (
-    <div className="help-launcher" data-open={open || undefined}>
+    <div
+      ref={place}
+      className="help-launcher"
+      data-open={open || undefined}
+      data-aside={(isInWay && !open && !nudge.isShown) || undefined}
+    >
       {nudge.isShown && !open && (
         <div className="help-nudge">
           <button type="button" onClick={press}>

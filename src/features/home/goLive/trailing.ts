@@ -1,0 +1,26 @@
+import type { ObsTarget } from '#shared/contract/obs.ts';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import type { Named, ObsView } from './moment/index.ts';
+
+const TRAILS_MS = 5 * 60_000;
+
+interface Sender {
+  obs: ObsView | null;
+  relay: FullRelayStatus | null;
+  /** OBS's last picture. */
+  sent: Readonly<{ at: number; to: ObsTarget | null }>;
+}
+
+/** Platforms that still call a stream live, as they do for some minutes, although OBS sends them nothing more. */
+export function trailingPlatforms<Platform extends Named>(
+  onAir: readonly Platform[],
+  { obs, relay, sent: { at, to } }: Sender,
+): readonly Platform[] {
+  // A lost link isn't the end of what OBS sends.
+  const isDone = obs && !obs.active && (obs.connected || obs.running === false);
+  if (!isDone || !to || Date.now() - at > TRAILS_MS) return [];
+  const simulcast = relay?.destinations.filter(({ enabled }) => enabled) ?? [];
+  return onAir.filter(({ key, label }) =>
+    to.kind === 'sendaro' ? simulcast.some(({ platform }) => platform === key) : to.name === label,
+  );
+}
