@@ -29,6 +29,13 @@ const ROWS = [
     ],
   },
   {
+    key: 'analytics',
+    icon: 'chart',
+    label: msg('Analytics'),
+    railLabel: msg('Analytics [rail]'),
+    groups: [{ entries: ['analytics', 'analyticsStreams', 'analyticsGrowth', 'analyticsViewers'] }],
+  },
+  {
     key: 'overlays',
     icon: 'layers',
     label: msg('Overlays'),
@@ -39,13 +46,6 @@ const ROWS = [
       { label: msg('Goals and games'), entries: ['goals', 'timer', 'polls', 'wheel'] },
       { label: msg('Text'), entries: ['labels', 'carrousel'] },
     ],
-  },
-  {
-    key: 'analytics',
-    icon: 'chart',
-    label: msg('Analytics'),
-    railLabel: msg('Analytics [rail]'),
-    groups: [{ entries: ['analytics', 'analyticsStreams', 'analyticsGrowth', 'analyticsViewers'] }],
   },
   {
     key: 'tools',
