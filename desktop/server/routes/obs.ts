@@ -13,11 +13,12 @@ interface Deps extends Pick<Ground, 't'> {
   link: Pick<ObsLink, 'apply' | 'forget'>;
   stream: ObsStream;
   program: ObsProgram;
+  endStream: ObsStream['stop'];
 }
 
 const isOff = (message: string) => /not connected/i.test(message);
 
-export function mountObsRoutes(route: Route, { t, obs, link, stream, program }: Deps) {
+export function mountObsRoutes(route: Route, { t, obs, link, stream, program, endStream }: Deps) {
   route('GET /api/obs/stream/status', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     const connected = obs.isConnected();
@@ -35,7 +36,7 @@ export function mountObsRoutes(route: Route, { t, obs, link, stream, program }: 
     }
   }
   route('POST /api/obs/stream/start', () => turn(stream.start));
-  route('POST /api/obs/stream/stop', () => turn(stream.stop));
+  route('POST /api/obs/stream/stop', () => turn(endStream));
 
   route('POST /api/obs/stream/retry', async () => {
     if (!obs.isConnected() && !obs.retryNow()) {

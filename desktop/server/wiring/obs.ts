@@ -52,6 +52,12 @@ export function wireObs(ground: Ground) {
   });
 
   const link = createObsLink({ store, obs, stream, broadcast, tell: hub.tell });
+  /** Viewers may still see what stands in for an OBS that was lost in mid-stream. */
+  async function endStream() {
+    const status = await stream.stop();
+    if (!status.active) hub.tell('obsStreamEnded');
+    return status;
+  }
   const isStreaming = () => stream.getStatus().active;
 
   const wired: Wired = {
@@ -59,7 +65,7 @@ export function wireObs(ground: Ground) {
     obsState: () => ({ connected: obs.isConnected(), streaming: isStreaming() }),
     // Wherever it sends to.
     sendsTo: isStreaming,
-    routes: ({ route }) => mountObsRoutes(route, { t, obs, link, stream, program }),
+    routes: ({ route }) => mountObsRoutes(route, { t, obs, link, stream, program, endStream }),
     start: link.apply,
     settingsSaved: link.apply,
     stop() {

@@ -3,6 +3,7 @@ import { Suspense, useCallback, useEffect, useMemo, useRef, useState } from 'rea
 import { Presence } from '../../components/motion/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { listen, openTab } from '../../services/pageEvents.ts';
+import { useLatest } from '../../services/useLatest.ts';
 import { usePlatformFacts } from '../platforms/index.ts';
 import { judge, PreflightBar, PreflightResults, usePreflight } from '../preflight/index.ts';
 import {
@@ -63,8 +64,8 @@ function useSetupFlow() {
 function Dashboard() {
   const checklist = useSetupChecklist();
   const rows = usePlatformRows();
-  const { broken, healthy, onAir } = rows;
-  const [phase, setPhase] = useState<StreamPhase>('before');
+  const { broken, healthy } = rows;
+  const [phase, setPhase] = useState<StreamPhase>(rows.onAir.length > 0 ? 'live' : 'before');
   const [isFirstSetup, setFirstSetup] = useState(false);
   const { page, flow, open, close } = useSetupFlow();
   const check = usePreflight({ onReport: () => checklist.markSeen('preflight') });
@@ -72,11 +73,17 @@ function Dashboard() {
   const goal = useChosenGoal();
   const speakerBot = useSpeakerBotDown();
 
-  const isLive = phase === 'live' || onAir.length > 0;
-  const isEnded = !isLive && phase === 'ended';
-  const isBefore = !isLive && !isEnded;
+  const isLive = phase === 'live';
+  const isEnded = phase === 'ended';
+  const isBefore = phase === 'before';
   const hasWorth = worthSettingUp(checklist).length > 0;
   const shownGoal = broken.length === 0 ? goal : null;
+
+  const latest = useLatest(check);
+  useEffect(() => {
+    // From here on the room is for chat, unless somebody has just asked for the check.
+    if (isLive && !latest.current.isRunning) latest.current.setOpen(false);
+  }, [isLive]);
 
   return (
     <div ref={page} className="home">

@@ -1,4 +1,4 @@
-import type { ObsStreamStatus } from '#shared/contract/obs.ts';
+import type { ObsStreamStatus, ObsTarget } from '#shared/contract/obs.ts';
 import type { LiveState } from '#shared/live.ts';
 import type { Page } from '../../live/index.tsx';
 import { createSlices } from '../../live/slice.ts';
@@ -15,6 +15,8 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
   /** When the last stream ended, and how long it was. */
   const { ended } = createSlices({ ended: NONE });
   const heard = { obs: false, platforms: false };
+  /** OBS's last picture, and where it went. `isCut`: the program was gone with it. */
+  const sent = { at: 0, to: null as ObsTarget | null, isCut: false };
   let startedAt = 0;
   /** Since when neither OBS nor a platform has told of a stream. */
   let silentSince = 0;
@@ -26,7 +28,12 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
     if (isSilent && !wasSilent) silentSince = Date.now();
     if (wasSilent && !isSilent && Date.now() - silentSince > SHORT_BREAK_MS) onBegin();
   }
-  const hearObs = (status: ObsStreamStatus | null) => hear({ obs: status?.active === true });
+  function hearObs(status: ObsStreamStatus | null) {
+    const isActive = status?.active === true;
+    if (isActive || heard.obs) Object.assign(sent, { at: Date.now(), isCut: !status?.connected });
+    sent.to = status?.sendsTo ?? sent.to;
+    hear({ obs: isActive });
+  }
   const hearPlatforms = (state: LiveState | null) =>
     hear({ platforms: Object.values(state?.platforms ?? {}).some(({ live }) => live) });
 
@@ -39,6 +46,7 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
 
   return {
     ended,
+    sent: sent as Readonly<typeof sent>,
     /** How long the stream runs, as far as anybody here saw it. */
     lengthNow: () => (startedAt ? Date.now() - startedAt : 0),
 

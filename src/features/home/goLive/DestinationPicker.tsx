@@ -5,7 +5,8 @@ import { PopButton } from '../../../components/layers/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
-import { destinationLabel, destinationNames } from './moment/index.ts';
+import { destinationName } from '../../relay/index.ts';
+import { destinationNames } from './moment/index.ts';
 
 const MOST_LOGOS = 3;
 
@@ -41,7 +42,7 @@ export function DestinationPicker({ destinations, isOn, isBusy, onToggle }: Dest
           {count > 0 && count <= MOST_LOGOS ? (
             <span className="golive-logos">
               {enabled.map(one => (
-                <PlatformMark key={one.id} platform={one.platform} label={destinationLabel(one)} size={22} />
+                <PlatformMark key={one.id} platform={one.platform} label={destinationName(one)} size={22} />
               ))}
             </span>
           ) : (
@@ -59,7 +60,7 @@ export function DestinationPicker({ destinations, isOn, isBusy, onToggle }: Dest
           )}
           <ul>
             {destinations.map(one => {
-              const platform = destinationLabel(one);
+              const platform = destinationName(one);
               return (
                 <li key={one.id}>
                   <PlatformMark platform={one.platform} label={platform} size={28} />

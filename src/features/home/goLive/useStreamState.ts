@@ -9,6 +9,7 @@ import { useRelay } from '../../relay/index.ts';
 import type { sortRows } from '../rows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
 import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.ts';
+import { trailingPlatforms } from './trailing.ts';
 
 const GO_LIVE_POLL_INTERVAL = 2000;
 const USUAL_DROP_PCT = 5;
@@ -84,8 +85,11 @@ export function useStreamState(platforms: Platforms) {
   const session = useLive('liveState', state => state?.session.startedAt) || 0;
   const source = status?.ingestSource ?? ingestSource;
 
+  const trailing = trailingPlatforms(platforms.onAir, { obs, relay: status, sent: times.sent });
+  const isObsLost = trailing.length > 0 && times.sent.isCut;
   const known = {
-    ...{ online, relayOn, relay: status, relayFails: fails, signedOut, obs, ...platforms },
+    ...{ online, relayOn, relay: status, relayFails: fails, signedOut, obs, ...platforms, isObsLost },
+    onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(one => !trailing.includes(one)),
     ...{ phone: ingestSource === 'phone', quiet, dropWarnPct },
     who: ingestSourceName({ ingestSource: source, ingestApp: ingestApp || status?.ingestApp }, t),
   };
@@ -93,7 +97,8 @@ export function useStreamState(platforms: Platforms) {
   const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);
 
   function lengthNow() {
-    if (obs?.active && obs.durationMs > 0) return obs.durationMs + Math.max(0, now - obs.updatedAt);
+    // It has just begun where OBS can't say yet.
+    if (obs?.active) return obs.durationMs && obs.durationMs + Math.max(0, now - obs.updatedAt);
     return session ? now - session : 0;
   }
   const toldMs = isOnAir ? lengthNow() : 0;

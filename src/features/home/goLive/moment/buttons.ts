@@ -3,8 +3,8 @@ import type { Facts } from './facts.ts';
 import type { MomentAction, Named } from './types.ts';
 
 export const stopButton = (label: string, confirm: string): MomentAction => ({ label, act: 'stop', confirm });
-export const endStream = ({ isObsConnected }: Facts) =>
-  isObsConnected ? stopButton(t('End stream'), t('Click again to end the stream')) : undefined;
+export const endStream = ({ canEnd }: Facts) =>
+  canEnd ? stopButton(t('End stream'), t('Click again to end the stream')) : undefined;
 export const start = (label: string, disabled = false): MomentAction => ({ label, act: 'start', disabled });
 /** While one platform needs the streamer, the others can go ahead. */
 export const goAnyway = ({ isObsConnected }: Facts, others: readonly Named[]) =>

@@ -1,12 +1,12 @@
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { readOnAir } from '#shared/onAir.ts';
 import { joinList } from '../../../../i18n/joinList.ts';
+import { destinationName } from '../../../relay/index.ts';
 import type { MomentInputs, StreamFacts } from './types.ts';
 
-export const destinationLabel = ({ label, name }: RelayDestinationStatus) => label || name;
 export const namesOf = (list: readonly { label: string }[]) => joinList(list.map(({ label }) => label));
 export const destinationNames = (list: readonly RelayDestinationStatus[]) =>
-  joinList(list.map(destinationLabel));
+  joinList(list.map(destinationName));
 
 /** What the tests of the moments ask. */
 export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
@@ -26,6 +26,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     isTest,
     isOnAir: stream.isOnAir && !isTest,
     isObsConnected: obs?.connected === true,
+    /** There is something to end: what OBS sends, or what stands in for it. */
+    canEnd: obs?.connected === true && (obs.active || stream.isHeld),
   };
 }
 export type Facts = ReturnType<typeof factsOf<MomentInputs>>;

@@ -7,7 +7,7 @@ import { type Facts, factsOf } from './facts.ts';
 import { onAirView } from './onAir.ts';
 import type { MomentInputs, MomentView, StreamFacts } from './types.ts';
 
-export { destinationLabel, destinationNames } from './facts.ts';
+export { destinationNames } from './facts.ts';
 export type * from './types.ts';
 
 export const ENDED_SHOWN_FOR = 30 * 60_000;

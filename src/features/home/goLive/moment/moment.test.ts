@@ -6,7 +6,15 @@ const MINUTE = 60_000;
 const NOW = Date.UTC(2026, 5, 1, 20);
 
 const INPUTS: MomentInputs = {
-  ...{ online: true, relayOn: false, relay: null, relayFails: 0, signedOut: false, obs: null },
+  ...{
+    online: true,
+    relayOn: false,
+    relay: null,
+    relayFails: 0,
+    signedOut: false,
+    obs: null,
+    isObsLost: false,
+  },
   ...{ broken: [], refused: [], readyChat: [], onAir: [], phone: false, who: 'OBS', dropWarnPct: 5 },
   ...{ quiet: false, now: NOW, liveMs: 0, endedAt: 0, endedMs: 0, lastReport: null },
 };
@@ -114,6 +122,16 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     relay({ destinations: [to('Kick', 'reconnecting'), live[0]] }, true),
     { sub: "Kick dropped for a moment and we're reconnecting it. Twitch is fine." },
   ],
+  [
+    'OBS crashed, and Twitch has not noticed',
+    { obs: obs({ connected: false }), isObsLost: true, onAir: [twitch] },
+    { pill: 'OBS stopped', primary: { label: 'Open OBS', act: 'openObs' }, note: undefined },
+  ],
+  [
+    'OBS is open again, and sends nothing',
+    { obs: obs(), isObsLost: true, onAir: [twitch] },
+    { pill: 'OBS stopped', primary: { label: 'Go live again', act: 'start', disabled: false } },
+  ],
   ['frames are lost', { obs: sending({ droppedPct: 5 }) }, { pill: 'Internet unsteady' }],
   [
     'frames are lost, and YouTube waits',
@@ -125,6 +143,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
 ])('viewers notice it when %s', (_, inputs, moment) => {
   expect(look(inputs)).toMatchObject({ key: 'livetrouble', warn: true, ...moment });
+});
+
+test('nobody is offered to end a stream that comes from elsewhere', () => {
+  const [elsewhere, own] = [look({ obs: obs(), onAir: [kick] }), look({ obs: sending(), onAir: [kick] })];
+  expect([elsewhere.secondary, own.secondary]).toEqual([undefined, expect.objectContaining({ act: 'stop' })]);
 });
 
 test('a private test is no stream, until a platform shows it', () => {

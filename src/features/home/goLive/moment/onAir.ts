@@ -1,8 +1,9 @@
 import { clockTime } from '#shared/clockTime.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { endStream } from './buttons.ts';
-import { destinationLabel, destinationNames, type Facts, namesOf } from './facts.ts';
+import { destinationName } from '../../../relay/index.ts';
+import { endStream, start } from './buttons.ts';
+import { destinationNames, type Facts, namesOf } from './facts.ts';
 import type { MomentAction, MomentView } from './types.ts';
 
 interface Trouble {
@@ -13,7 +14,7 @@ interface Trouble {
 
 /** What viewers notice, the worst first. */
 function troubleOf(facts: Facts): Trouble | null {
-  const { isHeld, inState, who, obs, dropWarnPct } = facts;
+  const { isHeld, inState, who, obs, isObsConnected, isObsLost, dropWarnPct } = facts;
   const live = inState('live');
   const fine =
     live.length > 1
@@ -27,10 +28,20 @@ function troubleOf(facts: Facts): Trouble | null {
       primary: obs?.active ? undefined : { label: t('Open {who}', { who }), act: 'openObs' },
     };
   }
+  if (isObsLost) {
+    const name = { who: capitalize(who) };
+    return {
+      sub: t('{who} closed in the middle of your stream, so your viewers see nothing new.', name),
+      pill: t('{who} stopped', name),
+      primary: isObsConnected
+        ? start(t('Go live again'))
+        : { label: t('Open {who}', { who }), act: 'openObs' },
+    };
+  }
   const failed = inState('failed');
   if (failed[0]) {
     const [first] = failed;
-    const label = destinationLabel(first);
+    const label = destinationName(first);
     return {
       sub: say(first.error?.message ?? t('{platform} refused the stream.', { platform: label }), fine),
       pill: t('Not live on {platforms}', { platforms: destinationNames(failed) }),
@@ -70,7 +81,7 @@ function calmSentence({ inState, onAir, quiet }: Facts) {
 }
 
 export function onAirView(facts: Facts): MomentView {
-  const { isHeld, inState, relay, liveMs, isObsConnected, who, enabled } = facts;
+  const { isHeld, inState, relay, liveMs, isObsConnected, isObsLost, who, enabled } = facts;
   const shared = {
     on: true,
     title: t('Live'),
@@ -99,7 +110,7 @@ export function onAirView(facts: Facts): MomentView {
     warn: trouble !== null,
     sub: calmSentence(facts),
     ...trouble,
-    note: isObsConnected ? undefined : t('End the stream in {who}', { who }),
+    note: isObsConnected || isObsLost ? undefined : t('End the stream in {who}', { who }),
     dest: enabled.length > 0 || (relay?.destinations.length ?? 0) > 0,
   };
 }

@@ -19,6 +19,8 @@ export interface StreamFacts {
   signedOut: boolean;
   /** Null before the first answer, and while OBS isn't to be seen here. */
   obs: ObsView | null;
+  /** It was closed in the middle of the stream, and sends nothing since. */
+  isObsLost: boolean;
   broken: readonly Named[];
   refused: readonly Named[];
   readyChat: readonly Named[];
