@@ -16,7 +16,7 @@ interface Look {
 }
 
 interface Deps {
-  shell: Pick<Shell, 'app' | 'createWindow' | 'partition'>;
+  shell: Pick<Shell, 'createWindow' | 'partition'>;
   t: Translate;
   /** How its log lines begin. */
   area: string;
@@ -47,10 +47,6 @@ interface Deps {
 /** Left to the redirect after a sign-in, which still sets cookies. */
 const CLOSE_AFTER_MS = 1500;
 
-/** Sites look for the names of a shell and an app, and treat such a visitor as a robot. */
-const plainBrowser = (engine: string) =>
-  `Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/${Number.parseInt(engine, 10) || 140}.0.0.0 Safari/537.36`;
-
 /**
  * A site as its signed-in visitor sees it: the streamer signs in on the site's own page, and a hidden window reads
  * what such a visitor is shown. The app itself knows nothing of the sign-in but the cookie's value.
@@ -80,7 +76,7 @@ export function createSignedInPage(deps: Deps) {
     const one = shell.partition(deps.partition);
     opened = one;
     const steps = {
-      identity: () => one.setIdentity({ userAgent: plainBrowser(shell.app.versions().engine) }),
+      identity: () => one.setIdentity({}),
       'request filter': () =>
         one.filterRequests(request => {
           const hidden = page.window();

@@ -6,7 +6,6 @@ function start() {
   const web = fakePartition();
   const { shell, made } = fakeShell({
     partition: () => web.partition,
-    app: { versions: () => ({ engine: '146.0.1' }) },
   });
   const heard: string[] = [];
   let working = true;

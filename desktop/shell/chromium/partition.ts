@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Page, Request } from 'playwright-core';
 import { createEvents } from '../../lib/events.ts';
+import { plainAgent } from '../plainAgent.ts';
 import type { Cookie, Partition, ShellWindow } from '../types.ts';
 import type { Browser, RunningBrowser } from './browser.ts';
 import { pageFetch } from './pageFetch.ts';
@@ -20,7 +21,7 @@ const COOKIE_WATCH_MS = 2000;
 
 /** Everything that windows of one profile share. Chromium is started when it is first needed. */
 export function createPartition(browser: Browser, windowOf: (page: Page) => ShellWindow | null) {
-  let identity: { userAgent?: string; languages?: string } = {};
+  let identity: { userAgent?: string; languages?: string } | null = null;
   let mayUse: (permission: string, address: string) => boolean = () => false;
   let allowRequest: Parameters<Partition['filterRequests']>[0] = null;
   const filtered = new WeakSet<RunningBrowser>();
@@ -79,7 +80,8 @@ export function createPartition(browser: Browser, windowOf: (page: Page) => Shel
   }
 
   async function identityOf({ userAgent }: RunningBrowser) {
-    return { userAgent: identity.userAgent ?? userAgent, acceptLanguage: identity.languages };
+    if (!identity) return { userAgent };
+    return { userAgent: identity.userAgent ?? plainAgent(userAgent), acceptLanguage: identity.languages };
   }
 
   const partition: Partition = {

@@ -1,4 +1,5 @@
 import { BrowserWindow, type Session } from 'electron';
+import { plainAgent } from '../plainAgent.ts';
 import type { Partition } from '../types.ts';
 import { wrapperOf } from './window.ts';
 
@@ -14,7 +15,7 @@ export function createPartition(session: Session): Partition {
 
 function wrap(session: Session): Partition {
   return {
-    setIdentity: ({ userAgent = session.getUserAgent(), languages }) =>
+    setIdentity: ({ userAgent = plainAgent(session.getUserAgent()), languages }) =>
       session.setUserAgent(userAgent, languages),
     fetch: (address, init) => session.fetch(address, init),
     async cookies({ address, domain, name } = {}) {
