@@ -21,6 +21,8 @@ interface WriteOptions {
   mode?: number;
   /** Where the new version is written before it takes the old one's place. */
   temporary?: string;
+  /** How often to ask for a file that another program holds. */
+  tries?: number;
 }
 
 interface LaterOptions extends WriteOptions {
@@ -78,7 +80,7 @@ export async function writeWhole(
 export function writeWholeSync(
   path: string,
   content: Content,
-  { mode, temporary = besides(path) }: WriteOptions = {},
+  { mode, temporary = besides(path), tries }: WriteOptions = {},
 ) {
   mkdirSync(dirname(path), { recursive: true });
   try {
@@ -89,7 +91,7 @@ export function writeWholeSync(
     } finally {
       closeSync(file);
     }
-    retryBusySync(() => renameSync(temporary, path));
+    retryBusySync(() => renameSync(temporary, path), tries);
   } catch (error) {
     // Its own failure would hide what went wrong.
     orElse(undefined, () => rmSync(temporary, { force: true }));
@@ -110,7 +112,7 @@ export const writeJsonSync = (path: string, value: unknown, options?: WriteOptio
 export function readJson(path: string, area: string): unknown {
   let text: string;
   try {
-    text = retryBusySync(() => readFileSync(path, 'utf8'));
+    text = retryBusySync(() => readFileSync(path, 'utf8'), PATIENT);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
     console.warn(`[${area}] can't read ${path}:`, error);
@@ -138,17 +140,20 @@ export function setAside(path: string, area: string): string | null {
   }
 }
 
-/** Virus scanners on Windows hold a fresh file open for a moment. */
+/** Virus scanners on Windows hold a fresh file open, some for a second or two. */
 const isBusy = (error: unknown) =>
   ['EPERM', 'EBUSY', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '');
+/** What holds up everything else meanwhile gives up sooner. */
 const TRIES = 5;
+/** Two seconds. */
+export const PATIENT = 15;
 
 async function retryBusy(step: () => Promise<void>) {
   for (let attempt = 1; ; attempt++) {
     try {
       return await step();
     } catch (error) {
-      if (attempt === TRIES || !isBusy(error)) throw error;
+      if (attempt === PATIENT || !isBusy(error)) throw error;
       await new Promise(resolve => setTimeout(resolve, attempt * 20));
     }
   }

@@ -1,6 +1,6 @@
 import { isGeneratorObject } from 'node:util/types';
 import { coalesce } from './coalesce.ts';
-import { writeWhole, writeWholeSync } from './files.ts';
+import { PATIENT, writeWhole, writeWholeSync } from './files.ts';
 
 interface Options {
   path: string;
@@ -56,7 +56,8 @@ export function createSavedFile({ path, area, delayMs, content }: Options) {
       soon.cancel();
       try {
         const made = content();
-        writeWholeSync(path, isInBlocks(made) ? Buffer.concat([...made]) : JSON.stringify(made));
+        const whole = isInBlocks(made) ? Buffer.concat([...made]) : JSON.stringify(made);
+        writeWholeSync(path, whole, { tries: PATIENT });
         atOnce++;
       } catch (error) {
         failed(error);

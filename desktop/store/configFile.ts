@@ -2,7 +2,7 @@ import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import { isObject, own } from '#shared/settings/rules.ts';
-import { retryBusySync, setAside, writeWholeSync } from '../lib/files.ts';
+import { PATIENT, retryBusySync, setAside, writeWholeSync } from '../lib/files.ts';
 import { defaultTree, loadTree, renameLegacyKeys } from './load/index.ts';
 import { listRollingBackups, rewriteCopies, writeRollingBackup } from './rollingCopies.ts';
 import { replaceMembers } from './secrets.ts';
@@ -10,8 +10,6 @@ import { createVault, isEnvelope, type Vault, type VaultDeps } from './vault.ts'
 
 /** Data folders of the app under its earlier names. */
 const OLDER_FOLDERS = ['Ostrell Labs', 'Ostrell'];
-/** Two seconds: a config that is only held by a scanner right now would give way to the copy of an earlier start. */
-const PATIENT = 15;
 const SET_ASIDE = /^config\.json\.corrupt\.\d+\.bak$/;
 const AUTH_KEYS = ['twitchAuth', 'twitchBotAuth', 'spotifyAuth', 'youtubeAuth', 'instagramAuth', 'kickAuth'];
 
@@ -107,6 +105,7 @@ export function loadConfig(file: string, { vault, version, blank, ...vaultDeps }
   for (const path of [file, ...listRollingBackups(backups)]) {
     let loaded: ReturnType<typeof loadFrom>;
     try {
+      // While a scanner holds it, the config would give way to the copy of an earlier start.
       loaded = loadFrom(path, vault, path === file ? PATIENT : undefined);
     } catch (error) {
       if (path !== file) console.warn('[store] backup', path, 'unusable:', (error as Error).message);

@@ -1,4 +1,4 @@
-import { writeWhole, writeWholeSync } from '../lib/files.ts';
+import { PATIENT, writeWhole, writeWholeSync } from '../lib/files.ts';
 import { inBlocks } from './treeWriter.ts';
 
 const PERSIST_DELAY_MS = 200;
@@ -83,7 +83,11 @@ export function createSaver({ path, pieces }: Deps) {
       try {
         const file = path();
         if (!file) return false;
-        writeWholeSync(file, Buffer.concat(pieces()), { mode: 0o600, temporary: `${file}.now.tmp` });
+        writeWholeSync(file, Buffer.concat(pieces()), {
+          mode: 0o600,
+          temporary: `${file}.now.tmp`,
+          tries: PATIENT,
+        });
         dirty = false;
         succeeded();
         return true;
