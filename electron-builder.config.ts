@@ -2,6 +2,9 @@ import type { Configuration } from 'electron-builder';
 import { APP_ID } from './desktop/shell/electron/appId.ts';
 import { SITE_HOST } from './src/shared/site.ts';
 
+/** Changed fuses break Electron's own signature, and Apple's chips end a program without one at once. */
+const hasCertificate = Boolean(process.env.CSC_LINK || process.env.CSC_NAME);
+
 /** The installers. The build has bundled every library: only its own output ships. */
 const config: Configuration = {
   appId: APP_ID,
@@ -42,6 +45,10 @@ const config: Configuration = {
     ],
     category: 'public.app-category.video',
     hardenedRuntime: true,
+    entitlements: 'installer/entitlements.mac.plist',
+    entitlementsInherit: 'installer/entitlements.mac.plist',
+    // Without a certificate, for the Macs that it is copied to by hand.
+    ...(!hasCertificate && { identity: '-' }),
     extendInfo: { NSMicrophoneUsageDescription: 'For the audio check before your stream.' },
   },
 };

@@ -6,6 +6,7 @@ import { createI18n } from './app/i18n.ts';
 import { createLinks } from './app/links.ts';
 import { watchMemory } from './app/memoryRecord.ts';
 import { keepLinksInside } from './app/noBrowser.ts';
+import { rightClickMenu } from './app/rightClickMenu.ts';
 import { createRunMarker } from './app/runMarker.ts';
 import { createStartLog, type StartLog } from './app/startLog.ts';
 import { moveFormerFolder } from './app/userDataFolder.ts';
@@ -177,6 +178,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     removeLeftovers(shell.paths.userData());
     store.init();
     startLog.did('settings');
+    shell.setRightClickMenu?.(click => rightClickMenu(click, i18n.t));
     openMenu();
     server = createServer({
       distDir,

@@ -13,7 +13,7 @@ interface TemplateOptions {
 }
 
 interface Deps {
-  /** Null on every other system, which keeps the shell's own menu. */
+  /** Null on every other system, which has no menu bar. */
   mac: Pick<MacOnly, 'setMenu'> | null;
   openPage: OpenPage;
   devTools: boolean;

@@ -13,6 +13,8 @@ export interface Shell {
   readonly shortcuts: Shortcuts | null;
   /** Null on every other system. */
   readonly mac: MacOnly | null;
+  /** What a right-click offers in any window. Null where the browser has a menu of its own. */
+  readonly setRightClickMenu: ((items: (click: RightClick) => MenuItem[]) => void) | null;
 
   /** False when another copy holds the lock on the user data folder; it has then been handed our arguments. */
   takeLock(): Promise<boolean>;
@@ -197,7 +199,7 @@ export interface WebRequest {
 }
 
 export interface Partition {
-  /** For windows and requests from now on. */
+  /** For windows and requests from now on. Without a `userAgent`, that of a plain browser on this computer. */
   setIdentity(identity: { userAgent?: string; languages?: string }): void;
   /** Through the web view's own network stack, with the partition's cookies. */
   fetch(address: string, init?: FetchInit): Promise<Response>;
@@ -260,7 +262,7 @@ export interface Shortcuts {
   unregisterAll(): void;
 }
 
-/** What macOS does by itself, with its usual shortcut. */
+/** What the system does by itself, with its usual shortcut. */
 export type MenuRole =
   | 'hide'
   | 'hideOthers'
@@ -291,6 +293,14 @@ export type MenuItem =
 export interface Menu {
   label: string;
   items: MenuItem[];
+}
+
+export interface RightClick {
+  isEditable: boolean;
+  hasSelection: boolean;
+  /** For a misspelled word. */
+  suggestions: string[];
+  replaceWord(word: string): void;
 }
 
 export interface MacOnly {

@@ -118,6 +118,7 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
     dialogs,
     shortcuts: null,
     mac: null,
+    setRightClickMenu: null,
 
     takeLock: () => lock.takeLock(userData, process.argv),
     registerLinkScheme: () => false,

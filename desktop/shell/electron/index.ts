@@ -1,12 +1,13 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { app, globalShortcut, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
+import { app, globalShortcut, Menu, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
 import { QUIT_FOR_UPDATE, type Shell, type ShellEvents } from '../types.ts';
 import { APP_ID } from './appId.ts';
 import { dialogs } from './dialogs.ts';
 import { createMac } from './mac.ts';
+import { setRightClickMenu } from './menu.ts';
 import { createPartition } from './partition.ts';
 import { createElectronWindow, windows, wrapperOf } from './window.ts';
 
@@ -15,6 +16,9 @@ export function createElectronShell(): Shell {
   const events = createEvents<ShellEvents>('app');
   listen(events.emit);
   const shownNotifications = new Set<Notification>();
+  let canNotify = Notification.isSupported();
+  // Electron's own one closes a window, and the overlays on stream with it, at Ctrl+W. macOS gets the app's.
+  if (process.platform !== 'darwin') Menu.setApplicationMenu(null);
   // The Store's package names the app by itself.
   if (process.platform === 'win32' && app.isPackaged && !process.windowsStore) app.setAppUserModelId(APP_ID);
 
@@ -66,6 +70,7 @@ export function createElectronShell(): Shell {
       unregisterAll: () => globalShortcut.unregisterAll(),
     },
     mac: process.platform === 'darwin' ? createMac() : null,
+    setRightClickMenu,
 
     takeLock: async () => app.requestSingleInstanceLock(),
     registerLinkScheme(scheme, launch) {
@@ -108,11 +113,17 @@ export function createElectronShell(): Shell {
     },
     revealFile: path => shell.showItemInFolder(path),
     notify({ title, body, silent = false, onClick }) {
-      if (!Notification.isSupported()) return false;
+      if (!canNotify) return false;
       const notification = new Notification({ title, body, silent });
       // Once collected as garbage, it no longer hears its click.
       shownNotifications.add(notification);
       notification.on('close', () => shownNotifications.delete(notification));
+      // macOS shows none of an app that nobody signed, and says so only now.
+      notification.on('failed', (_, error) => {
+        canNotify = false;
+        shownNotifications.delete(notification);
+        console.warn(`[notifications] this computer shows none: ${error}`);
+      });
       if (onClick) notification.on('click', onClick);
       notification.show();
       return true;

@@ -1,11 +1,6 @@
-import { app, Menu, type MenuItemConstructorOptions, systemPreferences } from 'electron';
-import type { MacOnly, MenuItem } from '../types.ts';
-
-function toElectron(item: MenuItem): MenuItemConstructorOptions {
-  if (item.kind === 'separator') return { type: 'separator' };
-  if (item.kind === 'role') return { role: item.role, label: item.label };
-  return { label: item.label, accelerator: item.keys, click: () => item.run() };
-}
+import { app, Menu, systemPreferences } from 'electron';
+import type { MacOnly } from '../types.ts';
+import { toElectron } from './menu.ts';
 
 export function createMac(): MacOnly {
   return {

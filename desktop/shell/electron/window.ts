@@ -1,6 +1,7 @@
 import { app, autoUpdater, BrowserWindow } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import type { DevtoolsSession, ShellWindow, WindowEvents, WindowOptions } from '../types.ts';
+import { answerRightClicks } from './menu.ts';
 
 const wrappers = new WeakMap<BrowserWindow, ShellWindow>();
 /** Scripts of the app and of the page don't see each other's variables there. */
@@ -34,7 +35,8 @@ export function createElectronWindow(options: WindowOptions): ShellWindow {
     transparent: options.transparent ?? false,
     hasShadow: options.shadow ?? true,
     show: !options.hidden,
-    autoHideMenuBar: true,
+    // On a Mac, only a panel stands above a game in full screen.
+    ...(options.onTop && process.platform === 'darwin' && { type: 'panel' }),
     webPreferences: {
       sandbox: true,
       contextIsolation: true,
@@ -47,6 +49,7 @@ export function createElectronWindow(options: WindowOptions): ShellWindow {
   if (options.muted) window.webContents.setAudioMuted(true);
   const wrapper = wrap(window, options.inBackground ?? false);
   wrappers.set(window, wrapper);
+  answerRightClicks(window.webContents);
   return wrapper;
 }
 

@@ -1,0 +1,72 @@
+import { fork } from 'node:child_process';
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { freePort } from './app.ts';
+import { built } from './build.ts';
+
+const root = join(import.meta.dirname, '..');
+let folder = '';
+afterEach(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+
+/** Starts what an installer takes along, far from the libraries of this project. */
+async function install(platform: 'win32' | 'darwin') {
+  const out = await built('app');
+  folder = mkdtempSync(join(tmpdir(), 'Für Ann '));
+  const files = join(folder, 'app');
+  for (const part of ['desktop', 'dist'])
+    cpSync(join(out, part), join(files, 'out', part), { recursive: true });
+  cpSync(join(root, 'package.json'), join(files, 'package.json'));
+
+  const port = await freePort();
+  const app = fork(join(files, 'out', 'desktop', 'start.js'), [platform, join(folder, 'home')], {
+    execArgv: ['--import', join(import.meta.dirname, 'electron', 'index.ts')],
+    env: { ...process.env, SENDARO_TEST_PORT: String(port), SENDARO_NO_BROWSER: '1' },
+    silent: true,
+  });
+  const told: unknown[][] = [];
+  let log = '';
+  app.on('message', (words: unknown[]) => void told.push(words));
+  app.stdout?.on('data', text => (log += text));
+  app.stderr?.on('data', text => (log += text));
+  const ended = new Promise(resolve => app.once('exit', resolve));
+  return {
+    address: `http://127.0.0.1:${port}`,
+    told: (name: string) => told.filter(([one]) => one === name).map(([, ...details]) => details),
+    does: (what: 'right-click' | 'quit') => void app.send(what),
+    ended,
+    log: () => log,
+    kill: () => app.kill('SIGKILL'),
+  };
+}
+
+test.each(['win32', 'darwin'] as const)(
+  'an installed copy opens and ends under Electron (%s)',
+  async platform => {
+    const app = await install(platform);
+    try {
+      await expect
+        .poll(() => app.told('loaded')[0], { message: app.log() })
+        .toEqual([200, expect.stringContaining('<title>Sendaro')]);
+      const onMac = platform === 'darwin';
+      // Windows has none from the start on: Electron's own would close a window at Ctrl+W.
+      await expect
+        .poll(() => app.told('menu'))
+        .toEqual([onMac ? [['Sendaro', 'Edit', 'View', 'Window'], true] : [null, false]]);
+
+      app.does('right-click');
+      await expect.poll(() => app.told('popup')).toEqual([[['hello', '', 'Paste', 'Select All']]]);
+      await expect.poll(() => app.told('replaced')).toEqual([['hello']]);
+
+      await fetch(`${app.address}/api/giftalert/open`, { method: 'POST' });
+      await expect.poll(() => app.told('window').at(-1)).toEqual(['Gift & Sub Alerts', onMac ? 'panel' : '']);
+      expect(app.told('error')).toEqual([]);
+
+      app.does('quit');
+      expect(await app.ended).toBe(0);
+    } finally {
+      app.kill();
+    }
+  },
+);
