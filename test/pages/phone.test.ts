@@ -53,6 +53,16 @@ test('the second screen tells a live phone from a silent one, and ends the strea
   expect(relay.status.refused).toBeNull();
 });
 
+test('whoever connects a phone streams with one, as the cloud and this PC both know', async () => {
+  Object.assign(sendaro.relay.status, { ingestSource: 'obs' });
+  sendaro.relay.stream(false);
+  await page.clock.runFor(3000);
+  await page.getByRole('button', { name: 'Connect my phone' }).click();
+  await expect.poll(() => app.store.settings.relay.ingestSource).toBe('phone');
+  expect(sendaro.relay.status.ingestSource).toBe('phone');
+  await openTab(page, 'sendaroPhone');
+});
+
 test('with the relay on this PC, the page says what it takes', async () => {
   await page.getByText('You ended the stream here.').waitFor({ state: 'detached' });
   await app.request('POST /api/settings', { relay: { where: 'pc' } });

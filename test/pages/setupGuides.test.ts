@@ -32,15 +32,10 @@ afterAll(async () => {
   await sendaro.stop();
 });
 
-/** Home may be asked before it listens. */
-const openSetup = () =>
-  vi.waitFor(
-    async () => {
-      await openTab(page, 'sendaroObs');
-      await page.getByRole('region', { name: 'Your setup' }).first().waitFor({ timeout: 1000 });
-    },
-    { timeout: 30_000 },
-  );
+async function openSetup() {
+  await openTab(page, 'sendaroObs');
+  await page.getByRole('region', { name: 'Your setup' }).first().waitFor();
+}
 /** The setup stands on Home, whose own first steps are another matter. */
 async function openGuide() {
   const skip = page.getByRole('button', { name: 'Skip and look around' });
@@ -136,12 +131,15 @@ const item = (level: ObsCheckItem['level'], title: string): ObsCheckItem => ({
   ...{ level, id: 'keyint', title, detail: 'Set it to 2 s in Settings → Output.' },
 });
 
-async function openCloud(status: object = {}) {
+async function openCloud(status: object = {}, ingestSource: 'obs' | 'phone' = 'obs') {
   Object.assign(sendaro.relay.status, status);
   app = await startServer({
     withPages: true,
     services: { sendaro: sendaro.address },
-    prepare: store => void store.setRelayCloud(sendaro.signIns.state.signIn),
+    prepare(store) {
+      store.setRelayCloud(sendaro.signIns.state.signIn);
+      store.updateSettings({ relay: { ingestSource } } as never);
+    },
   });
   page = await browser.open(app.address, { userAgent: WINDOWS });
   /** What this PC would see of the plugin and of OBS. */
@@ -192,7 +190,10 @@ test('from the cloud: the plugin is found by itself, and a test names what to ch
 });
 
 test('with a phone: the stream is added by a code that nobody sees unasked', async () => {
-  await openCloud({ ingestSource: 'phone', obsCheck: null, lastObsCheck: null, lastReport: null });
+  await openCloud({ ingestSource: 'obs', obsCheck: null, lastObsCheck: null, lastReport: null }, 'phone');
+  // Chosen in the first steps, and known to the cloud without being asked again.
+  await see('A phone');
+  expect(sendaro.relay.status.ingestSource).toBe('phone');
   await press('Connect');
   await nextTo('Next', 'Pick your streaming app');
   expect(await button('Next: add your stream').isDisabled()).toBe(true);

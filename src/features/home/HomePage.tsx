@@ -1,5 +1,5 @@
 import './home.css';
-import { Suspense, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { Suspense, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Presence } from '../../components/motion/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { listen, openTab } from '../../services/pageEvents.ts';
@@ -41,18 +41,17 @@ function usePlatformRows() {
 /** The setup opens in the card, also for those who ask for it from another page. */
 function useSetupFlow() {
   const page = useRef<HTMLDivElement>(null);
-  const [flow, setFlow] = useState<{ isFirst: boolean } | null>(() =>
-    takeOpenSetup() ? { isFirst: false } : null,
-  );
-  useEffect(
-    () =>
-      listen('sendaro:open-setup', () => {
-        if (!takeOpenSetup()) return;
-        setFlow({ isFirst: false });
-        page.current?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
-      }),
-    [],
-  );
+  const [flow, setFlow] = useState<{ isFirst: boolean } | null>(null);
+  // Not while drawing: what React draws and throws away would take the request with it.
+  useLayoutEffect(() => {
+    function openIfAsked() {
+      if (!takeOpenSetup()) return;
+      setFlow({ isFirst: false });
+      page.current?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
+    }
+    openIfAsked();
+    return listen('sendaro:open-setup', openIfAsked);
+  }, []);
   return {
     page,
     flow,

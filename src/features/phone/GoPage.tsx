@@ -9,7 +9,7 @@ import { openTab } from '../../services/pageEvents.ts';
 import { sitePageUrl } from '../../services/siteApi.ts';
 import { isPhone } from '../../services/system.ts';
 import { readTeamCookie } from '../account/index.ts';
-import type { RelayState } from '../relay/index.ts';
+import { type RelayState, useSource } from '../relay/index.ts';
 import { PhoneIntro } from './PhoneIntro.tsx';
 import { PlatformsCard, TitleCard } from './PlatformsCard.tsx';
 import { SignalCard } from './SignalCard.tsx';
@@ -72,7 +72,8 @@ const SecondScreen = ({ address }: { address: string }) =>
 
 /** Follows a stream from a phone, from another screen. */
 export function GoPage({ relay }: { relay: RelayState }) {
-  const { status, isOffline, isBusy, setRelay } = relay;
+  const { status, isOffline, isBusy } = relay;
+  const source = useSource(relay);
   const visibleAt = useVisibleAt();
   // With each status, and not with each drawing.
   const [heard, setHeard] = useState(NOTHING_HEARD);
@@ -90,7 +91,7 @@ export function GoPage({ relay }: { relay: RelayState }) {
   const feed = onlineFeed(status);
 
   function connect() {
-    void setRelay({ ingestSource: 'phone' });
+    source.pick('phone');
     openTab('sendaroObs');
   }
   return (

@@ -11,6 +11,7 @@ export { OfflineBanner } from './OfflineBanner.tsx';
 export { ReportCard } from './report/ReportCard.tsx';
 export type { Report } from './report/report.ts';
 export { SetupGuide } from './setup/index.tsx';
+export { useSource } from './setup/useSource.ts';
 export { type RelayState, useRelay } from './state/useRelay.ts';
 export { ToolsDownloadBanner } from './ToolsDownloadBanner.tsx';
 export { destinationStatusText } from './wording/destination.ts';

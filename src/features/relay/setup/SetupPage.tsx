@@ -1,5 +1,5 @@
 import '../relay.css';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { Skeleton } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -13,7 +13,6 @@ import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
 import type { Screen } from './cloud/cloudFlow.ts';
 import { SetupWizard } from './cloud/SetupWizard.tsx';
 import { SiteLinkCatcher } from './cloud/SiteLinkCatcher.tsx';
-import { rememberSource } from './connected.ts';
 import type { StepNumber } from './frame/index.ts';
 import { HeadAction } from './HeadAction.tsx';
 import { PcSetupGuide } from './pc/PcSetupGuide.tsx';
@@ -21,6 +20,7 @@ import { SetupOverview, type SetupPart } from './SetupOverview.tsx';
 import { firstOpenStep, sourceName } from './steps.ts';
 import { ingestWording } from './test/index.ts';
 import type { Part } from './useParts.ts';
+import { useKnownSource } from './useSource.ts';
 
 /** The choice of where the stream is sent from stands in the dialog of the platforms. */
 const chooseWhere = () => tell('sendaro:open-connections', { platform: 'stream' });
@@ -89,10 +89,7 @@ export default function SetupPage({ onClose, change = false }: SetupPageProps) {
   const relay = useRelay();
   const [part, setPart] = useState<SetupPart | null>(null);
   const [pick, setPick] = useState<string | null>(null);
-  const { status, isCloud } = relay;
-  useEffect(() => {
-    if (status) rememberSource(status, isCloud);
-  }, [status, isCloud]);
+  useKnownSource(relay);
   if (relay.stands !== 'ready') {
     return (
       <div className="sd-stack">
@@ -108,7 +105,7 @@ export default function SetupPage({ onClose, change = false }: SetupPageProps) {
         <SetupOverview relay={relay} onOpen={setPart} onSentFrom={chooseWhere} onClose={onClose} />
       ) : (
         <Guide
-          key={`${part} ${isCloud}`}
+          key={`${part} ${relay.isCloud}`}
           {...{ relay, part, onClose }}
           onAdd={setPick}
           onBack={change ? () => setPart(null) : undefined}

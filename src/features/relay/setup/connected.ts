@@ -7,7 +7,9 @@ type Source = Pick<FullRelayStatus, 'ingestSource' | 'ingestApp'>;
 
 const nameOf = (isCloud: boolean) => `sendaro.guide.source.${isCloud ? 'cloud' : 'pc'}`;
 
-const sourceOf = ({ ingestSource, ingestApp }: Source) => (ingestSource === 'phone' ? 'phone' : ingestApp);
+/** "phone", or the program's id. */
+export const sourceOf = ({ ingestSource, ingestApp }: Record<keyof Source, string>) =>
+  ingestSource === 'phone' ? 'phone' : ingestApp;
 
 /** What the streamer streams with, and since when; null before a guide was ever open. */
 function recallSource(isCloud: boolean) {
@@ -21,12 +23,13 @@ const isKept = (status: Source, known: ReturnType<typeof recallSource>) =>
 
 /**
  * Keeps in mind when the streamer took to another program or phone, wherever that was chosen: what arrived before says
- * nothing of the new one.
+ * nothing of the new one. Answers whether this is the first that it hears of.
  */
 export function rememberSource(status: Source, isCloud: boolean) {
   const known = recallSource(isCloud);
-  if (isKept(status, known)) return;
+  if (isKept(status, known)) return false;
   keepJson(nameOf(isCloud), { source: sourceOf(status), since: known ? Date.now() : 0 });
+  return known === null;
 }
 
 /** The same program now sends in another way. */
@@ -46,6 +49,10 @@ export const wasCheckBegun = (status: Source & Pick<FullRelayStatus, 'obsCheck'>
   status.obsCheck.startedAt > changedAt(status, isCloud);
 
 type Seen = Source & Pick<FullRelayStatus, 'feeds' | 'obsCheck' | 'lastObsCheck' | 'lastReport'>;
+
+/** Whether anything has ever come in, from whatever it was. */
+export const wasUsed = (status: Seen) =>
+  isIncoming(status) || [status.obsCheck, status.lastObsCheck, status.lastReport].some(Boolean);
 
 /** The relay has got a stream from what the streamer streams with now. */
 export function isAppConnected(status: Seen | null, isCloud: boolean): boolean {

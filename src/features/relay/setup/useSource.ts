@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { t } from '../../../i18n/index.ts';
-import { useAppWindow } from '../../../live/index.tsx';
+import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import type { RelayState } from '../state/useRelay.ts';
+import { rememberSource, sourceOf, wasUsed } from './connected.ts';
 
 /**
  * Saves what the streamer streams with, "phone" or a program's id. The relay in the cloud has a copy of its own; the
@@ -25,4 +26,19 @@ export function useSource(relay: RelayState) {
     setSaving(false);
   }
   return { isSaving, pick: (id: string) => void pick(id) };
+}
+
+/**
+ * Notes what the streamer streams with. Whoever chose that in the first steps, before there was an account, doesn't
+ * choose once more in the cloud.
+ */
+export function useKnownSource(relay: RelayState) {
+  const { status, isCloud } = relay;
+  const { pick } = useSource(relay);
+  const chosen = sourceOf(useSetting('relay'));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is looked at with each status, and handed on once.
+  useEffect(() => {
+    if (!status || !rememberSource(status, isCloud)) return;
+    if (isCloud && chosen !== 'obs' && chosen !== sourceOf(status) && !wasUsed(status)) pick(chosen);
+  }, [status, isCloud]);
 }
