@@ -5,11 +5,11 @@ export type Bucket = 'day' | 'week' | 'month';
 
 /** How far the growth page looks back, and what a bar stands for then. */
 export const GROWTH_RANGES = {
-  '7d': { label: msg('7 days'), days: 7, bucket: 'day' },
-  '30d': { label: msg('30 days'), days: 30, bucket: 'day' },
-  '90d': { label: msg('90 days'), days: 90, bucket: 'week' },
-  all: { label: msg('All time'), days: 0, bucket: 'month' },
-} as const satisfies Record<string, { label: string; days: number; bucket: Bucket }>;
+  '7d': { span: msg('7 days'), days: 7, bucket: 'day' },
+  '30d': { span: msg('30 days'), days: 30, bucket: 'day' },
+  '90d': { span: msg('90 days'), days: 90, bucket: 'week' },
+  all: { span: msg('All time'), days: 0, bucket: 'month' },
+} as const satisfies Record<string, { span: string; days: number; bucket: Bucket }>;
 export type GrowthRange = keyof typeof GROWTH_RANGES;
 
 export interface Span {

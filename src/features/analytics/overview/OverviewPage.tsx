@@ -1,12 +1,11 @@
 import './overview.css';
-import { Info, RefreshCw } from 'lucide-react';
+import { Info } from 'lucide-react';
 import { useMemo } from 'react';
-import { IconButton, SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { timeAgoShort } from '../../../i18n/timeAgo.ts';
 import type { NumbersAsked, Streams } from '../data.ts';
 import { DAY } from '../formats.ts';
 import { CouldntLoad } from '../parts/Loaded.tsx';
+import { RangeHead } from '../parts/RangeHead.tsx';
 import { AudienceCard } from './AudienceCard.tsx';
 import { BusiestTimeCard } from './BusiestTimeCard.tsx';
 import { busyGrid } from './busyGrid.ts';
@@ -15,7 +14,7 @@ import { LiveNowCard } from './LiveNowCard.tsx';
 import { NextStreamCard } from './NextStreamCard.tsx';
 import { PeopleCard } from './PeopleCard.tsx';
 import { RangeSummaryCard } from './RangeSummaryCard.tsx';
-import { labelsOf, RANGES, type RangeKey } from './ranges.ts';
+import { labelsOf, RANGES } from './ranges.ts';
 import { nextTips } from './tips.ts';
 import { rangeSeries, rangeTotals } from './totals.ts';
 import { useOverview, useRange } from './useOverview.ts';
@@ -49,44 +48,22 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
     ...{ range, labels, answer, busy: known.busy, isLive: live !== null },
     streams: known.totals.streams,
   });
-  const fetchedAt = numbers.value?.oldestFetchedAt;
   // Said once, for all that is missing below.
   const failed = [listed, overview].find(({ error }) => error);
-  const isRefreshing = numbers.isAsking || overview.isAsking;
 
   return (
     <div className="stats-page">
-      <div className="overview-head">
-        <SegmentedControl
-          oneRow
-          ariaLabel={t('Time to look back on')}
-          value={range}
-          options={(Object.keys(RANGES) as RangeKey[]).map(value => ({
-            value,
-            label: t(RANGES[value].span),
-          }))}
-          onChange={setRange}
-        />
-        {!live && (
-          <span>
-            {fetchedAt ? (
-              <span className="sd-hint">{t('Updated {ago}', { ago: timeAgoShort(fetchedAt) })}</span>
-            ) : null}
-            <IconButton
-              icon={RefreshCw}
-              title={t(
-                'Numbers come straight from Twitch, YouTube and Kick and are kept for 30 minutes. Refresh fetches them again now.',
-              )}
-              ariaLabel={t('Refresh')}
-              aria-busy={isRefreshing}
-              onClick={() => {
-                void overview.ask();
-                numbers.refresh();
-              }}
-            />
-          </span>
-        )}
-      </div>
+      <RangeHead
+        range={range}
+        ranges={RANGES}
+        onChoose={setRange}
+        numbers={live ? undefined : numbers}
+        isRefreshing={numbers.isAsking || overview.isAsking}
+        onRefresh={() => {
+          void overview.ask();
+          numbers.refresh();
+        }}
+      />
       {failed && <CouldntLoad {...failed} error={failed.error!} />}
       {live && <LiveNowCard stream={live} streams={streams} />}
       {live && <NextStreamCard tips={tips} />}

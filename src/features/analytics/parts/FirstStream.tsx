@@ -52,7 +52,7 @@ export const FirstStream = ({ title, body, points }: FirstStreamProps) => (
           </li>
         ))}
       </ul>
-      <button type="button" className="ui-btn" onClick={() => openTab('sendaroRelay')}>
+      <button type="button" className="ui-btn" onClick={() => openTab('home')}>
         <Radio size={15} aria-hidden="true" />
         {t('Go live')}
       </button>

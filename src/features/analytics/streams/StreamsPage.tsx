@@ -52,7 +52,7 @@ const Waiting = () => (
 const NoStreams = () => (
   <div className="ui-card stream-none">
     <p>{t('No streams yet. Your first one shows up here when you go live.')}</p>
-    <button type="button" className="ui-btn" onClick={() => openTab('sendaroRelay')}>
+    <button type="button" className="ui-btn" onClick={() => openTab('home')}>
       {t('Go live')}
     </button>
   </div>
