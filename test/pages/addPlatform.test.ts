@@ -14,15 +14,24 @@ beforeAll(async () => {
     withPages: true,
     services: twitch.services,
     config: { TWITCH_CLIENT_ID: 'client' },
-    prepare: ({ settings }) => {
-      settings.relay.where = 'pc';
-    },
   });
 });
 afterAll(async () => {
   await browser?.stop();
   await app?.end();
   await twitch?.stop();
+});
+
+test('whoever picks a platform before anything can send there is asked for that first, and goes on with the pick', async () => {
+  const page = await browser.open(app.address);
+  const dialog = page.getByRole('dialog').last();
+  await page.getByRole('button', { name: 'Platforms', exact: true }).click();
+  await dialog.getByRole('button', { name: /^More platforms/ }).click();
+  await dialog.getByRole('button', { name: /^LinkedIn/ }).click();
+  const add = page.getByRole('dialog', { name: 'Add LinkedIn' });
+  await add.getByRole('button', { name: 'Sign in with your browser' }).waitFor();
+  await add.getByRole('radio', { name: 'This PC' }).click();
+  await add.getByRole('textbox', { name: 'Stream key' }).waitFor();
 });
 
 test('who signs in to Twitch has it on the list, without a key to copy', async () => {

@@ -1,10 +1,12 @@
 import './destinations.css';
 import { ArrowLeft } from 'lucide-react';
 import { useId, useState } from 'react';
-import type { PublicPreset } from '#shared/relay/presets.ts';
+import { type PublicPreset, relayPlatformLabel } from '#shared/relay/presets.ts';
 import { CloseButton, Modal } from '../../../components/layers/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
+import { WhereCard } from '../cloud/WhereCard.tsx';
 import { PresetsLine } from '../PresetsLine.tsx';
 import type { RelayState } from '../state/useRelay.ts';
 import { AccountRoad } from './AccountRoad.tsx';
@@ -51,11 +53,11 @@ function Picked({ relay, preset, isByHand, onByHand, onDone }: PickedProps) {
   );
 }
 
-function titleOf(preset: PublicPreset | undefined) {
-  if (!preset) return t('Where should your stream go?');
-  return OWN_SERVERS.includes(preset.id)
+function titleOf(platform: string) {
+  if (!platform) return t('Where should your stream go?');
+  return OWN_SERVERS.includes(platform)
     ? t('Add a custom server')
-    : t('Add {name}', { name: t(preset.label) });
+    : t('Add {name}', { name: t(relayPlatformLabel(platform)) });
 }
 
 interface AddPlatformDialogProps {
@@ -74,7 +76,8 @@ export function AddPlatformDialog({ relay, pick, onClose }: AddPlatformDialogPro
   // Each opening begins with its own pick.
   if (pick !== null && chosen.from !== pick) setChosen({ id: pick, isByHand: false, from: pick });
   const { presets, status } = relay;
-  const preset = presets.find(({ id }) => id === chosen.id);
+  const isReady = relay.stands === 'ready';
+  const preset = isReady ? presets.find(({ id }) => id === chosen.id) : undefined;
   const hasAccount = preset !== undefined && status?.keyAccounts[preset.id] !== undefined;
 
   function close() {
@@ -85,7 +88,7 @@ export function AddPlatformDialog({ relay, pick, onClose }: AddPlatformDialogPro
     setChosen({ ...chosen, id: chosen.isByHand && hasAccount ? chosen.id : '', isByHand: false });
 
   return (
-    <Modal open={pick !== null} onClose={close} labelledBy={heading} width={preset ? 600 : 920}>
+    <Modal open={pick !== null} onClose={close} labelledBy={heading} width={preset || !isReady ? 600 : 920}>
       <header className="relay-dialog-head">
         {preset && (
           <>
@@ -101,10 +104,16 @@ export function AddPlatformDialog({ relay, pick, onClose }: AddPlatformDialogPro
             <PlatformMark platform={preset.id} label={t(preset.label)} size={28} />
           </>
         )}
-        <h2 id={heading}>{titleOf(preset)}</h2>
+        <h2 id={heading}>{titleOf(isReady ? (preset?.id ?? '') : chosen.id)}</h2>
         <CloseButton onClose={close} />
       </header>
-      {preset ? (
+      {!isReady ? (
+        // What was picked waits for a relay that can take it.
+        <div className="sd-stack">
+          <WhereCard relay={relay} />
+          <CloudBlocker relay={relay} />
+        </div>
+      ) : preset ? (
         <Picked
           key={`${preset.id} ${chosen.isByHand}`}
           relay={relay}
