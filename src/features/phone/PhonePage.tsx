@@ -19,17 +19,15 @@ export default function PhonePage() {
       </>
     );
   }
-  return (
+  return stands === 'ready' ? (
     <>
       <OfflineBanner relay={relay} />
-      {stands === 'ready' ? (
-        <GoPage relay={relay} />
-      ) : (
-        <>
-          <WhereCard relay={relay} />
-          <CloudBlocker relay={relay} page="phone" />
-        </>
-      )}
+      <GoPage relay={relay} />
+    </>
+  ) : (
+    <>
+      <WhereCard relay={relay} />
+      <CloudBlocker relay={relay} page="phone" />
     </>
   );
 }

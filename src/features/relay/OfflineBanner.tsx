@@ -6,10 +6,9 @@ import type { RelayState } from './state/useRelay.ts';
 
 /** Says when what the page shows is old: the relay hasn't answered for a while. */
 export function OfflineBanner({ relay }: { relay: RelayState }) {
-  const { isOffline, isCloud, connection, reload, stands } = relay;
+  const { isOffline, isCloud, connection, reload } = relay;
   const [isTrying, setTrying] = useState(false);
-  // A cloud that nothing is known of has a card of its own.
-  if (!isOffline || stands !== 'ready') return null;
+  if (!isOffline) return null;
   const { lastOkAt, error } = connection;
   async function retry() {
     setTrying(true);

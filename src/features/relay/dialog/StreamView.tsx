@@ -118,7 +118,7 @@ export function StreamView({ relay, onAdd }: StreamViewProps) {
   const isReady = relay.stands === 'ready';
   return (
     <>
-      <OfflineBanner relay={relay} />
+      {isReady && <OfflineBanner relay={relay} />}
       <WhereCard relay={relay} />
       <CloudBlocker relay={relay} />
       {isReady && (

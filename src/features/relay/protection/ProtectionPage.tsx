@@ -15,7 +15,7 @@ export default function ProtectionPage() {
   const isReady = relay.stands === 'ready';
   return (
     <div className="protection">
-      <OfflineBanner relay={relay} />
+      {isReady && <OfflineBanner relay={relay} />}
       {(!isReady || !relay.isCloud) && <WhereCard relay={relay} />}
       <CloudBlocker relay={relay} page="protection" />
       {isReady && (

@@ -154,7 +154,7 @@ export default function VideoPage() {
   const { stands, status, isCloud } = relay;
   return (
     <div className="video">
-      <OfflineBanner relay={relay} />
+      {stands === 'ready' && <OfflineBanner relay={relay} />}
       {stands !== 'ready' ? (
         <>
           <WhereCard relay={relay} />
