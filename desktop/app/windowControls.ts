@@ -20,6 +20,8 @@ export interface WindowControls {
   openGiftAlertWindow(size: WindowSize): void;
   closeGiftAlertWindow(): void;
   setGiftAlertSize(width: unknown, height: unknown): boolean;
+  /** For a window that lets every click through: until it is over, the streamer can drag it. */
+  moveWindow(kind: 'giftAlert' | 'customScenes', isMoving: boolean, size?: WindowSize): void;
   openCustomScenesWindow(size: WindowSize): void;
   closeCustomScenesWindow(): void;
   setCustomScenesWindowSize(width: unknown, height: unknown): boolean;

@@ -84,6 +84,9 @@ export const WINDOWS = {
   },
 } satisfies Record<string, WindowRow>;
 
+/** Stands in for the page of a window that lets clicks through, to hold it by. */
+export const MOVING_PAGE = '/?view=movewindow';
+
 export type WindowKind = keyof typeof WINDOWS;
 
 /** Whole pixels out of whatever was asked for; what makes no sense gives the window's own size. */

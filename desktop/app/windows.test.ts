@@ -55,6 +55,21 @@ it('keeps one window of each kind and brings it up again', () => {
   expect(last().told.at(-1)).toBe('clickThrough true');
 });
 
+it('lets a window that takes no clicks be dragged, and then be looked through again', () => {
+  const { controls, last } = open();
+  controls.openGiftAlertWindow({});
+  last().told.length = 0;
+  controls.moveWindow('giftAlert', true);
+  controls.moveWindow('giftAlert', false);
+  expect(last().told).toEqual([
+    'clickThrough false',
+    'load http://127.0.0.1:14563/?view=movewindow&window=giftAlert',
+    'focus',
+    'clickThrough true',
+    'load http://127.0.0.1:14563/?view=giftalert&desktop=1',
+  ]);
+});
+
 it('tells a page that is still loading only once it listens', async () => {
   const { controls, made, last } = open();
   // Names reach a script: nothing in them may end it.

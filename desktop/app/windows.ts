@@ -1,6 +1,6 @@
 import type { Shell, ShellWindow } from '../shell/index.ts';
 import type { WindowControls, WindowSize } from './windowControls.ts';
-import { sizeOf, WINDOWS, type WindowKind, type WindowRow } from './windowTable.ts';
+import { MOVING_PAGE, sizeOf, WINDOWS, type WindowKind, type WindowRow } from './windowTable.ts';
 
 interface Deps {
   shell: Pick<Shell, 'createWindow'>;
@@ -156,6 +156,12 @@ export function createWindows({ shell, port }: Deps) {
     setGiftAlertSize: (width, height) => resize('giftAlert', { width, height }),
     closeGiftAlertWindow: () => close('giftAlert'),
 
+    moveWindow(kind, isMoving, size) {
+      const window = openWindow(kind) ?? make(kind, size);
+      window.setClickThrough(!isMoving);
+      load(window, isMoving ? `${MOVING_PAGE}&window=${kind}` : WINDOWS[kind].path);
+      if (isMoving) window.focus();
+    },
     openCustomScenesWindow: size => bringUp('customScenes', size),
     setCustomScenesWindowSize: (width, height) => resize('customScenes', { width, height }),
     closeCustomScenesWindow: () => close('customScenes'),

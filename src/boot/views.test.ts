@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { WINDOWS } from '../../desktop/app/windowTable.ts';
+import { MOVING_PAGE, WINDOWS } from '../../desktop/app/windowTable.ts';
 import { SOURCE_CARDS } from '../features/chat/sources/links.ts';
 import type { LoadPage } from '../services/onDemand.ts';
 import { languageKind, readAddress, type View } from '../services/pageAddress.ts';
@@ -36,6 +36,8 @@ test.each([
 test('a streamer finds every overlay among the OBS sources, but for what the app opens by itself', () => {
   const pageOf = (address: string) => pickApp(readAddress(address.slice(1)), NAMELESS);
   const offered = SOURCE_CARDS.flatMap(({ links }) => links.map(({ address }) => address));
-  const known = new Set([...offered, ...Object.values(WINDOWS).map(({ path }) => path)].map(pageOf));
+  const known = new Set(
+    [...offered, MOVING_PAGE, ...Object.values(WINDOWS).map(({ path }) => path)].map(pageOf),
+  );
   expect(NAMED_PAGES.filter(address => !known.has(pageOf(address)))).toEqual([]);
 });

@@ -21,7 +21,7 @@ export interface PageAddress {
 }
 
 /** Windows of the app that have a `view` of their own. Every other one is drawn for viewers. */
-const APP_VIEWS = new Set(['', 'dashboard', 'vrdashboard', 'docks']);
+const APP_VIEWS = new Set(['', 'dashboard', 'vrdashboard', 'docks', 'movewindow']);
 
 export function readAddress(search = globalThis.location?.search ?? ''): PageAddress {
   const query = new URLSearchParams(search);

@@ -85,6 +85,14 @@ export function mountWindowRoutes(route: Route, { windows, settings, packaged, t
       return done;
     });
   }
+  route('POST /api/windows/move', ({ body }) => {
+    const { window, isMoving } = body;
+    if (window !== 'giftAlert' && window !== 'customScenes')
+      return reply(400, { ok: false, error: 'window: "giftAlert" or "customScenes"' });
+    const size = window === 'giftAlert' ? sizeFrom({}, 'giftAlertOverlay', 560, 220) : {};
+    windows.moveWindow?.(window, Boolean(isMoving), size);
+    return done;
+  });
   route('POST /api/vr/interactive', ({ body }) => {
     windows.setVrWindowInteractive?.(Boolean(body.interactive));
     return done;

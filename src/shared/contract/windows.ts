@@ -13,6 +13,8 @@ interface Resized {
   applied: boolean;
 }
 
+export type MovedWindow = 'giftAlert' | 'customScenes';
+
 export interface WindowRoutes {
   'POST /api/docks/open': { answer: Done | Failure };
   'POST /api/vr/open': { body: Size & { clickThrough?: boolean; debug?: boolean }; answer: Done | Failure };
@@ -28,4 +30,6 @@ export interface WindowRoutes {
   'POST /api/giftalert/open': { body: Size; answer: Done | Failure };
   'POST /api/giftalert/size': { body: Size; answer: Resized };
   'POST /api/giftalert/close': { answer: Done };
+  /** Of the two windows that let every click through. */
+  'POST /api/windows/move': { body: { window: MovedWindow; isMoving: boolean }; answer: Done | Failure };
 }

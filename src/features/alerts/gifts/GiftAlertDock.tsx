@@ -15,6 +15,7 @@ import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiPostWithToast, postJson } from '../../../services/api.ts';
 import { fieldsOf } from '../fields.tsx';
+import { moveWindow } from '../moveWindow/moveWindow.ts';
 import type { GiftAlertSettings, GiftType } from './cards.ts';
 import { GiftAlertTests } from './GiftAlertTests.tsx';
 
@@ -59,6 +60,9 @@ const WindowCard = () => (
         }
       >
         {t('Open alert window')}
+      </button>
+      <button type="button" className="ui-btn-secondary" onClick={() => moveWindow('giftAlert', true)}>
+        {t('Move it')}
       </button>
       <button
         type="button"

@@ -11,6 +11,7 @@ import {
 import { t } from '../../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../../services/address.ts';
 import { apiPostWithToast } from '../../../../services/api.ts';
+import { moveWindow } from '../../moveWindow/moveWindow.ts';
 import { SceneFields } from './fields.ts';
 import { openSceneWindow } from './SceneList.tsx';
 import { TRIGGERS, type Trigger } from './triggers.ts';
@@ -90,6 +91,13 @@ const WindowSection = () => (
     </MutedText>
     <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={openSceneWindow}>
       {t('Open overlay window')}
+    </button>
+    <button
+      type="button"
+      className="ui-btn-secondary ui-btn-sm"
+      onClick={() => moveWindow('customScenes', true)}
+    >
+      {t('Move overlay window')}
     </button>
     <button
       type="button"
