@@ -42,7 +42,7 @@ export async function startSpotify() {
     ...server,
     /** What the app is to be told of it. */
     services: { spotifySignIn: server.address, spotifyApi: `${server.address}/v1` },
-    hint: 'In Music > Setup, enter "client" as your own Spotify app\'s Client ID. `spotify.player` is what plays.',
+    hint: 'In Music → Setup, enter "client" as your own Spotify app\'s Client ID. `spotify.player` is what plays.',
     state,
     player,
   };

@@ -33,7 +33,7 @@ export function createBotSignIn({ tell, t, quietly, onChange }: Deps) {
         category: 'alert',
         title: t('Sendaro Bot needs you to sign in to Twitch again'),
         body: t(
-          'Twitch stopped accepting your sign-in for the bot, so it left your chat and its replies may come from your own account. Open Platforms > Twitch and press Reconnect.',
+          'Twitch stopped accepting your sign-in for the bot, so it left your chat and its replies may come from your own account. Open Platforms → Twitch and press Reconnect.',
         ),
         link: { connections: 'twitch' },
         dedupKey: KEY,

@@ -77,7 +77,7 @@ test('a key is renewed for all at once; a login that Spotify ended takes the son
   });
   expect(page.of('nowplaying').at(-1)?.nowplaying).toBeNull();
   const notice = page.of('notification').at(-1);
-  expect(JSON.stringify(notice)).toContain('Open Music > Setup.');
+  expect(JSON.stringify(notice)).toContain('Open Music → Setup.');
 });
 
 test('a late renewal neither revives a sign-in that was ended nor takes away a new one', async () => {

@@ -13,7 +13,7 @@ const SIGNED_OUT = msg(
   'Spotify signed Sendaro out, so song requests and Now Playing are off. Connect Spotify again.',
 );
 const UNREACHABLE = msg(
-  "Sendaro couldn't reach Spotify. If song requests stop, open Music > Setup and connect Spotify again.",
+  "Sendaro couldn't reach Spotify. If song requests stop, open Music → Setup and connect Spotify again.",
 );
 /** Spotify's word for a sign-in that is over, and what to tell the streamer. */
 const GONE = new Map([
@@ -55,7 +55,7 @@ export function createSpotifyTokens(deps: Deps) {
       type: 'auth_failure',
       category: 'alert',
       title: t('Spotify stopped working'),
-      body: gone ? t('{reason} Open Music > Setup.', { reason: t(gone) }) : t(UNREACHABLE),
+      body: gone ? t('{reason} Open Music → Setup.', { reason: t(gone) }) : t(UNREACHABLE),
       link: { tab: 'musicSetup' },
       dedupKey: NOTICE,
       cooldownMs: 6 * HOUR,

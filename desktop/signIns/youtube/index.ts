@@ -140,7 +140,7 @@ export function createYoutubeSignIn(deps: Deps) {
         category: 'alert',
         title: t('YouTube needs a one-time setup'),
         body: t(
-          "Sendaro's shared YouTube limit kept running out, so for now each streamer connects YouTube with a free Google project of their own. Open Platforms > YouTube and follow the steps (about 5 minutes).",
+          "Sendaro's shared YouTube limit kept running out, so for now each streamer connects YouTube with a free Google project of their own. Open Platforms → YouTube and follow the steps (about 5 minutes).",
         ),
         link: { connections: 'youtube' },
         dedupKey: OWN_PROJECT,

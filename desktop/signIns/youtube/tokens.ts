@@ -40,7 +40,7 @@ export function createYoutubeTokens({ store, auth, clients, notifications, accou
       category: 'alert',
       title: t('YouTube login expired'),
       body: t(
-        "Sendaro still reads your YouTube chat, but can't post, moderate or change stream info until you log in again. Open Platforms > YouTube and press Reconnect.",
+        "Sendaro still reads your YouTube chat, but can't post, moderate or change stream info until you log in again. Open Platforms → YouTube and press Reconnect.",
       ),
       link: { connections: 'youtube' },
       dedupKey: NOTICE,

@@ -184,7 +184,7 @@ function StreamsCard({ logs, onView }: { logs: Logs; onView: (stream: SavedChatL
     >
       {placeOf(ANALYTICS) && (
         <MutedText>
-          {t("To read a stream's chat next to how it went, open it in Analytics › Streams.")}{' '}
+          {t("To read a stream's chat next to how it went, open it in Analytics → Streams.")}{' '}
           <button type="button" className="sd-link" onClick={() => openTab(ANALYTICS)}>
             {t('Open Streams')}
           </button>

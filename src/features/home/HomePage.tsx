@@ -1,6 +1,8 @@
 import './home.css';
 import { Suspense, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { toast } from '../../components/layers/index.ts';
 import { Presence } from '../../components/motion/index.ts';
+import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { listen, openTab } from '../../services/pageEvents.ts';
 import { useLatest } from '../../services/useLatest.ts';
@@ -39,14 +41,16 @@ function usePlatformRows() {
 }
 
 /** The setup opens in the card, also for those who ask for it from another page. */
-function useSetupFlow() {
+function useSetupFlow(isLive: boolean) {
   const page = useRef<HTMLDivElement>(null);
   const [flow, setFlow] = useState<{ isFirst: boolean } | null>(null);
+  const live = useLatest(isLive);
   // Not while drawing: what React draws and throws away would take the request with it.
   useLayoutEffect(() => {
     function openIfAsked() {
       if (!takeOpenSetup()) return;
       setFlow({ isFirst: false });
+      if (live.current) toast(t("You're live. Your setup opens here when the stream ends."), 'info');
       page.current?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
     }
     openIfAsked();
@@ -66,13 +70,13 @@ function Dashboard() {
   const { broken, healthy } = rows;
   const [phase, setPhase] = useState<StreamPhase>(rows.onAir.length > 0 ? 'live' : 'before');
   const [isFirstSetup, setFirstSetup] = useState(false);
-  const { page, flow, open, close } = useSetupFlow();
   const check = usePreflight({ onReport: () => checklist.markSeen('preflight') });
   const verdict = useMemo(() => check.report && judge(check.report), [check.report]);
   const goal = useChosenGoal();
   const speakerBot = useSpeakerBotDown();
 
   const isLive = phase === 'live';
+  const { page, flow, open, close } = useSetupFlow(isLive);
   const isEnded = phase === 'ended';
   const isBefore = phase === 'before';
   const hasWorth = worthSettingUp(checklist).length > 0;

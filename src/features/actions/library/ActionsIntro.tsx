@@ -78,7 +78,7 @@ export const ActionsIntro = ({ starters, onUse, onStart, onImport }: ActionsIntr
     {placeOf('sendaroBotCommands') && (
       <p className="sd-hint">
         {t(
-          'Just a !command that replies, or a message every few minutes? Sendaro Bot > Commands and Timers do that in fewer clicks.',
+          'Just a !command that replies, or a message every few minutes? Sendaro Bot → Commands and Timers do that in fewer clicks.',
         )}
       </p>
     )}

@@ -7,7 +7,7 @@ import { t } from '../../../i18n/index.ts';
 const ADVICE: Partial<Record<MusicEventKind, string>> = {
   noDevice: msg('Open Spotify and play any song: requests join its queue.'),
   noPremium: msg('Spotify adds songs for Premium accounts only.'),
-  notConnected: msg('Connect Spotify in Music > Setup first.'),
+  notConnected: msg('Connect Spotify in Music → Setup first.'),
 };
 
 /** Spotify's error as something that the streamer can act on. */
