@@ -114,6 +114,10 @@ describe.skipIf(!canStream)('the simulcast', () => {
     await add(makeVideo('testsrc'));
     await expect.poll(shown, { timeout: MINUTE }).toEqual([true]);
     await add(makeVideo('smptebars'));
+    await page.getByText(/^Getting it ready…/).waitFor();
+    // Nobody waits for it on the page.
+    await page.reload();
+    await openTab(page, 'sendaroProtection');
     await expect.poll(shown, { timeout: MINUTE }).toEqual([true, false]);
     await add(Buffer.from('no video'));
     await page.getByText(/brb.mkv couldn't be made into a BRB screen/).waitFor({ timeout: MINUTE });

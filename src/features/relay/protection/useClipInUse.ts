@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { keepJson, recallJson } from '../../../services/stored.ts';
+import { isObject, isText } from '#shared/settings/rules.ts';
+import { keepJson, recallJson, windowMemory } from '../../../services/stored.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { originOf, readOrigin } from './clipInUse.ts';
@@ -14,20 +15,31 @@ interface Sent {
   before: number;
 }
 
+const recallSent = (place: string): Sent | null => {
+  const saved = windowMemory.recallJson(place);
+  return isObject(saved) && isText(saved.of) && isText(saved.name) ? (saved as unknown as Sent) : null;
+};
+/** Making a clip takes a while: the page that sent it may be gone by then. */
+function keepSent(place: string, sent: Sent | null) {
+  windowMemory.keepJson(place, sent);
+  return sent;
+}
+
 /** Told once the relay has made a clip of a file, or can't: `error` is empty when it is in use. */
 export type OnSettled = (of: string, error: string) => void;
 
 /** Sends clips to the relay and follows what becomes of them: one is in use only once the relay has taken it over. */
-export function useClipInUse({ status, upload, uploadClip }: RelayState, onSettled: OnSettled) {
+export function useClipInUse({ status, upload, uploadClip, isCloud }: RelayState, onSettled: OnSettled) {
+  const place = `sendaro.brbSent.${isCloud ? 'cloud' : 'pc'}`;
   const [origin, setOrigin] = useState(() => readOrigin(recallJson(REMEMBERED)));
-  const [sent, setSent] = useState<Sent | null>(null);
+  const [sent, setSent] = useState(() => recallSent(place));
   const settle = useLatest(onSettled);
   const brb = status?.brb;
 
   useEffect(() => {
     if (!sent || !brb || brb.job?.state === 'converting') return;
     if (brb.job?.state === 'error') {
-      setSent(null);
+      setSent(keepSent(place, null));
       settle.current(sent.of, brb.job.error);
       return;
     }
@@ -37,9 +49,9 @@ export function useClipInUse({ status, upload, uploadClip }: RelayState, onSettl
     const next = originOf(sent.of, brb);
     keepJson(REMEMBERED, next);
     setOrigin(next);
-    setSent(null);
+    setSent(keepSent(place, null));
     settle.current(sent.of, '');
-  }, [sent, brb]);
+  }, [sent, brb, place]);
 
   return {
     origin,
@@ -49,7 +61,7 @@ export function useClipInUse({ status, upload, uploadClip }: RelayState, onSettl
     async use(file: File, of: string) {
       const before = brb?.at ?? 0;
       const isTaken = await uploadClip(file);
-      if (isTaken) setSent({ of, name: file.name, before });
+      if (isTaken) setSent(keepSent(place, { of, name: file.name, before }));
       return isTaken;
     },
   };

@@ -75,7 +75,8 @@ export function useClips(use: ClipInUse['use']) {
 
   /** What the relay made of a clip: an empty reason clears the mark. */
   async function mark(id: string, reason: string) {
-    const isMarked = Boolean(clips?.find(clip => clip.id === id)?.failed);
+    // Before the list is there, any may be marked.
+    const isMarked = !clips || clips.some(clip => clip.id === id && clip.failed);
     if (!reason && !isMarked) return;
     const answer = await apiRequest('POST /api/brb-library/:id/failed', {
       params: { id },
