@@ -2,6 +2,7 @@ import './button.css';
 import { Plug } from 'lucide-react';
 import { Suspense, useEffect, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { isPresetId } from '#shared/relay/presets.ts';
 import { t } from '../../i18n/index.ts';
 import { onDemand } from '../../services/onDemand.ts';
 import { listen } from '../../services/pageEvents.ts';
@@ -15,7 +16,7 @@ const loadMore = onDemand('more platforms', () => import('./more/MorePlatformsDi
 export type View = 'list' | 'stream' | PlatformId | (string & {});
 
 const isView = (name: string | undefined): name is View =>
-  name === 'stream' || (name !== undefined && Object.hasOwn(PANEL_PLATFORMS, name));
+  name !== undefined && (name === 'stream' || Object.hasOwn(PANEL_PLATFORMS, name) || isPresetId(name));
 
 /** The button that leads to every platform's setup, and says when one needs the streamer. */
 export function PlatformsPanel() {
