@@ -5,7 +5,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type ObsStandIn, startObs } from './services/obs.ts';
-import { canStream } from './services/streamer.ts';
+import { canStream, startStreaming } from './services/streamer.ts';
 
 let app: RunningServer;
 let obs: ObsStandIn;
@@ -47,6 +47,16 @@ describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
   afterAll(async () => {
     await app.end();
     await obs.stop();
+  });
+
+  test('the streamer can end a stream that only the clip still fills', async () => {
+    const streaming = startStreaming((await status()).ingest.main);
+    await reached(now => now.feeds.main.online);
+    await streaming.stop();
+    await reached(now => now.feeds.main.holdingSince);
+    // OBS is open again, and sends nothing.
+    await app.request('POST /api/obs/stream/stop');
+    expect((await status()).feeds.main.holdingSince).toBe(0);
   });
 
   test('a picture becomes the clip, whatever is saved meanwhile, and follows OBS', async () => {

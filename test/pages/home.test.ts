@@ -119,6 +119,6 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await button('End stream').click();
   await button('Click again to end the stream').click();
   await expect.poll(() => obs.state.stream.active).toBe(false);
-  twitch.endStream();
+  // Twitch takes some minutes to notice.
   await title('Stream ended').waitFor();
 });

@@ -99,7 +99,7 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     'OBS dropped',
     {
       ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
-      obs: obs(),
+      obs: obs({ connected: false }),
     },
     {
       sub: "OBS dropped, so your viewers see your BRB screen until it's back.",
@@ -116,6 +116,18 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
       sub: 'Kick refused the key. Twitch is fine.',
       primary: { label: 'Fix Kick', act: 'platforms', view: 'kick' },
     },
+  ],
+  [
+    'a platform refuses the key that worked before',
+    relay(
+      {
+        destinations: [
+          to('Kick', 'reconnecting', { error: { kind: 'key_rejected', message: 'Kick rejected the key.' } }),
+        ],
+      },
+      true,
+    ),
+    { sub: 'Kick rejected the key.', pill: 'Not live on Kick' },
   ],
   [
     'a platform comes back',

@@ -14,18 +14,21 @@ interface Trouble {
 
 /** What viewers notice, the worst first. */
 function troubleOf(facts: Facts): Trouble | null {
-  const { isHeld, inState, who, obs, isObsConnected, isObsLost, dropWarnPct } = facts;
+  const { isHeld, inState, who, phone, obs, isObsConnected, isObsLost, dropWarnPct } = facts;
   const live = inState('live');
   const fine =
     live.length > 1
       ? t('{platforms} are fine.', { platforms: destinationNames(live) })
       : live.length === 1 && t('{platforms} is fine.', { platforms: destinationNames(live) });
   const say = (...parts: (string | false)[]) => parts.filter(Boolean).join(' ');
+  const bringBack: MomentAction = isObsConnected
+    ? start(t('Go live again'))
+    : { label: t('Open {who}', { who }), act: 'openObs' };
   if (isHeld) {
     return {
       sub: t("{who} dropped, so your viewers see your BRB screen until it's back.", { who: capitalize(who) }),
       pill: t('Viewers see your BRB screen'),
-      primary: obs?.active ? undefined : { label: t('Open {who}', { who }), act: 'openObs' },
+      primary: phone || obs?.active ? undefined : bringBack,
     };
   }
   if (isObsLost) {
@@ -33,12 +36,13 @@ function troubleOf(facts: Facts): Trouble | null {
     return {
       sub: t('{who} closed in the middle of your stream, so your viewers see nothing new.', name),
       pill: t('{who} stopped', name),
-      primary: isObsConnected
-        ? start(t('Go live again'))
-        : { label: t('Open {who}', { who }), act: 'openObs' },
+      primary: bringBack,
     };
   }
-  const failed = inState('failed');
+  // No further try mends a wrong key.
+  const failed = inState('failed', 'reconnecting').filter(
+    ({ state, error }) => state === 'failed' || error?.kind === 'key_rejected',
+  );
   if (failed[0]) {
     const [first] = failed;
     const label = destinationName(first);
