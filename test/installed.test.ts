@@ -50,10 +50,15 @@ test.each(['win32', 'darwin'] as const)(
         .poll(() => app.told('loaded')[0], { message: app.log() })
         .toEqual([200, expect.stringContaining('<title>Sendaro')]);
       const onMac = platform === 'darwin';
-      // Windows has none from the start on: Electron's own would close a window at Ctrl+W.
-      await expect
-        .poll(() => app.told('menu'))
-        .toEqual([onMac ? [['Sendaro', 'Edit', 'View', 'Window'], true] : [null, false]]);
+      // On Windows, Electron's own menu would close a window at Ctrl+W.
+      const keys = ['reload', 'resetZoom', 'zoomIn', 'zoomOut', 'togglefullscreen'];
+      const bar = [true, ['Sendaro', 'Edit', 'View', 'Window'], expect.arrayContaining(['paste', 'close'])];
+      const unseen = [
+        [false, [], []],
+        [true, [''], keys],
+      ];
+      await expect.poll(() => app.told('menu')).toEqual(onMac ? [bar] : unseen);
+      expect(app.told('menu bar')).toEqual(onMac ? [] : [[false]]);
 
       app.does('right-click');
       await expect.poll(() => app.told('popup')).toEqual([[['hello', '', 'Paste', 'Select All']]]);

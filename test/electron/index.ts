@@ -110,6 +110,7 @@ export class BrowserWindow extends EventEmitter {
   isVisible = () => true;
   isMinimized = () => false;
   setAlwaysOnTop() {}
+  setMenuBarVisibility = (on: boolean) => tell('menu bar', on);
   setIgnoreMouseEvents() {}
   setSize() {}
   show() {}
@@ -118,6 +119,7 @@ export class BrowserWindow extends EventEmitter {
 
 interface Item {
   label?: string;
+  role?: string;
   click?: () => void;
   submenu?: Item[];
 }
@@ -132,12 +134,16 @@ export const Menu = {
       items[0]?.click?.();
     },
   }),
-  setApplicationMenu: (menu: { items: Item[] } | null) =>
+  setApplicationMenu(menu: { items: Item[] } | null) {
+    const { items = [] } = menu ?? {};
+    const names = items.map(({ label }) => label);
     tell(
       'menu',
-      menu?.items.map(({ label }) => label),
       ready,
-    ),
+      names,
+      items.flatMap(({ submenu = [] }) => submenu).flatMap(({ role }) => role ?? []),
+    );
+  },
 };
 
 export class Notification extends EventEmitter {

@@ -1,13 +1,13 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { app, globalShortcut, Menu, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
+import { app, globalShortcut, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
 import { QUIT_FOR_UPDATE, type Shell, type ShellEvents } from '../types.ts';
 import { APP_ID } from './appId.ts';
 import { dialogs } from './dialogs.ts';
 import { createMac } from './mac.ts';
-import { setRightClickMenu } from './menu.ts';
+import { keepOnlyKeys, setRightClickMenu } from './menu.ts';
 import { createPartition } from './partition.ts';
 import { createElectronWindow, windows, wrapperOf } from './window.ts';
 
@@ -17,8 +17,7 @@ export function createElectronShell(): Shell {
   listen(events.emit);
   const shownNotifications = new Set<Notification>();
   let canNotify = Notification.isSupported();
-  // Electron's own one closes a window, and the overlays on stream with it, at Ctrl+W. macOS gets the app's.
-  if (process.platform !== 'darwin') Menu.setApplicationMenu(null);
+  if (process.platform !== 'darwin') keepOnlyKeys();
   // The Store's package names the app by itself.
   if (process.platform === 'win32' && app.isPackaged && !process.windowsStore) app.setAppUserModelId(APP_ID);
 

@@ -1,10 +1,19 @@
-import { Menu, type MenuItemConstructorOptions, type WebContents } from 'electron';
+import { app, Menu, type MenuItemConstructorOptions, type WebContents } from 'electron';
 import type { MenuItem, RightClick } from '../types.ts';
 
 export function toElectron(item: MenuItem): MenuItemConstructorOptions {
   if (item.kind === 'separator') return { type: 'separator' };
   if (item.kind === 'role') return { role: item.role, label: item.label };
   return { label: item.label, accelerator: item.keys, click: () => item.run() };
+}
+
+const KEYS = ['reload', 'resetZoom', 'zoomIn', 'zoomOut', 'togglefullscreen'] as const;
+
+/** Electron's own menu closes a window at Ctrl+W, and the overlays on stream with it. This one is never seen. */
+export function keepOnlyKeys() {
+  Menu.setApplicationMenu(null);
+  const submenu = KEYS.map(role => ({ role }));
+  void app.whenReady().then(() => Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: '', submenu }])));
 }
 
 let itemsFor: (click: RightClick) => MenuItem[] = () => [];

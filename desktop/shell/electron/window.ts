@@ -45,6 +45,7 @@ export function createElectronWindow(options: WindowOptions): ShellWindow {
       partition: options.partition,
     },
   });
+  if (process.platform !== 'darwin') window.setMenuBarVisibility(false);
   if (options.onTop) window.setAlwaysOnTop(true, 'screen-saver');
   if (options.muted) window.webContents.setAudioMuted(true);
   const wrapper = wrap(window, options.inBackground ?? false);
