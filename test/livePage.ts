@@ -12,11 +12,15 @@ export interface TestPage {
   socket: WebSocket;
 }
 
-export type Client = [query?: string | null, headers?: Record<string, string>];
+/** `uses`: the types of frames that it asks for; without them it gets all. */
+export type Client = [query?: string | null, headers?: Record<string, string>, uses?: string];
 
 /** Without a query it is an outside tool. */
-export async function connectPage(port: number, ...[query = '', headers = {}]: Client): Promise<TestPage> {
-  const client = query === null ? '' : `?client=${encodeURIComponent(query)}`;
+export async function connectPage(
+  port: number,
+  ...[query = '', headers = {}, uses]: Client
+): Promise<TestPage> {
+  const client = query === null ? '' : `?client=${encodeURIComponent(query)}${uses ? `&uses=${uses}` : ''}`;
   const socket = new WebSocket(`ws://127.0.0.1:${port}/${client}`, { headers });
   const frames: Frame[] = [];
   const waiting = new Set<() => void>();

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { line, hubForTest as start } from '../../test/hub.ts';
+import { event, line, hubForTest as start } from '../../test/hub.ts';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -92,6 +92,22 @@ it('sends the rest of the first frame when one member fails', async () => {
   hub.broadcast('clear', {});
   await page.got('clear');
   expect(page.frames.map(({ type }) => type)).toEqual(['hello', 'clear']);
+});
+
+it('sends a page only what it asks for, and outside tools everything', async () => {
+  const { hub, openPage } = await start();
+  const alerts = await openPage('view=alertbox', {}, 'events,clear');
+  const chat = await openPage('obs=1', {}, 'chat,clear');
+  const tool = await openPage(null);
+  hub.onChat(line({ text: 'hi' }));
+  hub.onEvent(event('follow'));
+  hub.broadcast('triggerLog', { line: 'ran', at: 0 });
+  hub.broadcast('clear', {});
+  await Promise.all([alerts, chat, tool].map(page => page.got('clear')));
+  const got = ({ frames }: typeof tool) => frames.map(({ type }) => type).filter(type => type !== 'hello');
+  expect(got(alerts)).toEqual(['chat', 'clear']);
+  expect(got(chat)).toEqual(['chat', 'chat', 'clear']);
+  expect(got(tool)).toEqual(['chat', 'chat', 'triggerLog', 'clear']);
 });
 
 it('keeps a page that is still reading a very long frame', async () => {

@@ -1,7 +1,9 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
+import { EVENTS_ONLY } from '#shared/contract/hub.ts';
 import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
+import { own } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
 import type { Identity } from './identity.ts';
@@ -41,6 +43,11 @@ interface Deps {
  */
 const MAX_WAITING_BYTES = 64 * 1024 * 1024;
 const PONG_MAX_BYTES = 300;
+/** A page takes a connection that is silent for longer than half a minute for a dead one. */
+const SIGN_OF_LIFE_MS = 15_000;
+/** What every page answers or follows, whatever else it uses. */
+const FOR_ALL = ['settings', 'preflightPing', 'alive'];
+const isForAnybody = (type: string) => type !== 'alive';
 /** No shorter frame holds a sound or picture that is worth an address. */
 const LONG = 4096;
 const TEXT = { binary: false };
@@ -61,6 +68,8 @@ export function createSockets({
   const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
   const warn = createSparingWarn();
   const clients = new WeakMap<WebSocket, PageClient>();
+  /** The frames that a page asks for. Others, and outside tools, get every one. */
+  const wanted = new WeakMap<WebSocket, ReadonlySet<string>>();
   const ownProduct = userAgentToken.split('/')[0];
   const runsIn = (product: string, request: IncomingMessage) =>
     new RegExp(`\\b${product}/`).test(request.headers['user-agent'] ?? '');
@@ -95,6 +104,11 @@ export function createSockets({
     };
   }
 
+  function readWishes(request: IncomingMessage): ReadonlySet<string> | null {
+    const uses = URL.parse(request.url ?? '', 'http://localhost')?.searchParams.get('uses');
+    return uses ? new Set([...FOR_ALL, ...uses.split(',')]) : null;
+  }
+
   function notePong(socket: WebSocket, text: string) {
     let pong: Partial<PreflightPong>;
     try {
@@ -121,6 +135,8 @@ export function createSockets({
   function welcome(socket: WebSocket, request: IncomingMessage) {
     const client = readClient(request);
     if (client) clients.set(socket, client);
+    const wishes = readWishes(request);
+    if (wishes) wanted.set(socket, wishes);
     // A peer that breaks the protocol costs its own connection, not the process.
     socket.on('error', error => console.warn('[ws] connection failed:', error.message));
     socket.on('message', data => onMessage(socket, data));
@@ -136,8 +152,12 @@ export function createSockets({
   }
 
   /** Encodes a frame once for all pages. */
-  function send(type: string, encode: () => Buffer) {
-    if (server.clients.size === 0) return;
+  function send(type: string, encode: () => Buffer, topic = type) {
+    const readers = [...server.clients].filter(socket => {
+      const wishes = wanted.get(socket);
+      return wishes ? wishes.has(type) || wishes.has(topic) : isForAnybody(type);
+    });
+    if (readers.length === 0) return;
     let frame: Buffer;
     try {
       frame = encode();
@@ -146,7 +166,7 @@ export function createSockets({
       return;
     }
     longest = Math.max(longest, frame.length);
-    for (const socket of server.clients) {
+    for (const socket of readers) {
       if (socket.readyState !== WebSocket.OPEN) continue;
       if (socket.bufferedAmount > MAX_WAITING_BYTES + longest) {
         console.warn('[ws] a page stopped reading and was disconnected:', clients.get(socket)?.search);
@@ -162,10 +182,14 @@ export function createSockets({
   }
 
   const broadcast: Broadcast = (type, fields) =>
-    send(type, () => {
-      const json = JSON.stringify({ type, ...fields });
-      return Buffer.from(json.length < LONG ? json : JSON.stringify(inFrame({ type, ...fields })));
-    });
+    send(
+      type,
+      () => {
+        const json = JSON.stringify({ type, ...fields });
+        return Buffer.from(json.length < LONG ? json : JSON.stringify(inFrame({ type, ...fields })));
+      },
+      'message' in fields && own(fields.message, 'kind') === 'event' ? EVENTS_ONLY : type,
+    );
 
   /** The records of all open pages. */
   const open = () =>
@@ -199,7 +223,9 @@ export function createSockets({
       const upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) =>
         server.handleUpgrade(request, socket, head, welcome);
       http.on('upgrade', upgrade);
+      const alive = setInterval(() => broadcast('alive', {}), SIGN_OF_LIFE_MS);
       return () => {
+        clearInterval(alive);
         http.off('upgrade', upgrade);
         for (const socket of server.clients) socket.terminate();
       };

@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { startLiveConnection } from '../services/liveConnection.ts';
+import { type LiveOptions, startLiveConnection } from '../services/liveConnection.ts';
 import { overlayFilter, shownPlatforms } from './chat/filters.ts';
 import { groupedLines } from './chat/groupedLines.ts';
 import { createFrameHandlers, type TakeSettings } from './frames.ts';
@@ -16,7 +16,7 @@ interface Follower {
   takeOwned?: (values: Frame<'settingsOwned'>['values']) => void;
 }
 
-export interface PageOptions {
+export interface PageOptions extends Pick<LiveOptions, 'uses'> {
   /** Platforms that the page's address names; null for all. */
   only?: ReadonlySet<string> | null;
   /** Says how this page follows the settings. */
@@ -31,7 +31,7 @@ type FrameListener = (frame: Frame) => void;
 const CONNECTS_WITHIN_MS = 1500;
 
 /** Everything that a page of the app knows while it is open, kept current by the server. */
-export function createPage({ only = null, follow, onChat }: PageOptions) {
+export function createPage({ only = null, follow, onChat, uses }: PageOptions) {
   const live = createSlices<Live>(START);
   const { look, takeSettings, takeOwned } = follow(live);
   const listeners = new Map<FrameType, Set<FrameListener>>();
@@ -52,6 +52,7 @@ export function createPage({ only = null, follow, onChat }: PageOptions) {
   });
 
   const disconnect = startLiveConnection({
+    uses,
     onFrame(frame) {
       hasConnected ||= frame.type === 'hello';
       for (const listener of listeners.get(frame.type) ?? []) listener(frame);

@@ -33,3 +33,19 @@ test.each([
   vi.advanceTimersByTime(FRAME_MS);
   expect(draw).toHaveBeenCalledOnce();
 });
+
+test('news that rush by are drawn ten times a second, and the first of them at once', () => {
+  const nextFrame = displayFrames();
+  const start = performance.now();
+  const drawn: number[] = [];
+  const follow = () =>
+    nextFrame(() => {
+      drawn.push(performance.now() - start);
+      setTimeout(follow, 1);
+    });
+  follow();
+  vi.advanceTimersByTime(1000);
+  expect(drawn.slice(0, 2).every(at => at < 50)).toBe(true);
+  expect(drawn.length).toBeGreaterThan(8);
+  expect(drawn.length).toBeLessThan(13);
+});

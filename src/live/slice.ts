@@ -15,26 +15,33 @@ export type Slices<Values> = { readonly [Name in keyof Values]: Slice<Values[Nam
 
 /** A page that was hidden or asleep took long for nothing. */
 const LONGEST_REST_MS = 500;
+/** Nobody reads what changes more often. */
+const RUSH_REST_MS = 100;
 
 /**
- * Draws with the display's frames, and rests after each for as long as it took. Browsers prefer drawing to all that
- * comes over the network: on a PC that a game keeps busy, the chat would fall further behind with every line.
+ * Draws with the display's frames, ten times a second at most where news rush by. It rests after each draw for as long
+ * as that took: browsers prefer drawing to all that comes over the network, and on a PC that a game keeps busy the chat
+ * would fall further behind with every line.
  *
  * A hidden page gets no display frames, and needs none: it draws the newest values once it is seen again.
  */
 export function displayFrames() {
   let restedAt = 0;
+  let lastStart = Number.NEGATIVE_INFINITY;
 
   return function nextFrame(draw: () => void) {
     const rest = restedAt - performance.now();
     if (rest > 0) return void setTimeout(nextFrame, rest, draw);
     requestAnimationFrame(() => {
       const start = performance.now();
+      const isRush = start - lastStart <= RUSH_REST_MS * 1.5;
+      lastStart = start;
+      if (isRush) restedAt = start + RUSH_REST_MS;
       draw();
       // The browser has put it on the screen by then.
       setTimeout(() => {
         const end = performance.now();
-        restedAt = end + Math.min(end - start, LONGEST_REST_MS);
+        restedAt = Math.max(restedAt, end + Math.min(end - start, LONGEST_REST_MS));
       });
     });
   };
@@ -73,6 +80,8 @@ export function createSlices<Values extends object>(
       },
       change(next) {
         newest = next(newest);
+        // What nobody draws needs no display frame.
+        if (listeners.size === 0) drawn = newest;
         if (newest === drawn) return;
         if (waiting.size === 0) nextFrame(draw);
         waiting.add(publish);

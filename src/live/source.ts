@@ -8,15 +8,15 @@ import { effectiveSettings } from './profileEdits.ts';
 import { applyOverrides, onlyPlatforms, queryValue, urlOverrides } from './sourceAddress.ts';
 
 /** A page that OBS shows. It draws the settings as they come, changed by its own address, and never saves any. */
-export function createSource({ onChat }: Pick<PageOptions, 'onChat'> = {}, search = location.search) {
+export function createSource(options: Pick<PageOptions, 'onChat' | 'uses'> = {}, search = location.search) {
   const query = new URLSearchParams(search);
   const profile = queryValue(query, 'profile');
   const overrides = urlOverrides(query);
   const { isSource } = readAddress(search);
 
   const page = createPage({
+    ...options,
     only: onlyPlatforms(query),
-    onChat,
     follow: ({ settings, loaded }) => ({
       look: settings,
       takeSettings(sent) {

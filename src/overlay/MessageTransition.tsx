@@ -12,6 +12,8 @@ interface MessageTransitionProps {
   exiting?: boolean;
   exitDuration?: number;
   exitShrink?: boolean;
+  /** Its list makes room by itself: the row only appears and fades. */
+  hasRoom?: boolean;
   /** Space below the row, which closes with it. */
   gap?: number;
   style?: CSSProperties;
@@ -26,6 +28,7 @@ export function MessageTransition({
   exiting = false,
   exitDuration = 320,
   exitShrink = true,
+  hasRoom = false,
   gap = 0,
   style,
   children,
@@ -35,7 +38,13 @@ export function MessageTransition({
   const [wasGone] = useState(exiting);
   if (wasGone && exiting) return null;
 
-  const classes = ['row-motion', enters && 'enters', exiting && 'exits', exiting && exitShrink && 'shrinks'];
+  const classes = [
+    'row-motion',
+    hasRoom && 'has-room',
+    enters && 'enters',
+    exiting && 'exits',
+    exiting && exitShrink && 'shrinks',
+  ];
   return (
     <div
       className={classes.filter(Boolean).join(' ')}
@@ -43,7 +52,7 @@ export function MessageTransition({
         '--in': `${duration}ms`,
         '--out': `${exitDuration}ms`,
         '--curve': easing,
-        marginBottom: exiting ? 0 : gap,
+        marginBottom: exiting && !hasRoom ? 0 : gap,
         ...style,
       }}
     >

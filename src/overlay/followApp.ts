@@ -1,3 +1,4 @@
+import { EVENTS_ONLY } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import { keepSame } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
@@ -13,6 +14,8 @@ export interface FollowOptions<Section> {
    * every connection: whatever isn't in it is asked for there, since a lost connection may have missed anything.
    */
   frames?: { [Type in FrameType]?: (frame: Frame<Type>, section: Section) => void };
+  /** Of `chat` frames only those with an event: most of what comes in is chat. */
+  onlyEvents?: true;
   /** A setting that isn't sent stays as it was. Otherwise it goes back to its default. */
   keepsMissing?: boolean;
   retryMs?: LiveOptions['retryMs'];
@@ -31,6 +34,7 @@ export function followApp<Section extends object>({
   onSection,
   frames = {},
   keepsMissing = false,
+  onlyEvents,
   ...connection
 }: Deps<Section>) {
   const defaults = pick(DEFAULTS.settings, null)!;
@@ -54,6 +58,9 @@ export function followApp<Section extends object>({
   const handlers: FrameHandlers = Object.fromEntries(own);
   return startLiveConnection({
     ...connection,
+    uses: (Object.keys(frames) as FrameType[]).map(type =>
+      onlyEvents && type === 'chat' ? EVENTS_ONLY : type,
+    ),
     handlers: {
       ...handlers,
       hello(frame) {

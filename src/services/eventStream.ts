@@ -1,4 +1,9 @@
+import type { EVENTS_ONLY } from '#shared/contract/hub.ts';
+import type { FrameType } from '#shared/contract/index.ts';
 import { APP_BASE, REMOTE_BASE } from './address.ts';
+
+/** What a page may ask the app for. */
+export type Wish = FrameType | typeof EVENTS_ONLY;
 
 /** What pages use of a WebSocket. Every later frame is a `Frame` of the contract as text. */
 export interface EventStream {
@@ -14,12 +19,14 @@ export interface EventStream {
 }
 
 /**
- * The page's live connection. It doesn't return by itself: `onclose` is where the owner opens the next one.
+ * The page's live connection, for these types of frames or for all. It doesn't return by itself: `onclose` is where the
+ * owner opens the next one.
  */
-export function openEventStream(): EventStream {
+export function openEventStream(uses?: readonly Wish[]): EventStream {
   if (REMOTE_BASE) return wrapEventSource(new EventSource(`${APP_BASE}/events`));
   const scheme = location.protocol === 'https:' ? 'wss:' : 'ws:';
-  return new WebSocket(`${scheme}//${location.host}/`) as EventStream;
+  const query = uses ? `?uses=${uses.join()}` : '';
+  return new WebSocket(`${scheme}//${location.host}/${query}`) as EventStream;
 }
 
 /** The website forwards frames as server-sent events; here they look like a WebSocket. */

@@ -1,6 +1,6 @@
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import { followBuild } from './buildId.ts';
-import { openEventStream } from './eventStream.ts';
+import { openEventStream, type Wish } from './eventStream.ts';
 
 /** What a page does with each type of frame. */
 export type FrameHandlers = { [Type in FrameType]?: (frame: Frame<Type>) => void };
@@ -9,6 +9,8 @@ export interface LiveOptions {
   handlers: FrameHandlers;
   /** Is given every frame, ahead of its handler. */
   onFrame?: (frame: Frame) => void;
+  /** What the page does anything with, if it knows; the app spares it the rest. */
+  uses?: readonly Wish[];
   open?: typeof openEventStream;
   /** True when the page reloads itself, since another build of the app runs now. */
   isReplaced?: (buildId: string) => boolean;
@@ -37,6 +39,7 @@ function attempt(handle: () => void) {
 export function startLiveConnection({
   handlers,
   onFrame,
+  uses,
   open = openEventStream,
   isReplaced = followBuild(),
   retryMs = 1500,
@@ -82,7 +85,7 @@ export function startLiveConnection({
     if (stream?.readyState === OPEN) return;
     drop();
     try {
-      stream = open();
+      stream = open(uses);
     } catch {
       return lose();
     }

@@ -139,7 +139,7 @@ const PAGES: Record<string, Tour & { tab: string }> = {
       [
         onNewLines(number('Text reveal duration', 2400)),
         ['.chat-body > .chat-unit:last-child', 'animation-delay'],
-        '2.2s',
+        '2.211s',
       ],
       [flip('Group consecutive messages'), ['.name-pill', 'count'], '4'],
       [number('Exit duration', 1500), ['.row-motion', '--out'], '1500ms'],

@@ -126,7 +126,7 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
       soon.request();
     },
     stats,
-    /** Also every 15 seconds: ageing must show without news, and it is the pages' only heartbeat. */
+    /** Also every 15 seconds: ageing must show without news, and windows hear by it that the app is there. */
     send,
     /** A new stream starts with empty boards. */
     reset() {

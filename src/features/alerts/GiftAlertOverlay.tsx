@@ -31,6 +31,7 @@ export default function GiftAlertOverlay() {
   const list = useGlide();
   const settings = useOverlay<GiftAlertSettings>(pick, {
     keepsMissing: true,
+    onlyEvents: true,
     frames: {
       chat: ({ message }, now) => stack.showGift(message, now),
       ...(isPreview && { previewChat: ({ message }, now) => stack.showGift(message, now) }),

@@ -223,9 +223,14 @@ export interface HubFrames {
   /** Three posts of the bot failed in a row, or the first one after that worked. */
   botStatus: { ok: true } | { ok: false; reason: string };
   triggerLog: { line: string; at: number };
+  /** Several times a minute: whoever hears nothing else knows that the connection holds. */
+  alive: object;
   /** The pre-stream check counts the overlays that answer with `preflightPong`. */
   preflightPing: { id: string };
 }
+
+/** What a page may ask for in place of every `chat` frame: platform events, without the lines of chat. */
+export const EVENTS_ONLY = 'events';
 
 /** All that a page ever sends back. `client` is the page's own query. */
 export interface PreflightPong {

@@ -83,6 +83,7 @@ export function startAlertBox({ isCombined, draw, onLook }: Deps) {
         platforms: { ...old?.platforms, ...sent.platforms },
       },
     keepsMissing: true,
+    onlyEvents: true,
     retryMs: RETRY_MS,
     onSection(next) {
       box = next;

@@ -6,7 +6,9 @@ import { revealRoom } from './revealRoom.ts';
 import { wordUnits } from './text.ts';
 
 /** How long one letter takes to appear. */
-const LETTER_MS = 260;
+const LETTER_MS = 264;
+/** Letters change together, thirty times a second: nobody sees more, and it takes half the work. */
+const TICK_MS = 33;
 
 const isWord = ({ kind }: Piece) => kind === 'word' || kind === 'keyword';
 
@@ -38,9 +40,10 @@ export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }
 
   const giant = isGiant ? pieces.findLastIndex(({ kind }) => kind === 'emote') : -1;
   let step = 0;
-  function appearing(part: ReactNode, key: number, className = 'chat-unit') {
+  const nextTick = () => Math.round((stepMs * step++) / TICK_MS);
+  function appearing(part: ReactNode, key: number, className = 'chat-unit', tick = nextTick()) {
     if (by === 'message') return part;
-    const animationDelay = `${(stepMs * step++).toFixed(1)}ms`;
+    const animationDelay = `${tick * TICK_MS}ms`;
     return (
       <span key={key} className={className} style={{ animationDelay }}>
         {part}
@@ -48,8 +51,14 @@ export function MessageBody({ pieces, settings, keywordColor, isFresh, isGiant }
     );
   }
   function letters(word: string) {
-    const units = by === 'letter' ? wordUnits(word) : [word];
-    return units.map((unit, key) => appearing(unit, key, units.length > 1 ? 'chat-unit letter' : undefined));
+    if (by !== 'letter') return appearing(word, 0);
+    const together = new Map<number, string>();
+    for (const unit of wordUnits(word)) {
+      const tick = nextTick();
+      together.set(tick, (together.get(tick) ?? '') + unit);
+    }
+    const className = together.size > 1 ? 'chat-unit letter' : undefined;
+    return [...together].map(([tick, units]) => appearing(units, tick, className, tick));
   }
 
   function draw(piece: Piece, key: number): ReactNode {

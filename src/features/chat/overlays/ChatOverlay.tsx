@@ -7,7 +7,10 @@ import { ChatAlerts } from '../rows/ChatAlerts.tsx';
 import { ChatRows } from '../rows/ChatRows.tsx';
 import { createChatSounds } from '../sounds/index.ts';
 
-const source = createSource({ onChat: createChatSounds({ obsMode: true }) });
+const source = createSource({
+  onChat: createChatSounds({ obsMode: true }),
+  uses: ['settings', 'chat', 'chatRemove', 'clear'],
+});
 
 function Chat() {
   const settings = useLook();

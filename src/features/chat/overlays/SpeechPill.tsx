@@ -4,7 +4,7 @@ import { createSource } from '../../../live/source.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { TtsPill } from '../pills/TtsPill.tsx';
 
-const source = createSource();
+const source = createSource({ uses: ['settings'] });
 
 function Speech() {
   const settings = useLive('settings');

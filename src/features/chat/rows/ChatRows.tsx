@@ -11,6 +11,7 @@ import { ChatMessageView } from '../message/ChatMessageView.tsx';
 import { EventRow } from '../pills/EventRow.tsx';
 import { paidWords } from '../pills/pillWords.ts';
 import { createRushWatch } from './rush.ts';
+import { useRise } from './useRise.ts';
 
 const ENTER_MS = 360;
 /** While the chat is cleared, between one row and the next older one. */
@@ -40,16 +41,18 @@ export function ChatRows({ rows, settings, isClearing }: ChatRowsProps) {
   // Every save of any setting comes here. Only a change of the look may draw the rows again.
   const look = pickLook(settings);
   const { animateMessages, appearEasing, exitAnimateDuration, exitAnimateShrink, messageSpacing } = look;
-  const isRush = isRushing(
-    rows.filter(({ isFresh }) => isFresh).map(({ message }) => message.id),
-    performance.now(),
-  );
+  const isRush = isRushing(rows, performance.now());
   const { id, row } = chatStyleOf(look);
   const classes = ['chat-rows', `cs-leave-${id}`, row?.hasExit && 'own-exit', isClearing && 'clearing'];
   const shown = isRush ? rows.filter(({ message }) => !message.exiting) : rows;
   const indent = eventIndent(look);
+  const list = useRise();
   return (
-    <div className={classes.filter(Boolean).join(' ')} style={{ '--ease': easingCurve(appearEasing) }}>
+    <div
+      ref={list}
+      className={classes.filter(Boolean).join(' ')}
+      style={{ '--ease': easingCurve(appearEasing) }}
+    >
       {shown.map(({ message, isGrouped, isNextGrouped, isFresh }, index) => (
         <MessageTransition
           key={message.id}
@@ -58,6 +61,7 @@ export function ChatRows({ rows, settings, isClearing }: ChatRowsProps) {
           exiting={message.exiting}
           exitDuration={exitAnimateDuration}
           exitShrink={exitAnimateShrink}
+          hasRoom
           gap={isEvent(message) && !paidWords(message) ? messageSpacing : 0}
           style={isClearing ? waitFor(shown.length - 1 - index) : undefined}
         >

@@ -70,6 +70,7 @@ export default function EventListOverlay() {
   }
 
   const look = useOverlay(({ eventList }) => eventList, {
+    onlyEvents: true,
     frames: {
       hello({ config }) {
         setLive(config.settings?.productionMode !== false);

@@ -85,6 +85,7 @@ export default function TiktokJoinsOverlay() {
     if (soundEnabled) blip.play();
   };
   const look = useOverlay(({ tiktokJoinsOverlay }) => tiktokJoinsOverlay, {
+    onlyEvents: true,
     frames: { chat: showJoin, ...(isPreview && { previewChat: showJoin }), clear: () => clear() },
   });
   const { particles, add, clear } = useParticles<Join>({

@@ -35,6 +35,7 @@ export default function TiktokLikesOverlay() {
     }
   }
   useOverlay<Look>(settings => profileSection(settings, 'tiktokLikesOverlay', profile), {
+    onlyEvents: true,
     frames: {
       chat: showLikes,
       ...(isPreview && { previewChat: showLikes }),
