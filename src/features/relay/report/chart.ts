@@ -4,7 +4,7 @@ import { clamp } from '#shared/settings/rules.ts';
 
 // The measures of the picture, in its own units.
 export const BOX = { width: 640, height: 200 };
-const PLOT = { left: 56, right: 632, top: 10, bottom: 172 };
+const PLOT = { left: 76, right: 632, top: 10, bottom: 172 };
 
 export { PLOT };
 
