@@ -45,7 +45,7 @@ export function connectEntries(): PaletteEntry[] {
     entry(`action:${TAB}`, msg('Toolbar'), {
       label: t('Platforms'),
       labelEn: 'Platforms',
-      keywords: `connections accounts platforms status kofi ko-fi connect setup stream key tips donations ${TIPS}`,
+      keywords: `connections accounts platforms status kofi ko-fi connect setup stream key simulcast multistream restream tips donations ${TIPS}`,
     }),
   ];
 }

@@ -12,7 +12,7 @@ export default {
       icon: 'alert',
       label: msg('Alert Box'),
       railLabel: msg('Alerts'),
-      keywords: 'follow sub gift raid tip cheer sound video rules',
+      keywords: 'follows subs tiktok gifts raids tips cheers sound video rules',
       load: () => import('./AlertBoxTab.tsx'),
       preview: { width: 600, ...withSamples(alertBox) },
       sections: [msg('When alerts pile up'), msg('Spoken alert'), msg('Illustration')],

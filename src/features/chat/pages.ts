@@ -5,7 +5,7 @@ const sourcesPage: PageRecord = {
   key: 'obsSources',
   icon: 'link',
   label: msg('OBS Sources'),
-  keywords: 'obs browser sources link url address overlay copy profile',
+  keywords: 'obs browser sources docks link url address overlay copy profile',
   searchIcon: 'external',
   load: () => import('./sources/ObsSourcesPage.tsx'),
   tutorial: { page: 'add-an-overlay-to-obs', title: msg('Add an overlay to OBS') },

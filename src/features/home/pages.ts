@@ -5,6 +5,6 @@ export default {
   key: 'home',
   icon: 'home',
   label: msg('Home'),
-  keywords: 'go live start stream end dashboard chat stats deck moderate check',
+  keywords: 'go live start stream end dashboard chat stats deck moderate check preflight',
   load: () => import('./HomePage.tsx'),
 } satisfies PageRecord;

@@ -17,7 +17,8 @@ const setup: PageRecord = {
   icon: 'sparkles',
   label: msg('Your setup'),
   railLabel: msg('Setup'),
-  keywords: 'guide connect obs phone streaming app platforms private test start first stream key server',
+  keywords:
+    'guide connect obs phone streaming app platforms private test start first stream key server vertical',
   // It opens on Home.
   action: () => openTab('sendaroObs'),
 };
@@ -37,7 +38,7 @@ const video: PageRecord = {
   railLabel: msg('Video'),
   keywords: 'recorded playlist rerun vod loop schedule premiere 24/7 without obs music podcast',
   load: () => import('./video/VideoPage.tsx'),
-  sections: [msg('Add your videos'), msg('How it plays'), msg('Go live')],
+  sections: [msg('Add your videos'), msg('How it plays')],
 };
 
 export default [protection, setup, speed, video];
