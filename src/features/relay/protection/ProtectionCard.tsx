@@ -99,7 +99,7 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
       {isOn && notice && <Notice tone={notice.tone}>{notice.text}</Notice>}
       {isOn && suspended && <Notice tone="warning">{suspended}</Notice>}
       {isOn && (
-        <div className="protection-wait">
+        <div className="relay-number-line">
           {fillSlot(
             t("If {src} doesn't come back, end the stream after {x} minutes", OBS),
             <NumberBox

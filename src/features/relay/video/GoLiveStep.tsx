@@ -79,7 +79,7 @@ function End({ live: { end, setEnd } }: { live: GoLive }) {
   );
   return (
     <>
-      <div className="video-end">
+      <div className="relay-number-line">
         <Switch
           checked={end.isOn}
           title={t('End it after a set time')}
