@@ -58,6 +58,9 @@ const nextTo = (name: string, heading: string | RegExp) =>
     },
     { timeout: 30_000, interval: 50 },
   );
+const linkTo = ({ port, state: { password } }: Awaited<ReturnType<typeof startObs>>) => ({
+  actions: { obs: { enabled: true, host: '127.0.0.1', port, password } },
+});
 const relayStatus = async () => (await app.request('GET /api/relay/status')).status;
 
 test.skipIf(!canStream)(
@@ -68,12 +71,7 @@ test.skipIf(!canStream)(
     app = await startServer({
       withPages: true,
       withTools: true,
-      prepare: store =>
-        void store.updateSettings({
-          actions: {
-            obs: { enabled: true, host: '127.0.0.1', port: obs.port, password: obs.state.password },
-          },
-        } as never),
+      prepare: store => void store.updateSettings(linkTo(obs) as never),
     });
     page = await browser.open(app.address);
     await openGuide();
@@ -131,14 +129,14 @@ const item = (level: ObsCheckItem['level'], title: string): ObsCheckItem => ({
   ...{ level, id: 'keyint', title, detail: 'Set it to 2 s in Settings → Output.' },
 });
 
-async function openCloud(status: object = {}, ingestSource: 'obs' | 'phone' = 'obs') {
+async function openCloud(status: object = {}, settings: object = {}) {
   Object.assign(sendaro.relay.status, status);
   app = await startServer({
     withPages: true,
     services: { sendaro: sendaro.address },
     prepare(store) {
       store.setRelayCloud(sendaro.signIns.state.signIn);
-      store.updateSettings({ relay: { ingestSource } } as never);
+      store.updateSettings(settings as never);
     },
   });
   page = await browser.open(app.address, { userAgent: WINDOWS });
@@ -155,7 +153,18 @@ async function openCloud(status: object = {}, ingestSource: 'obs' | 'phone' = 'o
 
 test('from the cloud: the plugin is found by itself, and a test names what to change and changes it', async () => {
   sendaro.state.plugin = { file: 'Setup.exe', version: '2.0.0', bytes: 1, source: '' };
-  const seen = await openCloud();
+  const obs = await startObs();
+  ends.push(obs.stop);
+  /** Home hears from OBS first that a stream runs, and has to know that nobody sees it. */
+  async function stream(active: boolean) {
+    Object.assign(obs.state.stream, { active, since: active ? Date.now() : 0 });
+    await page.waitForResponse(
+      async answer =>
+        answer.url().endsWith('/api/obs/stream/status') && (await answer.json()).status.active === active,
+    );
+    sendaro.relay.stream(active);
+  }
+  const seen = await openCloud({}, linkTo(obs));
   await press('Connect');
   await nextTo('Next', 'Add Sendaro to OBS');
   await see('Looking for it on this PC');
@@ -166,7 +175,7 @@ test('from the cloud: the plugin is found by itself, and a test names what to ch
   await nextTo('Next: test it', 'Press Start Streaming in OBS');
   await see(/^Waiting 0:/);
 
-  sendaro.relay.stream(true);
+  await stream(true);
   await see('Got it. Checking your settings');
   sendaro.relay.found([item('fix', 'Keyframes every 8 s')]);
   seen.obsFix = { can: ['keyint'] };
@@ -175,10 +184,10 @@ test('from the cloud: the plugin is found by itself, and a test names what to ch
   await press('Fix in OBS');
   await see('Changed in OBS. It counts from your next stream.');
   // The next test waits before the streamer can start again.
-  sendaro.relay.stream(false);
+  await stream(false);
   await see(/^Waiting 0:/);
   expect(sendaro.relay.status.testHold).toBe(true);
-  sendaro.relay.stream(true);
+  await stream(true);
   sendaro.relay.found([item('ok', 'Keyframes every 2 s')]);
   await see('It works, and your settings look right');
 
@@ -190,7 +199,10 @@ test('from the cloud: the plugin is found by itself, and a test names what to ch
 });
 
 test('with a phone: the stream is added by a code that nobody sees unasked', async () => {
-  await openCloud({ ingestSource: 'obs', obsCheck: null, lastObsCheck: null, lastReport: null }, 'phone');
+  await openCloud(
+    { ingestSource: 'obs', obsCheck: null, lastObsCheck: null, lastReport: null },
+    { relay: { ingestSource: 'phone' } },
+  );
   // Chosen in the first steps, and known to the cloud without being asked again.
   await see('A phone');
   expect(sendaro.relay.status.ingestSource).toBe('phone');

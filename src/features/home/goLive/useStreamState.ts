@@ -5,7 +5,7 @@ import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
-import { useRelay } from '../../relay/index.ts';
+import { type RelayState, useRelay } from '../../relay/index.ts';
 import type { sortRows } from '../rows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
 import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.ts';
@@ -48,9 +48,14 @@ function useObs() {
 let lastRelay: { status: FullRelayStatus; at: number } | null = null;
 const TRUSTED_FOR_MS = 10 * 60_000;
 
+/** The account's relay has a switch of its own. It counts here once it has somewhere to send to, or a test to hold back. */
+const isCloudOn = ({ isCloud, status }: RelayState) =>
+  isCloud && status !== null && (status.testHold || (status.enabled && status.destinations.length > 0));
+
 function useRelayView() {
-  const relayOn = useLive('settings', ({ relay }) => relay.enabled);
-  const relay = useRelay({ isWatched: relayOn });
+  const { enabled, where } = useSetting('relay');
+  const relay = useRelay({ isWatched: enabled || where !== 'pc' });
+  const relayOn = enabled || isCloudOn(relay);
   if (relay.status && relay.status !== lastRelay?.status)
     lastRelay = { status: relay.status, at: Date.now() };
   const signedOut = relayOn && relay.stands === 'signedOut';
