@@ -16,7 +16,7 @@ export interface GoLiveCheck {
 const MOST = 3;
 
 interface CheckFacts
-  extends Pick<MomentInputs, 'online' | 'obs' | 'relayOn' | 'relay' | 'broken' | 'readyChat'> {
+  extends Pick<MomentInputs, 'online' | 'obs' | 'relayOn' | 'relay' | 'signedOut' | 'broken' | 'readyChat'> {
   /** Of the last pre-stream check; null where none counts. */
   verdict: { fails: number; warns: number } | null;
 }
@@ -31,8 +31,9 @@ function obsCheck({ obs }: CheckFacts): GoLiveCheck | null {
   return { id: 'obs', cls: obs.connected ? 'ok' : 'todo', label: 'OBS', sub: t(sub) };
 }
 
-function platformsCheck({ relayOn, relay }: CheckFacts): GoLiveCheck | null {
-  if (!relayOn || !relay) return null;
+function platformsCheck({ relayOn, relay, signedOut }: CheckFacts): GoLiveCheck | null {
+  // What is known of them is from before the sign-in ran out.
+  if (!relayOn || !relay || signedOut) return null;
   const say = (cls: GoLiveCheck['cls'], sub: string) =>
     ({ id: 'platforms', cls, label: t('Platforms'), sub }) as const;
   const enabled = relay.destinations.filter(one => one.enabled);

@@ -85,7 +85,9 @@ function calmSentence({ inState, onAir, quiet }: Facts) {
 }
 
 export function onAirView(facts: Facts): MomentView {
-  const { isHeld, inState, relay, liveMs, isObsConnected, isObsLost, who, enabled } = facts;
+  const { isHeld, inState, relay, liveMs, isObsConnected, canEnd, isObsLost, phone, who, enabled } = facts;
+  // Else it comes from a place that nobody here knows.
+  const isWhereKnown = phone || !isObsConnected;
   const shared = {
     on: true,
     title: t('Live'),
@@ -114,7 +116,7 @@ export function onAirView(facts: Facts): MomentView {
     warn: trouble !== null,
     sub: calmSentence(facts),
     ...trouble,
-    note: isObsConnected || isObsLost ? undefined : t('End the stream in {who}', { who }),
+    note: isWhereKnown && !canEnd && !isObsLost ? t('End the stream in {who}', { who }) : undefined,
     dest: enabled.length > 0 || (relay?.destinations.length ?? 0) > 0,
   };
 }
