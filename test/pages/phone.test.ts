@@ -60,6 +60,11 @@ test('whoever connects a phone streams with one, as the cloud and this PC both k
   await page.getByRole('button', { name: 'Connect my phone' }).click();
   await expect.poll(() => app.store.settings.relay.ingestSource).toBe('phone');
   expect(sendaro.relay.status.ingestSource).toBe('phone');
+
+  // Home asks somebody new the same.
+  await page.getByRole('radio', { name: 'OBS Studio' }).click();
+  await expect.poll(() => sendaro.relay.status.ingestSource).toBe('obs');
+  await expect.poll(() => app.store.settings.relay.ingestSource).toBe('obs');
   await openTab(page, 'sendaroPhone');
 });
 

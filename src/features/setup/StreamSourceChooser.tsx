@@ -5,6 +5,7 @@ import { STREAM_APPS } from '#shared/streamApps/index.ts';
 import { SelectMenu } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
+import { useRelay } from '../relay/index.ts';
 import { type StreamSource, streamSourceOf } from './source.ts';
 
 const STREAM_SOURCES: readonly { id: StreamSource; icon: LucideIcon; title: string; note: string }[] = [
@@ -25,7 +26,13 @@ export function StreamSourceChooser({ onPick }: { onPick: () => void }) {
   const { updateSetting } = useAppWindow();
   const relay = useSetting('relay');
   const current = streamSourceOf(relay);
-  const change = (fields: Partial<typeof relay>) => updateSetting('relay', old => ({ ...old, ...fields }));
+  const { isCloud, link, setRelay } = useRelay({ isWatched: false });
+
+  function change(fields: Pick<Partial<typeof relay>, 'ingestSource' | 'ingestApp'>) {
+    updateSetting('relay', old => ({ ...old, ...fields }));
+    // The relay there has a copy of its own.
+    if (isCloud && link?.signedIn) void setRelay(fields);
+  }
 
   function pick(id: StreamSource) {
     onPick();
