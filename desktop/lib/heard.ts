@@ -34,6 +34,7 @@ export function createSavedSeen({ path, area, max }: SavedOptions) {
     flush: file.flush,
   };
 }
+export type SavedSeen = ReturnType<typeof createSavedSeen>;
 
 interface Options extends Pick<SavedOptions, 'max'> {
   userDataDir: string;

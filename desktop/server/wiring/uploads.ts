@@ -1,5 +1,7 @@
+import { join } from 'node:path';
 import { createBackups } from '../../features/account/uploads/backups.ts';
 import { createUploads, type StreamRecords } from '../../features/account/uploads/runs.ts';
+import { createSavedSeen } from '../../lib/heard.ts';
 import { createBackupWriter } from '../../store/index.ts';
 import { mountAccountBackupRoutes } from '../routes/accountBackups.ts';
 import type { wireAnalytics } from './analytics.ts';
@@ -31,8 +33,11 @@ function recordsOf({ analytics, relay: { relay } }: Others): StreamRecords {
   };
 }
 
+/** More than the account ever lacks at once. */
+const REFUSED_MAX = 2000;
+
 /** What the account keeps for the time when this PC is off: past streams, and the settings for a new PC. */
-export function wireUploads({ cloud, store, build, t }: Ground, others: Others) {
+export function wireUploads({ cloud, store, build, shell, t }: Ground, others: Others) {
   const writeBackup = createBackupWriter();
   const version = build.version();
   const backups = createBackups({
@@ -50,12 +55,20 @@ export function wireUploads({ cloud, store, build, t }: Ground, others: Others) 
       }),
     t,
   });
-  const uploads = createUploads({ cloud, records: recordsOf(others), backups });
+  const refused = createSavedSeen({
+    path: join(shell.paths.userData(), 'refused-uploads.json'),
+    area: 'cloud-sync',
+    max: REFUSED_MAX,
+  });
+  const uploads = createUploads({ cloud, records: recordsOf(others), backups, refused });
 
   const wired: Wired = {
     on: { streamFiled: () => void uploads.soon() },
     routes: ({ route }) => mountAccountBackupRoutes(route, { cloud, backups }),
-    stop: uploads.stop,
+    stop() {
+      uploads.stop();
+      return refused.flush();
+    },
   };
   return { ...wired, uploads };
 }

@@ -5,6 +5,7 @@ import type { StreamSession, TranscriptRow, ViewerCountRow } from '#shared/contr
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../connectors/cloudLink/index.ts';
 import { guard } from '../../../lib/guard.ts';
+import type { SavedSeen } from '../../../lib/heard.ts';
 import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
 import type { Backups } from './backups.ts';
 import { fitChat, summaryOf } from './summary.ts';
@@ -16,6 +17,8 @@ const LINES_MAX = 20_000;
 const CHATTERS_MAX = 10;
 /** The service refuses what is over six megabytes. */
 const UPLOAD_MAX = 5.5 * 1024 * 1024;
+/** Answers about the upload itself, and not about the moment, the sign-in or the service. */
+const REFUSED_FOR_GOOD = [400, 413, 415, 422];
 /** The last numbers of a stream come in a moment after its end. */
 const SETTLE_MS = 60_000;
 
@@ -41,6 +44,8 @@ interface Deps {
   cloud: CloudAccount;
   records: StreamRecords;
   backups: Backups;
+  /** What the service will never take, also after a restart. */
+  refused: Pick<SavedSeen, 'add' | 'has'>;
 }
 
 const keyOf = ({ startedAt, id }: StreamSession) => `${startedAt}-${id}`;
@@ -48,16 +53,18 @@ const after = (keepMs: unknown, usualDays: number) => Date.now() - (toNumber(kee
 const textsOf = (list: unknown) => new Set(itemsOf(list).map(toText));
 
 /** Sends the account what it lacks of past streams, so that the website shows them while this PC is off. */
-export function createUploads({ cloud, records, backups }: Deps) {
+export function createUploads({ cloud, records, backups, refused }: Deps) {
   const stopped = new AbortController();
   const isSignedIn = () => cloud.status().signedIn && !stopped.signal.aborted;
 
+  /** Answers the status. */
   async function send(what: string, path: string, body: object) {
     const answer = await cloud.forward({ method: 'POST', path, body, isSlow: true });
-    if (answer.status < 400) return true;
-    const why = toText(own(answer.body, 'error')).slice(0, 200);
-    console.warn(`[cloud-sync] the account didn't take ${what} (${answer.status})`, why);
-    return false;
+    if (answer.status >= 400) {
+      const why = toText(own(answer.body, 'error')).slice(0, 200);
+      console.warn(`[cloud-sync] the account didn't take ${what} (${answer.status})`, why);
+    }
+    return answer.status;
   }
 
   async function sendStream(session: StreamSession, counts: ViewerCountRow[], chatSince: number) {
@@ -104,10 +111,13 @@ export function createUploads({ cloud, records, backups }: Deps) {
     const chatSince = after(own(synced, 'chatKeepMs'), 90);
     let left = AT_ONCE;
     let sent = 0;
-    async function attempt(key: string, send: () => Promise<boolean>) {
+    const isOpen = (key: string) => !tried.has(key) && !refused.has(key);
+    async function attempt(key: string, send: () => Promise<number>) {
       tried.add(key);
       left--;
-      if (await send()) sent++;
+      const status = await send();
+      if (status < 400) sent++;
+      else if (REFUSED_FOR_GOOD.includes(status)) refused.add(key);
     }
 
     const held = textsOf(own(synced, 'sessions'));
@@ -115,7 +125,7 @@ export function createUploads({ cloud, records, backups }: Deps) {
       .sessions(STREAMS_MAX)
       .filter(session => session.endedAt > 0 && !session.isLive && session.startedAt >= since)
       .filter(session => session.chats + session.events > 0)
-      .filter(session => !held.has(keyOf(session)) && !tried.has(keyOf(session)))
+      .filter(session => !held.has(keyOf(session)) && isOpen(keyOf(session)))
       .sort((a, b) => a.startedAt - b.startedAt)
       .slice(0, left);
     if (missing.length > 0) {
@@ -131,7 +141,7 @@ export function createUploads({ cloud, records, backups }: Deps) {
     const reports = records
       .reports()
       .filter(({ startedAt, endedAt }) => endedAt > 0 && startedAt >= since)
-      .filter(({ startedAt }) => !heldReports.has(String(startedAt)) && !tried.has(`report ${startedAt}`))
+      .filter(({ startedAt }) => !heldReports.has(String(startedAt)) && isOpen(`report ${startedAt}`))
       .toSorted((a, b) => a.startedAt - b.startedAt);
     for (const data of reports) {
       if (left === 0 || !isSignedIn()) break;
@@ -146,7 +156,7 @@ export function createUploads({ cloud, records, backups }: Deps) {
       const pictures = textsOf(own(synced, 'vodThumbs'));
       const videos = records
         .videos()
-        .filter(({ id, thumbnailUrl }) => thumbnailUrl && !pictures.has(id) && !tried.has(`video ${id}`))
+        .filter(({ id, thumbnailUrl }) => thumbnailUrl && !pictures.has(id) && isOpen(`video ${id}`))
         .filter(({ createdAt }) => (Date.parse(createdAt ?? '') || 0) >= since);
       for (const video of videos) {
         if (left === 0 || !isSignedIn()) break;

@@ -4,6 +4,7 @@ import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { t } from '../../../../src/i18n/node.ts';
 import { type Sendaro, startSendaro } from '../../../../test/services/sendaro.ts';
 import { createCloudLink } from '../../../connectors/cloudLink/index.ts';
+import { createSeen } from '../../../lib/seen.ts';
 import { createBackups } from './backups.ts';
 import { createUploads } from './runs.ts';
 import { fitChat, viewersIn } from './summary.ts';
@@ -53,6 +54,7 @@ beforeEach(async () => {
   uploads = createUploads({
     cloud,
     backups,
+    refused: createSeen(100),
     records: {
       sessions: () => sessions,
       chatOf: async ({ id }) => [{ at: 1, platform: 'twitch', user: 'Ann', text: `in ${id}` }],
@@ -96,6 +98,12 @@ test('sends every past stream once, however many there are and whatever is refus
   sessions = Array.from({ length: 60 }, (_, index) => stream(200 + index));
   await uploads.sync();
   expect(sendaro.requests.filter(({ path }) => path === '/api/pc/stream')).toHaveLength(31 + 25);
+
+  // What it refused for good doesn't keep newer streams from it.
+  sendaro.kept.refuses = () => false;
+  sendaro.kept.streams.clear();
+  await uploads.sync();
+  expect(sendaro.kept.streams.size).toBe(60 - 25);
 });
 
 test('the reports of simulcasts go along, each once', async () => {
