@@ -30,6 +30,21 @@ test('a trouble of the moment is forgotten: the artist is asked about again', as
   expect(await lastFm.getArtistTags('Iron Vale', 'key')).toEqual(['death metal', 'metal']);
 });
 
+test('one limit holds for a whole look: whoever is left when it ends is not asked about', async () => {
+  const lastFm = createLastFm({ addresses: service.services });
+  const limit = new AbortController();
+  asked();
+  service.trouble('/2.0/', { silent: true });
+  const first = lastFm.getArtistTags('Iron Vale', 'key', limit.signal);
+  await vi.waitFor(() => expect(service.requests).toHaveLength(1));
+  limit.abort();
+  expect(await first).toEqual([]);
+  expect(await lastFm.getArtistTags('The Lanterns', 'key', limit.signal)).toEqual([]);
+  expect(asked()).toBe(1);
+  service.trouble('/2.0/', null);
+  expect(await lastFm.getArtistTags('The Lanterns', 'key')).toContain('folk');
+});
+
 test('tries a key', async () => {
   const { testApiKey } = createLastFm({ addresses: service.services });
   expect(await testApiKey(' ')).toEqual({ ok: false, reason: 'no key' });

@@ -19,7 +19,7 @@ export function createLastFm({ addresses }: { addresses: Pick<ServiceAddresses, 
   /** By the artist's name in lower case. */
   const known = new Map<string, string[]>();
 
-  async function ask(artist: string, key: string) {
+  async function ask(artist: string, key: string, signal?: AbortSignal) {
     const query = new URLSearchParams({
       method: 'artist.gettoptags',
       artist,
@@ -29,6 +29,7 @@ export function createLastFm({ addresses }: { addresses: Pick<ServiceAddresses, 
     });
     const { ok, status, body } = await askOutside(`${addresses.lastFm}/?${query}`, {
       headers: { 'user-agent': 'Sendaro/1.0' },
+      signal,
     });
     if (body === null) throw new Error(`Last.fm answered ${status} without JSON`);
     const error = own(body, 'error');
@@ -47,14 +48,15 @@ export function createLastFm({ addresses }: { addresses: Pick<ServiceAddresses, 
     return tags;
   }
 
-  /** In lower case; none where Last.fm doesn't know any, or doesn't answer. */
-  async function getArtistTags(name: string, apiKey: string): Promise<string[]> {
+  /** In lower case; none where Last.fm doesn't know any, or doesn't answer before `signal` ends the wait. */
+  async function getArtistTags(name: string, apiKey: string, signal?: AbortSignal): Promise<string[]> {
     const [artist, key] = [name.trim(), apiKey.trim()];
     if (!artist || !key) return [];
     const kept = known.get(artist.toLowerCase());
     if (kept) return kept;
+    if (signal?.aborted) return [];
     try {
-      const { ok, status, error, tags } = await ask(artist, key);
+      const { ok, status, error, tags } = await ask(artist, key, signal);
       if (error === UNKNOWN_ARTIST) return remember(artist.toLowerCase(), []);
       if (error === INVALID_KEY) {
         console.warn('[lastfm] the API key is invalid: songs are not checked by genre until it is corrected');

@@ -12,6 +12,8 @@ import type { Ground } from '../wiring/ground.ts';
 
 /** What happens within it is told to whoever tries a request. */
 const TRIAL_MS = 1200;
+/** For the genres of all that a search found. */
+const GENRES_MS = 15_000;
 
 interface Deps extends Pick<Ground, 'store'> {
   music: Music;
@@ -76,12 +78,13 @@ export function mountMusicRoutes({ route, control }: { route: Route; control: Ro
     const { lastFmApiKey, blockedGenres, blockedArtists, blockedTitleKeywords } = settings();
     const answer = await spotify.ask('GET', '/search', { q, type: 'track', limit: '10' });
     const results = [];
+    const signal = AbortSignal.timeout(GENRES_MS);
     for (const [rank, found] of itemsOf(own(own(answer, 'tracks'), 'items')).entries()) {
       const track = readTrack(found);
       if (!track) continue;
       const genresByArtist = [];
       for (const artist of track.artists) {
-        genresByArtist.push({ artist, tags: await lastFm.getArtistTags(artist, lastFmApiKey) });
+        genresByArtist.push({ artist, tags: await lastFm.getArtistTags(artist, lastFmApiKey, signal) });
       }
       const pictures = itemsOf(own(own(found, 'album'), 'images')).slice(0, 3);
       const { name, uri, explicit, durationMs } = track;
