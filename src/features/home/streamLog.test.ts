@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
+import type { ObsStreamStatus } from '#shared/contract/obs.ts';
 import type { Page } from '../../live/index.tsx';
 import { createSlices } from '../../live/slice.ts';
 import { type Live, START } from '../../live/values.ts';
 import { leftOf } from './chat/useFrozen.ts';
 import { createStreamLog } from './streamLog.ts';
+import { toldLength } from './streamTimes.ts';
 
 const MINUTE = 60_000;
 
@@ -79,6 +81,17 @@ test('a stream that ended while nobody looked has its true end and length', () =
   vi.setSystemTime(at + 60 * MINUTE);
   times.note(false, 0);
   expect(times.ended.now()).toEqual({ at, ms: 30 * MINUTE });
+});
+
+test('OBS that counts anew within the same session goes on with the stream', () => {
+  const now = Date.now();
+  const obs = (minutes: number, active = true) =>
+    ({ active, durationMs: minutes * MINUTE, updatedAt: now - 1000 }) as ObsStreamStatus;
+  expect(toldLength(obs(2), now - 90 * MINUTE, now)).toBe(90 * MINUTE);
+  // The app was opened in the middle of it.
+  expect(toldLength(obs(60), now - MINUTE, now)).toBe(60 * MINUTE + 1000);
+  expect(toldLength(obs(0), 0, now)).toBe(0);
+  expect(toldLength(obs(5, false), 0, now)).toBe(0);
 });
 
 test('a frozen list keeps what newer lines push out, and not what a moderator took off', () => {

@@ -8,6 +8,15 @@ const NONE = { at: 0, ms: 0 };
 const SHORT_BREAK_MS = 3 * 60_000;
 
 /**
+ * How long the stream runs by what is told of it; 0 when nobody says. After a crash OBS counts anew, and the session of
+ * its platforms goes on.
+ */
+export function toldLength(obs: ObsStreamStatus | null, sessionStartedAt: number, now: number) {
+  const obsMs = obs?.active && obs.durationMs ? obs.durationMs + Math.max(0, now - obs.updatedAt) : 0;
+  return Math.max(obsMs, sessionStartedAt ? now - sessionStartedAt : 0);
+}
+
+/**
  * When the stream began, and when the last one ended. Home comes and goes meanwhile, and the window keeps them.
  * `onBegin`: another stream than the last one.
  */

@@ -8,6 +8,7 @@ import { usePoll } from '../../../services/usePoll.ts';
 import { type RelayState, useRelay } from '../../relay/index.ts';
 import type { sortRows } from '../rows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
+import { toldLength } from '../streamTimes.ts';
 import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.ts';
 import { trailingPlatforms } from './trailing.ts';
 
@@ -101,12 +102,7 @@ export function useStreamState(platforms: Platforms) {
   const isOnAir = isStreamOnAir(known);
   const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);
 
-  function lengthNow() {
-    // It has just begun where OBS can't say yet.
-    if (obs?.active) return obs.durationMs && obs.durationMs + Math.max(0, now - obs.updatedAt);
-    return session ? now - session : 0;
-  }
-  const toldMs = isOnAir ? lengthNow() : 0;
+  const toldMs = isOnAir ? toldLength(obs, session, now) : 0;
   const isAsking = (isObsShown && !obs) || (relayOn && !status && !signedOut && fails === 0);
   useEffect(() => {
     // Home has just been opened: not to know of a stream isn't its end.
