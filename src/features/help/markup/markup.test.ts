@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Inline, parseInline, parseMarkup } from './parse.ts';
+import { type Inline, parseInline, parseMarkup, plainText } from './parse.ts';
 
 const bold = (text: string) => ({ look: 'bold', text });
 const slanted = (text: string) => ({ look: 'slanted', text });
@@ -13,6 +13,11 @@ test.each([
   ['https://a', ['https://a']],
   ['[click](javascript:alert(1))', ['[click](javascript:alert(1))']],
 ])('%s', (line, parts) => expect(parseInline(line)).toEqual(parts as Inline[]));
+
+test('a preview has the words alone', () => {
+  const text = 'Open the **Alerts** page,\n*then* see [the guide](https://a.test/b). 2*3';
+  expect(plainText(text)).toBe('Open the Alerts page,\nthen see the guide. 2*3');
+});
 
 test('lines join into paragraphs and lists', () => {
   const shape = parseMarkup(

@@ -37,6 +37,12 @@ export function parseInline(line: string): Inline[] {
   return parts;
 }
 
+/** The words without their looks, for where there is room for one line. */
+export const plainText = (text: string) =>
+  parseInline(text)
+    .map(part => (typeof part === 'string' ? part : part.text))
+    .join('');
+
 /** A line that only names an address is a link by that name. */
 function parseLine(line: string): Inline[] {
   const { label, address } = NAMED_LINK.exec(line)?.groups ?? {};

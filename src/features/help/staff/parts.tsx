@@ -3,6 +3,7 @@ import { verbatim } from '#shared/msg.ts';
 import { StatusPill, Switch } from '../../../components/controls/index.ts';
 import { ConfirmFormDialog } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { plainText } from '../markup/parse.ts';
 import { languageName } from '../messages/Translation.tsx';
 import { listTimeLabel } from '../messages/times.ts';
 import { LoadingLine } from '../views/cards.tsx';
@@ -68,7 +69,7 @@ export function StaffTicketRow({ ticket, onOpen }: { ticket: StaffTicketSummary;
             <span className="help-ticket-head">
               <span className="sd-hint">
                 {who}
-                {last.body}
+                {plainText(last.body)}
               </span>
             </span>
           )}

@@ -4,12 +4,13 @@ import { LogoTile } from '../../../components/motion/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import type { useAnswer } from '../../../services/useAnswer.ts';
 import type { InboxAnswer, TicketSummary } from '../inbox.ts';
+import { plainText } from '../markup/parse.ts';
 import { listTimeLabel } from '../messages/times.ts';
 import { LoadErrorCard, LoadingLine, OtherHelp } from './cards.tsx';
 
 function previewOf({ last, status }: TicketSummary, team: string) {
   if (!last) return status === 'solved' ? t('Solved') : team;
-  const text = last.body || t('Sent a file');
+  const text = plainText(last.body) || t('Sent a file');
   if (last.auto) return t('Automatic: {text}', { text });
   return last.fromOwner ? text : t('You: {text}', { text });
 }
