@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type Sendaro, startSendaro } from '../services/sendaro.ts';
+import { openTab } from './openTab.ts';
 
 let app: RunningServer;
 let sendaro: Sendaro;
@@ -36,6 +37,15 @@ const attach = (name: string, text: string) =>
     .getByRole('dialog')
     .locator('input[type=file]')
     .setInputFiles({ name, mimeType: '', buffer: Buffer.from(text) });
+
+test('the invitation to ask never lies over what can be pressed', async () => {
+  const invitation = page.getByRole('button', { name: 'Need help?' });
+  await openTab(page, 'goals');
+  await page.getByText('Color theme').waitFor();
+  await page.clock.runFor(1000);
+  // Long before it goes by itself.
+  await invitation.waitFor({ state: 'hidden', timeout: 5000 });
+});
 
 test('a question with a picture reaches the team, and nothing typed is lost on the way', async () => {
   const { help } = sendaro;

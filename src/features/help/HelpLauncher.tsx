@@ -29,7 +29,7 @@ export function HelpLauncher({ open, unread, onToggle }: HelpLauncherProps) {
       ref={place}
       className="help-launcher"
       data-open={open || undefined}
-      data-aside={(isInWay && !open && !nudge.isShown) || undefined}
+      data-aside={(isInWay && !open) || undefined}
     >
       {nudge.isShown && !open && (
         <div className="help-nudge">
