@@ -1,8 +1,10 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sanitizeSchedule } from '#shared/relay/schedules.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type Sendaro, startSendaro } from '../services/sendaro.ts';
+import { openTab } from './openTab.ts';
 
 // The simulcast that is sent from the streamer's account.
 
@@ -48,6 +50,22 @@ test('a switch here turns nothing back that was changed on the website', async (
   await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).waitFor();
   expect(settings).toMatchObject({ enabled: false, youtubePrivacy: 'private', protectionHoldMin: 9 });
   await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).click();
+});
+
+test('a video that is still scheduled on this PC can be cancelled while the cloud sends', async () => {
+  const startAt = Date.now() + 86_400_000;
+  const left = sanitizeSchedule({ id: 'left', ids: ['video'], days: [0, 1, 2, 3, 4, 5, 6], startAt });
+  app.store.setRelayVideoSchedules([left!]);
+  const other = await browser.open(app.address);
+  await openTab(other, 'sendaroVideo');
+  await other.getByText('Scheduled on this PC').waitFor();
+  // It asks once more.
+  const cancel = other.getByRole('listitem').filter({ hasText: 'Every day' }).getByRole('button');
+  await cancel.click();
+  await cancel.click();
+  await other.getByText('Scheduled on this PC').waitFor({ state: 'detached' });
+  expect(app.store.relay.videoSchedules).toEqual([]);
+  await other.close();
 });
 
 test('a stream that was turned away says why, and a cloud that is away is never called off', async () => {

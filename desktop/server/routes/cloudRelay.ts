@@ -12,7 +12,7 @@ import type { Ground } from '../wiring/ground.ts';
 import { fileOf, passOn } from './passOn.ts';
 
 /** About this PC, wherever the relay runs. */
-const STAYS = /^\/(?:cloud(?:\/.*)?|obs-script\/reveal|presets|still|obs-fix|youtube\/go-live)$/;
+const STAYS = /^\/(?:cloud(?:\/.*)?|obs-script\/reveal|presets|still|obs-fix|youtube\/go-live|here\/.*)$/;
 
 interface Deps extends Pick<Ground, 'cloud' | 'store' | 't'> {
   relay: Pick<Relay, 'getStatus' | 'withFetchedKey'>;
@@ -31,7 +31,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
   function withOwn(answer: unknown) {
     const status = own(answer, 'status');
     if (!isObject(answer) || !isObject(status)) return answer;
-    const { keySources, keyAccounts } = relay.getStatus();
+    const { keySources, keyAccounts, video } = relay.getStatus();
     const isLinked = Boolean(store.youtubeAuth.tokens?.access_token);
     return {
       ...answer,
@@ -39,6 +39,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
         ...status,
         ...{ keySources, keyAccounts, obsPlugin: plugin.status(email()) },
         obsFix: { can: obsFix.can(status) },
+        videoHere: video?.schedules.length ? video : null,
         // The service may be signed in to YouTube itself.
         ...(!status.youtubeLinked && {
           youtubeLive: youtubeLive.state(),

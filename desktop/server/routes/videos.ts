@@ -56,4 +56,9 @@ export function mountVideoRoutes(route: Route, { relay, video, shell, t }: Deps)
   route('DELETE /api/relay/video/schedule/:id', ({ params }) =>
     change(() => video.cancelSchedule(params.id)),
   );
+  // Without the state of things: the page shows that of the cloud.
+  route('DELETE /api/relay/here/schedule/:id', ({ params }) => {
+    video.cancelSchedule(params.id);
+    return { ok: true as const };
+  });
 }

@@ -228,6 +228,8 @@ export interface FullRelayStatus extends RelayStatus, Partial<CloudRelayFields> 
   youtubeLinked: boolean;
   /** What "Fix in OBS" can change right now. */
   obsFix: { can: ObsCheckItem['id'][] };
+  /** While the cloud sends: the videos of this PC, as long as some are still scheduled here. */
+  videoHere?: VideoStatus | null;
 }
 
 /**

@@ -145,4 +145,6 @@ export interface VideoRoutes {
   /** All of them. */
   'DELETE /api/relay/video/schedule': { answer: Told };
   'DELETE /api/relay/video/schedule/:id': { answer: Told };
+  /** One of this PC's own, while the cloud sends. */
+  'DELETE /api/relay/here/schedule/:id': { answer: { ok: true } };
 }

@@ -18,18 +18,25 @@ function whatPlays({ ids, loop, shuffle, stopAfterMin }: VideoSchedule, library:
   return `${[what, ...how].filter(Boolean).join(', ')}.`;
 }
 
+interface SchedulesProps {
+  relay: RelayState;
+  video: VideoStatus;
+  /** Left on this PC, while the cloud sends. */
+  isLeft?: boolean;
+}
+
 /** The streams that start by themselves. */
-export function Schedules({ relay, video }: { relay: RelayState; video: VideoStatus }) {
+export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
   const { isCloud, isBusy, act } = relay;
   const schedules = video.schedules ?? (video.plan ? [video.plan] : []);
   if (schedules.length === 0) return null;
   const cancel = (id: string) =>
-    act('DELETE /api/relay/video/schedule/:id', {
+    act(isLeft ? 'DELETE /api/relay/here/schedule/:id' : 'DELETE /api/relay/video/schedule/:id', {
       params: { id },
       failMessage: t("The schedule wasn't cancelled"),
     });
   return (
-    <SectionCard title={t('Scheduled')}>
+    <SectionCard title={isLeft ? t('Scheduled on this PC') : t('Scheduled')}>
       <ul className="sd-rows">
         {schedules.map(schedule => {
           const { id, startAt, days } = schedule;
@@ -64,12 +71,19 @@ export function Schedules({ relay, video }: { relay: RelayState; video: VideoSta
           );
         })}
       </ul>
-      <p className="sd-hint">
-        {isCloud
-          ? t('Sendaro Cloud starts them, even with your PC off.')
-          : t('Keep this PC on and the app open at those times.')}{' '}
-        {t('A start that comes while another video is still playing is skipped.')}
-      </p>
+      {isLeft ? (
+        <p className="sd-hint">
+          {t("They can't start while Sendaro Cloud sends your stream.")}{' '}
+          {t('Cancel them, or pick "This PC" again in Platforms.')}
+        </p>
+      ) : (
+        <p className="sd-hint">
+          {isCloud
+            ? t('Sendaro Cloud starts them, even with your PC off.')
+            : t('Keep this PC on and the app open at those times.')}{' '}
+          {t('A start that comes while another video is still playing is skipped.')}
+        </p>
+      )}
     </SectionCard>
   );
 }

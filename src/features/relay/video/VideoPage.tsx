@@ -155,6 +155,7 @@ export default function VideoPage() {
   return (
     <div className="video">
       {stands === 'ready' && <OfflineBanner relay={relay} />}
+      {isCloud && status?.videoHere && <Schedules relay={relay} video={status.videoHere} isLeft />}
       {stands !== 'ready' ? (
         <>
           <WhereCard relay={relay} />
