@@ -173,4 +173,8 @@ test('a rant that Rumble goes on showing stays known, however much chat comes af
     expect([messages.length, rants.length]).toEqual([50, 0]);
   }
   expect(toMessages(tracker.newItems(answer([line(0)]))).chat).toMatchObject([{ user: 'Ann', text: '0' }]);
+  // A busy chat, looked at twice.
+  const busy = Array.from({ length: 3000 }, (_, index) => line(10_000 + index));
+  expect(tracker.newItems(answer(busy)).messages).toHaveLength(3000);
+  expect(tracker.newItems(answer([...busy, line(1)])).messages).toMatchObject([{ text: '1' }]);
 });

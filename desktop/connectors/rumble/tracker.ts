@@ -22,15 +22,24 @@ const keyOf = (kind: string, { at, user, text, amount, count, video }: Item) =>
  */
 export function createTracker() {
   const seen = createSeen(SEEN_MAX);
+  /** What the last answer held is never forgotten, however long it was. */
+  let last: ReadonlySet<string> = new Set();
   let primed = false;
 
   return {
     /** The new items of each kind, oldest first. */
     newItems(answer: RumbleItems) {
+      const held = new Set<string>();
+      const isNew = (key: string) => {
+        const isKnown = last.has(key) || held.has(key);
+        held.add(key);
+        return seen.add(key) && !isKnown && primed;
+      };
       const news = KINDS.map(kind => {
         const items: Item[] = answer[kind].toSorted((a, b) => a.at - b.at);
-        return [kind, items.filter(item => seen.add(keyOf(kind, item)) && primed)];
+        return [kind, items.filter(item => isNew(keyOf(kind, item)))];
       });
+      last = held;
       primed = true;
       return Object.fromEntries(news) as RumbleItems;
     },

@@ -201,9 +201,11 @@ test('a pattern that never ends holds up nobody', async () => {
   const before = performance.now();
   say(`${'a'.repeat(60)}b`);
   expect(performance.now() - before).toBeLessThan(2000);
-  expect(await app.runs(1)).toEqual([['answered']]);
+  // What waited behind it is answered too.
+  say('cb');
+  expect(await app.runs(2)).toEqual([['answered'], ['answered']]);
   say('ab');
-  expect(await app.runs(2)).toHaveLength(2);
+  expect(await app.runs(3)).toHaveLength(3);
 });
 
 test('asks a viewer once to wait, and others not in the same breath', () => {

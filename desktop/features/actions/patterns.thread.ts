@@ -21,6 +21,13 @@ function compile(source: string) {
   return pattern;
 }
 
+/** One that hangs is for the main thread to end, which then asks the careful way. */
+export function findMatches(sources: readonly string[], text: string) {
+  const start = performance.now();
+  const hits = sources.filter(source => compile(source)?.test(text));
+  return performance.now() - start < LIMIT_MS ? { hits, slow: [] } : findCarefully(sources, text);
+}
+
 function workedMs() {
   const { user, system } = process.threadCpuUsage();
   return (user + system) / 1000;
@@ -30,7 +37,7 @@ function workedMs() {
  * Gives up a pattern that takes too long. What counts is the time for which the thread has really worked: on a busy PC
  * even an innocent pattern is late.
  */
-export function findMatches(sources: readonly string[], text: string) {
+export function findCarefully(sources: readonly string[], text: string) {
   Object.assign(context, { patterns: sources.map(compile), text, hits: [], at: 0 });
   const slow: string[] = [];
   let spent = 0;
