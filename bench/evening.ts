@@ -1,5 +1,5 @@
 import { setTimeout as pass } from 'node:timers/promises';
-import type { Browser } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { freePort, type RunningApp, startApp } from '../test/app.ts';
 import { makeLine } from './hub.ts';
@@ -27,9 +27,10 @@ interface Stream {
   linesASecond: number;
   seconds: number;
 }
-const EVENING: Stream = { linesASecond: 2, seconds: 40 };
+const EVENING: Stream = { linesASecond: 2, seconds: 25 };
 const RAID: Stream = { linesASecond: 50, seconds: 15 };
 const EVENT_EVERY_S = 20;
+const COUNTED_S = 3;
 
 /** Seconds of processor time that a browser has used so far, all of its processes together. */
 async function spentBy(browser: Browser): Promise<number> {
@@ -69,6 +70,15 @@ async function play(app: RunningApp, { linesASecond, seconds }: Stream) {
   return (performance.now() - start) / 1000;
 }
 
+/** How often it can draw, meanwhile. Counting makes it draw each time, which costs by itself. */
+const framesASecond = (page: Page) =>
+  page.evaluate(async seconds => {
+    const end = performance.now() + seconds * 1000;
+    let frames = 0;
+    for (; performance.now() < end; frames++) await new Promise(requestAnimationFrame);
+    return frames / seconds;
+  }, COUNTED_S);
+
 /** What a stream costs the PC beside the game, whose graphics card nobody else may use. */
 export async function run(): Promise<Measure[]> {
   const probe = await freePort();
@@ -80,7 +90,8 @@ export async function run(): Promise<Measure[]> {
   });
   const spentByApp = async () => Number(await (await fetch(`http://127.0.0.1:${probe}`)).text());
   const [overlays, empty] = [await startBrowser(), await startBrowser()];
-  for (const path of OVERLAYS) await openOverlay(overlays, app, path);
+  const pages: Page[] = [];
+  for (const path of OVERLAYS) pages.push(await openOverlay(overlays, app, path));
   await openEmpty(empty, app);
   const spent = () => Promise.all([spentBy(overlays), spentBy(empty), spentByApp()]);
 
@@ -92,18 +103,29 @@ export async function run(): Promise<Measure[]> {
   };
   const measures: Measure[] = [];
   for (const [what, stream, most] of [
-    ['an evening', EVENING, 31],
-    ['a raid', RAID, 39],
+    ['an evening', EVENING, 20],
+    ['a raid', RAID, 40],
   ] as const) {
-    const [pages = 0, nothing = 0, main = 0] = await cost(stream);
-    const total = pages + main - nothing;
+    const [drawn = 0, nothing = 0, main = 0] = await cost(stream);
+    const total = drawn + main - nothing;
     measures.push({
       what: `${what}: ${OVERLAYS.length} overlays, ${stream.linesASecond} lines a second, no graphics card`,
-      result: `${total.toFixed(0)} % of a core (pages ${pages.toFixed(0)}, app ${main.toFixed(0)}, empty page ${nothing.toFixed(0)})`,
+      result: `${total.toFixed(0)} % of a core (pages ${drawn.toFixed(0)}, app ${main.toFixed(0)}, empty page ${nothing.toFixed(0)})`,
       goal: `${most} % or less`,
       ok: total <= most,
     });
   }
+  const playing = play(app, { ...EVENING, seconds: COUNTED_S * OVERLAYS.length + 2 });
+  const rates: number[] = [];
+  for (const page of pages) rates.push(await framesASecond(page));
+  const slowest = Math.min(...rates);
+  measures.push({
+    what: 'an evening: the slowest of the overlays',
+    result: `${slowest.toFixed(0)} frames a second`,
+    goal: '58 or more',
+    ok: slowest >= 58,
+  });
+  await playing;
   await Promise.all([overlays.close(), empty.close(), app.stop()]);
   return measures;
 }

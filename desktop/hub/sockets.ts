@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
-import { EVENTS_ONLY } from '#shared/contract/hub.ts';
+import { EVENTS_ONLY, type PageRests } from '#shared/contract/hub.ts';
 import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
 import { own } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
@@ -9,6 +9,7 @@ import { createSparingWarn } from '../lib/sparingWarn.ts';
 import type { Identity } from './identity.ts';
 import type { Tell } from './joining.ts';
 import { overlayKind } from './overlayKind.ts';
+import { createRestingPages } from './restingPages.ts';
 
 /** A page that holds an open socket. */
 export interface PageClient {
@@ -51,6 +52,9 @@ const isForAnybody = (type: string) => type !== 'alive';
 /** No shorter frame holds a sound or picture that is worth an address. */
 const LONG = 4096;
 const TEXT = { binary: false };
+const [RESTS, WAKES] = [true, false].map(rests =>
+  JSON.stringify({ type: 'pageRests', rests } satisfies PageRests),
+);
 
 /** A frame whose last member is written already. */
 const frameOf = (start: string, json: Buffer[]) =>
@@ -73,6 +77,9 @@ export function createSockets({
   const ownProduct = userAgentToken.split('/')[0];
   const runsIn = (product: string, request: IncomingMessage) =>
     new RegExp(`\\b${product}/`).test(request.headers['user-agent'] ?? '');
+  const resting = createRestingPages(
+    (socket, text) => socket.readyState === WebSocket.OPEN && socket.send(text, TEXT),
+  );
   /** The longest frame so far. Very large settings must not make a page that reads look like one that doesn't. */
   let longest = 0;
   let ping: { id: string; answered: Map<WebSocket, PageClient> } | null = null;
@@ -126,6 +133,8 @@ export function createSockets({
     const text = data.toString();
     // Every page answers every ping: look before parsing.
     if (text.length < PONG_MAX_BYTES && text.includes('"preflightPong"')) return notePong(socket, text);
+    if (text === RESTS) return resting.rest(socket);
+    if (text === WAKES) return resting.wake(socket);
     await guard('ws', 'answering a tool', async () => {
       const reply = await answerTool(socket, text);
       if (reply && socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(reply));
@@ -140,6 +149,7 @@ export function createSockets({
     // A peer that breaks the protocol costs its own connection, not the process.
     socket.on('error', error => console.warn('[ws] connection failed:', error.message));
     socket.on('message', data => onMessage(socket, data));
+    socket.on('close', () => resting.wake(socket));
     const first = frameOf(`{"type":"hello","buildId":"${identity.buildId}","config":`, hello());
     longest = Math.max(longest, first.length);
     socket.send(first, TEXT);
@@ -167,7 +177,7 @@ export function createSockets({
     }
     longest = Math.max(longest, frame.length);
     for (const socket of readers) {
-      if (socket.readyState !== WebSocket.OPEN) continue;
+      if (socket.readyState !== WebSocket.OPEN || resting.keeps(socket, type, frame)) continue;
       if (socket.bufferedAmount > MAX_WAITING_BYTES + longest) {
         console.warn('[ws] a page stopped reading and was disconnected:', clients.get(socket)?.search);
         socket.terminate();

@@ -1,5 +1,5 @@
 import { reachService } from '../features/account/cloudLink.ts';
-import { createChatSounds } from '../features/chat/sounds/index.ts';
+import { createChatSounds, hearsChat } from '../features/chat/sounds/index.ts';
 import { createStreamLog, StreamLogContext } from '../features/home/index.ts';
 import { PageProvider } from '../live/index.tsx';
 import { createWindow } from '../live/window.ts';
@@ -8,7 +8,10 @@ import { AppShell } from './AppShell.tsx';
 import { createNavigation } from './navigation.ts';
 
 // Another language makes every component anew; the open page and unsaved changes outlive them.
-const appWindow = createWindow({ onChat: createChatSounds({ obsMode: false }) });
+const appWindow = createWindow({
+  onChat: createChatSounds({ obsMode: false }),
+  mayRest: settings => !hearsChat(settings),
+});
 const streamLog = createStreamLog(appWindow);
 const navigation = createNavigation();
 // The website that shows these pages asks for itself.

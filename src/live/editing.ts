@@ -31,12 +31,12 @@ const saveOf = (edits: readonly Edit[], settings: Settings) =>
     : { key: 'PATCH /api/settings' as const, body: { edits } };
 
 /** A page that the streamer edits settings on. It shows nothing before the server's own are there. */
-export function createEditingPage({ onChat }: Pick<PageOptions, 'onChat'> = {}) {
+export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest'> = {}) {
   let editor!: SettingsEditor;
   /** What the window has noted by itself. */
   const noted = new Set<string>();
   const page = createPage({
-    onChat,
+    ...options,
     follow(live) {
       editor = createSettingsEditor({
         settings: live.settings,

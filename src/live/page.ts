@@ -17,6 +17,8 @@ interface Follower {
 }
 
 export interface PageOptions extends Pick<LiveOptions, 'uses'> {
+  /** By its settings: whether it can hear of things later while nobody sees it. */
+  mayRest?: (look: Settings) => boolean;
   /** Platforms that the page's address names; null for all. */
   only?: ReadonlySet<string> | null;
   /** Says how this page follows the settings. */
@@ -31,7 +33,7 @@ type FrameListener = (frame: Frame) => void;
 const CONNECTS_WITHIN_MS = 1500;
 
 /** Everything that a page of the app knows while it is open, kept current by the server. */
-export function createPage({ only = null, follow, onChat, uses }: PageOptions) {
+export function createPage({ only = null, follow, onChat, uses, mayRest }: PageOptions) {
   const live = createSlices<Live>(START);
   const { look, takeSettings, takeOwned } = follow(live);
   const listeners = new Map<FrameType, Set<FrameListener>>();
@@ -53,6 +55,7 @@ export function createPage({ only = null, follow, onChat, uses }: PageOptions) {
 
   const disconnect = startLiveConnection({
     uses,
+    mayRest: mayRest && (() => mayRest(look.now())),
     onFrame(frame) {
       hasConnected ||= frame.type === 'hello';
       for (const listener of listeners.get(frame.type) ?? []) listener(frame);

@@ -2,7 +2,6 @@ import { isObject } from '#shared/settings/rules.ts';
 import { firstConfig } from '../services/api.ts';
 import { sampleChat } from './chat/samples.ts';
 import { createEditingPage } from './editing.ts';
-import type { PageOptions } from './page.ts';
 
 /** Where the streamer is connected, which pages ask as soon as they are drawn. */
 const PLATFORM_FACTS = [
@@ -10,7 +9,7 @@ const PLATFORM_FACTS = [
 ];
 
 /** A window of the app. It is drawn also when nobody answers, and is never on stream: examples stand in for chat. */
-export function createWindow(options: Pick<PageOptions, 'onChat'> = {}) {
+export function createWindow(options: Parameters<typeof createEditingPage>[0] = {}) {
   const page = createEditingPage(options);
   const { live } = page;
   live.samples.set(sampleChat(page.nextId));

@@ -1,3 +1,4 @@
+import type { PageRests } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
 import { followBuild } from './buildId.ts';
 import { openEventStream, type Wish } from './eventStream.ts';
@@ -9,6 +10,8 @@ export interface LiveOptions {
   handlers: FrameHandlers;
   /** Is given every frame, ahead of its handler. */
   onFrame?: (frame: Frame) => void;
+  /** Whether the page can hear of things a few seconds later while nobody sees it. */
+  mayRest?: () => boolean;
   /** What the page does anything with, if it knows; the app spares it the rest. */
   uses?: readonly Wish[];
   open?: typeof openEventStream;
@@ -40,6 +43,7 @@ export function startLiveConnection({
   handlers,
   onFrame,
   uses,
+  mayRest,
   open = openEventStream,
   isReplaced = followBuild(),
   retryMs = 1500,
@@ -72,7 +76,13 @@ export function startLiveConnection({
   function receiveFrame(text: string) {
     lastHeard = Date.now();
     attempt(() => {
-      const frame: Frame = JSON.parse(text);
+      // A page that rested gets several at once.
+      for (const frame of [JSON.parse(text)].flat()) take(frame);
+    });
+  }
+
+  function take(frame: Frame) {
+    attempt(() => {
       // A part of the page that stumbles over a frame mustn't cost the others what it brings.
       if (onFrame) attempt(() => onFrame(frame));
       if (frame.type === 'hello' && frame.buildId && isReplaced(frame.buildId)) return;
@@ -91,6 +101,7 @@ export function startLiveConnection({
     }
     stream.onopen = () => {
       lastHeard = Date.now();
+      if (document.hidden) tellRest();
       watchdog = setInterval(() => {
         // The PC may have slept, or set its clock back.
         if (Math.abs(Date.now() - lastHeard) > SILENCE_MS) lose();
@@ -105,7 +116,13 @@ export function startLiveConnection({
   function wake() {
     if (stream?.readyState !== OPEN) connectAfter(WAKE_MS);
   }
+  function tellRest() {
+    if (!mayRest || stream?.readyState !== OPEN) return;
+    const message: PageRests = { type: 'pageRests', rests: document.hidden && mayRest() };
+    stream.send(JSON.stringify(message));
+  }
   function onVisibility() {
+    tellRest();
     if (!document.hidden) wake();
   }
 

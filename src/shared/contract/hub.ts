@@ -232,7 +232,13 @@ export interface HubFrames {
 /** What a page may ask for in place of every `chat` frame: platform events, without the lines of chat. */
 export const EVENTS_ONLY = 'events';
 
-/** All that a page ever sends back. `client` is the page's own query. */
+/** Nobody sees the page: its frames may come in one piece every few seconds, as a list. */
+export interface PageRests {
+  type: 'pageRests';
+  rests: boolean;
+}
+
+/** The answer to a ping. `client` is the page's own query. */
 export interface PreflightPong {
   type: 'preflightPong';
   id: string;
