@@ -36,9 +36,10 @@ function switchOn({ hub, store }: Running) {
     t: (text: string) => text,
     ...{ store, hub },
   } as unknown as Ground;
-  const twitch = { actions: {} } as never;
-  const bot = wireBot(ground, twitch);
-  wireModeration(ground, { twitch, bot, chatLog: {} as never });
+  const twitch = { actions: {}, viewers: {} } as never;
+  const bot = wireBot(ground, { twitch, kick: {} as never, youtube: { chat: {} } as never });
+  hub.join('bot', bot);
+  hub.join('moderation', wireModeration(ground, { twitch, bot, chatLog: {} as never }));
 
   const section = store.settings.sendaroBot;
   const { autoMod, points } = section;

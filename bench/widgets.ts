@@ -24,6 +24,7 @@ export async function run(): Promise<Measure[]> {
   const { hub, store, port } = running;
   const shell = { paths: { userData: () => dirname(store.filePath()!) } };
   const widgets = wireWidgets({ shell, store, hub } as Ground, { actions: {} as never });
+  hub.join('widgets', widgets);
   const { goals, timers, polls } = widgets;
   for (let goal = 0; goal < 10; goal++) goals.create({ type: 'subs', target: EVENTS });
   for (let timer = 0; timer < 3; timer++) {
