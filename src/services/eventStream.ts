@@ -25,7 +25,8 @@ export interface EventStream {
 export function openEventStream(uses?: readonly Wish[]): EventStream {
   if (REMOTE_BASE) return wrapEventSource(new EventSource(`${APP_BASE}/events`));
   const scheme = location.protocol === 'https:' ? 'wss:' : 'ws:';
-  const query = uses ? `?uses=${uses.join()}` : '';
+  // An address without a query gets the page's name by itself (`tagSockets`).
+  const query = uses ? `?client=${encodeURIComponent(location.search.slice(1))}&uses=${uses.join()}` : '';
   return new WebSocket(`${scheme}//${location.host}/${query}`) as EventStream;
 }
 

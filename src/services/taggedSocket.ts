@@ -13,8 +13,8 @@ interface Watchers {
 function addressWithClient(address: string | URL, client: string) {
   try {
     const url = new URL(address, location.href);
-    if (url.host !== location.host || url.searchParams.has('client')) return address;
-    url.searchParams.set('client', client);
+    if (url.host !== location.host || url.search) return address;
+    url.search = `client=${encodeURIComponent(client)}`;
     return url;
   } catch {
     return address;
