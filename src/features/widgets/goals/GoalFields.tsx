@@ -103,6 +103,11 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
         </Field>
       </div>
       {isViewers && <p className="sd-hint">{t('Progress follows your live viewer count')}</p>}
+      {goal.type === 'donations' && (
+        <p className="sd-hint">
+          {t('Each tip counts with the number that was given, whatever its currency: €5 and $5 are both 5.')}
+        </p>
+      )}
       <Field label={t('Display')}>
         <SegmentedControl
           value={goal.mode}

@@ -67,7 +67,7 @@ function RuleFields({ rule, changeRule }: RuleProps) {
         'minAmount',
         t('Only from'),
         t(
-          'Use this rule only for events at least this big: bits for a cheer, coins for a TikTok gift, the amount for a tip or Super Chat, the number gifted for gift subs, viewers for a raid. 0 means any size.',
+          'Use this rule only for events at least this big: bits for a cheer, coins for a TikTok gift, the amount for a tip or Super Chat in its own currency, the number gifted for gift subs, viewers for a raid. 0 means any size.',
         ),
       )}
       {amount(
