@@ -198,7 +198,7 @@ export function createSockets({
         const json = JSON.stringify({ type, ...fields });
         return Buffer.from(json.length < LONG ? json : JSON.stringify(inFrame({ type, ...fields })));
       },
-      'message' in fields && own(fields.message, 'kind') === 'event' ? EVENTS_ONLY : type,
+      type === 'chat' && own(own(fields, 'message'), 'kind') === 'event' ? EVENTS_ONLY : type,
     );
 
   /** The records of all open pages. */
