@@ -62,7 +62,9 @@ export function PostComposer({ post: stored, data, onSave, onClose }: PostCompos
     await onSave(post, target);
     setSaving(null);
   }
-  const lack = lackOf(step, post);
+  // Whoever saves now would leave the video behind.
+  const isUploading = upload.upload.state === 'uploading';
+  const lack = lackOf(step, post) || (step === LAST && isUploading ? t('Your video is still uploading') : '');
   const isUntitled = post.title.trim() === '';
   const queueLabel = post.scheduleType === 'now' ? t('Queue to publish now') : t('Add to queue');
 
@@ -102,8 +104,14 @@ export function PostComposer({ post: stored, data, onSave, onClose }: PostCompos
         <button
           type="button"
           className="ui-btn-secondary"
-          disabled={isUntitled || saving !== null}
-          title={isUntitled ? t('Add a post title to save a draft') : undefined}
+          disabled={isUntitled || isUploading || saving !== null}
+          title={
+            isUntitled
+              ? t('Add a post title to save a draft')
+              : isUploading
+                ? t('Your video is still uploading')
+                : undefined
+          }
           onClick={() => save('draft')}
         >
           {saving === 'draft' ? t('Saving…') : t('Save draft')}
