@@ -64,9 +64,12 @@ test.skipIf(process.platform === 'win32')(
 );
 
 test('the app is killed in the middle of it', async () => {
-  // The last second's support may be lost with it.
-  const saved = () => JSON.parse(readFileSync(join(streamer.folder, 'Sendaro', 'config.json'), 'utf8'));
-  await expect.poll(() => sumsOf(saved().settings.goals.items)).toEqual(viewers.given());
+  // The last seconds' support may be lost with it, and TikTok's chat of that time comes again.
+  const saved = (file: string) => JSON.parse(readFileSync(join(streamer.folder, 'Sendaro', file), 'utf8'));
+  await expect.poll(() => sumsOf(saved('config.json').settings.goals.items)).toEqual(viewers.given());
+  await expect
+    .poll(() => saved('tiktok-heard.json'))
+    .toEqual(expect.arrayContaining(streamer.tiktok.latestIds()));
   page.socket.terminate();
   await app.stop('SIGKILL');
   await start();

@@ -132,6 +132,8 @@ export async function startTiktok() {
       tiktokSigning: server.address,
     },
     state,
+    /** What comes along with the next join. */
+    latestIds: () => latest.map(({ msgId }) => msgId),
     /** To everybody in the room, in one frame. */
     send(...messages: Sent[]) {
       const sent = messages.map(message => ({ msgId: String(randomInt(1e12)), ...message }));
