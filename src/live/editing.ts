@@ -63,10 +63,12 @@ export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest
   });
   const { live } = page;
 
-  const edit = ([key, value]: SettingEdit) => editor.edit(key, value);
-  const editGlobal = (values: Partial<Settings>) => {
-    for (const entry of Object.entries(values)) edit(entry as SettingEdit);
+  const edit = ([key, value]: SettingEdit, from?: Settings) => editor.edit(key, value, from);
+  const editGlobal = (values: Partial<Settings>, from?: Settings) => {
+    for (const entry of Object.entries(values)) edit(entry as SettingEdit, from);
   };
+  /** What components make their values of. It may lack what others have just saved. */
+  const { shown } = live.settings;
 
   /** The window may close, or reload after an update, within a moment of the last click, or while somebody types. */
   function saveLeftovers() {
@@ -87,9 +89,9 @@ export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest
 
     /** Saves one setting, into the profile that is being edited where the setting belongs to it. */
     updateSetting<K extends Key>(key: K, next: Next<K>) {
-      const settings = live.settings.now();
+      const settings = typeof next === 'function' ? live.settings.now() : shown();
       const value = typeof next === 'function' ? next(settings[key]) : next;
-      edit(routeSetting(settings, live.profiles.now(), key, value));
+      edit(routeSetting(settings, live.profiles.now(), key, value), settings);
     },
     /** The same for one field of a section. */
     updateNestedSetting<K extends Key, Field extends keyof Settings[K] & string>(
@@ -97,10 +99,11 @@ export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest
       field: Field,
       value: Settings[K][Field],
     ) {
-      edit(routeNestedSetting(live.settings.now(), live.profiles.now(), key, field, value));
+      const settings = shown();
+      edit(routeNestedSetting(settings, live.profiles.now(), key, field, value), settings);
     },
     /** Several settings at once, whatever profile is being edited. */
-    updateGlobalSettings: editGlobal,
+    updateGlobalSettings: (values: Partial<Settings>) => editGlobal(values, shown()),
     /** What the window notes by itself, such as news that were seen: when it can't be kept, nobody misses an edit. */
     remember(values: Partial<Settings>) {
       if (!editor.isReady()) return;

@@ -193,6 +193,18 @@ test('what engines and other pages write beside the edited place is neither lost
   ]);
 });
 
+test('an edit of what is still drawn brings back nothing that another page has removed', async () => {
+  const { editor, tell, posts, now } = open();
+  const profiles = (...ids: string[]) => ids.map(id => ({ id, name: id, overrides: {} }));
+  tell({ chatProfiles: profiles('a', 'b') });
+  const drawn = now();
+  tell({ chatProfiles: profiles('b') });
+  editor.edit('chatProfiles', [...drawn.chatProfiles, ...profiles('c')], drawn);
+  expect(now().chatProfiles).toEqual(profiles('b', 'c'));
+  await saved();
+  expect(posts).toEqual([[{ at: ['chatProfiles', 'c'], to: profiles('c')[0] }]]);
+});
+
 test('whoever needs what is edited stored can wait for it, and hears of a failure', async () => {
   const { editor, server, tell } = open();
   tell({});

@@ -117,10 +117,14 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
       if (unsaved().length > 0) plan();
     },
 
-    edit<Key extends keyof Settings>(key: Key, value: Settings[Key]) {
+    /** `from` are the settings that the value was made of. What others have saved since then stays. */
+    edit<Key extends keyof Settings>(key: Key, value: Settings[Key], from = settings.now()) {
       // A section built on the defaults would replace the streamer's own.
       if (!isReady) return onRefused();
-      settings.set({ ...settings.now(), [key]: value });
+      const newest = settings.now();
+      const isWhole = from[key] === newest[key] || typeof value !== 'object';
+      const next = isWhole ? value : withEdits(newest[key], editsBetween(from[key], value));
+      settings.set({ ...newest, [key]: next });
       plan();
     },
 

@@ -141,8 +141,13 @@ export async function openStudio() {
     openSource,
     /** The chat overlay itself. */
     source: await openSource('Chat overlay'),
-    /** Settings as they come with the app, but with room for every line of a test. */
-    reset: () => app.request('POST /api/settings', { ...DEFAULTS.settings, maxMessages: 20 }),
+    /** Settings as they come with the app, but with room for every line of a test, in a window that has just opened. */
+    async reset() {
+      // What is still being saved is sent as the old window goes.
+      await settings.goto('about:blank');
+      await app.request('POST /api/settings', { ...DEFAULTS.settings, maxMessages: 20 });
+      await settings.goto(app.address);
+    },
     async stop() {
       await browser.stop();
       await app.stop();
