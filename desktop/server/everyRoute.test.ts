@@ -8,7 +8,7 @@ import { isSecretText } from '../store/secretNames.ts';
 import { isWebhook } from './gates.ts';
 
 /** What the streamer types into an open box. */
-const SHOWN = ['accessKeyId', 'supabaseUrl'];
+const SHOWN = ['supabaseUrl'];
 /** Where links of other sites lead; none of these changes anything. */
 const FOR_LINKS =
   /^\/(?:(?:twitch|youtube|kick|spotify)-callback|alert-media\/|download\/|api\/relay\/cloud\/link\/done$)/;

@@ -2,6 +2,7 @@ const MASKED = new Set([
   'password',
   'secret',
   'apiKey',
+  'accessKeyId',
   'secretAccessKey',
   'authCookie',
   'twoFactorAuthCookie',

@@ -66,7 +66,12 @@ test('a refused token ends its own sign-in only, and travels to no other part of
   for (const path of ['/api/relay/../admin', '/api/relay/\t../admin', '/api/x\\..\\admin', '//evil.test/a']) {
     expect((await cloud.forward({ method: 'GET', path })).status).toBe(400);
   }
-  saved = { ...saved, token: older.token };
+  saved = { ...saved, url: USUAL };
+  expect(await cloud.forward({ method: 'GET', path: '/api/connections/app' })).toEqual({
+    status: 502,
+    body: { error: "Couldn't reach Sendaro Cloud. Check that this PC is online, then try again." },
+  });
+  saved = { ...older };
   await cloud.forward({ method: 'GET', path: '/api/connections/app' });
   expect(saved).toMatchObject({ email: older.email, token: '' });
 });

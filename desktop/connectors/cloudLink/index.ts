@@ -54,7 +54,7 @@ export function createCloudLink({ saved, save, address, version, t }: Deps) {
     send: (address: string, question: Parameters<typeof askOutside>[1]) => Promise<Answer>,
     instead: (status: number, error: string) => Answer,
   ): Promise<Answer> {
-    const { url, token } = saved() ?? {};
+    const { url = '', token } = saved() ?? {};
     if (!token) return instead(401, t('Connect your Sendaro account.'));
     // It would carry the token to another part of the service.
     if (!plainPath(path)) return instead(400, t("That isn't a page of the app."));
@@ -69,7 +69,7 @@ export function createCloudLink({ saved, save, address, version, t }: Deps) {
       if (answer.status === 401) forget(token);
       return answer;
     } catch (error) {
-      return instead(502, t("Couldn't reach Sendaro Cloud ({why}).", { why: (error as Error).message }));
+      return instead(502, service.unreachable(url, error).message);
     }
   }
 

@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import { askOutside } from '../../lib/outside.ts';
+import { createSparingWarn } from '../../lib/sparingWarn.ts';
 
 export const TIMEOUT_MS = 20_000;
 
@@ -12,8 +13,12 @@ interface Deps {
 
 /** What the link asks the service before there is a sign-in. A failure's message is for the streamer. */
 export function createService({ usual, t }: Deps) {
-  function unreachable(origin: string, error: unknown, typed: boolean) {
-    console.warn(`[cloud] ${origin} gave no answer:`, (error as Error).message);
+  // While the PC is offline, every page that is open keeps asking.
+  const warn = createSparingWarn();
+
+  /** `typed`: the streamer wrote the address, which may be wrong. */
+  function unreachable(origin: string, error: unknown, typed = false) {
+    warn(`[cloud] ${origin} gave no answer:`, (error as Error).message);
     if (!typed || origin === usual) {
       return new Error(t("Couldn't reach Sendaro Cloud. Check that this PC is online, then try again."));
     }
@@ -26,6 +31,8 @@ export function createService({ usual, t }: Deps) {
   }
 
   return {
+    unreachable,
+
     /** The origin of what the streamer typed. */
     originOf(typed: unknown): string {
       const address = String(typed ?? '')
@@ -39,7 +46,6 @@ export function createService({ usual, t }: Deps) {
       return parsed.origin;
     },
 
-    /** `typed`: the streamer wrote the address, which may be wrong. */
     async post(origin: string, path: string, body: object, { typed = false } = {}) {
       const request = { method: 'POST', json: body, timeoutMs: TIMEOUT_MS };
       const answer = await askOutside(origin + path, request).catch(error => {

@@ -24,7 +24,7 @@ export function createCopies({ answer, accounts }: SignIns, link: LiveLink) {
     if (!copies.has(account)) copies.set(account, newCopy());
     return copies.get(account)!;
   }
-  const limits = { valueChars: 4 * 1024 * 1024 };
+  const limits = { valueChars: 4 * 1024 * 1024, titleChars: 140 };
 
   function change(account: Account, values: Members, by = '') {
     const { overlays } = of(account);
@@ -60,7 +60,7 @@ export function createCopies({ answer, accounts }: SignIns, link: LiveLink) {
   answer('POST /stream-info', ({ account, token, body }) => {
     const category = own(body, 'streamCategory');
     Object.assign(of(account).title, {
-      streamTitle: toText(own(body, 'streamTitle')),
+      streamTitle: toText(own(body, 'streamTitle')).slice(0, limits.titleChars),
       ...(isObject(category) && { streamCategory: category }),
     });
     link.changed('stream-info', account, token);

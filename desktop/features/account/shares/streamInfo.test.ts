@@ -88,3 +88,17 @@ test('one that was set here while the account was out of reach stays, also after
   await share.onOpen();
   expect([title(), applied]).toEqual(['Of the other account', []]);
 });
+
+test('a title that the account keeps in a shorter form was not changed there', async () => {
+  sendaro.copies.limits.titleChars = 10;
+  await share.onOpen();
+  await share.pushLocal({ title: 'Night shift with friends', category: 'Chess' });
+  const sent = () =>
+    sendaro.requests.filter(({ method, path }) => `${method} ${path}` === 'POST /api/stream-info');
+  await share.onSync({ what: 'stream-info' });
+  await share.onOpen();
+  expect([title(), applied, sent().length]).toEqual(['Night shift with friends', [], 1]);
+  sendaro.copies.setTitle('Day shift');
+  await share.onOpen();
+  expect([title(), applied.length]).toEqual(['Day shift', 1]);
+});

@@ -18,6 +18,8 @@ interface Title {
 interface State extends Title {
   /** When it was last set here; 0 before that. */
   at: number;
+  /** The account has yet to hear of it. */
+  isOwed: boolean;
   /** What the account said last: only what differs from it was changed there. */
   said: Title | null;
 }
@@ -39,7 +41,7 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
   const agreement = createAgreement<State>({
     path,
     area: 'infoShare',
-    start: () => ({ title: '', category: '', at: 0, said: null }),
+    start: () => ({ title: '', category: '', at: 0, isOwed: false, said: null }),
     account: cloud.account,
   });
   const isSignedIn = () => cloud.status().signedIn;
@@ -48,9 +50,18 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
     const { title, category, at } = agreement.now();
     return { title, category, at, signedIn: isSignedIn() };
   }
-  function set({ title, category }: Title) {
-    agreement.change({ title, category, at: Date.now() });
+  function set({ title, category }: Title, isOwed: boolean) {
+    agreement.change({ title, category, at: Date.now(), isOwed });
     broadcast('streamInfoShared', { info: view() });
+  }
+
+  /** What the account holds; null while it can't be asked. */
+  async function read(): Promise<Title | null> {
+    const { status, body } = await cloud.forward({ method: 'GET', path: '/api/relay/status' });
+    const shown = own(body, 'status');
+    const title = own(shown, 'streamTitle');
+    if (status !== 200 || !isText(title)) return null;
+    return { title, category: toText(own(own(shown, 'streamCategory'), 'name')) };
   }
 
   async function send() {
@@ -58,11 +69,10 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
     const body = { streamTitle: title, ...(category && { streamCategory: { name: category } }) };
     const { status } = await cloud.forward({ method: 'POST', path: '/api/stream-info', body });
     // The next look finds that the account lacks it.
-    if (status === 200) {
-      // Without a category, the account keeps the one it has.
-      const now = { title, category: category || (said?.category ?? '') };
-      agreement.change({ ...now, said: now });
-    } else console.warn(`[infoShare] the account didn't take the title (${status})`);
+    if (status !== 200) return console.warn(`[infoShare] the account didn't take the title (${status})`);
+    // Without a category it keeps the one it has, and it may have shortened the title: nobody changed that there.
+    const kept = (await read()) ?? { title, category: category || said?.category || '' };
+    agreement.change({ category: category || kept.category, isOwed: false, said: kept });
   }
 
   /** Where the app sends the stream itself, it also tells the platforms. */
@@ -78,20 +88,17 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
   const pull = () =>
     jobs.add('reading the title', async () => {
       if (!isSignedIn()) return;
-      const { status, body } = await cloud.forward({ method: 'GET', path: '/api/relay/status' });
-      const shown = own(body, 'status');
-      const title = own(shown, 'streamTitle');
-      if (status !== 200 || !isText(title)) return;
-      const theirs = { title, category: toText(own(own(shown, 'streamCategory'), 'name')) };
-
-      const { said: before, at, ...here } = agreement.now();
-      const isFirst = before === null;
+      const theirs = await read();
+      if (!theirs) return;
+      const { said: before, isOwed, ...here } = agreement.now();
+      const isNews = before !== null && !isSame(before, theirs);
       agreement.change({ said: theirs });
       if (isSame(here, theirs)) return;
       // Set here while the account was out of reach.
-      if (at > 0 && (isFirst || isSame(before, theirs))) return send();
-      set(theirs);
-      if (!isFirst) await applyHere(theirs);
+      if (isOwed && !isNews) return send();
+      if (before && !isNews) return;
+      set(theirs, false);
+      if (isNews) await applyHere(theirs);
     });
 
   return {
@@ -105,7 +112,7 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
       jobs.add('sending the title', async () => {
         const title = cut(toText(info.title).trim(), TITLE_MAX);
         if (!title) return;
-        set({ title, category: toText(info.category).trim() || agreement.now().category });
+        set({ title, category: toText(info.category).trim() || agreement.now().category }, true);
         if (isSignedIn()) await send();
       }),
     stop: agreement.stop,

@@ -60,7 +60,8 @@ export const WRITES: Record<string, RegExp[]> = {
     'api/chat-events/send',
     `api/bot/(quotes|points/adjust|giveaway/[a-z-]+|timers/fire)(/${ID})?`,
     'api/automod/[a-z-]+',
-    'api/notifications(/[a-z-]+)?',
+    // Not the one that opens a window of the system.
+    'api/notifications(/(?!open-)[a-z-]+)?',
     'api/viewer-notes/[a-z0-9_-]+/[^/]+',
   ),
   PATCH: pathsOf(`api/(goals|timers)/${ID}`, `api/twitch/rewards/${ID}`),

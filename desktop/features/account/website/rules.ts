@@ -69,7 +69,8 @@ export function createWebsiteRules({ allowEdits, settings, t }: Deps) {
     if (path === '/api/settings') return { ...allowed, body: savedSections(request.body, settings()) };
     if (path !== '/api/chat/inject') return { ...allowed, body: request.body };
     const body = testAlert(request.body);
-    return body ? { ...allowed, body } : refuse(400, t("That isn't a test alert."));
+    // While tests are locked, only the editor's preview draws it.
+    return body ? { ...allowed, path: `${path}?asTest=1`, body } : refuse(400, t("That isn't a test alert."));
   };
 }
 export type WebsiteRules = ReturnType<typeof createWebsiteRules>;

@@ -1,10 +1,14 @@
 import { isObject, type Members, membersOf, own, toText, truthy } from '#shared/settings/rules.ts';
 import { backup } from '../../../store/index.ts';
 import { forWeb, fromWeb } from '../shares/actions.ts';
-import { staysHere, withoutOwn } from '../staysHere.ts';
+import { type StaysHere, staysHere, withoutOwn } from '../staysHere.ts';
 import { HIDDEN_SECTIONS } from './lists.ts';
 
 const isHidden = (section: string) => HIDDEN_SECTIONS.has(section) || staysHere(section, '');
+
+/** A profile of the chat may hold a copy of any section. */
+const stays: StaysHere = (name, parent) =>
+  parent === 'overrides' ? isHidden(name) || name === 'actions' : staysHere(name, parent);
 
 const mapSections = (sections: Members, change: (value: unknown, name: string) => unknown): Members =>
   Object.fromEntries(
@@ -16,7 +20,7 @@ const mapSections = (sections: Members, change: (value: unknown, name: string) =
 /** What the website sees of the settings. */
 export const shownSettings = (settings: object): Members =>
   mapSections(settings as Members, (value, name) =>
-    withoutOwn(name === 'actions' ? forWeb(value) : value, staysHere, name),
+    withoutOwn(name === 'actions' ? forWeb(value) : value, stays, name),
   );
 
 /** What a save of the website may change, with all that it never saw put back: lists are replaced whole. */
@@ -25,9 +29,9 @@ export function savedSections(sent: unknown, settings: object): Members {
   const { _ownedEdits: _, ...sections } = membersOf(sent);
   return mapSections(sections, (value, name) => {
     const here = own(settings, name);
-    const brought = withoutOwn(value, staysHere, name);
+    const brought = withoutOwn(value, stays, name);
     if (name === 'actions') return fromWeb(here, brought);
-    return backup.keepCurrentSecrets(brought, here, staysHere, name);
+    return backup.keepCurrentSecrets(brought, here, stays, name);
   });
 }
 

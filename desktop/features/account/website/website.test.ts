@@ -17,6 +17,8 @@ const trigger = {
 settings.actions.items = [{ id: 'a1', name: 'Lamp', triggers: [trigger], events: [http] }];
 settings.actions.obs.password = 'obs-password';
 settings.nativeTts.engines.azure!.apiKey = 'azure-key';
+const look = { id: 'custom1', name: 'Small', overrides: { fontSize: 9, relay: { where: 'pc' } } };
+settings.chatProfiles = [look];
 
 let allowEdits = true;
 const judge = createWebsiteRules({ allowEdits: () => allowEdits, settings: () => settings, t });
@@ -51,6 +53,7 @@ test('no path reaches more than it says', () => {
     [403, 'GET', '/api/debug/state'],
     [403, 'PATCH', '/api/settings'],
     [403, 'POST', '/api/backup/restore'],
+    [403, 'POST', '/api/notifications/open-os-settings'],
     [403, 'DELETE', '/api/wheel/spin'],
     [403, 'CONSTRUCTOR', '/api/settings'],
   ];
@@ -70,6 +73,11 @@ test('a save changes what the website may change, and loses nothing that it neve
   ).toBeNull();
   expect(shown.actions.items[0]!.triggers[0]!.params).toEqual({ slug: 'lamp', command: 'lamp' });
   expect(shown.actions.items[0]!.events).toEqual([{ id: 's1', type: 'http', pcOnly: true }]);
+  expect(shown.chatProfiles[0]!.overrides).toEqual({ fontSize: 9 });
+  const withAction = { ...look, overrides: { fontSize: 8, actions: { items: [http] } } };
+  expect(save({ chatProfiles: [withAction] }).chatProfiles).toEqual([
+    { ...look, overrides: { fontSize: 8, relay: { where: 'pc' } } },
+  ]);
 
   const renamed = { ...shown.actions.items[0]!, name: 'Light' };
   const evil = { id: 's2', type: 'http', url: 'https://evil.test' };
@@ -97,7 +105,10 @@ test('a save changes what the website may change, and loses nothing that it neve
 test('a test alert is made anew, and with changes switched off nothing is written', () => {
   const alert = { type: 'follow', platform: 'twitch', text: 'x'.repeat(300), html: '<b>', value: 5 };
   const judged = ask('POST', '/api/chat/inject', { message: alert, to: 'all' });
-  expect(judged).toMatchObject({ ok: true, body: { message: { kind: 'event', type: 'follow' } } });
+  expect(judged).toMatchObject({
+    path: '/api/chat/inject?asTest=1',
+    body: { message: { kind: 'event', type: 'follow' } },
+  });
   expect(JSON.stringify(judged).match(/x{101}|<b>|"to"|"value"/)).toBeNull();
   expect(ask('POST', '/api/chat/inject', { message: { ...alert, platform: 'Twitch' } })).toMatchObject({
     status: 400,

@@ -22,7 +22,7 @@ import { type Speech, useSpeech } from '../useSpeech.ts';
 
 type EngineSettings = Speech['engines'][string];
 
-/** A region or key id is typed letter by letter. */
+/** A region is typed letter by letter. */
 const TYPED_MS = 500;
 
 const textOf = (settings: EngineSettings, name: string) => {
@@ -110,7 +110,7 @@ function Credentials({ id, settings, change }: CredentialsProps) {
     case 'polly':
       return (
         <div className="speech-fields">
-          {text('accessKeyId', t('Access key ID'))}
+          {secret('accessKeyId', t('Access key ID'))}
           {secret('secretAccessKey', t('Secret access key'))}
           {text('region', t('Region'), 'us-east-1')}
         </div>
