@@ -51,6 +51,7 @@ test.each([
   'https://ann:hunter22@host/feed',
   'secret = hunter22',
   '"srtPassphrase":"hunter22"',
+  'srt://host:9000?latency=200&streamid=publish:hunter22',
   'https://host/feed?apiKey=hunter22',
 ])('no report of any kind shows the key in %s', text => {
   for (const clean of [redact(text), scrub(text)]) expect(clean).not.toContain('hunter');

@@ -5,7 +5,7 @@ const HIDDEN = '[hidden]';
 // A new kind of key goes into one of the next two, and is hidden from everything that leaves.
 
 /** What stands behind such a name is a secret. */
-const NAMES = 'token|key|secret|password|passwd|passphrase';
+const NAMES = 'token|key|secret|password|passwd|passphrase|streamid';
 /** Known by their looks alone. */
 const KEYS: Rules = [
   // Twitch's chat takes a sign-in as "oauth:…", which is too short to count as a long run.

@@ -92,7 +92,10 @@ function fill(store: Store) {
   store.updateKofi({ verificationToken: 'PLAIN-kofi' });
   store.updateDonations({ streamlabs: { token: 'PLAIN-tips' } });
   store.updateConnections({ tiktok: { username: 'me', signApiKey: 'PLAIN-sign' } });
-  store.setRelayDestinations([{ id: 'one', platform: 'twitch', key: 'PLAIN-stream-key' }]);
+  store.setRelayDestinations([
+    { id: 'one', platform: 'twitch', key: 'PLAIN-stream-key' },
+    { id: 'two', platform: 'srt', server: 'srt://a.test:9000?passphrase=PLAIN-phrase&latency=200' },
+  ]);
   store.setRelayObsBackup({ streamServiceSettings: { key: 'PLAIN-obs-key' } });
   store.setRelayCloud({ url: 'https://cloud.test', email: 'me@test', token: 'PLAIN-cloud-token-0001' });
   Object.assign(store.settings.integrations.hue, { username: 'PLAIN-hue', bridgeIp: '10.0.0.2' });
@@ -155,6 +158,7 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   const locked = start({ secrets, recordSync: (_, crash) => crashes.push(crash) });
   expect(locked.twitchAuth).toMatchObject({ tokens: null, clientId: 'public-id' });
   expect(locked.relay.destinations[0]?.key).toBe('');
+  expect(locked.relay.destinations[1]?.server).toBe('srt://a.test:9000?passphrase=&latency=200');
   expect(locked.settings.actions.items[0]?.events[0]).toMatchObject({
     url: 'https://me:@lamp.test/api/webhooks/7/?key=&by={user}',
     body: 'api_key=&text={text}',
@@ -173,6 +177,7 @@ test('a locked keychain costs no sign-in; a sign-out in the meantime does', () =
   expect(store.settings.fontSize).toBe(44);
   expect(store.twitchAuth.tokens).toEqual(tokens('twitch'));
   expect(store.relay.destinations[0]?.key).toBe('PLAIN-stream-key');
+  expect(store.relay.destinations[1]?.server).toContain('=PLAIN-phrase&');
   expect(store.settings.chatShare.key).toBe('PLAIN-share');
   expect(store.settings.actions.items[0]?.events).toEqual([request]);
   expect(store.connections.tiktok.signApiKey).toBe('PLAIN-sign');
@@ -199,6 +204,7 @@ test('secrets that older versions left readable are sealed at the first start, i
   const older = JSON.stringify({
     twitchAuth: { tokens: tokens('twitch') },
     kickAuth: { clientSecret: 'PLAIN-kick-secret' },
+    relay: { destinations: [{ id: 'one', server: 'rtmp://me:PLAIN-pass@a.test/live' }] },
     settings: { actions: { obs: { password: 'PLAIN-obs' } } },
   });
   mkdirSync(join(userData, 'backups'));

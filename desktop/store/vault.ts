@@ -1,3 +1,4 @@
+import { withoutServerSecrets } from '#shared/relay/serverSecrets.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
 import type { Secrets } from '../shell/index.ts';
 import { openText } from './requestKeys.ts';
@@ -11,7 +12,7 @@ const RETRY_MS = 60_000;
 interface TokenEnvelope {
   _enc: typeof ENC_VERSION;
   data: string;
-  /** Of a web request: what it is without its keys, so that a streamer who moved to a new PC misses only these. */
+  /** Of an address or a web request: what it is without its keys. Who moved to a new PC misses only these. */
   open?: string;
 }
 export const isEnvelope = (value: unknown): value is TokenEnvelope =>
@@ -23,10 +24,16 @@ export interface VaultDeps {
   recordSync: (channel: string, payload: Record<string, unknown>) => void;
 }
 
+/** What may stand readable of a text that holds keys; undefined for a member that is no such text. */
+const openPart = (value: unknown, name: string, parent: string) =>
+  name === 'server' && parent === 'destinations'
+    ? withoutServerSecrets(toText(value))
+    : openText(value, name, parent);
+
 const isEmpty = (value: unknown) => value === null || value === undefined || value === '';
 const isSecret = (value: unknown, name: string, parent: string) =>
   isText(value)
-    ? isSecretText(name, parent) || (openText(value, name, parent) ?? value) !== value
+    ? isSecretText(name, parent) || (openPart(value, name, parent) ?? value) !== value
     : isSecretRecord(name, parent);
 
 /**
@@ -56,7 +63,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
       stored.delete(path);
       return undefined;
     }
-    const open = isText(value) ? openText(value, name, parent) : undefined;
+    const open = isText(value) ? openPart(value, name, parent) : undefined;
     const plain = JSON.stringify(value);
     // Fresh ciphertext for an unchanged secret would make every start a new state of the file.
     if (before?.plain === plain && isEnvelope(before.inFile)) return before.inFile;
@@ -86,7 +93,7 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
     }
     const record = isSecretRecord(name, parent);
     // An envelope that a page saved into some other member stays closed.
-    if (!record && !isSecretText(name, parent) && openText('', name, parent) === undefined) return undefined;
+    if (!record && !isSecretText(name, parent) && openPart('', name, parent) === undefined) return undefined;
     try {
       if (!available()) throw new Error('protected storage is not available');
       const plain = secrets.open(value.data);

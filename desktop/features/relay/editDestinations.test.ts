@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
+import { publicView, type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { editDestinations } from './editDestinations.ts';
 
 const saved = (...list: (Partial<RelayDestination> & { id: string })[]) => sanitize(list);
@@ -28,6 +28,16 @@ test('a key that is left out stays, and an empty one clears it', () => {
   expect(edited(list, { id: 'a', name: 'new' }).one).toMatchObject({ name: 'new', key: 'k', keySetAt: 7 });
   expect(edited(list, { id: 'a', key: 'k ' }).one.keySetAt).toBe(7);
   expect(edited(list, { id: 'a', key: '' }).one).toMatchObject({ key: '', keySetAt: NOW });
+});
+
+test('an address that still shows the mask keeps its passphrase', () => {
+  const server = 'srt://a.example:9000?passphrase=hush&latency=200';
+  const list = saved({ id: 'a', platform: 'srt', server });
+  const [shown] = publicView(list);
+  expect(JSON.stringify(shown)).not.toContain('hush');
+  expect(edited(list, { ...shown }).one.server).toBe(server);
+  const moved = shown!.server.replace('200', '400');
+  expect(edited(list, { id: 'a', server: moved }).one.server).toBe(server.replace('200', '400'));
 });
 
 test('the feed follows the platform unless it was chosen', () => {

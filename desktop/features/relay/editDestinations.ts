@@ -8,6 +8,7 @@ import {
   TITLE_MODES,
 } from '#shared/relay/destinations.ts';
 import { isPresetId, presetOf, serverFor } from '#shared/relay/presets.ts';
+import { unmaskServer } from '#shared/relay/serverSecrets.ts';
 import { isObject, isSwitch, isText, type Members, own } from '#shared/settings/rules.ts';
 
 const newDestination = (): RelayDestination => ({
@@ -46,7 +47,7 @@ function change(destination: RelayDestination, patch: Members, now: number) {
     destination.platform = platform;
   }
   if (isText(patch.name)) destination.name = patch.name;
-  if (isText(patch.server)) destination.server = patch.server;
+  if (isText(patch.server)) destination.server = unmaskServer(patch.server, destination.server);
   const key = isText(patch.key) ? patch.key.trim() : destination.key;
   if (key !== destination.key) Object.assign(destination, { key, keySetAt: now });
   destination.feed = FEEDS.find(name => name === feed) ?? destination.feed;

@@ -1,6 +1,16 @@
 import type { Express } from 'express';
 import { type RelayCheckItem, sortItems } from '#shared/relay/rules/index.ts';
-import { isList, isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { maskServer, unmaskServer } from '#shared/relay/serverSecrets.ts';
+import {
+  isList,
+  isObject,
+  isText,
+  itemsOf,
+  type Members,
+  membersOf,
+  own,
+  toText,
+} from '#shared/settings/rules.ts';
 import { type ObsFixer, type ObsPlugin, pluginItems } from '../../features/obs/index.ts';
 import type { CloudRelay } from '../../features/relay/cloudRelay.ts';
 import type { Relay } from '../../features/relay/index.ts';
@@ -27,16 +37,34 @@ export function mountCloudRelay(app: Express, deps: Deps) {
   const { cloud, store, relay, obsFix, plugin, cloudRelay, youtubeLive, t } = deps;
   const email = () => cloud.status().email;
 
+  /** The servers of the streamer's platforms by their ids, with the passwords that pages see masked. */
+  const servers = new Map<unknown, string>();
+
+  function withoutPasswords(destinations: unknown) {
+    return itemsOf(destinations).map(destination => {
+      const server = toText(own(destination, 'server'));
+      servers.set(own(destination, 'id'), server);
+      return { ...membersOf(destination), server: maskServer(server) };
+    });
+  }
+  const withPassword = ({ server, ...rest }: Members) => ({
+    ...rest,
+    ...(isText(server) && { server: unmaskServer(server, servers.get(rest.id) ?? '') }),
+  });
+
   /** What only this PC knows: the accounts that are signed in here, and its OBS. */
   function withOwn(answer: unknown) {
     const status = own(answer, 'status');
     if (!isObject(answer) || !isObject(status)) return answer;
     const { keySources, keyAccounts, video } = relay.getStatus();
     const isLinked = Boolean(store.youtubeAuth.tokens?.access_token);
+    const [destination] = withoutPasswords([answer.destination].filter(isObject));
     return {
       ...answer,
+      ...(destination && { destination }),
       status: {
         ...status,
+        destinations: withoutPasswords(status.destinations),
         ...{ keySources, keyAccounts, obsPlugin: plugin.status(email()) },
         obsFix: { can: obsFix.can(status) },
         videoHere: video?.schedules.length ? video : null,
@@ -80,11 +108,13 @@ export function mountCloudRelay(app: Express, deps: Deps) {
     try {
       const isJson = !isRead && req.is('application/json');
       let body: unknown = isJson ? (req.body ?? {}) : undefined;
-      if (method === 'POST' && req.path === '/destinations' && own(body, 'fetchKey')) {
-        // The service can't reach the accounts of this PC.
-        const fetched: Members = await relay.withFetchedKey(membersOf(body));
-        const { fetchKey: _, ...destination } = fetched;
-        body = destination;
+      if (method === 'POST' && req.path === '/destinations') {
+        body = withPassword(membersOf(body));
+        if (own(body, 'fetchKey')) {
+          // The service can't reach the accounts of this PC.
+          const { fetchKey: _, ...fetched }: Members = await relay.withFetchedKey(membersOf(body));
+          body = fetched;
+        }
       }
       const { headers = {}, ...file } = isRead || isJson ? {} : fileOf(req);
       const answer = await cloud.open({

@@ -1,5 +1,6 @@
 import { isText } from '../settings/rules.ts';
 import { PRESETS, RETIRED, type RelayPlatformId } from './platforms/index.ts';
+import { maskServer } from './serverSecrets.ts';
 
 /** The two pictures that come in: OBS's own stream, and an upright one beside it. */
 export const FEEDS = ['main', 'vertical'] as const;
@@ -16,7 +17,7 @@ export interface RelayDestination {
   platform: RelayPlatformId;
   /** The streamer's own name for this account. */
   name: string;
-  /** Empty: the platform's default ingest address. */
+  /** Empty: the platform's default ingest address. It may hold a password or a key. */
   server: string;
   /** The stream key, a secret. */
   key: string;
@@ -65,4 +66,4 @@ export function sanitize(list: unknown): RelayDestination[] {
 }
 
 export const publicView = (list: readonly RelayDestination[]): PublicDestination[] =>
-  list.map(({ key, ...rest }) => ({ ...rest, keyConfigured: key !== '' }));
+  list.map(({ key, ...rest }) => ({ ...rest, server: maskServer(rest.server), keyConfigured: key !== '' }));

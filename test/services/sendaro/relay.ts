@@ -113,14 +113,21 @@ export function createRelay(
     return answered();
   });
   answer('POST /relay/destinations', ({ body }) => {
-    const { id, platform = 'custom', name = '', enabled = true, feed = 'main' } = membersOf(body);
+    const {
+      id,
+      platform = 'custom',
+      name = '',
+      server = '',
+      enabled = true,
+      feed = 'main',
+    } = membersOf(body);
     const old = status.destinations.find(one => one.id === id);
-    if (old) Object.assign(old, { enabled, state: enabled ? 'idle' : 'off' });
+    if (old) Object.assign(old, { server, enabled, state: enabled ? 'idle' : 'off' });
     else {
       status.destinations.push({
         ...{ id: `place-${status.destinations.length + 1}`, platform, name, enabled, feed },
         ...{ label: relayPlatformLabel(String(platform)), color: '', state: 'idle', keyConfigured: true },
-        ...{ server: '', problems: [] },
+        ...{ server, problems: [] },
       } as unknown as RelayDestinationStatus);
     }
     return { body: { ok: true, destination: status.destinations.at(-1), status } };
