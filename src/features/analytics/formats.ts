@@ -40,12 +40,13 @@ export const percentText = (share: number) =>
 export const timesText = (factor: number) => formatNumber(factor, { maximumFractionDigits: 1 });
 
 const SHORT = { month: 'short', day: 'numeric' } as const;
-export const shortDate = (at: number) => formatDate(at, SHORT);
-/** With the year once that is another one. */
+/** The year of days that have nearly come again: the eve of a new year stays "Dec 31" in January. */
+export const yearOfOld = (at: number) =>
+  Date.now() - at > 330 * DAY ? ({ year: 'numeric' } as const) : undefined;
+export const shortDate = (at: number, timeZone?: string) =>
+  formatDate(at, { ...SHORT, ...yearOfOld(at), timeZone });
 export const streamDate = (at: number) =>
-  new Date(at).getFullYear() === new Date().getFullYear()
-    ? formatDate(at, { weekday: 'short', ...SHORT })
-    : formatDate(at, { ...SHORT, year: 'numeric' });
+  formatDate(at, { ...SHORT, ...(yearOfOld(at) ?? { weekday: 'short' }) });
 export const fullDate = (at: number) => formatDate(at, { dateStyle: 'full' });
 export const clockText = (at: number) => formatTime(at);
 

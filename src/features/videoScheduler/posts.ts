@@ -41,11 +41,12 @@ const EMPTY: ScheduledPost = {
 };
 
 /** A new post, or a stored one with all that it lacks. */
-export function postToEdit(post: ScheduledPost | null): ScheduledPost {
+export function postToEdit(post: ScheduledPost | null, usualCategory = ''): ScheduledPost {
   const platforms = Object.entries(EMPTY.platforms).map(
     ([id, options]) => [id, { ...options, ...post?.platforms[id as SchedulerPlatform] }] as const,
   );
-  return { ...EMPTY, ...post, platforms: Object.fromEntries(platforms) };
+  const contentCategory = usualCategory || EMPTY.contentCategory;
+  return { ...EMPTY, contentCategory, ...post, platforms: Object.fromEntries(platforms) };
 }
 
 export const enabledOn = ({ platforms }: Pick<ScheduledPost, 'platforms'>) =>

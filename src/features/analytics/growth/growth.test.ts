@@ -79,10 +79,14 @@ test('weeks begin on Monday, months are real ones, and an empty one keeps its pl
   ]);
 });
 
-test('follower days have the name that Twitch gives them, and what nobody told is left out', () => {
+test('follower days have the name that Twitch gives them, also those on which nobody came', () => {
   process.env.TZ = 'America/Los_Angeles';
+  const days = [4, 2].map((before, index) => ({
+    ts: Date.UTC(2026, 5, 7 - before),
+    newFollowers: index + 3,
+  }));
   const numbers = {
-    twitch: { connected: true, followerHistory: [{ ts: Date.UTC(2026, 5, 5), newFollowers: 3 }] },
+    twitch: { connected: true, followerHistory: days },
     youtube: {
       connected: true,
       recentVideos: [
@@ -91,8 +95,14 @@ test('follower days have the name that Twitch gives them, and what nobody told i
       ],
     },
   } as unknown as PlatformNumbers;
+  const span = { from: Date.UTC(2026, 5, 3, 12), to: Date.UTC(2026, 5, 6, 12) };
   const rowsOf = (wanted: string) =>
-    growthRows(GROWTH_METRICS.find(({ key }) => key === wanted)!, ALL, { streams: [], numbers });
-  expect(rowsOf('twitchFollowers')).toMatchObject([{ value: 3, date: 'Jun 5' }]);
+    growthRows(GROWTH_METRICS.find(({ key }) => key === wanted)!, span, { streams: [], numbers });
+  expect(rowsOf('twitchFollowers')).toMatchObject([
+    { value: 0, date: 'Jun 4' },
+    { value: 4, date: 'Jun 5' },
+    { value: 0, date: 'Jun 6' },
+  ]);
+  // What nobody told is left out.
   expect(rowsOf('youtubeVideoViews')).toMatchObject([{ title: 'B', value: 7 }]);
 });

@@ -1,6 +1,7 @@
+import type { TwitchNumbers } from '#shared/contract/platformNumbers.ts';
 import { formatDate, t } from '../../../i18n/index.ts';
 import type { PlatformNumbers } from '../data.ts';
-import { shortDate } from '../formats.ts';
+import { DAY, shortDate } from '../formats.ts';
 import type { Stream } from '../stream.ts';
 import type { GrowthMetric } from './metrics.ts';
 import { type Bucket, isWithin, type Span } from './ranges.ts';
@@ -14,15 +15,26 @@ export interface GrowthRow {
 }
 export type Missing = { missing: 'twitch' | 'youtube' } | { failed: string };
 
-/** Twitch counts days from midnight to midnight in UTC: any other clock would name the day before. */
-const utcDate = (at: number) => formatDate(at, { month: 'short', day: 'numeric', timeZone: 'UTC' });
 const timeOf = (text: string | null) => (text ? Date.parse(text) : 0);
 
 /** What a platform never told is no 0. */
 const known = (ts: number, value: number | null, title: string): GrowthRow[] =>
   value === null ? [] : [{ ts, value, title, date: shortDate(ts) }];
 
-function twitchRows(metric: GrowthMetric, { twitch }: PlatformNumbers): GrowthRow[] | Missing {
+/** Twitch names the days on which somebody followed. On all others since the first one nobody did. */
+function followerRows(history: TwitchNumbers['followerHistory'], { from, to }: Span): GrowthRow[] {
+  const followers = new Map(history.map(({ ts, newFollowers }) => [ts, newFollowers]));
+  const rows: GrowthRow[] = [];
+  const [first] = history;
+  for (let ts = first?.ts ?? Number.POSITIVE_INFINITY; ts <= to; ts += DAY) {
+    // They go from midnight to midnight in UTC: any other clock would name the day before.
+    const date = shortDate(ts, 'UTC');
+    if (ts >= from) rows.push({ ts, value: followers.get(ts) ?? 0, title: date, date });
+  }
+  return rows;
+}
+
+function twitchRows(metric: GrowthMetric, { twitch }: PlatformNumbers, span: Span): GrowthRow[] | Missing {
   if ('error' in twitch) return { failed: twitch.error };
   if (!twitch.connected) return { missing: 'twitch' };
   if (metric.source === 'twitchVideos') {
@@ -30,10 +42,7 @@ function twitchRows(metric: GrowthMetric, { twitch }: PlatformNumbers): GrowthRo
       known(timeOf(createdAt), viewCount, title || id),
     );
   }
-  return twitch.followerHistory.map(({ ts, newFollowers }) => {
-    const date = utcDate(ts);
-    return { ts, value: newFollowers, title: date, date };
-  });
+  return followerRows(twitch.followerHistory, span);
 }
 
 function youtubeRows(metric: GrowthMetric, { youtube }: PlatformNumbers): GrowthRow[] | Missing {
@@ -55,7 +64,7 @@ export function growthRows(
       ? streams
           .filter(({ isLive }) => !isLive)
           .flatMap(stream => known(stream.startedAt, metric.valueOf(stream), shortDate(stream.startedAt)))
-      : numbers && (metric.source.startsWith('twitch') ? twitchRows : youtubeRows)(metric, numbers);
+      : numbers && (metric.source.startsWith('twitch') ? twitchRows : youtubeRows)(metric, numbers, span);
   return Array.isArray(rows) ? rows.filter(({ ts }) => isWithin(ts, span)) : rows;
 }
 

@@ -85,7 +85,13 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
       {answer && <PeopleCard people={answer.people} labels={labels} />}
       <p className="sd-hint overview-foot">
         <Info size={13} aria-hidden="true" />
-        {t('From Twitch, YouTube, Kick and TikTok, and what Sendaro saw in your chat.')}
+        <span>
+          {t('From Twitch, YouTube, Kick and TikTok, and what Sendaro saw in your chat.')}{' '}
+          {known.totals.now.earned + known.totals.before.earned > 0 &&
+            t(
+              'Money is an estimate in dollars: a tip counts by its number, whatever its currency, and Super Chats and memberships are left out.',
+            )}
+        </span>
       </p>
     </div>
   );

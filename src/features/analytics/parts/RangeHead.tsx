@@ -2,7 +2,9 @@ import { RefreshCw } from 'lucide-react';
 import { IconButton, SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { timeAgoShort } from '../../../i18n/timeAgo.ts';
+import { useTick } from '../../../overlay/useTick.ts';
 import type { NumbersAsked } from '../data.ts';
+import { MINUTE } from '../formats.ts';
 
 interface RangeHeadProps<Range extends string> {
   range: Range;
@@ -23,6 +25,7 @@ export function RangeHead<Range extends string>({
   isRefreshing = numbers?.isAsking,
   onRefresh = numbers?.refresh,
 }: RangeHeadProps<Range>) {
+  useTick(MINUTE);
   const fetchedAt = numbers?.value?.oldestFetchedAt;
   return (
     <div className="stats-head">

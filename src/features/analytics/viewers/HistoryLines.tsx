@@ -3,6 +3,7 @@ import { toText } from '#shared/settings/rules.ts';
 import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
 import { formatDate, formatNumber, t } from '../../../i18n/index.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
+import { yearOfOld } from '../formats.ts';
 import { CouldntLoad } from '../parts/Loaded.tsx';
 import { askHistory, type HistoryQuestion, nextPage } from './history.ts';
 
@@ -18,7 +19,7 @@ function Line({ row: { at, p, t: type = '', text, s, v } }: { row: MetricsEventR
     <li className="stats-row">
       <PlatformIcon platform={p} size={13} />
       <span className="sd-hint">
-        {formatDate(at, WHEN)}
+        {formatDate(at, { ...WHEN, ...yearOfOld(at) })}
         {isChat && s && ` · @${s}`}
       </span>
       {!isChat && <StatusPill dot={false}>{words(type)}</StatusPill>}

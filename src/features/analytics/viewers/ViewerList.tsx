@@ -3,8 +3,10 @@ import type { ViewerSearchRow } from '#shared/contract/viewerMetrics.ts';
 import { platformOptions } from '#shared/platforms/list.ts';
 import { MutedText, PlatformIcon, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
+import { useTick } from '../../../overlay/useTick.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { listen } from '../../../services/pageEvents.ts';
+import { MINUTE } from '../formats.ts';
 import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
 import { SearchBox } from '../parts/SearchBox.tsx';
@@ -78,6 +80,7 @@ interface ViewerListProps {
 
 /** Everybody whom chat has seen, to pick one. */
 export function ViewerList({ open, onOpen, list }: ViewerListProps) {
+  useTick(MINUTE);
   const { query, setQuery, sort, setSort, platform, setPlatform, isSearch, viewers } = list;
   const isIt = (row: ViewerSearchRow) =>
     open !== null && row.platform === open.platform && identifierOf(row) === identifierOf(open);

@@ -38,7 +38,7 @@ function lackOf(step: number, post: ScheduledPost) {
 }
 
 export function PostComposer({ post: stored, data, onSave, onClose }: PostComposerProps) {
-  const [post, setPost] = useState(() => postToEdit(stored));
+  const [post, setPost] = useState(() => postToEdit(stored, data.settings.contentCategory));
   const [step, setStep] = useState(0);
   const [saving, setSaving] = useState<'queue' | 'draft' | null>(null);
   const change = (fields: Partial<ScheduledPost>) => setPost(before => ({ ...before, ...fields }));
