@@ -138,6 +138,24 @@ test('a change takes nothing away that was added elsewhere a moment before', asy
   await until(() => [desk, laptop].every(pc => /,d D,unheard/.test(names(pc).join())));
 });
 
+test('a keyword and an alert of its own that each side adds at once stay on both', async () => {
+  const variants = (id: string) => [{ id, label: id, platforms: ['*'], eventType: 'follow', enabled: true }];
+  const there = copy().values as { keywords: string[]; alertBoxOverlay: object };
+  // No PC has heard of it.
+  Object.assign(copy().values, {
+    keywords: [...there.keywords.filter(word => word !== 'rip'), 'there'],
+    alertBoxOverlay: { ...there.alertBoxOverlay, variants: variants('there') },
+  });
+  laptop.store.updateSettings({
+    keywords: [...laptop.store.settings.keywords, 'here'],
+    alertBoxOverlay: { variants: variants('here') },
+  } as SettingsPatch);
+  const listed = ({ store: { settings } }: RunningServer) =>
+    [...settings.keywords, ...settings.alertBoxOverlay.variants.map(({ id }) => id)].join(' ');
+  await until(() => [desk, laptop].every(pc => /epic here there here there$/.test(listed(pc))));
+  expect(desk.store.settings.keywords).not.toContain('rip');
+});
+
 test('with changes from elsewhere switched off, what is here stays', async () => {
   desk.store.updateSettings({ cloudRemote: { allowEdits: false } });
   sendaro.copies.change({ fontSize: 44 });

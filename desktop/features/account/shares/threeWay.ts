@@ -1,10 +1,11 @@
-import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { stableHash } from './stableHash.ts';
 
 /** A list as both sides held it when they last agreed: the hash of each entry by its name. */
 export type Entries = Record<string, string>;
 
-const nameOf = (item: unknown, key: string) => toText(own(item, key)).toLowerCase();
+/** A word is its own name. */
+const nameOf = (item: unknown, key: string) => toText(isText(item) ? item : own(item, key)).toLowerCase();
 const byName = (list: unknown, key: string) =>
   new Map(
     itemsOf(list)

@@ -8,8 +8,8 @@ import { createAgreement } from '../agreement.ts';
 import { LIVE_KEYS, snapshot } from '../goalsTimers.ts';
 import { createJobs } from '../jobs.ts';
 import { stableHash } from '../stableHash.ts';
-import { entriesOf, mergeEntries } from '../threeWay.ts';
 import { type Agreed, decide, haveBothChanged, type Verdict } from './decide.ts';
+import { agreedEntries, holdsList, withBoth } from './lists.ts';
 import { createOverlayService } from './service.ts';
 import { isShared, type OverlayKey, SHARED_KEYS, shape, shapeAll } from './shape.ts';
 
@@ -18,8 +18,6 @@ const COUNTS_MS = 60_000;
 /** One setting that comes back different again and again would travel for good. */
 const BACK_MOST = 3;
 const BACK_WITHIN_MS = 60_000;
-/** The streamer changes single entries of them, on whichever PC is at hand. */
-const LISTS: ReadonlySet<string> = new Set(['actions', 'goals', 'timers']);
 
 interface State {
   base: Partial<Record<OverlayKey, Agreed>>;
@@ -83,12 +81,11 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
   /** `there`: what the account holds. */
   function agree(key: OverlayKey, agreed: Pick<Agreed, 'local' | 'remote'>, there: unknown) {
     const { base, changed } = agreement.now();
-    const entries = LISTS.has(key) && { entries: entriesOf(own(there, 'items')) };
     const { [key]: _, ...rest } = changed;
     // It may have changed once more while it travelled.
     const isSettled = hashOf(key) === agreed.local;
     agreement.change({
-      base: { ...base, [key]: { ...agreed, ...entries } },
+      base: { ...base, [key]: { ...agreed, ...agreedEntries(key, there) } },
       ...(isSettled && { changed: rest }),
     });
   }
@@ -129,7 +126,7 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
   async function sendChanges() {
     const keys = SHARED_KEYS.filter(isPending);
     // A list goes up whole: it would take away what another place has added to it, unheard of here.
-    await (keys.some(key => LISTS.has(key)) ? read() : push(keys));
+    await (keys.some(holdsList) ? read() : push(keys));
   }
   const soon = settle(() => void jobs.add('sending changes', sendChanges), PUSH_MS);
 
@@ -160,11 +157,10 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
 
   /** Both sides changed it, and neither may lose what it did. Null where the verdict says it all. */
   function mergeLists(key: OverlayKey, theirs: unknown, verdict: Verdict) {
-    if (!LISTS.has(key)) return null;
+    if (!holdsList(key)) return null;
     const mine = asFiles(shapeOf(key));
     const [kept, other] = verdict === 'take' ? [theirs, mine] : [mine, theirs];
-    const items = mergeEntries(own(kept, 'items'), own(other, 'items'), agreement.now().base[key]?.entries);
-    const merged = { ...membersOf(kept), items };
+    const merged = withBoth(key, kept, other, agreement.now().base[key]);
     return stableHash(merged) === stableHash(kept) ? null : merged;
   }
 
