@@ -1,5 +1,4 @@
 import type { RelayStatus } from '#shared/contract/relay.ts';
-import { pathPart } from '#shared/pathPart.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../connectors/cloudLink/index.ts';
 import type { StreamCheck } from '../features/obs/index.ts';
@@ -29,17 +28,14 @@ export function createRelayInUse({ cloud, onCloud, relay, cloudRelay, check, vid
     enable: (id: string, enabled: boolean): Promise<unknown> => relay.saveDestination({ id, enabled }),
     endTest: async (): Promise<unknown> => check.stop(true),
     stopVideo: async (): Promise<unknown> => video.stop(),
-    endHeld: async (): Promise<unknown> => relay.endHeld(),
+    end: async (): Promise<unknown> => relay.endHeld(),
   };
   const there: typeof here = {
     status: () => cloudRelay.status(STATUS_AGE_MS),
     enable: (id, enabled) => post('destinations', { id, enabled }),
     endTest: () => post('obs-check/stop', { goLive: true }),
     stopVideo: () => post('video/stop'),
-    async endHeld() {
-      const { destinations = [] } = cloudRelay.last();
-      await Promise.all(destinations.map(({ id }) => post(`destinations/${pathPart(id)}/stop`)));
-    },
+    end: () => post('end'),
   };
   const inUse = () => (onCloud() ? there : here);
 
@@ -48,7 +44,7 @@ export function createRelayInUse({ cloud, onCloud, relay, cloudRelay, check, vid
     enable: (id: string, enabled: boolean) => inUse().enable(id, enabled),
     endTest: () => inUse().endTest(),
     stopVideo: () => inUse().stopVideo(),
-    /** What sent the stream is gone, and the platforms wait for it: they end now. */
-    endHeld: () => inUse().endHeld(),
+    /** On every platform, where what sent the stream is gone or out of reach. */
+    end: () => inUse().end(),
   };
 }

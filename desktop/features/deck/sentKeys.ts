@@ -1,8 +1,10 @@
 import type { DeckFlash, DeckKeySettings, DeckRenderRequest } from '#shared/contract/deck.ts';
-import { isObject, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { cut, isObject, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 
 const MOST_KEYS = 200;
 const MOST_DIALS = 16;
+/** Pictures are kept by what stands on them. */
+const LONGEST = 500;
 
 export type SentRequest = { [Name in keyof DeckRenderRequest]?: unknown };
 
@@ -11,14 +13,14 @@ export function readKeySettings(sent: unknown): DeckKeySettings {
   const read: DeckKeySettings = {};
   for (const name of ['scene', 'action', 'platform', 'source', 'mic'] as const) {
     const value = own(sent, name);
-    if (isText(value) && value) read[name] = value;
+    if (isText(value) && value) read[name] = cut(value, LONGEST);
   }
   const slot = Math.floor(toNumber(own(sent, 'slot')));
   return slot > 0 ? { ...read, slot } : read;
 }
 
 const readFlash = (sent: unknown): DeckFlash | null =>
-  isObject(sent) ? { ok: sent.ok === true, text: toText(sent.text) } : null;
+  isObject(sent) ? { ok: sent.ok === true, text: cut(toText(sent.text), LONGEST) } : null;
 
 function readPlace(sent: unknown) {
   const id = toText(own(sent, 'id'));

@@ -113,6 +113,15 @@ test('a break mutes the mic and gives back what was there before', async () => {
   await shows('brb', 'End break On break');
   await deck.press('brb');
   expect([obs.state.scene, mic.muted]).toEqual(['Live', false]);
+
+  // Back by another key, and away again: it is still the break that has muted the mic.
+  await deck.press('brb');
+  await deck.press('scene-2');
+  await shows('brb', 'Break');
+  await deck.press('brb');
+  await shows('brb', 'End break On break');
+  await deck.press('brb');
+  expect([obs.state.scene, mic.muted]).toEqual(['Live', false]);
   await deck.press('golive');
 });
 
@@ -146,11 +155,14 @@ test('a stream that the cloud sends out is live on the keys too', async () => {
   });
   const away = await startStreamDeck({ port: inCloud.port });
   await inCloud.request('POST /api/relay/destinations', { platform: 'twitch' });
+  sendaro.relay.status.ingestSource = 'phone';
   sendaro.relay.phone(5400);
   await shows('golive', 'End stream Live 0:\\d\\d', away);
   await shows('platform-twitch', 'Twitch Live', away);
   expect(await away.press('platform-twitch')).toEqual({ ok: true });
   expect(sendaro.relay.status.destinations[0]!.enabled).toBe(false);
+  expect(await away.press('golive')).toEqual({ ok: true, text: 'Stream ended' });
+  expect(sendaro.relay.status.refused?.why).toBe('ended');
   await away.stop();
   await inCloud.end();
   await sendaro.stop();

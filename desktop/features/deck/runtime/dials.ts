@@ -7,6 +7,7 @@ import type { DeckStripSpec } from '../keyArt/index.ts';
 import type { Handed } from './handed.ts';
 import type { ObsReadings, SpecialInput } from './obsReadings.ts';
 import { createScenePicker } from './scenePicker.ts';
+import { skipSpoken } from './skipSpoken.ts';
 import { createVolumeDial } from './volumeDial.ts';
 
 /** Saving sends all settings to every page: it waits until the dial rests. */
@@ -102,10 +103,7 @@ export function createDials(handed: Handed, readings: ObsReadings) {
         wanted = clamp(Math.round(before + ticks * 2), 0, 100);
         rest.request();
       },
-      press() {
-        speech.skip();
-        return t('Skipped');
-      },
+      press: () => skipSpoken({ speech, t }),
       strip() {
         const now = volume();
         return now === undefined ? { value: 'Speaker.bot', tone: 'dim' } : percentOf(now / 100);

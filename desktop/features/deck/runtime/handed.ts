@@ -22,8 +22,8 @@ export interface DeckRelay {
   /** The platforms get what they were kept from during a private test. */
   endTest(): Promise<unknown>;
   stopVideo(): Promise<unknown>;
-  /** What sent the stream is gone, and the platforms wait for it: they end now. */
-  endHeld(): Promise<unknown>;
+  /** On every platform: what sent the stream is gone, or is a phone that the cloud can cut off. */
+  end(): Promise<unknown>;
 }
 
 /** What the deck may use of the rest of the app. */

@@ -61,7 +61,10 @@ export function createDeck(handed: Handed) {
     /** OBS says that something in it has changed. */
     onObsEvent(type: string, data: Record<string, unknown>) {
       readings.forget();
-      if (type === 'CurrentProgramSceneChanged') state.sceneChanged(toText(data.sceneName));
+      if (type === 'CurrentProgramSceneChanged') state.beforeBreak.sceneChanged(toText(data.sceneName));
+      if (type === 'InputMuteStateChanged' && data.inputMuted === false) {
+        state.beforeBreak.unmuted(toText(data.inputName));
+      }
       const isVertical = type === 'VendorEvent' && data.eventType === 'scene_changed';
       if (isVertical) state.verticalSceneChanged(toText(own(data.eventData, 'scene')));
     },

@@ -1,8 +1,8 @@
-import { isBreakScene } from '#shared/breakScene.ts';
 import type { DeckKeySettings } from '#shared/contract/deck.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
 import { ttsEnabledAny } from '#shared/speechCatalog.ts';
 import type { DeckState } from '../catalog/index.ts';
+import { createBeforeBreak } from './beforeBreak.ts';
 import type { Handed } from './handed.ts';
 import type { ObsReadings } from './obsReadings.ts';
 import { platformsOf } from './platformState.ts';
@@ -23,12 +23,12 @@ const CHAT_MODE_KEYS = ['slow', 'emoteonly', 'subonly', 'followersonly'];
 /** Reads of the app what the keys show, and asks outside only for keys that somebody looks at. */
 export function createState(handed: Handed, readings: ObsReadings) {
   const { store, obs, relay, twitch, shield, speech, music, polls, timers } = handed;
+  const beforeBreak = createBeforeBreak(handed.userDataDir);
   const streamState = createStreamState(handed);
   const relayStatus = createReading({ ask: relay.status, everyMs: RELAY_MS });
   const chatModes = createReading({ ask: twitch.getChatSettings, everyMs: CHAT_MODES_MS });
   /** Only our plugin in OBS knows, and says so when it changes. */
   let verticalScene = '';
-  let sceneBeforeBreak = '';
 
   async function readObs(keys: readonly AskedKey[]): Promise<DeckState['obs']> {
     if (!obs.isConnected()) return { connected: false };
@@ -44,7 +44,7 @@ export function createState(handed: Handed, readings: ObsReadings) {
       when(shows('source'), readings.visible),
       ...chosen.map(readings.soundOf),
     ]);
-    if (scenes && !isBreakScene(scenes.current)) sceneBeforeBreak = scenes.current;
+    if (scenes) beforeBreak.sceneChanged(scenes.current);
     return {
       connected: true,
       ...(scenes && { scenes: scenes.names, current: scenes.current }),
@@ -113,11 +113,7 @@ export function createState(handed: Handed, readings: ObsReadings) {
       relayStatus.forget();
       if (pressed === 'shield' || CHAT_MODE_KEYS.includes(pressed)) chatModes.forget();
     },
-    sceneChanged(scene: string) {
-      if (!isBreakScene(scene)) sceneBeforeBreak = scene;
-    },
-    /** Empty while none was seen. */
-    sceneBeforeBreak: () => sceneBeforeBreak,
+    beforeBreak,
     verticalSceneChanged(scene: string) {
       verticalScene = scene;
     },

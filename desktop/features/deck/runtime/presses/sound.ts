@@ -3,6 +3,7 @@ import { isText, itemsOf } from '#shared/settings/rules.ts';
 import { readJson } from '../../../../lib/files.ts';
 import { createSavedFile } from '../../../../lib/savedFile.ts';
 import type { Handed } from '../handed.ts';
+import { requireOwnVoice, skipSpoken } from '../skipSpoken.ts';
 import { done, type Press, refused } from './press.ts';
 
 /** Chat read aloud, and music. */
@@ -16,12 +17,9 @@ export function soundPresses({ userDataDir, store, saveSettings, speech, music, 
     saveSettings({ tts: Object.fromEntries(platforms.map(platform => [platform, { enabled }])) });
 
   return {
-    ttsskip() {
-      if (speech.size() === 0) return done(t('Nothing to skip'));
-      speech.skip();
-      return done(t('Skipped'));
-    },
+    ttsskip: () => done(skipSpoken({ speech, t })),
     ttsstop() {
+      requireOwnVoice({ speech, t });
       speech.stop();
       return done(t('Stopped'));
     },

@@ -30,7 +30,7 @@ beforeEach(() => {
       enable: note('enable'),
       endTest: note('end test'),
       stopVideo: note('stop video'),
-      endHeld: note('end held'),
+      end: note('end'),
     },
     openAppPage: note('open'),
     t,
@@ -62,11 +62,16 @@ test('"End stream" ends whatever sends, and says so where it can’t', async () 
   isObsLive = true;
   await end('paused');
   isObsLive = false;
-  expect(asked).toEqual(['stop video', 'end held', 'stop']);
+  sending = { ingestSource: 'phone' };
+  expect(await end()).toEqual({ ok: true, text: 'Stream ended' });
+  expect(asked).toEqual(['stop video', 'end', 'stop', 'end']);
   sending = { ingestApp: 'streamlabs' };
   expect(await end()).toEqual({ ok: false, text: 'Use Streamlabs' });
   expect(await press('golive', live('test'))).toEqual({ ok: true, text: 'Going live' });
   expect(asked.at(-1)).toBe('end test');
+  sending = { testHold: true };
+  await press('golive', { obs: { connected: true } });
+  expect(asked.slice(-2)).toEqual(['end test', 'start']);
 });
 
 test('a platform that is live takes two presses, and the second one only ends', async () => {

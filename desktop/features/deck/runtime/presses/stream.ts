@@ -7,20 +7,19 @@ import { ASK_AGAIN, done, type Press, type Pressed, refused } from './press.ts';
 
 /** The stream itself, its breaks, and each platform that it goes out to. */
 export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, state: ReadState) {
-  /** The key for breaks has muted it. */
-  let mutedMic = '';
-
   async function endStream({ now }: Pressed) {
     const sending = await state.relay();
     const { active, state: phase } = stream.getStatus();
     const isObs = active || phase === 'starting';
     const isVideo = sending?.ingestSource === 'video';
-    const isHeld = kindOf(now) === 'paused';
     if (isVideo) await relay.stopVideo();
     if (isObs) await stream.stop();
-    if (isHeld && !isObs && !isVideo) await relay.endHeld();
-    if (isObs || isVideo || isHeld) return done(t('Stream ended'));
+    if (isObs || isVideo) return done(t('Stream ended'));
     if (!isLive(now)) return done(t('Already ended'));
+    if (kindOf(now) === 'paused' || sending?.ingestSource === 'phone') {
+      await relay.end();
+      return done(t('Stream ended'));
+    }
     return refused(t('Use {who}', { who: ingestSourceName(sending ?? {}, t) }));
   }
 
@@ -34,17 +33,21 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
       return done(t('Going live'));
     }
     if (!now.obs?.connected) return refused(t('Open OBS'));
+    // A private test that waits for a stream would keep this one from everybody.
+    if ((await state.relay())?.testHold) await relay.endTest();
     await stream.start();
     return done(t('Going live'));
   };
 
   async function endBreak({ now }: Pressed) {
     const { current = '', scenes = [] } = now.obs ?? {};
-    const before = state.sceneBeforeBreak() || scenes.find(scene => !isBreakScene(scene));
+    const { beforeBreak } = state;
+    const known = beforeBreak.scene();
+    const before = scenes.includes(known) ? known : scenes.find(scene => !isBreakScene(scene));
     if (isBreakScene(current) && before) await obs.setScene(before);
     else if (kindOf(now) === 'paused') return refused(t('Stream cut off'));
-    if (mutedMic) await obs.setInputMute(mutedMic, false);
-    mutedMic = '';
+    const mic = beforeBreak.mutedMic();
+    if (mic) await obs.setInputMute(mic, false);
     return done();
   }
 
@@ -56,11 +59,10 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
     const scene = now.obs.scenes?.find(isBreakScene);
     if (!scene) return refused(t('No break scene'));
     await obs.setScene(scene);
-    mutedMic = '';
     const { mic } = now.obs;
     if (mic && !mic.muted) {
+      state.beforeBreak.muting(mic.name);
       await obs.setInputMute(mic.name, true);
-      mutedMic = mic.name;
     }
     return done();
   };
