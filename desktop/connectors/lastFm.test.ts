@@ -35,11 +35,10 @@ test('one limit holds for a whole look: whoever is left when it ends is not aske
   const limit = new AbortController();
   asked();
   service.trouble('/2.0/', { silent: true });
-  const first = lastFm.getArtistTags('Iron Vale', 'key', limit.signal);
+  const tags = lastFm.getArtistTagsForTrack(['Iron Vale', 'The Lanterns'], 'key', limit.signal);
   await vi.waitFor(() => expect(service.requests).toHaveLength(1));
   limit.abort();
-  expect(await first).toEqual([]);
-  expect(await lastFm.getArtistTags('The Lanterns', 'key', limit.signal)).toEqual([]);
+  expect(await tags).toEqual([]);
   expect(asked()).toBe(1);
   service.trouble('/2.0/', null);
   expect(await lastFm.getArtistTags('The Lanterns', 'key')).toContain('folk');

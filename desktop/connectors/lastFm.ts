@@ -8,6 +8,8 @@ const MOST_TAGS = 10;
 /** Of 100. What fewer listeners agree on is noise. */
 const LEAST_WEIGHT = 5;
 const MOST_ARTISTS = 1000;
+/** For all artists of a song: a viewer waits for it. */
+const SONG_MS = 5000;
 /** Listeners have given it many tags. */
 const WELL_KNOWN = 'Radiohead';
 
@@ -75,9 +77,15 @@ export function createLastFm({ addresses }: { addresses: Pick<ServiceAddresses, 
   return {
     getArtistTags,
     /** Of all of them, each tag once. */
-    async getArtistTagsForTrack(artists: readonly string[], apiKey: string) {
+    async getArtistTagsForTrack(
+      artists: readonly string[],
+      apiKey: string,
+      signal = AbortSignal.timeout(SONG_MS),
+    ) {
       const tags = new Set<string>();
-      for (const artist of artists) for (const tag of await getArtistTags(artist, apiKey)) tags.add(tag);
+      for (const artist of artists) {
+        for (const tag of await getArtistTags(artist, apiKey, signal)) tags.add(tag);
+      }
       return [...tags];
     },
     async testApiKey(apiKey: string): Promise<{ ok: boolean; reason: string; sampleTags?: string[] }> {

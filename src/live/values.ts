@@ -101,6 +101,7 @@ export const START = {
     connected: false,
     user: null,
     problem: '',
+    waitsUntil: 0,
   } as SpotifySignIn,
   youtubeAuth: {
     hasClientId: false,

@@ -12,13 +12,14 @@ type Gate = [label: string, deniedBy: string | null, detail: string];
  */
 export function dryRun(music: Settings['music'], counts: Counts, viewer: PretendViewer) {
   const { user, platform, isFollower, isSubscriber, isModerator } = viewer;
+  const asker = { user, platform, userId: '' };
   const isStreamer = viewer.role.toLowerCase() === 'broadcaster';
   const { enabled, cooldownMs, maxQueuePerUser, maxQueueOverall } = music;
   const audience = music.audience || 'everyone';
   const isOpen = own(music.platforms, platform) === true;
   const source = musicRequestSource(music);
   const isChat = source === 'chat';
-  const cooldown = LIMITS.cooldown(music, counts, user);
+  const cooldown = LIMITS.cooldown(music, counts, asker);
   const freeCooldown = cooldownMs > 0 ? 'within window' : 'no cooldown configured';
 
   const limits: Gate[] = [
@@ -29,8 +30,8 @@ export function dryRun(music: Settings['music'], counts: Counts, viewer: Pretend
     ],
     [
       `Per-user cap ${maxQueuePerUser || 'none'}`,
-      LIMITS.ownWaiting(music, counts, user)?.kind ?? null,
-      `${user} has ${counts.waitingOf(user)} queued`,
+      LIMITS.ownWaiting(music, counts, asker)?.kind ?? null,
+      `${user} has ${counts.waitingOf(asker)} queued`,
     ],
     [
       `Overall cap ${maxQueueOverall || 'none'}`,

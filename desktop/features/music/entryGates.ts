@@ -2,7 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MusicEventKind, MusicEventVars } from '#shared/contract/music.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
-import type { Requests } from './requests.ts';
+import type { Requests, Viewer } from './requests.ts';
 
 type Music = Settings['music'];
 export type Counts = Pick<
@@ -45,20 +45,20 @@ export function audienceRefusal(audience: string, flags: Flags): MusicEventKind 
 
 /** Each answers undefined while there is room. 0 is no limit. */
 export const LIMITS = {
-  cooldown({ cooldownMs }: Music, counts: Counts, user: string): Refusal | undefined {
-    const leftMs = cooldownMs - counts.sinceAccepted(user);
+  cooldown({ cooldownMs }: Music, counts: Counts, viewer: Viewer): Refusal | undefined {
+    const leftMs = cooldownMs - counts.sinceAccepted(viewer);
     if (cooldownMs > 0 && leftMs > 0)
       return { kind: 'cooldown', vars: { seconds: Math.ceil(leftMs / 1000) } };
   },
-  ownWaiting({ maxQueuePerUser: max }: Music, counts: Counts, user: string): Refusal | undefined {
-    const count = counts.waitingOf(user);
+  ownWaiting({ maxQueuePerUser: max }: Music, counts: Counts, viewer: Viewer): Refusal | undefined {
+    const count = counts.waitingOf(viewer);
     if (max > 0 && count >= max) return { kind: 'perUserCap', vars: { count, max } };
   },
   waiting({ maxQueueOverall: max }: Music, counts: Counts): Refusal | undefined {
     if (max > 0 && counts.waiting() >= max) return { kind: 'queueFull', vars: { max } };
   },
-  ownStream({ maxPerStreamPerUser: max }: Music, counts: Counts, user: string): Refusal | undefined {
-    const count = counts.streamOf(user);
+  ownStream({ maxPerStreamPerUser: max }: Music, counts: Counts, viewer: Viewer): Refusal | undefined {
+    const count = counts.streamOf(viewer);
     if (max > 0 && count >= max) return { kind: 'perUserStreamCap', vars: { count, max } };
   },
   stream({ maxPerStreamOverall: max }: Music, counts: Counts): Refusal | undefined {
@@ -67,9 +67,9 @@ export const LIMITS = {
 };
 
 /** The first limit that a viewer has reached, without asking anybody. */
-export function limitRefusal(music: Music, counts: Counts, user: string): Refusal | undefined {
+export function limitRefusal(music: Music, counts: Counts, viewer: Viewer): Refusal | undefined {
   for (const reached of Object.values(LIMITS)) {
-    const refusal = reached(music, counts, user);
+    const refusal = reached(music, counts, viewer);
     if (refusal) return refusal;
   }
 }

@@ -318,6 +318,17 @@ test('limits count what waits, what was accepted and what this stream had', asyn
   });
 });
 
+test('two viewers of one name have limits of their own, and a new name brings no new ones', async () => {
+  const app = await start({ maxQueuePerUser: 1 });
+  const onKick = (platformUserId: string) => ({ platform: 'kick', platformUserId });
+  await app.say('Ann', '!play northern shore', onKick('1'));
+  await app.say('Ann', '!play paper heron', onKick('2'));
+  await app.say('Eve', '!play slow morning', onKick('1'));
+  // Whoever writes on two platforms is one viewer.
+  await app.say('Ann', '!play slow morning');
+  expect(app.told()).toEqual(['Ann queued', 'Ann queued', 'Eve perUserCap', 'Ann perUserCap']);
+});
+
 test('the reward follows what can be served, in order, and a lost one is left alone', async () => {
   const app = await start({ requestSource: 'redeem' });
   const on = { is_paused: false, is_enabled: true, is_global_cooldown_enabled: false };
@@ -387,4 +398,10 @@ test('a reply says why, as text alone; the logs know it in any case', async () =
     'ban {user} $& Northern Shore is waiting, {track} {nobody}',
     "Spotify isn't connected right now",
   ]);
+
+  app.store.spotifyAuth.tokens.access_token = 'key';
+  app.state.limit = 90;
+  await app.say('Cat', '!play paper heron');
+  expect(app.posted.splice(2)).toEqual(["Spotify isn't connected right now"]);
+  expect(app.events.log().at(-1)?.vars.error).toContain('asked to wait about 2 more minutes');
 });

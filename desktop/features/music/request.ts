@@ -37,10 +37,14 @@ class Refused {
   }
 }
 
+/** Spotify answers nobody for a while. Viewers hear no more than that; the streamer's log says why. */
+const mustWait = (error: unknown) => new Refused('notConnected', { error: messageOf(error) });
+
 export const askerOf = (message: ShownMessage): Asker => ({
   user: toText(message.user),
   platform: message.platform,
-  userId: toText(message.platformUserId) || toText(message.userId),
+  // One that the streamer makes up goes by the name alone.
+  userId: message._test ? '' : toText(message.platformUserId) || toText(message.userId),
   redemptionId: toText(message.redemptionId),
   rewardId: toText(message.redemptionId) && toText(message.rewardId),
 });
@@ -55,8 +59,10 @@ export function createPlay(deps: Deps) {
     try {
       candidates = await spotify.searchCandidates(query);
     } catch (error) {
+      const status = refusalStatus(error);
       // Refused by Spotify, or not even asked: nobody is signed in.
-      if ([401, 0].includes(refusalStatus(error) ?? -1)) throw new Refused('notConnected');
+      if (status === 401 || status === 0) throw new Refused('notConnected');
+      if (status === 429) throw mustWait(error);
       throw new Refused('searchFailed', { query, error: messageOf(error) || 'Search failed' });
     }
     const [pick] = candidates;
@@ -95,6 +101,7 @@ export function createPlay(deps: Deps) {
       const status = refusalStatus(error);
       if (status === 404) throw new Refused('noDevice');
       if (status === 403) throw new Refused('noPremium');
+      if (status === 429) throw mustWait(error);
       throw new Refused('queueFailed', { error: messageOf(error) || 'Queue failed' });
     }
   }
@@ -103,7 +110,7 @@ export function createPlay(deps: Deps) {
     const queuedAt = Date.now();
     if (!typed) throw new Refused('usage');
     const query = cut(typed, LONGEST_QUERY);
-    const reached = !isStreamer && limitRefusal(store.settings.music, requests.counts, asker.user);
+    const reached = !isStreamer && limitRefusal(store.settings.music, requests.counts, asker);
     if (reached) throw new Refused(reached.kind, reached.vars);
 
     const { track, tooLong } = await search(query, isStreamer);

@@ -4,12 +4,15 @@ import { createPlaybacks } from './playbacks.ts';
 
 const HOUR = 3_600_000;
 
-/** Who asks, and from where. The redemption is empty for who asked in chat. */
-export interface Asker {
+export interface Viewer {
   user: string;
   platform: string;
   /** Where the platform tells it. */
   userId: string;
+}
+
+/** Who asks, and from where. The redemption is empty for who asked in chat. */
+export interface Asker extends Viewer {
   redemptionId: string;
   rewardId: string;
 }
@@ -32,9 +35,17 @@ export interface PlayingRequest extends SongRequest {
   seenAt: number;
 }
 
-const isSameViewer = (one: Asker, other: Pick<Asker, 'user' | 'platform' | 'userId'>) =>
-  one.platform === other.platform &&
-  (one.userId && other.userId ? one.userId === other.userId : one.user === other.user);
+/** Who had a song accepted. */
+interface Served extends Viewer {
+  at: number;
+  thisStream: number;
+}
+
+/** Whoever has one name on two platforms counts as one. On one platform, two viewers may have it, or one another soon. */
+export const isOneViewer = (one: Viewer, other: Viewer) =>
+  one.platform === other.platform && one.userId && other.userId
+    ? one.userId === other.userId
+    : one.user === other.user;
 
 const viewOf = ({ track, user, platform, queuedAt }: SongRequest, playing: boolean): SongRequestView => ({
   trackId: track.id,
@@ -55,9 +66,8 @@ export function createRequests() {
   let playing: PlayingRequest | null = null;
   /** Those that are still being checked. */
   const reserved = new Set<Track>();
-  /** When each viewer last had a song accepted. */
-  const acceptedAt = new Map<string, number>();
-  const thisStream = new Map<string, number>();
+  let served: Served[] = [];
+  const servedAs = (viewer: Viewer) => served.find(one => isOneViewer(one, viewer));
 
   const upcoming = () => waiting.filter(({ revoked }) => !revoked);
   const remove = (request: SongRequest) => {
@@ -79,9 +89,11 @@ export function createRequests() {
 
     /** Spotify has it in its queue. */
     accept(asker: Asker, track: Track, { queuedAt, counts }: { queuedAt: number; counts: boolean }) {
-      for (const [user, at] of acceptedAt) if (Date.now() - at > HOUR) acceptedAt.delete(user);
-      acceptedAt.set(asker.user, queuedAt);
-      if (counts) thisStream.set(asker.user, (thisStream.get(asker.user) ?? 0) + 1);
+      const { user, platform, userId } = asker;
+      const before = servedAs(asker);
+      const thisStream = (before?.thisStream ?? 0) + (counts ? 1 : 0);
+      served = served.filter(one => one !== before && (one.thisStream > 0 || Date.now() - one.at < HOUR));
+      served.push({ user, platform, userId, at: queuedAt, thisStream });
       waiting = waiting.filter(request => !request.revoked || !isSameTrack(request.track, track));
       waiting.push({
         ...asker,
@@ -94,9 +106,9 @@ export function createRequests() {
     },
 
     /** The newest one of this viewer that still waits. */
-    newestOf: (viewer: Pick<Asker, 'user' | 'platform' | 'userId'>) =>
+    newestOf: (viewer: Viewer) =>
       upcoming()
-        .filter(request => isSameViewer(request, viewer))
+        .filter(request => request.platform === viewer.platform && isOneViewer(request, viewer))
         .toSorted((a, b) => a.queuedAt - b.queuedAt)
         .at(-1),
 
@@ -139,13 +151,15 @@ export function createRequests() {
     },
 
     counts: {
-      waitingOf: (user: string) => upcoming().filter(request => request.user === user).length,
+      waitingOf: (viewer: Viewer) => upcoming().filter(request => isOneViewer(request, viewer)).length,
       waiting: () => upcoming().length,
-      streamOf: (user: string) => thisStream.get(user) ?? 0,
-      stream: () => [...thisStream.values()].reduce((sum, count) => sum + count, 0),
-      sinceAccepted: (user: string) => Date.now() - (acceptedAt.get(user) ?? Number.NEGATIVE_INFINITY),
-      viewersWithCooldown: () => [...acceptedAt.keys()],
-      resetStream: () => thisStream.clear(),
+      streamOf: (viewer: Viewer) => servedAs(viewer)?.thisStream ?? 0,
+      stream: () => served.reduce((sum, { thisStream }) => sum + thisStream, 0),
+      sinceAccepted: (viewer: Viewer) => Date.now() - (servedAs(viewer)?.at ?? Number.NEGATIVE_INFINITY),
+      served: (): readonly Viewer[] => served,
+      resetStream() {
+        for (const one of served) one.thisStream = 0;
+      },
     },
   };
 }

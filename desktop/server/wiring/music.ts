@@ -20,10 +20,12 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     auth: createSpotifyAuth({ addresses }),
     broadcast,
     notifications,
+    waitsUntil: () => spotify.rateLimit()?.until ?? 0,
     onChange: () => music.followPlayer(),
     t,
   });
   const spotify = createSpotify({ addresses, getToken: signIn.getAccessToken, tp });
+  spotify.onRateLimitChange(signIn.tell);
   const music = createMusic({
     store,
     spotify,

@@ -10,6 +10,8 @@ interface Deps extends ClientDeps {
   auth: SpotifyAuth;
   broadcast: Broadcast;
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
+  /** Spotify asks to be left alone until then; 0 while it answers. */
+  waitsUntil: () => number;
   /** Somebody has signed in or out: the player is followed, or no longer. */
   onChange: () => void;
   t: Translate;
@@ -29,6 +31,7 @@ export function createSpotifySignIn(deps: Deps) {
     user: store.spotifyAuth.user,
     connected: Boolean(store.spotifyAuth.tokens?.access_token),
     problem: problem && t(problem),
+    waitsUntil: deps.waitsUntil(),
   });
   const tell = () => broadcast('spotifyAuth', { spotifyAuth: view() });
 
@@ -47,6 +50,7 @@ export function createSpotifySignIn(deps: Deps) {
 
   return {
     view,
+    tell,
     dropRetiredLogin: client.dropRetiredLogin,
     getAccessToken: createSpotifyTokens({
       store,

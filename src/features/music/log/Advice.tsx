@@ -18,6 +18,6 @@ type Event = Pick<MusicLogEntry, 'kind' | 'vars'>;
 
 /** What helps where Spotify was the reason; nothing for all that went by the rules. */
 export function Advice({ kind, vars }: Event) {
-  const text = t(ADVICE[kind]) || spotifyError(toText(vars.error));
+  const text = spotifyError(toText(vars.error)) || t(ADVICE[kind]);
   return text && <p className="music-why">{text}</p>;
 }

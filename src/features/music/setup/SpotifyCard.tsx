@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Notice, SectionCard, StatusPill } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { formatDateTime, t } from '../../../i18n/index.ts';
 import { useAppWindow, useLive } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { useMusic } from '../useMusic.ts';
@@ -11,7 +11,7 @@ import { OwnSpotifyApp } from './OwnSpotifyApp.tsx';
 export function SpotifyCard() {
   const { live } = useAppWindow();
   const { saved } = useMusic();
-  const { connected, hasClientId, user, problem } = useLive('spotifyAuth');
+  const { connected, hasClientId, user, problem, waitsUntil } = useLive('spotifyAuth');
   const [isBusy, setBusy] = useState(false);
 
   async function run(task: () => Promise<unknown>) {
@@ -60,6 +60,14 @@ export function SpotifyCard() {
             <Notice tone="warning">
               {t(
                 'Spotify adds songs for Premium accounts only. Get Premium, or connect an account that has it.',
+              )}
+            </Notice>
+          )}
+          {waitsUntil > 0 && (
+            <Notice tone="warning">
+              {t(
+                'Spotify asks Sendaro to wait until {time}, since it was asked too much. Song requests then go on by themselves.',
+                { time: formatDateTime(waitsUntil) },
               )}
             </Notice>
           )}
