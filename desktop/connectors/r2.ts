@@ -2,7 +2,6 @@ import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { Readable } from 'node:stream';
-import { text } from 'node:stream/consumers';
 import { msg } from '#shared/msg.ts';
 import { guard } from '../lib/guard.ts';
 import { longRequest } from '../lib/longRequest.ts';
@@ -15,6 +14,8 @@ const PART_BYTES = 10 * 1024 * 1024;
 const SILENCE_MS = 60_000;
 const UPLOAD_SILENCE_MS = 300_000;
 const NOTHING = createHash('sha256').digest('hex');
+/** All that it ever says is a short list or a refusal. */
+const ANSWER_MAX = 1024 * 1024;
 
 /** What its refusals mean for whoever typed the account in. */
 const REASONS: Record<string, string> = {
@@ -68,6 +69,17 @@ async function hashOf(stretch: Stretch) {
   return hash.digest('hex');
 }
 
+async function textOf(answer: Readable) {
+  const pieces: Buffer[] = [];
+  let length = 0;
+  for await (const piece of answer) {
+    length += piece.length;
+    if (length > ANSWER_MAX) throw new Error("R2's answer was too long");
+    pieces.push(piece);
+  }
+  return String(Buffer.concat(pieces));
+}
+
 const elementIn = (xml: string, name: string) =>
   new RegExp(`<${name}>([^<]*)</${name}>`).exec(xml)?.[1] ?? '';
 
@@ -110,7 +122,7 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
       body: isFile ? streamOf(body) : body ? Readable.from([body]) : undefined,
       silenceMs: isFile ? UPLOAD_SILENCE_MS : SILENCE_MS,
     });
-    const said = await text(answer);
+    const said = await textOf(answer);
     const { statusCode = 0 } = answer;
     // Also after a long wait that began with "200".
     if (statusCode >= 400 || /<Error>/.test(said)) {

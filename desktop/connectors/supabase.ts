@@ -1,5 +1,6 @@
-import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { askOutside } from '../lib/outside.ts';
+import { msg } from '#shared/msg.ts';
+import { cut, isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { askOutside, isWebAddress } from '../lib/outside.ts';
 
 export type Row = Record<string, unknown>;
 export type Table = 'vs_posts' | 'vs_connections' | 'vs_tags' | 'vs_settings';
@@ -26,17 +27,23 @@ interface Question {
 }
 
 const LIMIT = 500;
+const REASON_MAX = 300;
+/** What a web page says to a question of ours: the dashboard, or a network that wants a sign-in first. */
+const NO_PROJECT = msg(
+  "This address isn't a Supabase project. Copy the Project URL from Supabase under Settings → API.",
+);
 
 /** One project of Supabase, the streamer's own database on the web. */
 export function createSupabase({ url, key }: { url: string; key: string }) {
-  const base = `${url.trim().replace(/\/$/, '')}/rest/v1`;
+  const address = isWebAddress(url) ? url : `https://${url}`;
+  const base = `${address.replace(/\/$/, '')}/rest/v1`;
 
   async function ask(table: Table, { method = 'GET', where = {}, how, row, merges }: Question = {}) {
     const query = [
       ...Object.entries(where).map(([column, value]) => `${column}=eq.${encodeURIComponent(value)}`),
       ...(how ? [how] : []),
     ].join('&');
-    const { ok, status, body } = await askOutside(`${base}/${table}${query && `?${query}`}`, {
+    const { ok, status, body, text } = await askOutside(`${base}/${table}${query && `?${query}`}`, {
       method,
       headers: {
         apikey: key,
@@ -45,12 +52,11 @@ export function createSupabase({ url, key }: { url: string; key: string }) {
       },
       json: row,
     });
+    if (ok && body === null && text.trim()) throw new SupabaseRefusal(NO_PROJECT, 502);
     if (ok)
       return itemsOf(Array.isArray(body) ? body : isObject(body) ? [body] : []).filter(isObject) as Row[];
-    throw new SupabaseRefusal(
-      toText(own(body, 'message')) || toText(own(body, 'error')) || `HTTP ${status}`,
-      status,
-    );
+    const reason = toText(own(body, 'message')) || toText(own(body, 'error')) || `HTTP ${status}`;
+    throw new SupabaseRefusal(cut(reason, REASON_MAX), status);
   }
   const one = async (table: Table, question: Question) => (await ask(table, question))[0] ?? null;
 

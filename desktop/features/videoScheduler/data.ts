@@ -6,6 +6,7 @@ import {
   type SchedulerPlatform,
 } from '#shared/contract/videoScheduler.ts';
 import { isList, toText } from '#shared/settings/rules.ts';
+import { zoneOk } from '#shared/zonedTime.ts';
 import type { Row, Supabase } from '../../connectors/supabase.ts';
 import { masked, type SchedulerAccount } from './account.ts';
 import { rowToPost, sanitizePost, timesOf } from './posts.ts';
@@ -23,6 +24,9 @@ const keyed = <Value>(rows: readonly Row[], read: (row: Row) => Value) =>
   Object.fromEntries(rows.map(row => [toText(row.platform), read(row)])) as Partial<
     Record<SchedulerPlatform, Value>
   >;
+
+const zoneIn = ({ timezone }: Row, account: SchedulerAccount) =>
+  zoneOk(timezone) ? timezone : account.zone();
 
 /** Without a database there is nothing but the settings on this PC. */
 export const emptyData = (account: SchedulerAccount): SchedulerData => ({
@@ -59,7 +63,7 @@ export async function loadData(
     savedTags: keyed(tags, tagsOf),
     connections: { ...keyed(connections, connectionOf), youtube },
     settings: {
-      timezone: toText(row.timezone) || account.zone(),
+      timezone: zoneIn(row, account),
       contentCategory: toText(row.content_category) || here.contentCategory || 'gaming',
       defaultAutoSchedule: (row.default_auto_schedule ?? here.defaultAutoSchedule ?? true) !== false,
       claudeApiKey: masked(row.claude_api_key || here.claudeApiKey),
@@ -71,16 +75,19 @@ export const findTags = async (database: Supabase, platform: string) =>
   tagsOf((await database.tags()).find(row => row.platform === platform));
 
 /** New, changed and moved posts get their times alike. */
-export function createPosts(database: Supabase, zone: string) {
+export function createPosts(database: Supabase, account: SchedulerAccount) {
+  /** The one that the settings show, which may have been chosen on another PC. */
+  const findZone = async () => zoneIn(await database.settings(), account);
   const shown = (row: Row | null): ScheduledPost | null => row && rowToPost(row);
   return {
     async add(post: Record<string, unknown>, target: unknown) {
       const row = { ...sanitizePost(post), status: target === 'queue' ? 'scheduled' : 'draft' };
-      return shown(await database.addPost({ ...row, ...timesOf(row, null, zone) }));
+      return shown(await database.addPost({ ...row, ...timesOf(row, null, await findZone()) }));
     },
     async change(id: string, post: Record<string, unknown>) {
       const row = sanitizePost(post);
-      return shown(await database.changePost(id, { ...row, ...timesOf(row, await database.post(id), zone) }));
+      const [before, zone] = await Promise.all([database.post(id), findZone()]);
+      return shown(await database.changePost(id, { ...row, ...timesOf(row, before, zone) }));
     },
     async move(id: string, target: 'queue' | 'draft' | 'history') {
       if (target === 'draft') return shown(await database.changePost(id, { status: 'draft' }));
@@ -88,7 +95,7 @@ export function createPosts(database: Supabase, zone: string) {
         const published_at = new Date().toISOString();
         return shown(await database.changePost(id, { status: 'published', published_at }));
       }
-      const before = await database.post(id);
+      const [before, zone] = await Promise.all([database.post(id), findZone()]);
       if (!before) return null;
       const times = timesOf({ ...before, status: 'scheduled' }, before, zone);
       return shown(await database.changePost(id, { status: 'scheduled', ...times }));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nextTimeOf, sanitizePost, timesOf } from './posts.ts';
+import { nextTimeOf, rowToPost, sanitizePost, timesOf } from './posts.ts';
 
 const NEW_YORK = 'America/New_York';
 const slot = (dayOfWeek: string, time: string) => ({ dayOfWeek, time });
@@ -73,4 +73,17 @@ test('new, changed or moved, a post in the queue has its time', () => {
   expect(timesOf({ status: 'draft', schedule_type: 'now' }, null, NEW_YORK, now).scheduled_at).toBe(
     '2024-06-12T15:00:00.000Z',
   );
+});
+
+test('whatever a publisher wrote into the database, a post can be shown', () => {
+  const row = {
+    ...{ id: 7, status: 'failed', platforms: { youtube: { enabled: true, tags: 'clips' }, tiktok: 'yes' } },
+    ...{ selected_slots: [], published_at: 'soon' },
+    publish_results: { youtube: { ok: false, error: { message: 'quota exceeded' } }, tiktok: null },
+  };
+  expect(rowToPost(row)).toMatchObject({
+    ...{ id: '7', title: '', thumbnail: null, selectedSlots: {}, publishedAt: null },
+    platforms: { youtube: { enabled: true, tags: [] }, tiktok: { enabled: false } },
+    publishResults: { youtube: { ok: false, error: 'quota exceeded' }, tiktok: { ok: false, error: '' } },
+  });
 });

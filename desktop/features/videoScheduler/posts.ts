@@ -21,6 +21,8 @@ const text = (value: unknown, max: number) => (isText(value) ? cut(value, max) :
 const oneOf = <Value extends string>(values: readonly Value[], value: unknown, otherwise: Value): Value =>
   values.find(known => known === value) ?? otherwise;
 const anObject = (value: unknown) => (isObject(value) && !isList(value) ? value : {});
+const mapValues = <Value>(record: unknown, read: (value: unknown) => Value) =>
+  Object.fromEntries(Object.entries(anObject(record)).map(([name, value]) => [name, read(value)]));
 
 function picture(value: unknown) {
   if (!isText(value) || !value) return null;
@@ -28,7 +30,7 @@ function picture(value: unknown) {
   throw new Error(msg('A thumbnail is too large. Pick a smaller picture.'));
 }
 
-function optionsOf(value: unknown): PostPlatformOptions {
+function optionsOf(value: unknown, readPicture = picture): PostPlatformOptions {
   if (!isObject(value) || isList(value)) return { enabled: false };
   const options = value as Record<string, unknown>;
   return {
@@ -42,7 +44,7 @@ function optionsOf(value: unknown): PostPlatformOptions {
     mediaType: oneOf(['post', 'reel', 'story'], options.mediaType, 'reel'),
     privacy: oneOf(['public', 'friends', 'private'], options.privacy, 'public'),
     categoryId: text(options.categoryId, 10) || '20',
-    thumbnail: picture(options.thumbnail),
+    thumbnail: readPicture(options.thumbnail),
   };
 }
 
@@ -75,27 +77,36 @@ export const sanitizePost = (post: Record<string, unknown>) => ({
   error: text(post.error, 500) || null,
 });
 
+const textOrNull = (value: unknown) => toText(value) || null;
+
+/** Whoever publishes writes it down in words of their own. */
+function resultOf(result: unknown) {
+  const error = own(result, 'error');
+  return { ok: own(result, 'ok') === true, error: toText(error) || toText(own(error, 'message')) };
+}
+
 const momentOf = (value: unknown) => (value ? Date.parse(String(value)) || null : null);
 
+/** Other programs write into the database too. */
 export const rowToPost = (row: Row) =>
   ({
     id: toText(row.id),
     status: row.status as PostStatus,
     title: toText(row.title),
     description: toText(row.description),
-    videoPath: row.video_path ?? null,
-    videoUrl: row.video_url ?? null,
-    thumbnail: row.thumbnail ?? null,
-    contentCategory: row.content_category,
-    contentType: row.content_type,
-    platforms: row.platforms ?? {},
+    videoPath: textOrNull(row.video_path),
+    videoUrl: textOrNull(row.video_url),
+    thumbnail: textOrNull(row.thumbnail),
+    contentCategory: toText(row.content_category),
+    contentType: toText(row.content_type),
+    platforms: mapValues(row.platforms, options => optionsOf(options, textOrNull)),
     scheduleType: row.schedule_type,
     scheduledAt: momentOf(row.scheduled_at),
     bestTimeResult: row.best_time_result ?? null,
-    selectedSlots: row.selected_slots ?? {},
-    perPlatformScheduledAt: row.per_platform_scheduled_at ?? {},
-    publishResults: row.publish_results ?? {},
-    error: row.error ?? null,
+    selectedSlots: anObject(row.selected_slots),
+    perPlatformScheduledAt: anObject(row.per_platform_scheduled_at),
+    publishResults: mapValues(row.publish_results, resultOf),
+    error: textOrNull(row.error),
     publishedAt: momentOf(row.published_at),
     createdAt: momentOf(row.created_at),
     updatedAt: momentOf(row.updated_at),

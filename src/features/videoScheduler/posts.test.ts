@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { postToEdit, readAdvice, relativeTimeText, timingOf } from './posts.ts';
+import { readAdvice } from './composer/advice.ts';
+import { postToEdit, relativeTimeText, timingOf } from './posts.ts';
 
 const MINUTE = 60_000;
 
@@ -22,10 +23,20 @@ test('a post says when it goes out, or what it waits for', () => {
   expect(timingOf({ ...post, scheduleType: 'specific' }).text).toBe('No time set');
 });
 
-test('an older advice is read too', () => {
+test('an older advice is read too, and whatever a language model leaves out', () => {
   const slot = { dayOfWeek: 'Friday', time: '20:00', score: 70 };
   const older = { recommendations: [{ platform: 'youtube', recommendedSlots: Array(5).fill(slot) }] };
   const [platform] = readAdvice(older as never)?.platforms ?? [];
   expect(platform?.top3).toHaveLength(3);
-  expect(platform?.top3?.[0]).toMatchObject({ confidence: 70, dataQuality: 'low' });
+  expect(platform?.top3[0]).toMatchObject({ confidence: 70, dataQuality: 'low' });
+  const odd = {
+    summary: { text: 'Post' },
+    platforms: [{ platform: 'youtube', top3: null }],
+    postingOrder: 'none',
+  };
+  expect(readAdvice(odd as never)).toMatchObject({
+    summary: '',
+    platforms: [{ top3: [] }],
+    postingOrder: [],
+  });
 });

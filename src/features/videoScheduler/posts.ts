@@ -1,6 +1,4 @@
 import type {
-  BestTimeAnswer,
-  BestTimeSlot,
   PostStatus,
   ScheduledPost,
   SchedulerPlatform,
@@ -98,27 +96,4 @@ export function timingOf(post: ScheduledPost): { text: string; isBest?: boolean;
   const count = Object.values(post.selectedSlots).filter(Boolean).length;
   const text = tp(count, 'AI-optimized: {count} platform timed', 'AI-optimized: {count} platforms timed');
   return { text, isBest: true };
-}
-
-/** An older form of the advice had other names. */
-export function readAdvice(saved: BestTimeAnswer | null): BestTimeAnswer | null {
-  const older = (saved as { recommendations?: OlderAdvice[] } | null)?.recommendations;
-  if (!saved || !Array.isArray(older)) return saved;
-  return {
-    ...saved,
-    platforms: older.map(({ platform, recommendedSlots = [], platformInsights, tagSuggestions }) => ({
-      platform,
-      top3: recommendedSlots
-        .slice(0, 3)
-        .map(slot => ({ ...slot, confidence: slot.score, dataQuality: 'low' })),
-      platformInsight: platformInsights,
-      tagSuggestions,
-    })),
-  };
-}
-interface OlderAdvice {
-  platform: string;
-  recommendedSlots?: Omit<BestTimeSlot, 'confidence' | 'dataQuality'>[];
-  platformInsights?: string;
-  tagSuggestions?: string[];
 }

@@ -22,7 +22,7 @@ interface Deps extends Pick<Ground, 'store' | 't'> {
 export function mountVideoSchedulerRoutes(route: Route, { store, account, t }: Deps) {
   const answer = createAnswering({ t });
   const { database } = account;
-  const posts = () => createPosts(database(), account.zone());
+  const posts = () => createPosts(database(), account);
 
   route('GET /api/video-scheduler', () =>
     answer(async () => {

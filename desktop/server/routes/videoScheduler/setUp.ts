@@ -26,7 +26,7 @@ export function mountSchedulerSetUpRoutes(route: Route, { shell, account, upload
       const [url, key] = [typed(body.supabaseUrl), typed(body.supabaseKey)];
       if (!url || !key) throw new BadRequest('supabaseUrl and supabaseKey are required');
       await account.useDatabase(url, key).catch(error => {
-        throw new BadRequest(t('Connection failed: {error}', { error: messageOf(error) }));
+        throw new BadRequest(t('Connection failed: {error}', { error: t(messageOf(error)) }));
       });
       return {};
     }),

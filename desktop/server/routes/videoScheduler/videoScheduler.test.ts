@@ -59,6 +59,12 @@ test('a wrong key is told, and only what works is kept', async () => {
   expect(await send('POST', '/supabase-config', { ...config, supabaseKey: 'anon-key' })).toMatchObject({
     ok: true,
   });
+  // A web page answers every question, also that of a project that isn't there.
+  google.answer('GET /rest/v1/:table', () => ({ body: '<!doctype html>' }));
+  expect(await send('POST', '/supabase-config', { ...config, supabaseUrl: google.address })).toMatchObject({
+    status: 400,
+    error: expect.stringContaining("isn't a Supabase project"),
+  });
   const storage = {
     r2AccountId: 'me',
     r2AccessKeyId: 'r2-key',
@@ -91,8 +97,11 @@ test('a post goes through drafts, queue and history', async () => {
     scheduledAt: null,
     platforms: { tiktok: { enabled: false } },
   });
+  // Another PC has chosen the zone.
+  Object.assign(supabase.tables.vs_settings![0]!, { timezone: 'Asia/Tokyo' });
   const { post: queued } = await send('POST', `/post/${draft.id}/move`, { target: 'queue' });
   expect(queued.scheduledAt).toBeGreaterThan(Date.now());
+  expect(new Date(queued.scheduledAt).toISOString()).toContain('T09:30');
   const specific = { ...queued, scheduleType: 'specific', scheduledAt: null };
   expect(await send('PUT', `/post/${draft.id}`, { post: specific })).toMatchObject({
     error: 'Pick a date and time first.',

@@ -1,20 +1,16 @@
 import { Check, ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import type {
-  BestTimeAnswer,
-  ScheduledPost,
-  SchedulerPlatform,
-  WeekSlot,
-} from '#shared/contract/videoScheduler.ts';
+import type { ScheduledPost, SchedulerPlatform, WeekSlot } from '#shared/contract/videoScheduler.ts';
 import { Notice, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { isKnown, Mark, PLATFORM_NAMES } from '../platforms.tsx';
-import { isSameSlot, readAdvice, slotText } from '../posts.ts';
+import { isSameSlot, slotText } from '../posts.ts';
+import { type Advice, readAdvice } from './advice.ts';
 import { SlotCard } from './SlotCard.tsx';
 
 type Choose = (platform: SchedulerPlatform, slot: WeekSlot | null) => void;
-type PlatformAdvice = NonNullable<BestTimeAnswer['platforms']>[number];
+type PlatformAdvice = Advice['platforms'][number];
 
 interface PlatformProps {
   advice: PlatformAdvice;
@@ -25,7 +21,7 @@ interface PlatformProps {
 
 function Alternatives({ advice, chosen, onSelect }: PlatformProps) {
   const [isOpen, setOpen] = useState(false);
-  const { alternatives = [] } = advice;
+  const { alternatives } = advice;
   if (alternatives.length === 0) return null;
   const { length: count } = alternatives;
   return (
@@ -69,7 +65,7 @@ function Alternatives({ advice, chosen, onSelect }: PlatformProps) {
 
 function PlatformSlots(props: PlatformProps) {
   const { advice, platform, chosen, onSelect } = props;
-  const { top3 = [], platformInsight, dataConfidenceSummary, tagSuggestions = [] } = advice;
+  const { top3, platformInsight, dataConfidenceSummary, tagSuggestions } = advice;
   return (
     <div className="sd-card-body">
       {[dataConfidenceSummary, platformInsight].filter(Boolean).map(text => (
@@ -114,7 +110,7 @@ export function BestTimeView({ post, onSelectSlot, onRefresh, isLoading }: BestT
   const [opened, setOpened] = useState<SchedulerPlatform | null>(null);
   const result = readAdvice(post.bestTimeResult);
   if (!result) return null;
-  const { summary, dataQualityNote, platforms = [], crossPlatformStrategy, postingOrder = [] } = result;
+  const { summary, dataQualityNote, platforms, crossPlatformStrategy, postingOrder } = result;
   return (
     <div className="sd-stack">
       {summary && <Notice>{summary}</Notice>}

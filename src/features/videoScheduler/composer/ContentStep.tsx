@@ -2,8 +2,8 @@ import type { ScheduledPost } from '#shared/contract/videoScheduler.ts';
 import { Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { CONTENT_CATEGORIES, CONTENT_TYPES } from '../categories.ts';
-import { ThumbnailPicker } from '../ThumbnailPicker.tsx';
 import { TextField } from './PlatformOptions.tsx';
+import { ThumbnailPicker } from './ThumbnailPicker.tsx';
 import type { UploadControl } from './useUpload.ts';
 import { VideoField } from './VideoField.tsx';
 

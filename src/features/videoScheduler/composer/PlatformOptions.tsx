@@ -7,7 +7,7 @@ import { Field, SegmentedControl, SelectMenu } from '../../../components/control
 import { t } from '../../../i18n/index.ts';
 import { YOUTUBE_CATEGORIES } from '../categories.ts';
 import { TagField } from '../TagField.tsx';
-import { ThumbnailPicker } from '../ThumbnailPicker.tsx';
+import { ThumbnailPicker } from './ThumbnailPicker.tsx';
 
 export interface OptionsProps {
   post: ScheduledPost;

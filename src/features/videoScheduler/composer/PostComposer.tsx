@@ -1,3 +1,4 @@
+import './composer.css';
 import { Check, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';

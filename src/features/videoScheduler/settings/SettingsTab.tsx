@@ -1,3 +1,4 @@
+import './settings.css';
 import type { SchedulerData } from '#shared/contract/videoScheduler.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';

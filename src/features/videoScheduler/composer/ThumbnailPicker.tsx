@@ -1,7 +1,7 @@
 import { ImagePlus, X } from 'lucide-react';
-import { Field, IconButton, useFileChooser } from '../../components/controls/index.ts';
-import { toast } from '../../components/layers/index.ts';
-import { t } from '../../i18n/index.ts';
+import { Field, IconButton, useFileChooser } from '../../../components/controls/index.ts';
+import { toast } from '../../../components/layers/index.ts';
+import { t } from '../../../i18n/index.ts';
 import { thumbnailOf } from './thumbnails.ts';
 
 const LARGEST_FILE = 8 * 1024 * 1024;
