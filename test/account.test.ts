@@ -147,6 +147,9 @@ test('a Kick channel that is switched off is read no more, and the next one goes
 });
 
 test('a Connect button signs in through the account, and one more channel joins', async () => {
+  // Neither a client of one's own nor one of the app's is needed for that.
+  const { keyAccounts } = (await app.request('GET /api/relay/status')).status;
+  expect(Object.values(keyAccounts).map(({ setup }) => setup)).toEqual(['', '', '']);
   const answer = await app.request('POST /api/kick/auth/start');
   expect(answer).toEqual({ ok: true, viaAccount: true, code: 'OWL-42' });
   expect(app.opened).toEqual([`${sendaro.address}/connect/sign-in-1`]);

@@ -1,4 +1,5 @@
 import type { KeyAccounts, KeySources } from '../features/relay/index.ts';
+import { notInThisCopyText } from './routes/startSignIn.ts';
 import type { Ground } from './wiring/ground.ts';
 import type { wireKick } from './wiring/kick.ts';
 import type { wireTwitch } from './wiring/twitch.ts';
@@ -12,7 +13,7 @@ interface Platforms {
 
 /** Whose stream key the app can fetch by itself, and from which account. */
 export function createStreamKeys(
-  { store, t }: Pick<Ground, 'store' | 't'>,
+  { store, account, t }: Pick<Ground, 'store' | 'account' | 't'>,
   { twitch, kick, youtube }: Platforms,
 ) {
   const keySources: KeySources = {
@@ -27,28 +28,32 @@ export function createStreamKeys(
   const keyAccounts: KeyAccounts = () => {
     const { twitchAuth, youtubeAuth } = store;
     const kickView = kick.session.view();
+    // Through the account, every sign-in works without a client of one's own.
+    const missing = (hasClient: boolean, text: string) => (hasClient || account()?.active() ? '' : text);
     return {
       twitch: {
         connected: Boolean(twitchAuth.tokens?.access_token && twitchAuth.user),
         name: twitchAuth.user?.display_name || twitchAuth.user?.login || '',
         start: '/api/twitch/auth/start',
-        setup: twitch.twitch.clientId() ? '' : t("Twitch sign-in isn't set up in this build."),
+        setup: missing(Boolean(twitch.twitch.clientId()), notInThisCopyText('Twitch', t)),
       },
       youtube: {
         connected: Boolean(youtubeAuth.tokens?.access_token && youtubeAuth.user),
         name: youtubeAuth.user?.title || youtubeAuth.user?.handle || '',
         start: '/api/youtube/auth/start',
-        setup: youtube.signIn.view().hasClientId
-          ? ''
-          : t('Set up YouTube in Platforms first (it needs a Client ID).'),
+        setup: missing(
+          youtube.signIn.view().hasClientId,
+          t('Set up YouTube in Platforms first (it needs a Client ID).'),
+        ),
       },
       kick: {
         connected: kickView.connected,
         name: kickView.user?.name ?? '',
         start: '/api/kick/auth/start',
-        setup: kickView.configured
-          ? ''
-          : t("Set up Kick in Platforms first (it needs your Kick app's Client ID and Secret)."),
+        setup: missing(
+          kickView.configured,
+          t("Set up Kick in Platforms first (it needs your Kick app's Client ID and Secret)."),
+        ),
       },
     };
   };

@@ -71,7 +71,8 @@ test.skipIf(!canStream)(
     app = await startServer({
       withPages: true,
       withTools: true,
-      prepare: store => void store.updateSettings(linkTo(obs) as never),
+      // Its usual port may be taken here.
+      prepare: store => void store.updateSettings({ actions: { obs: { port: obs.port } } } as never),
     });
     page = await browser.open(app.address);
     await openGuide();
@@ -90,6 +91,15 @@ test.skipIf(!canStream)(
     await press('Next: Connect OBS');
     expect(await button('Next: Set OBS up').isDisabled()).toBe(true);
     await pick("OBS's own stream");
+    await press('Next: Send OBS to this app');
+    // The way that the guide tells.
+    await press('Open Actions');
+    await press('OBS');
+    await page.getByLabel('Password').fill(obs.state.password);
+    await page.getByLabel('Password').press('Enter');
+    await expect.poll(async () => (await relayStatus()).obsConnected).toBe(true);
+    await openSetup();
+    await press('Connect');
     await press('Next: Send OBS to this app');
     // The app switches OBS over by itself as soon as it is on.
     await press('Turn on');
@@ -118,8 +128,9 @@ test.skipIf(!canStream)(
     await press('Next: go live');
     await press('Go live on Den');
     await vi.waitFor(() => expect(platform.isLive()).toBe(true), { timeout: 30_000 });
-    // Home takes over.
+    // Home takes over, from its top.
     await button('Go live on Den').waitFor({ state: 'detached' });
+    await expect.poll(() => page.getByRole('main').evaluate(main => main.scrollTop)).toBe(0);
     expect((await relayStatus()).destinations).toMatchObject([{ state: 'live' }]);
   },
 );

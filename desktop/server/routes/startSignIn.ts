@@ -26,13 +26,13 @@ export async function startViaAccount(
 }
 
 /** This build lacks what the platform's sign-in needs: a client id, or the relay. */
+export const notInThisCopyText = (platform: string, t: Translate) =>
+  t(
+    "{platform} sign-in isn't available in this copy of Sendaro. Download the latest from {site}, then try again.",
+    { platform, site: SITE_HOST },
+  );
 export const notInThisCopy = (platform: string, t: Translate) =>
-  reply(500, {
-    error: t(
-      "{platform} sign-in isn't available in this copy of Sendaro. Download the latest from {site}, then try again.",
-      { platform, site: SITE_HOST },
-    ),
-  });
+  reply(500, { error: notInThisCopyText(platform, t) });
 
 /** The browser came back with a sign-in that no longer counts. */
 export const olderSignIn = (t: Translate) =>

@@ -45,13 +45,19 @@ function useSetupFlow(isLive: boolean) {
   const page = useRef<HTMLDivElement>(null);
   const [flow, setFlow] = useState<{ isFirst: boolean } | null>(null);
   const live = useLatest(isLive);
+  const isOpen = useLatest(flow !== null);
+  const toTop = () => page.current?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
+  useEffect(() => {
+    // The stream's card takes the place of the guide, whose last button may be far below.
+    if (isLive && isOpen.current) toTop();
+  }, [isLive]);
   // Not while drawing: what React draws and throws away would take the request with it.
   useLayoutEffect(() => {
     function openIfAsked() {
       if (!takeOpenSetup()) return;
       setFlow({ isFirst: false });
       if (live.current) toast(t("You're live. Your setup opens here when the stream ends."), 'info');
-      page.current?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
+      toTop();
     }
     openIfAsked();
     return listen('sendaro:open-setup', openIfAsked);

@@ -106,7 +106,8 @@ export function ObsCard({ obs }: { obs: Obs }) {
           <SecretInput
             saved={saved.password}
             placeholder={t('optional')}
-            onSave={password => set({ password })}
+            // Guides lead here for it: whoever has copied it out of OBS wants the link.
+            onSave={password => set(password ? { password, enabled: true } : { password })}
           />
         </Field>
       </div>

@@ -10,12 +10,15 @@ import { appAnsweredText, appNotRunningText } from '../../../services/api.ts';
 import { feedFor } from './draft.ts';
 import type { SaveDestination } from './useSaveDestination.ts';
 
-/** Opens the platform's sign-in in the browser. Answers why it can't be, or "". */
-async function startSignIn(route: string): Promise<string> {
+/**
+ * Opens the platform's sign-in in the browser. Answers why it can't be, or the code that the Sendaro account shows
+ * there when it keeps the sign-in.
+ */
+async function startSignIn(route: string): Promise<{ error?: string; code?: string }> {
   const response = await fetch(APP_BASE + route, { method: 'POST' }).catch(() => null);
-  if (!response) return appNotRunningText();
-  const { error } = (await response.json().catch(() => ({}))) as { error?: string };
-  return error || (response.ok ? '' : appAnsweredText(response.status));
+  if (!response) return { error: appNotRunningText() };
+  const answer = (await response.json().catch(() => ({}))) as { error?: string; code?: string };
+  return response.ok || answer.error ? answer : { error: appAnsweredText(response.status) };
 }
 
 interface AccountRoadProps {
@@ -30,7 +33,8 @@ interface AccountRoadProps {
 
 /** A platform whose stream key the app reads from the streamer's own account: nothing to copy. */
 export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone }: AccountRoadProps) {
-  const [isWaiting, setWaiting] = useState(false);
+  /** What the browser shows of a sign-in that is waited for; null without one. */
+  const [waiting, setWaiting] = useState<{ code: string } | null>(null);
   const [error, setError] = useState('');
   const { connected, name, start, setup } = account;
   const { save, isSaving } = saving;
@@ -42,16 +46,16 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
   useEffect(() => {
     const isNew = connected && !wasConnected.current;
     wasConnected.current = connected;
-    if (!isWaiting || !isNew) return;
-    setWaiting(false);
+    if (!waiting || !isNew) return;
+    setWaiting(null);
     void add();
   }, [connected]);
 
   async function signIn() {
     setError('');
-    const problem = await startSignIn(start);
+    const { error: problem = '', code = '' } = await startSignIn(start);
     if (problem) setError(problem);
-    else if (!connected) setWaiting(true);
+    else if (!connected) setWaiting({ code });
   }
 
   const button = (label: string, onClick: () => void, look = 'ui-btn') => (
@@ -91,21 +95,29 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
         ),
       };
     }
-    if (isWaiting) {
+    if (waiting) {
       return {
         text: (
           <span className="relay-busy" role="status">
             <LogoMark size={14} />
-            {t(
-              "Finish signing in to {platform} in your browser. {platform} is added as soon as you're done.",
-              { platform },
-            )}
+            <span>
+              {t(
+                "Finish signing in to {platform} in your browser. {platform} is added as soon as you're done.",
+                { platform },
+              )}
+              {waiting.code && (
+                <>
+                  {' '}
+                  {t('Code:')} <b translate="no">{waiting.code}</b>
+                </>
+              )}
+            </span>
           </span>
         ),
         buttons: (
           <>
             {button(t('Open the sign-in again'), signIn, 'ui-btn-secondary')}
-            {button(t('Cancel'), () => setWaiting(false), 'ui-btn-ghost')}
+            {button(t('Cancel'), () => setWaiting(null), 'ui-btn-ghost')}
           </>
         ),
       };

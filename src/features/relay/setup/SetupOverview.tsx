@@ -1,5 +1,5 @@
 import './overview.css';
-import { CircleCheck, Cloud, type LucideIcon, Monitor, Radio, Shapes, Smartphone } from 'lucide-react';
+import { Cloud, FlaskConical, type LucideIcon, Monitor, Radio, Shapes, Smartphone } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
@@ -180,7 +180,7 @@ function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsPro
       {kind !== 'phone' && (
         <OverviewRow
           {...row}
-          icon={CircleCheck}
+          icon={FlaskConical}
           hue="green"
           label={t('Last private test')}
           value={
