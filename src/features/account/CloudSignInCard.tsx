@@ -24,6 +24,20 @@ const INTRODUCTIONS: Record<string, { text: string; steps: readonly string[] }> 
     text: msg('The test sends a few seconds of data to our server and tells what your upload carries.'),
     steps: [],
   },
+  protection: {
+    text: msg(
+      "When OBS or your internet drops, your platforms stay live with your BRB screen until you're back.",
+    ),
+    steps: [],
+  },
+  phone: {
+    text: msg('Your phone sends one stream, from anywhere, and it reaches every platform at once.'),
+    steps: [],
+  },
+  video: {
+    text: msg('Your own videos go live on every platform without OBS: now, or at a time you pick.'),
+    steps: [],
+  },
 };
 
 function Waiting({ signIn, isReconnecting, onCancel }: WaitingProps) {
@@ -116,7 +130,7 @@ function PasswordForm({ address, firstEmail, isBusy, error, onSend }: PasswordFo
 interface CloudSignInCardProps {
   link: CloudStatus;
   onDone: OnSignedIn;
-  /** What the streamer wanted to do: "live", "speed", "account". */
+  /** What the streamer wanted to do: one of the introductions, or "account". */
   page?: string;
   hint?: string;
 }

@@ -40,16 +40,18 @@ function usePlatformRows() {
   return useMemo(() => ({ all, ...sortRows(all) }), [known]);
 }
 
+const scrollToTop = (page: HTMLElement | null) =>
+  page?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
+
 /** The setup opens in the card, also for those who ask for it from another page. */
 function useSetupFlow(isLive: boolean) {
   const page = useRef<HTMLDivElement>(null);
   const [flow, setFlow] = useState<{ isFirst: boolean } | null>(null);
   const live = useLatest(isLive);
   const isOpen = useLatest(flow !== null);
-  const toTop = () => page.current?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
   useEffect(() => {
     // The stream's card takes the place of the guide, whose last button may be far below.
-    if (isLive && isOpen.current) toTop();
+    if (isLive && isOpen.current) scrollToTop(page.current);
   }, [isLive]);
   // Not while drawing: what React draws and throws away would take the request with it.
   useLayoutEffect(() => {
@@ -57,7 +59,7 @@ function useSetupFlow(isLive: boolean) {
       if (!takeOpenSetup()) return;
       setFlow({ isFirst: false });
       if (live.current) toast(t("You're live. Your setup opens here when the stream ends."), 'info');
-      toTop();
+      scrollToTop(page.current);
     }
     openIfAsked();
     return listen('sendaro:open-setup', openIfAsked);

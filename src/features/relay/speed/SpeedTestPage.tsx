@@ -3,6 +3,8 @@ import { streamAppById } from '#shared/streamApps/index.ts';
 import { fillSlot, Skeleton } from '../../../components/widgets/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { CloudSignInCard } from '../../account/index.ts';
+import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
+import { WhereCard } from '../cloud/WhereCard.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
 import { type RelayState, useRelay } from '../state/useRelay.ts';
 import { IngestBitrateTest } from './IngestBitrateTest.tsx';
@@ -28,7 +30,16 @@ function Upload({ relay }: { relay: RelayState }) {
   if (!link) return <Skeleton />;
   // It measures the way to the cloud, also for a stream that this PC sends.
   if (!link.signedIn && link.defaultUrl) {
-    return <CloudSignInCard link={link} page="speed" onDone={takeLink} />;
+    return (
+      <CloudSignInCard
+        link={link}
+        page="speed"
+        hint={t(
+          'The test measures your upload to our server, so it needs a free Sendaro account. Your stream still goes out from this PC. The app never stores your password.',
+        )}
+        onDone={takeLink}
+      />
+    );
   }
   const on =
     status?.destinations.filter(
@@ -66,9 +77,18 @@ export default function SpeedTestPage() {
   const { isCloud, status } = relay;
   const { short, start } = streamAppById(status?.ingestApp);
   const words = { start: t(start), who: t(short) };
+  if (relay.stands !== 'ready') {
+    return (
+      <div className="sd-stack speed-page">
+        <WhereCard relay={relay} />
+        <CloudBlocker relay={relay} page="speed" />
+      </div>
+    );
+  }
   return (
     <div className="sd-stack speed-page">
       <OfflineBanner relay={relay} />
+      {!isCloud && <WhereCard relay={relay} />}
       <Upload relay={relay} />
       <IngestBitrateTest
         relay={relay}
