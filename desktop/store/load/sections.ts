@@ -1,3 +1,4 @@
+import { type ActionStep, readActions } from '#shared/settings/actions.ts';
 import { goal } from '#shared/settings/goals.ts';
 import { DEFAULTS, type Settings, sanitizeSettingsPatch } from '#shared/settings/index.ts';
 import { isList, isObject, itemsOf, type Members, membersOf, own } from '#shared/settings/rules.ts';
@@ -95,9 +96,8 @@ function loadEmoteWall(section: Members, saved: unknown): Members {
 }
 
 /** A starter action once shipped with a condition that led nowhere, so it greeted a viewer at every message. */
-function repairGreeting(step: unknown): unknown {
+function repairGreeting(step: ActionStep): ActionStep {
   const broken =
-    isObject(step) &&
     step.type === 'if' &&
     step.left === '{user.var.greeted}' &&
     (step.op || 'eq') === 'eq' &&
@@ -112,9 +112,7 @@ function repairGreeting(step: unknown): unknown {
 function loadActions(section: Members): Members {
   return {
     ...section,
-    items: itemsOf(section.items).map(item =>
-      isObject(item) && isList(item.events) ? { ...item, events: item.events.map(repairGreeting) } : item,
-    ),
+    items: readActions(section.items).map(item => ({ ...item, events: item.events.map(repairGreeting) })),
     variables: membersOf(section.variables),
     userVariables: membersOf(section.userVariables),
     queues: membersOf(section.queues),

@@ -1,5 +1,15 @@
 /** The action engine's records. What a step holds depends on its type, so steps are checked when they run. */
-import { isList, isObject, type Members, notFalse, type Rule, strict, truthy } from './rules.ts';
+import {
+  isList,
+  isObject,
+  isText,
+  itemsOf,
+  type Members,
+  notFalse,
+  type Rule,
+  strict,
+  truthy,
+} from './rules.ts';
 import { section } from './schema.ts';
 
 export interface ActionTrigger {
@@ -61,9 +71,16 @@ const map =
 const link = <T extends object>(defaults: T) =>
   strict<Partial<T>, T>(value => (isObject(value) ? { ...value } : {}) as Partial<T>, defaults);
 
+/** Whatever reads an action goes by the types of its parts: one without would hold up all actions. */
+const typed = (parts: unknown) => itemsOf(parts).filter(part => isObject(part) && isText(part.type));
+export const readActions: Rule<Action[]> = value =>
+  itemsOf(value)
+    .filter(isObject)
+    .map(item => ({ ...item, triggers: typed(item.triggers), events: typed(item.events) }) as Action);
+
 export const actions = section({
   enabled: notFalse,
-  items: asSent<Action>(),
+  items: readActions,
   variables: map<unknown>(),
   /** By viewer, then by name. */
   userVariables: map<Members>(),

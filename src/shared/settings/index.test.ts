@@ -30,6 +30,14 @@ test('a save of one key carries that key alone', () => {
   expect(clean(patch)).toEqual(patch);
 });
 
+test('a damaged part of an action holds up none of the others', () => {
+  const trigger = { id: 't', type: 'follow', params: {} };
+  const items = [null, { id: 'a', triggers: [trigger, null, { id: 'u', type: {} }], events: 'none' }];
+  expect(clean({ actions: { items } })).toEqual({
+    actions: { items: [{ id: 'a', triggers: [trigger], events: [] }] },
+  });
+});
+
 test('settings are brought to the type of their default', () => {
   const sent = {
     maxMessages: '8',

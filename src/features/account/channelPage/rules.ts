@@ -42,7 +42,7 @@ export const isFilled = ({ url }: ChannelLink) => url.trim() !== '';
 /** What keeps the page from being turned on; empty when it can be. */
 export function whyOff({ name, links }: PageForm, emailVerified: boolean): string {
   if (!emailVerified) return t('Confirm your email first');
-  if (!name.trim()) return t("Pick your page's address below first");
+  if (!name.trim()) return t("Pick your page's address first");
   return links.some(isFilled) ? '' : t('Add at least one channel below first');
 }
 
