@@ -31,7 +31,9 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, onSelect }: Ch
           <PlatformIcon platform={platform} size={12} />
         </span>
         <span className="home-said" dir="auto" translate="no">
-          <b>{user}</b>
+          <b>
+            <bdi>{user}</bdi>
+          </b>
           {namesChannel && channelName && <small> {t('in {channel}', { channel: channelName })}</small>}{' '}
           {String(text ?? '')}
         </span>

@@ -32,9 +32,11 @@ const Viewers = ({ title, emptyText, rows }: ViewersProps) => (
       <span className="sd-hint">{emptyText}</span>
     ) : (
       <ul className="music-viewers" data-usage-ignore>
-        {rows.map(({ user, value }) => (
-          <li key={user}>
-            <span translate="no">@{user}</span> <b>{value}</b>
+        {/* Two viewers may have one name. */}
+        {rows.map(({ user, value }, index) => (
+          <li key={index}>
+            <bdi translate="no">@{user}</bdi>
+            <b>{value}</b>
           </li>
         ))}
       </ul>

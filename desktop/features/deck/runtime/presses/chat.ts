@@ -1,7 +1,16 @@
+import { msg } from '#shared/msg.ts';
+import { TwitchRefusal } from '../../../../adapters/index.ts';
+import { messageOf } from '../../../../lib/messageOf.ts';
 import type { DeckState } from '../../catalog/index.ts';
 import type { Handed } from '../handed.ts';
 import { ASK_AGAIN, done, type Press, refused } from './press.ts';
 
+/** Twitch's own sentences are too long for a key. */
+const REFUSALS: Partial<Record<number, string>> = {
+  401: msg('Reconnect'),
+  404: msg('Not live yet'),
+  429: msg('Too often'),
+};
 /** As the app's other buttons for slow mode have it. */
 const SLOW_SECONDS = 10;
 
@@ -9,8 +18,17 @@ const SLOW_SECONDS = 10;
 export function chatPresses({ store, saveSettings, twitch, shield, clearOverlay, t }: Handed) {
   const withTwitch =
     (press: Press): Press =>
-    pressed =>
-      twitch.isSignedIn() ? press(pressed) : refused(t('Add Twitch'));
+    async pressed => {
+      if (!twitch.isSignedIn()) return refused(t('Add Twitch'));
+      try {
+        return await press(pressed);
+      } catch (error) {
+        const why = error instanceof TwitchRefusal && REFUSALS[error.status];
+        if (!why) throw error;
+        console.warn('[deck] Twitch refused:', messageOf(error));
+        return refused(t(why));
+      }
+    };
 
   const chatMode = (flag: keyof NonNullable<DeckState['chat']>, mode: string) =>
     withTwitch(async ({ shown }) => {

@@ -6,8 +6,8 @@ import { done, type Press, refused } from './press.ts';
 export function funPresses({ store, wheel, polls, timers, runAction, openAppPage, t }: Handed) {
   return {
     wheel() {
-      if (wheel.isSpinning()) return refused(t('Still spinning'));
-      return wheel.spin().ok ? done(t('Spinning')) : refused(t('Fill the wheel'));
+      if (wheel.isSpinning()) return refused(t('Spinning now'));
+      return wheel.spin().ok ? done(t('Spinning')) : refused(t('Empty wheel'));
     },
     poll({ shown }) {
       if (shown.fun?.poll) {

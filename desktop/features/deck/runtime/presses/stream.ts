@@ -45,7 +45,7 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
     const known = beforeBreak.scene();
     const before = scenes.includes(known) ? known : scenes.find(scene => !isBreakScene(scene));
     if (isBreakScene(current) && before) await obs.setScene(before);
-    else if (kindOf(now) === 'paused') return refused(t('Stream cut off'));
+    else if (kindOf(now) === 'paused') return refused(t('Stream lost'));
     const mic = beforeBreak.mutedMic();
     if (mic) await obs.setInputMute(mic, false);
     return done();
@@ -57,7 +57,7 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
     if (!now.obs?.connected) return refused(t('Open OBS'));
     if (isOnBreak(shown)) return endBreak(pressed);
     const scene = now.obs.scenes?.find(isBreakScene);
-    if (!scene) return refused(t('No break scene'));
+    if (!scene) return refused(t('No BRB scene'));
     await obs.setScene(scene);
     const { mic } = now.obs;
     if (mic && !mic.muted) {
