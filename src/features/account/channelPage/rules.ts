@@ -43,7 +43,7 @@ export const isFilled = ({ url }: ChannelLink) => url.trim() !== '';
 export function whyOff({ name, links }: PageForm, emailVerified: boolean): string {
   if (!emailVerified) return t('Confirm your email first');
   if (!name.trim()) return t("Pick your page's address first");
-  return links.some(isFilled) ? '' : t('Add at least one channel below first');
+  return links.some(isFilled) ? '' : t('Add at least one channel first');
 }
 
 /** A save takes away what it has sent. What was typed while it was under way stays. */

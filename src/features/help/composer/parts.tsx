@@ -1,3 +1,4 @@
+import './composer.css';
 import { Paperclip, X } from 'lucide-react';
 import { useRef } from 'react';
 import { t } from '../../../i18n/index.ts';

@@ -1,3 +1,4 @@
+import './messages.css';
 import { Fragment, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { groupMessages } from './groups.ts';

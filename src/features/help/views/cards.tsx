@@ -1,3 +1,4 @@
+import './cards.css';
 import { BookOpen, type LucideIcon, MessagesSquare } from 'lucide-react';
 import { LogoMark, SwapLabel } from '../../../components/motion/index.ts';
 import { ExternalLink, SiteLink } from '../../../components/widgets/index.ts';
