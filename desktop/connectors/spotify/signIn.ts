@@ -49,7 +49,9 @@ export function createSpotifyAuth({
 
   async function askKeys(form: Record<string, string>, failure: string) {
     const { ok, status, body } = await post(form);
-    if (ok) return readKeys(body);
+    const keys = readKeys(body);
+    // Without a key it isn't Spotify that has answered, and the old keys stay good.
+    if (ok && keys.access_token) return keys;
     const code = toText(own(body, 'error'));
     const why = toText(own(body, 'error_description')) || code;
     throw new SpotifySignInRefusal(why || `${failure} failed (${status})`, code);

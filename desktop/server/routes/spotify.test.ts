@@ -78,6 +78,13 @@ test('a key is renewed for all at once; a login that Spotify ended takes the son
   expect(page.of('nowplaying').at(-1)?.nowplaying).toBeNull();
   const notice = page.of('notification').at(-1);
   expect(JSON.stringify(notice)).toContain('Open Music → Setup.');
+
+  // Some router answers in Spotify's place.
+  runOut('refresh');
+  spotify.trouble('/api/token', { status: 200 });
+  expect(await request('GET /api/spotify/nowplaying')).toMatchObject({ error: expect.any(String) });
+  expect(store.spotifyAuth.tokens).toMatchObject({ refresh_token: 'refresh', access_token: 'old' });
+  spotify.trouble('/api/token', null);
 });
 
 test('a late renewal neither revives a sign-in that was ended nor takes away a new one', async () => {
@@ -121,6 +128,8 @@ test('finds artists while the streamer types, and says why a search finds what i
   });
   spotify.state.limit = 90;
   expect(await artists('q=lanterns')).toMatchObject({ error: expect.stringContaining('asked to wait') });
+  expect((await status()).waitsUntil).toBeGreaterThan(Date.now());
+  expect(page.of('spotifyAuth').at(-1)?.spotifyAuth.waitsUntil).toBeGreaterThan(Date.now());
   await request('POST /api/spotify/auth/disconnect');
   expect(await artists('q=lanterns')).toMatchObject({ error: expect.any(String) });
 });

@@ -2,9 +2,11 @@ import './replies.css';
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { own } from '#shared/settings/rules.ts';
-import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
+import { Notice, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
+import { openTab } from '../../../services/pageEvents.ts';
 import { useMusic } from '../useMusic.ts';
 import { REPLY_GROUPS } from './catalogue.ts';
 import { ReplyRow, type ReplyText } from './ReplyRow.tsx';
@@ -60,6 +62,7 @@ function ReplyGroup({ group: { label, hint, replies }, startsOpen }: GroupProps)
 export default function RepliesTab() {
   const { music, patch } = useMusic();
   const { chatEvents } = music;
+  const isBotOn = useSetting('sendaroBot').enabled;
   return (
     <SectionCard
       title={t('Chat events')}
@@ -73,6 +76,22 @@ export default function RepliesTab() {
         checked={chatEvents.enabled}
         onChange={enabled => patch({ chatEvents: { ...chatEvents, enabled } })}
       />
+      {chatEvents.enabled && !isBotOn && (
+        <Notice
+          tone="warning"
+          action={
+            <button
+              type="button"
+              className="ui-btn-secondary ui-btn-sm"
+              onClick={() => openTab('sendaroBotGeneral')}
+            >
+              {t('Open Sendaro Bot')}
+            </button>
+          }
+        >
+          {t('The bot is off, so no reply is sent.')}
+        </Notice>
+      )}
       <div className="reply-groups" inert={!chatEvents.enabled}>
         {REPLY_GROUPS.map((group, at) => (
           <ReplyGroup key={group.key} group={group} startsOpen={at === 0} />
