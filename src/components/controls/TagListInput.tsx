@@ -45,6 +45,8 @@ interface TagListShared {
   /** 0 sets no limit, here and in `maxLength`. */
   maxItems?: number;
   maxLength?: number;
+  /** Tags of posts: shown with a "#", which nobody has to type, and ended by a comma too. */
+  isHashtags?: boolean;
 }
 type TagListInputProps = TagListShared &
   (
@@ -66,6 +68,7 @@ export function TagListInput(props: TagListInputProps) {
     failMessage,
     maxItems = 0,
     maxLength = 0,
+    isHashtags = false,
   } = props;
   const [text, setText] = useState('');
   const [focused, setFocused] = useState(false);
@@ -75,7 +78,9 @@ export function TagListInput(props: TagListInputProps) {
   const name = useControlName(label);
   const tags = readTags(value);
   const full = maxItems > 0 && tags.length >= maxItems;
-  const typed = text.trim().toLowerCase();
+  const bare = (tag: string) => (isHashtags ? tag.trim().replace(/^#/, '') : tag).trim();
+  const sign = isHashtags && '#';
+  const typed = bare(text).toLowerCase();
   const results = search ? found : typed && !dismissed ? completions(suggestions, typed, tags) : [];
   const list = useSuggestions({ items: focused ? results : [], onPick: ({ name: tag }) => add(tag) });
 
@@ -83,7 +88,7 @@ export function TagListInput(props: TagListInputProps) {
     props.format === 'string' ? props.onChange(next.join(', ')) : props.onChange(next);
 
   function add(raw: string) {
-    const cut = maxLength > 0 ? raw.trim().slice(0, maxLength).trim() : raw.trim();
+    const cut = maxLength > 0 ? bare(raw).slice(0, maxLength).trim() : bare(raw);
     if (!cut || full) return;
     const tag = results.find(result => sameTag(result.name, cut))?.name ?? cut;
     forget();
@@ -99,7 +104,8 @@ export function TagListInput(props: TagListInputProps) {
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing || list.takesKey(event) || event.key !== 'Enter') return;
+    const isEnd = event.key === 'Enter' || (isHashtags && event.key === ',');
+    if (event.nativeEvent.isComposing || list.takesKey(event) || !isEnd) return;
     // It must not send a form around the list.
     event.preventDefault();
     add(list.chosen?.name || text);
@@ -149,6 +155,7 @@ export function TagListInput(props: TagListInputProps) {
             <>
               {search && <TagArt src={art} />}
               <span className="sd-option-text" translate="no">
+                {sign}
                 {tag}
               </span>
             </>
@@ -156,14 +163,17 @@ export function TagListInput(props: TagListInputProps) {
         </Suggestions>
       </div>
       {failed && failMessage && <span className="sd-hint">{failMessage}</span>}
-      {tags.length === 0 && <span className="sd-hint">{emptyText}</span>}
+      {tags.length === 0 && emptyText && <span className="sd-hint">{emptyText}</span>}
       {tags.length > 0 && (
         // Names of viewers and words that nobody else shall read: no report holds them.
         <ul className="sd-tags" translate="no" data-usage-ignore>
           {tags.map((tag, index) => (
             // By position: after a removal the focus stands on the next one's button.
             <li key={index} className="sd-tag">
-              <span>{tag}</span>
+              <span>
+                {sign}
+                {tag}
+              </span>
               <button
                 type="button"
                 title={t('Remove')}

@@ -8,9 +8,12 @@ interface TagFieldProps {
   onChange: (tags: string[]) => void;
   placeholder?: string;
   maxTags?: number;
+  emptyText?: string;
 }
 
-const plain = (tag: string) => tag.trim().replace(/^#/, '').trim();
+/** Several may have been pasted at once. */
+const split = (tags: readonly string[]) =>
+  tags.flatMap(tag => tag.split(',')).map(tag => tag.trim().replace(/^#/, '').trim());
 
 /** Tags of a post, kept without their "#". */
 export const TagField = ({
@@ -20,14 +23,17 @@ export const TagField = ({
   onChange,
   placeholder = t('Add tag…'),
   maxTags = 50,
+  emptyText,
 }: TagFieldProps) => (
   <TagListInput
+    isHashtags
+    emptyText={emptyText}
     label={label}
     value={tags}
     suggestions={savedTags}
     placeholder={placeholder}
     maxItems={maxTags}
     maxLength={100}
-    onChange={next => onChange([...new Set(next.map(plain).filter(Boolean))])}
+    onChange={next => onChange([...new Set(split(next))].filter(Boolean).slice(0, maxTags))}
   />
 );

@@ -37,7 +37,10 @@ function PlatformTags({ platform, savedTags, onSave }: TagsTabProps & { platform
           count: tags.length,
         })}
       </p>
-      <TagField label={t('Tags')} tags={tags} maxTags={200} onChange={setTags} />
+      {tags.length === 0 && (
+        <p className="sd-hint">{t('No saved tags yet. Type one below, click Add, then Save.')}</p>
+      )}
+      <TagField label={t('Tags')} tags={tags} maxTags={200} emptyText="" onChange={setTags} />
       <button type="button" className="ui-btn" disabled={isSaving} onClick={save}>
         {isSaving ? t('Saving…') : t('Save')}
       </button>

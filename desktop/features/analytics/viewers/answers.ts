@@ -92,7 +92,8 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
     /** About the streamer's own channel, whatever channel was asked for. */
     async insights(range: Range) {
       const channel = range.channel || metrics.getDefaultChannel();
-      const numbers = await ask('insightNumbers', filter({ ...range, channel }));
+      const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+      const numbers = await ask('insightNumbers', filter({ ...range, channel }), timeZone);
       const { isViewer } = metrics.people();
       const viewers = metrics.allUsers().values();
       const supporters = topBy('coinsTotal', { viewers, isViewer, platform: 'tiktok', channel, limit: 2 });

@@ -2,6 +2,7 @@ import { CalendarClock } from 'lucide-react';
 import { clockTime } from '#shared/clockTime.ts';
 import type { VideoStatus } from '#shared/contract/video.ts';
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import { zoneOk } from '#shared/zonedTime.ts';
 import { ConfirmButton, SectionCard } from '../../../components/controls/index.ts';
 import { formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
@@ -39,7 +40,9 @@ export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
     <SectionCard title={isLeft ? t('Scheduled on this PC') : t('Scheduled')}>
       <ul className="sd-rows">
         {schedules.map(schedule => {
-          const { id, startAt, days } = schedule;
+          const { id, startAt, days, tz } = schedule;
+          // Its days are those of its own zone, also while the streamer is in another one.
+          const timeZone = zoneOk(tz) ? tz : undefined;
           const isRepeated = repeats(schedule);
           return (
             <li key={id}>
@@ -47,7 +50,10 @@ export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
               <div>
                 <b>
                   {isRepeated
-                    ? t('{repeat} at {time}', { repeat: repeatDaysText(days), time: formatTime(startAt) })
+                    ? t('{repeat} at {time}', {
+                        repeat: repeatDaysText(days),
+                        time: formatTime(startAt, { hour: 'numeric', minute: '2-digit', timeZone }),
+                      })
                     : t('Goes live {when}', { when: formatDateTime(startAt) })}
                 </b>
                 <span className="sd-hint">

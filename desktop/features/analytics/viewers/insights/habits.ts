@@ -8,21 +8,19 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { count, money, WEEKDAYS } from './words.ts';
 
-/** Any week that begins on a Sunday tells which hour it is here. */
-const A_SUNDAY = Date.UTC(2024, 0, 7);
-const HOUR_MS = 3_600_000;
 const BUSIER = 1.5;
 
+/** The hours of the heatmap are the streamer's own. */
 export function busiestHour(heatmap: Heatmap, t: Translate): MetricsInsight | null {
   const cells = heatmap.flat();
   const most = Math.max(...cells);
   if (most === 0) return null;
   const active = cells.filter(cell => cell > 0);
   const average = active.reduce((sum, cell) => sum + cell, 0) / active.length;
-  const here = new Date(A_SUNDAY + cells.indexOf(most) * HOUR_MS);
-  const hour = `${here.getHours() % 12 || 12} ${here.getHours() < 12 ? 'AM' : 'PM'}`;
+  const busiest = cells.indexOf(most);
+  const hour = `${busiest % 12 || 12} ${busiest % 24 < 12 ? 'AM' : 'PM'}`;
   const values = {
-    weekday: t(WEEKDAYS[here.getDay()]!),
+    weekday: t(WEEKDAYS[Math.floor(busiest / 24)]!),
     hour,
     count: count(most),
     ratio: (most / average).toFixed(1),

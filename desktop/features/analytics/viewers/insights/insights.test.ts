@@ -75,7 +75,10 @@ it('names the hour, the platform and the supporter that stand out', () => {
   ];
   const { insights } = cards(days([6, { chats: 50 }]), { heatmap, platforms, supporters, channel: 'me' });
   expect(insights).toMatchObject([
-    { subline: '40 chats and alerts in this hour · 1.6× busier than your typical streaming hour' },
+    {
+      headline: 'Wednesday 8 PM',
+      subline: '40 chats and alerts in this hour · 1.6× busier than your typical streaming hour',
+    },
     { headline: '$30', detail: expect.stringContaining('Your runner-up is TikTok at $9.50') },
     { headline: 'Eve', subline: '5,000 coins to me', detail: expect.stringContaining('(Bob) by 2.0×') },
   ]);

@@ -89,38 +89,34 @@ function clockIn(timeZone: string) {
   };
 }
 
-/** How much was written in each hour of the week, by the clocks of a time zone. */
-export function countWeek(timeZone: string): Counter<Heatmap> {
+const isChat = (type: string | undefined): boolean => type === 'chat';
+
+/** How much happened in each hour of the week, by the clocks of a time zone. `counts`: the types that matter. */
+export function countWeek(timeZone: string, counts = isChat): Counter<Heatmap> {
   /** Some zones are a half or three quarters of an hour off the others. */
   const parts = new Map<number, number>();
   return {
     visit({ at, t }) {
-      if (t !== 'chat') return;
+      if (!counts(t)) return;
       const part = at - (at % PART_MS);
       parts.set(part, (parts.get(part) ?? 0) + 1);
     },
     result() {
       const heatmap = grid();
       const clock = clockIn(timeZone);
-      for (const [part, chats] of parts) {
+      for (const [part, count] of parts) {
         const [day, hour] = clock(part);
-        heatmap[day]![hour]! += chats;
+        heatmap[day]![hour]! += count;
       }
       return heatmap;
     },
   };
 }
 
-interface Heat {
-  minEvents: number;
-  /** The types that warm an hour; all rows without it. */
-  counts?: (type: string | undefined) => boolean;
-}
-
-export function countHours({ minEvents, counts = () => true }: Heat) {
+/** All that happened by the hour of the week in UTC, and how often an hour had so much. */
+export function countHours(minEvents: number) {
   const hours = new Map<number, number>();
-  const visit: Visit = ({ at, t }) => {
-    if (!counts(t)) return;
+  const visit: Visit = ({ at }) => {
     const hour = bucketStart(at, 'hour');
     hours.set(hour, (hours.get(hour) ?? 0) + 1);
   };

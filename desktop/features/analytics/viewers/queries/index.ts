@@ -18,12 +18,10 @@ export async function platformBreakdown(filter: RowFilter) {
 }
 
 export async function streamHeatmap(filter: RowFilter, minEvents: number) {
-  const hours = countHours({ minEvents });
+  const hours = countHours(minEvents);
   await visitRows(filter, [hours.visit]);
   return hours.result();
 }
-
-const LIVE_EVENTS = 5;
 
 /** All of the overview's window in one pass. */
 export async function overview(filter: RowFilter, supporters: number, timeZone: string) {
@@ -39,12 +37,14 @@ export async function overview(filter: RowFilter, supporters: number, timeZone: 
   };
 }
 
+const isChatOrAlert = (type: string | undefined) => type !== 'like' && type !== 'join';
+
 /** What the insights are drawn from. */
-export async function insightNumbers(filter: RowFilter) {
+export async function insightNumbers(filter: RowFilter, timeZone: string) {
   const { from, to } = filter;
   const [platforms, days] = [countPlatforms(), countTime({ from, to, bucket: 'day' })];
-  const hours = countHours({ minEvents: LIVE_EVENTS, counts: type => type !== 'like' && type !== 'join' });
-  await visitRows(filter, [platforms.visit, days.visit, hours.visit]);
-  return { platforms: platforms.result(), daily: days.result(), heatmap: hours.result().heatmap };
+  const week = countWeek(timeZone, isChatOrAlert);
+  await visitRows(filter, [platforms.visit, days.visit, week.visit]);
+  return { platforms: platforms.result(), daily: days.result(), heatmap: week.result() };
 }
 export type InsightNumbers = Awaited<ReturnType<typeof insightNumbers>>;
