@@ -28,6 +28,7 @@ export { NumberBox } from './NumberBox.tsx';
 export { useNewRow } from './newRow.ts';
 export * from './notes.tsx';
 export { useOpenCards } from './openCards.ts';
+export { PickList } from './PickList.tsx';
 export { PlatformIcon } from './PlatformIcon.tsx';
 export { PlatformTogglePills } from './PlatformTogglePills.tsx';
 export type * from './props.ts';

@@ -1,3 +1,4 @@
+import './picture.css';
 import { type ReactNode, useCallback, useMemo } from 'react';
 import type { ChatLine } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';

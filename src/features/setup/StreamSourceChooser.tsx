@@ -1,8 +1,7 @@
-import './begin.css';
-import { Check, type LucideIcon, MonitorPlay, Shapes, Smartphone } from 'lucide-react';
+import { type LucideIcon, MonitorPlay, Shapes, Smartphone } from 'lucide-react';
 import { msg } from '#shared/msg.ts';
 import { STREAM_APPS } from '#shared/streamApps/index.ts';
-import { SelectMenu } from '../../components/controls/index.ts';
+import { PickList, SelectMenu } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { useRelay } from '../relay/index.ts';
@@ -43,19 +42,14 @@ export function StreamSourceChooser({ onPick }: { onPick: () => void }) {
 
   return (
     <div className="sd-stack">
-      <fieldset className="begin-sources" aria-label={t('What you stream with')}>
-        {STREAM_SOURCES.map(({ id, icon: Icon, title, note }) => (
-          <label key={id}>
-            <input type="radio" name="stream source" checked={id === current} onChange={() => pick(id)} />
-            <Icon size={20} aria-hidden="true" />
-            <span>
-              <b>{t(title)}</b>
-              <span className="sd-hint">{t(note)}</span>
-            </span>
-            <Check className="begin-chosen" size={16} aria-hidden="true" />
-          </label>
-        ))}
-      </fieldset>
+      <PickList<StreamSource>
+        label={t('What you stream with')}
+        value={current}
+        choices={STREAM_SOURCES.map(({ id, icon, title, note }) => ({
+          ...{ value: id, icon, title: t(title), note: t(note) },
+        }))}
+        onPick={pick}
+      />
       {current === 'app' && (
         <div className="sd-line">
           <span>{t('Which app?')}</span>

@@ -14,7 +14,7 @@ import type { Screen } from './cloud/cloudFlow.ts';
 import { SetupWizard } from './cloud/SetupWizard.tsx';
 import { SiteLinkCatcher } from './cloud/SiteLinkCatcher.tsx';
 import type { StepNumber } from './frame/index.ts';
-import { HeadAction } from './HeadAction.tsx';
+import { HeadAction } from './GuideHead.tsx';
 import { PcSetupGuide } from './pc/PcSetupGuide.tsx';
 import { SetupOverview, type SetupPart } from './SetupOverview.tsx';
 import { firstOpenStep, sourceName } from './steps.ts';

@@ -1,4 +1,4 @@
-import { StatusPill } from '../../../components/controls/index.ts';
+import { PickList, StatusPill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { useSetupChecklist } from '../checklist.tsx';
@@ -55,20 +55,18 @@ export function PhoneStep({ usable, onGuide }: PhoneStepProps) {
     },
   ];
   return (
-    <fieldset className="begin-sources" aria-label={t('How do you go live from your phone?')}>
-      {choices.map(({ id, title, note, isBest }) => (
-        <button key={id} type="button" onClick={() => choose(id)}>
-          <span>
-            <b>{title}</b>
-            <span className="sd-hint">{note}</span>
-          </span>
-          {isBest && (
-            <StatusPill tone="accent" dot={false}>
-              {t('Recommended')}
-            </StatusPill>
-          )}
-        </button>
-      ))}
-    </fieldset>
+    <PickList
+      label={t('How do you go live from your phone?')}
+      value={null}
+      choices={choices.map(({ id, title, note, isBest }) => ({
+        ...{ value: id, title, note },
+        badge: isBest && (
+          <StatusPill tone="accent" dot={false}>
+            {t('Recommended')}
+          </StatusPill>
+        ),
+      }))}
+      onPick={choose}
+    />
   );
 }

@@ -1,7 +1,7 @@
 import { STREAM_APPS, streamAppById } from '#shared/streamApps/index.ts';
+import { PickList } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { isMac } from '../../../../services/system.ts';
-import { PickList } from '../pieces/index.ts';
 
 interface StreamAppPickerProps {
   value: string;

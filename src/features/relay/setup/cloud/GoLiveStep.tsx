@@ -5,17 +5,16 @@ import { Collapse } from '../../../../components/motion/index.ts';
 import { BoldText, fillSlots, SiteLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import {
-  feedFormatText,
   isIncoming,
   SetupFooter,
   SetupStatusLine,
   SetupStepBody,
   StepBadge,
-  shownFeed,
   VideoTile,
 } from '../frame/index.ts';
 import {
   GoesTo,
+  GoLiveButton,
   listPlaces,
   livePlaces,
   ObsControlsPicture,
@@ -23,7 +22,6 @@ import {
   receivingPlaces,
 } from '../pieces/index.ts';
 import { ingestWording } from '../test/index.ts';
-import { useGoLive } from '../useGoLive.ts';
 import type { Flow } from './useFlow.ts';
 
 interface GoLiveStepProps {
@@ -36,11 +34,6 @@ interface GoLiveStepProps {
 
 /** Who gets the stream: nobody while Sendaro is off. */
 const receivers = ({ relay, places }: Flow) => (relay.settings.enabled ? receivingPlaces(places) : []);
-
-const tileOf = ({ status }: Flow) => ({
-  feed: shownFeed(status),
-  meta: feedFormatText(status?.feeds[shownFeed(status)]),
-});
 
 function Live({ flow, onBack, onClose }: Omit<GoLiveStepProps, 'onFix'>) {
   const { status, kind, places } = flow;
@@ -69,13 +62,7 @@ function Live({ flow, onBack, onClose }: Omit<GoLiveStepProps, 'onFix'>) {
                   )}
           </BoldText>
         }
-        panel={
-          <VideoTile
-            {...tileOf(flow)}
-            state={isIncoming(status) ? 'on' : 'off'}
-            tag={{ text: t('Live'), isLive: true }}
-          />
-        }
+        panel={<VideoTile status={status} idle="off" tag={{ text: t('Live'), isLive: true }} />}
       >
         <GoesTo places={live} />
       </SetupStepBody>
@@ -93,7 +80,6 @@ function Live({ flow, onBack, onClose }: Omit<GoLiveStepProps, 'onFix'>) {
 
 function PrivateTest({ flow, onBack }: Pick<GoLiveStepProps, 'flow' | 'onBack'>) {
   const { relay, status, kind } = flow;
-  const { isBusy, goLive } = useGoLive(relay);
   const places = receivers(flow);
   const { who } = ingestWording(status ?? {});
   const phoneText = t(
@@ -115,23 +101,8 @@ function PrivateTest({ flow, onBack }: Pick<GoLiveStepProps, 'flow' | 'onBack'>)
         }
         panel={
           <>
-            <VideoTile
-              {...tileOf(flow)}
-              state={isIncoming(status) ? 'on' : 'wait'}
-              tag={{ text: t('Private test') }}
-            />
-            <button
-              type="button"
-              className="ui-btn relay-wide"
-              disabled={isBusy || !relay.settings.enabled}
-              onClick={goLive}
-            >
-              {isBusy
-                ? t('Going live…')
-                : places.length > 0
-                  ? t('Go live on {list}', { list: listPlaces(places) })
-                  : t('Go live')}
-            </button>
+            <VideoTile status={status} tag={{ text: t('Private test') }} />
+            <GoLiveButton relay={relay} places={places} />
           </>
         }
       >

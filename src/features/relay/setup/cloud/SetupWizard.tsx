@@ -13,18 +13,17 @@ import {
   focusGuide,
   SetupFooter,
   SetupFrame,
-  SetupHeader,
   SetupStepBody,
   SetupStepper,
   StepBadge,
   type StepNumber,
 } from '../frame/index.ts';
-import { HeadAction } from '../HeadAction.tsx';
+import { GuideHead } from '../GuideHead.tsx';
 import { OpenObsSettings, PasteIntoObs } from '../obs/CustomServer.tsx';
 import { ObsQualityTips } from '../obs/quality.tsx';
 import { PhoneStreamingPage } from '../phone/PhoneStreamingPage.tsx';
 import { PlatformAppRow, SetupDialog } from '../pieces/index.ts';
-import { doneSteps, sourceName, stepTable } from '../steps.ts';
+import { doneSteps, stepTable } from '../steps.ts';
 import { obsCheckOutcome, PrivateTestStep } from '../test/index.ts';
 import type { Part } from '../useParts.ts';
 import { useSkippedCheck } from '../useSkippedCheck.ts';
@@ -270,26 +269,10 @@ export function SetupWizard(props: SetupWizardProps) {
   return (
     <SetupFrame
       head={
-        <SetupHeader
-          title={crumb ? (steps[step - 1]?.title ?? crumb.title) : t('Set up your stream')}
-          crumb={crumb}
-          picks={[
-            ...(shown > 0 && screen !== 'source'
-              ? [
-                  {
-                    ...{ what: t('App'), value: sourceName(status) },
-                    title: t('Change what you stream with'),
-                    onClick: () => goTo('source'),
-                  },
-                ]
-              : []),
-            {
-              ...{ what: t('Sent from'), value: 'Sendaro Cloud' },
-              title: t('Change where your stream is sent from'),
-              onClick: onSentFrom,
-            },
-          ]}
-          action={<HeadAction crumb={crumb} onClose={onClose} />}
+        <GuideHead
+          {...{ status, step, crumb, onClose, onSentFrom }}
+          onApp={shown > 0 && screen !== 'source' ? () => goTo('source') : undefined}
+          sentFrom="Sendaro Cloud"
         />
       }
       stepper={

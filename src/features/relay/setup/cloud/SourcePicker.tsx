@@ -1,10 +1,9 @@
 import { MonitorPlay, Shapes, Smartphone } from 'lucide-react';
 import { STREAM_APPS } from '#shared/streamApps/index.ts';
-import { Notice } from '../../../../components/controls/index.ts';
+import { Notice, PickList } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { isPhone } from '../../../../services/system.ts';
 import { StreamAppPicker } from '../apps/StreamAppPicker.tsx';
-import { PickList } from '../pieces/index.ts';
 import type { SourceKind } from './cloudFlow.ts';
 import type { Flow } from './useFlow.ts';
 

@@ -1,10 +1,10 @@
 import { Check, ChevronDown, X } from 'lucide-react';
 import { useState } from 'react';
+import { PickList } from '../../../../components/controls/index.ts';
 import { Collapse } from '../../../../components/motion/index.ts';
 import { msg, t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { isIncoming } from '../frame/index.ts';
-import { PickList } from '../pieces/index.ts';
 
 type Uploads = 'one' | 'two';
 

@@ -1,6 +1,7 @@
+import './tile.css';
 import { type ReactNode, useId, useRef } from 'react';
-import type { Feed } from '#shared/relay/destinations.ts';
 import { t } from '../../../../i18n/index.ts';
+import { type Feeds, feedFormatText, isIncoming, shownFeed } from './feedFormat.ts';
 import { useStillPicture } from './useStillPicture.ts';
 
 /** A screen that waits for its picture. */
@@ -25,15 +26,19 @@ function FilmGrain() {
 }
 
 interface VideoTileProps {
-  state?: 'wait' | 'on' | 'off';
+  /** Null shows no picture. */
+  status: Feeds;
+  /** While nothing comes in: it waits, or stays dark. */
+  idle?: 'wait' | 'off';
   tag?: { text: string; isLive?: boolean };
-  meta?: string;
-  feed?: Feed;
   children?: ReactNode;
 }
 
 /** What the stream looks like right now. */
-export function VideoTile({ state = 'wait', tag, meta, feed = 'main', children }: VideoTileProps) {
+export function VideoTile({ status, idle = 'wait', tag, children }: VideoTileProps) {
+  const state = isIncoming(status) ? 'on' : idle;
+  const feed = shownFeed(status);
+  const meta = feedFormatText(status?.feeds[feed]);
   const tile = useRef<HTMLDivElement>(null);
   const picture = useStillPicture(tile, feed, state === 'on');
   return (

@@ -2,7 +2,7 @@ import type { FullRelayStatus, RelayFeedStatus } from '#shared/contract/relay.ts
 import type { Feed } from '#shared/relay/destinations.ts';
 import { t } from '../../../../i18n/index.ts';
 
-type Feeds = Pick<FullRelayStatus, 'feeds'> | null;
+export type Feeds = Pick<FullRelayStatus, 'feeds'> | null;
 
 /** "1080p · 60 fps", as far as it is known. */
 export function feedFormatText(feed: Pick<RelayFeedStatus, 'format'> | undefined): string {

@@ -100,7 +100,9 @@ function ConnectionTypeLine({ options, chosen, onChange }: ConnectionLineProps) 
         onChange={onChange}
       />
       <p className="sd-hint">
-        <span className="guide-choice-tag">{isOnlyPlain ? t('Works with every OBS') : t(chosen.tag)}.</span>{' '}
+        <span className="relay-tone" data-tone="accent">
+          {isOnlyPlain ? t('Works with every OBS') : t(chosen.tag)}.
+        </span>{' '}
         {t(chosen.body)}
       </p>
     </fieldset>

@@ -6,17 +6,14 @@ import { t } from '../../../../i18n/index.ts';
 import { openTab } from '../../../../services/pageEvents.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import {
-  feedFormatText,
   isIncoming,
   SetupFooter,
   SetupStatusLine,
   SetupStepBody,
   StepBadge,
-  shownFeed,
   VideoTile,
 } from '../frame/index.ts';
-import { listPlaces, livePlaces, placesOf, TurnOn } from '../pieces/index.ts';
-import { useGoLive } from '../useGoLive.ts';
+import { GoLiveButton, listPlaces, livePlaces, placesOf, TurnOn } from '../pieces/index.ts';
 import { OBS_MODES, pickedMode } from './obsModes.ts';
 import { SpeedLink } from './parts.tsx';
 
@@ -80,8 +77,6 @@ function Waiting({ relay, skipped, onFix }: Omit<PcGoLiveStepProps, 'onBack'>) {
   const isOn = settings.enabled;
   const isComing = isIncoming(status);
   const places = placesOf(status).filter(({ enabled }) => enabled);
-  const feed = shownFeed(status);
-  const tag = isComing ? { text: t('Coming in') } : undefined;
   return (
     <SetupStepBody
       lead={isComing && <StepBadge tone="success">{t('Coming in')}</StepBadge>}
@@ -93,10 +88,9 @@ function Waiting({ relay, skipped, onFix }: Omit<PcGoLiveStepProps, 'onBack'>) {
       }
       panel={
         <VideoTile
-          state={isComing ? 'on' : isOn ? 'wait' : 'off'}
-          tag={tag}
-          meta={feedFormatText(status?.feeds[feed])}
-          feed={feed}
+          status={status}
+          idle={isOn ? 'wait' : 'off'}
+          tag={isComing ? { text: t('Coming in') } : undefined}
         />
       }
     >
@@ -143,10 +137,8 @@ const NoPlatform = () => (
 );
 
 function PrivateTest({ relay }: { relay: RelayState }) {
-  const { status, settings } = relay;
-  const { isBusy, goLive } = useGoLive(relay);
+  const { status } = relay;
   const places = placesOf(status).filter(({ enabled }) => enabled);
-  const feed = shownFeed(status);
   return (
     <SetupStepBody
       lead={<StepBadge>{t('Private test running')}</StepBadge>}
@@ -157,25 +149,12 @@ function PrivateTest({ relay }: { relay: RelayState }) {
       )}
       panel={
         <>
-          <VideoTile
-            state={isIncoming(status) ? 'on' : 'wait'}
-            tag={{ text: t('Private test') }}
-            meta={feedFormatText(status?.feeds[feed])}
-            feed={feed}
+          <VideoTile status={status} tag={{ text: t('Private test') }} />
+          <GoLiveButton
+            relay={relay}
+            places={places}
+            why={places.length === 0 ? t('Add a platform first (step 1)') : ''}
           />
-          <button
-            type="button"
-            className="ui-btn relay-wide"
-            disabled={isBusy || !settings.enabled || places.length === 0}
-            title={places.length === 0 ? t('Add a platform first (step 1)') : undefined}
-            onClick={goLive}
-          >
-            {isBusy
-              ? t('Going live…')
-              : places.length > 0
-                ? t('Go live on {list}', { list: listPlaces(places) })
-                : t('Go live')}
-          </button>
         </>
       }
     >
@@ -189,7 +168,6 @@ export function PcGoLiveStep({ relay, skipped, onBack, onFix }: PcGoLiveStepProp
   const { status } = relay;
   const live = livePlaces(placesOf(status));
   const { short, start } = streamAppById(status?.ingestApp);
-  const feed = shownFeed(status);
   if (live.length === 0) {
     return (
       <>
@@ -215,14 +193,7 @@ export function PcGoLiveStep({ relay, skipped, onBack, onFix }: PcGoLiveStepProp
             })}
           </BoldText>
         }
-        panel={
-          <VideoTile
-            state={isIncoming(status) ? 'on' : 'off'}
-            tag={{ text: t('Live'), isLive: true }}
-            meta={feedFormatText(status?.feeds[feed])}
-            feed={feed}
-          />
-        }
+        panel={<VideoTile status={status} idle="off" tag={{ text: t('Live'), isLive: true }} />}
       />
       <SetupFooter onBack={onBack}>
         <button type="button" className="ui-btn" onClick={() => openTab('home')}>

@@ -4,16 +4,9 @@ import { ViewSwap } from '../../../../components/motion/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { isAppConnected } from '../connected.ts';
-import {
-  type Crumb,
-  focusGuide,
-  SetupFrame,
-  SetupHeader,
-  SetupStepper,
-  type StepNumber,
-} from '../frame/index.ts';
-import { HeadAction } from '../HeadAction.tsx';
-import { doneSteps, sourceName, stepTable } from '../steps.ts';
+import { type Crumb, focusGuide, SetupFrame, SetupStepper, type StepNumber } from '../frame/index.ts';
+import { GuideHead } from '../GuideHead.tsx';
+import { doneSteps, stepTable } from '../steps.ts';
 import type { Part } from '../useParts.ts';
 import { useSkippedCheck } from '../useSkippedCheck.ts';
 import { ObsConnectStep, OtherAppConnectStep } from './connect.tsx';
@@ -60,26 +53,10 @@ export function PcSetupGuide(props: PcSetupGuideProps) {
     <SetupFrame
       id={PC_GUIDE}
       head={
-        <SetupHeader
-          title={crumb ? (steps[step - 1]?.title ?? crumb.title) : t('Set up your stream')}
-          crumb={crumb}
-          picks={[
-            ...(step > 1
-              ? [
-                  {
-                    ...{ what: t('App'), value: sourceName(status) },
-                    title: t('Change what you stream with'),
-                    onClick: () => go(2),
-                  },
-                ]
-              : []),
-            {
-              ...{ what: t('Sent from'), value: t('This PC') },
-              title: t('Change where your stream is sent from'),
-              onClick: onSentFrom,
-            },
-          ]}
-          action={<HeadAction crumb={crumb} onClose={onClose} />}
+        <GuideHead
+          {...{ status, step, crumb, onClose, onSentFrom }}
+          onApp={step > 1 ? () => go(2) : undefined}
+          sentFrom={t('This PC')}
         />
       }
       stepper={

@@ -1,5 +1,5 @@
 import { type StreamApp, streamAppById } from '#shared/streamApps/index.ts';
-import { StatusPill } from '../../../../components/controls/index.ts';
+import { PickList, StatusPill } from '../../../../components/controls/index.ts';
 import { BoldText, ExternalLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
@@ -7,7 +7,6 @@ import { AppOpenSteps, AppQualitySettings, AppServerKeySteps, AppVerticalStream 
 import { forgetConnected, isAppConnected, wasCheckBegun } from '../connected.ts';
 import { SetupStepBody, StepBadge } from '../frame/index.ts';
 import { ObsQualityTips } from '../obs/quality.tsx';
-import { PickList } from '../pieces/index.ts';
 import { type Part, useParts } from '../useParts.ts';
 import { ConnectFooter } from './ConnectFooter.tsx';
 import { PC_GUIDE } from './frame.ts';

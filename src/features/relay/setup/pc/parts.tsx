@@ -8,7 +8,7 @@ import { openTab } from '../../../../services/pageEvents.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import type { Wording } from '../../wording/tone.ts';
 import { StreamAppPicker } from '../apps/StreamAppPicker.tsx';
-import { feedFormatText, isIncoming, shownFeed, VideoTile } from '../frame/index.ts';
+import { isIncoming, VideoTile } from '../frame/index.ts';
 import { livePlaces, placesOf, SetupDialog, TurnOn } from '../pieces/index.ts';
 import { sourceName } from '../steps.ts';
 import { SettingsCheckRunner } from '../test/index.ts';
@@ -50,14 +50,11 @@ export const RelayOffNotice = ({ relay }: { relay: RelayState }) =>
 
 /** What arrives on this PC, the moment it does. */
 export function IncomingPicture({ relay: { status } }: { relay: RelayState }) {
-  const feed = shownFeed(status);
   const isLive = livePlaces(placesOf(status)).length > 0;
   return (
     <VideoTile
-      state={isIncoming(status) ? 'on' : 'wait'}
+      status={status}
       tag={isLive ? { text: t('Live'), isLive } : status?.testHold ? { text: t('Private test') } : undefined}
-      meta={feedFormatText(status?.feeds[feed])}
-      feed={feed}
     >
       {!isIncoming(status) && <b>{t('Your stream shows up here')}</b>}
     </VideoTile>

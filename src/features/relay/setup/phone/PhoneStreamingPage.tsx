@@ -1,7 +1,7 @@
 import './phone.css';
 import { useEffect, useState } from 'react';
 import { PHONE_APPS, type PhoneApp } from '#shared/streamApps/index.ts';
-import { Notice, StatusPill } from '../../../../components/controls/index.ts';
+import { Notice, PickList, StatusPill } from '../../../../components/controls/index.ts';
 import { BoldText, SiteLink } from '../../../../components/widgets/index.ts';
 import { msg, t } from '../../../../i18n/index.ts';
 import { useAppWindow } from '../../../../live/index.tsx';
@@ -10,7 +10,7 @@ import type { RelayState } from '../../state/useRelay.ts';
 import { ConnectPageFooter } from '../apps/ConnectPageFooter.tsx';
 import { type ConnectPageProps, firstPart } from '../apps/connectPage.ts';
 import { SetupStepBody } from '../frame/index.ts';
-import { PickList, QualityRows, SetupDialog } from '../pieces/index.ts';
+import { QualityRows, SetupDialog } from '../pieces/index.ts';
 import { PrivateTestStep } from '../test/index.ts';
 import { useParts } from '../useParts.ts';
 import { bold } from './fields.tsx';

@@ -1,6 +1,6 @@
 export { GoesTo } from './GoesTo.tsx';
+export { GoLiveButton } from './GoLiveButton.tsx';
 export { ObsControlsPicture } from './ObsControlsPicture.tsx';
-export { type Choice, PickList } from './PickList.tsx';
 export { PlatformAppRow } from './PlatformApps.tsx';
 export * from './places.ts';
 export { QualityRows } from './QualityRows.tsx';

@@ -6,15 +6,7 @@ import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
-import {
-  feedFormatText,
-  NumberedSteps,
-  SetupStatusLine,
-  SetupStepBody,
-  StepBadge,
-  shownFeed,
-  VideoTile,
-} from '../frame/index.ts';
+import { NumberedSteps, SetupStatusLine, SetupStepBody, StepBadge, VideoTile } from '../frame/index.ts';
 import { checkWording, fixCount, ingestWording, isCheckRunning } from './checkWording.ts';
 import { FeedNotice, isSilent } from './FeedNotice.tsx';
 import { FixInObsList, LastTestFixes } from './Fixes.tsx';
@@ -52,12 +44,7 @@ function Help({ test, how, goTo }: { test: Test } & Pick<StepProps, 'how' | 'goT
 const tagOf = (isLive: boolean) => ({ text: isLive ? t('Live') : t('Private test'), isLive });
 
 const Picture = ({ test: { status, isOnAir }, children }: { test: Test; children?: ReactNode }) => (
-  <VideoTile
-    state="on"
-    tag={tagOf(isOnAir)}
-    feed={shownFeed(status)}
-    meta={feedFormatText(status?.feeds[shownFeed(status)])}
-  >
+  <VideoTile status={status} tag={tagOf(isOnAir)}>
     {children}
   </VideoTile>
 );
@@ -86,7 +73,7 @@ function WrongKey({ test, how, goTo }: { test: Test } & StepProps) {
       title={t('{who} reached us with the wrong key', { who: app })}
       sub={<BoldText>{text}</BoldText>}
       panel={
-        <VideoTile>
+        <VideoTile status={null}>
           {isPlugin ? (
             <LogoMark size={40} />
           ) : (
@@ -143,7 +130,7 @@ function Waiting({ test, how, goTo, extra }: { test: Test } & StepProps) {
       sub={t('Only you see this test. Your platforms get nothing until you go live.')}
       panel={
         <>
-          <VideoTile>
+          <VideoTile status={null}>
             {failure ? <CircleAlert size={34} aria-hidden="true" /> : <LogoMark size={44} />}
             <b>{failure ? t('Nothing arrived yet') : t('Your test shows up here')}</b>
           </VideoTile>
@@ -188,14 +175,7 @@ function OnAir({ test }: { test: Test }) {
               'Start streaming again, and the same broadcast carries on. A private test waits until it is over.',
             )
       }
-      panel={
-        <VideoTile
-          state={isOnline ? 'on' : 'wait'}
-          tag={tagOf(true)}
-          feed={shownFeed(status)}
-          meta={feedFormatText(status?.feeds[shownFeed(status)])}
-        />
-      }
+      panel={<VideoTile status={status} tag={tagOf(true)} />}
     >
       {isOnline && (
         <button type="button" className="ui-btn-secondary" disabled={test.isStarting} onClick={test.again}>

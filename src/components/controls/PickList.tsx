@@ -1,8 +1,7 @@
-import './pieces.css';
-import type { LucideIcon } from 'lucide-react';
+import { Check, type LucideIcon } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 
-export interface Choice<Value extends string> {
+interface Choice<Value extends string> {
   value: Value;
   icon?: LucideIcon;
   title: string;
@@ -23,7 +22,7 @@ interface PickListProps<Value extends string> {
   column?: number;
 }
 
-/** One of a few ways, each told in a sentence or two. */
+/** One of a few ways, below one another: each takes a sentence or two. `ChoiceCards` stand side by side. */
 export function PickList<Value extends string>({
   label,
   value,
@@ -35,7 +34,7 @@ export function PickList<Value extends string>({
   const group = useId();
   return (
     <fieldset
-      className="guide-choices"
+      className="sd-picks"
       aria-label={label}
       disabled={disabled}
       style={{ '--column': `${column}px` }}
@@ -45,13 +44,14 @@ export function PickList<Value extends string>({
           <input type="radio" name={group} checked={own === value} onChange={() => onPick(own)} />
           {Icon ? <Icon size={20} aria-hidden="true" /> : <i aria-hidden="true" />}
           <span>
-            <span className="guide-choice-title">
+            <span className="sd-pick-title">
               <b>{title}</b>
               {badge}
             </span>
-            {tag && <span className="guide-choice-tag">{tag}</span>}
+            {tag && <span className="sd-pick-tag">{tag}</span>}
             {note && <span className="sd-hint">{note}</span>}
           </span>
+          {Icon && <Check className="sd-pick-sign" size={16} aria-hidden="true" />}
         </label>
       ))}
     </fieldset>
