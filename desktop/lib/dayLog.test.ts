@@ -25,10 +25,5 @@ test('a line that a full disk cut off costs no other line', async () => {
   log.append('console', '{"next":1}\n');
   log.append('console', '{"last":2}\n');
   await log.end();
-  expect(readFileSync(log.pathFor('console'), 'utf8').split('\n')).toEqual([
-    '{"cut',
-    '{"next":1}',
-    '{"last":2}',
-    '',
-  ]);
+  expect(readFileSync(log.pathFor('console'), 'utf8')).toBe('{"next":1}\n{"last":2}\n');
 });

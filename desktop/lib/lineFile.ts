@@ -1,6 +1,20 @@
-import { appendFile, close, closeSync, fstatSync, mkdirSync, openSync, readSync } from 'node:fs';
+import {
+  appendFile,
+  close,
+  closeSync,
+  fstatSync,
+  mkdirSync,
+  openSync,
+  readSync,
+  truncateSync,
+} from 'node:fs';
 import { dirname } from 'node:path';
+import { orElse } from './guard.ts';
 import { messageOf } from './messageOf.ts';
+
+const RETRY_MS = 5000;
+/** Some hours of a lively chat. */
+const KEPT_CHARACTERS = 32 * 1024 * 1024;
 
 /** A crash may have left half a line, which the next one would spoil. */
 function endsInHalfALine(path: string) {
@@ -14,34 +28,60 @@ function endsInHalfALine(path: string) {
   }
 }
 
+/** Takes off what a full disk still had room for, or the next try would bring it twice. False when that fails too. */
+export const cutBack = (path: string, size: number) =>
+  orElse(false, () => {
+    truncateSync(path, size);
+    return true;
+  });
+
+interface Options {
+  onError?: (error: Error) => void;
+  /** What a full disk refuses waits for room. Without it, it is lost. */
+  patient?: boolean;
+}
+
 /**
- * A file that only grows. Lines that wait are written together, one write at a time, so they keep their order; one
- * that can't be written is lost, and nothing else. Fails when the file can't be opened.
+ * A file that only grows. Lines that wait are written together, one write at a time, so they keep their order. Fails
+ * when the file can't be opened.
  */
-export function openLineFile(path: string, onError?: (error: Error) => void) {
+export function openLineFile(path: string, { onError, patient = false }: Options = {}) {
   const file = openSync(path, 'a');
   let waiting = '';
   let writing = false;
-  /** A full disk may have taken half a line too. */
   let torn = endsInHalfALine(path);
+  let retry: NodeJS.Timeout | undefined;
   let closed: (() => void) | null = null;
   const written: (() => void)[] = [];
 
+  function rest() {
+    for (const tell of written.splice(0)) tell();
+    if (closed) close(file, closed);
+  }
+
+  function keep(refused: string) {
+    waiting = refused + waiting;
+    if (waiting.length > KEPT_CHARACTERS)
+      waiting = waiting.slice(waiting.indexOf('\n', -KEPT_CHARACTERS) + 1);
+  }
+
   function pump() {
     if (writing) return;
-    if (!waiting) {
-      for (const tell of written.splice(0)) tell();
-      if (closed) close(file, closed);
-      return;
-    }
-    const lines = torn ? `\n${waiting}` : waiting;
+    clearTimeout(retry);
+    retry = undefined;
+    if (!waiting) return rest();
+    const lines = waiting;
+    const { size } = fstatSync(file);
     waiting = '';
     writing = true;
-    appendFile(file, lines, error => {
-      torn = error !== null;
-      if (error) onError?.(error);
+    appendFile(file, torn ? `\n${lines}` : lines, error => {
       writing = false;
-      pump();
+      torn = error !== null && (torn || !cutBack(path, size));
+      if (error) onError?.(error);
+      if (!error || !patient) return pump();
+      keep(lines);
+      if (!closed) retry = setTimeout(pump, RETRY_MS);
+      rest();
     });
   }
 
@@ -49,15 +89,15 @@ export function openLineFile(path: string, onError?: (error: Error) => void) {
     path,
     append(line: string) {
       waiting += line;
-      pump();
+      if (!retry) pump();
     },
-    /** Resolves once nothing waits any more. */
+    /** Resolves once nothing waits any more but for room on the disk. */
     written: () =>
       new Promise<void>(resolve => {
         written.push(resolve);
         pump();
       }),
-    /** Closes the file once all that waits is written. */
+    /** Closes the file once all that waits is written, or was refused once more. */
     end: () =>
       new Promise<void>(resolve => {
         closed = resolve;
@@ -68,8 +108,8 @@ export function openLineFile(path: string, onError?: (error: Error) => void) {
 export type LineFile = ReturnType<typeof openLineFile>;
 
 /**
- * Appends each line to the file that it names, which may be another one every month. Never fails: a full disk costs
- * lines, and the log tells of it once.
+ * Appends each line to the file that it names, which may be another one every month. Never fails: what a full
+ * disk refuses is written once there is room, and the log tells of it once.
  */
 export function createLineLog(area: string) {
   let file: LineFile | null = null;
@@ -90,7 +130,7 @@ export function createLineLog(area: string) {
           before = file?.end();
           file = null;
           mkdirSync(dirname(path), { recursive: true });
-          file = openLineFile(path, complain);
+          file = openLineFile(path, { onError: complain, patient: true });
         }
         file.append(`${line}\n`);
       } catch (error) {

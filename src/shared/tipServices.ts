@@ -1,3 +1,7 @@
+import { platformLabel } from './platforms/list.ts';
+import type { PlatformEvent } from './records.ts';
+import { own, toText } from './settings/rules.ts';
+
 /** Services beside Ko-fi whose tips become the app's own tip events, in the order in which pages list them. */
 export const TIP_SERVICES = {
   /** The app dials out to these. The others call a webhook of the app. */
@@ -16,3 +20,9 @@ export type WebhookTipService = Which<false>;
 
 export const TIP_SERVICE_IDS = Object.keys(TIP_SERVICES) as TipService[];
 export const dialsOut = (service: TipService): service is LiveTipService => TIP_SERVICES[service].dialsOut;
+
+/** Where it came from, in its own name: tips of every service come as tips of Ko-fi. */
+export function eventSourceLabel({ provider, platform }: PlatformEvent) {
+  const service = own(TIP_SERVICES, toText(provider)) as { name: string } | undefined;
+  return service?.name ?? platformLabel(platform);
+}

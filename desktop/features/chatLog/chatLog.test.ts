@@ -1,4 +1,5 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import fs, { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Answer } from '#shared/contract/index.ts';
@@ -110,4 +111,20 @@ test('what can’t be written waits, another folder starts anew, and deleted mea
   expect([await log.remove('7'), readdirSync(other).includes('stream-7.jsonl')]).toEqual([false, false]);
   await log.clear();
   expect(readdirSync(other).sort()).toEqual(['index.json', 'mine.txt']);
+});
+
+test('a disk that fills up in the middle of a line costs none, and brings none twice', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  log.record(said('one'), STREAM);
+  await search('7');
+  const append = vi.spyOn(fs.promises, 'appendFile').mockImplementationOnce(async (path, text) => {
+    fs.appendFileSync(path as string, String(text).slice(0, -5));
+    throw new Error('ENOSPC');
+  });
+  syncBuiltinESMExports();
+  for (const text of ['two', 'three']) log.record(said(text), STREAM);
+  await search('7');
+  expect((await search('7')).rows.map(row => row.text)).toEqual(['one', 'two', 'three']);
+  append.mockRestore();
+  syncBuiltinESMExports();
 });

@@ -1,6 +1,7 @@
-import { appendFile, mkdir, rm } from 'node:fs/promises';
+import { appendFile, mkdir, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { coalesce } from '../../lib/coalesce.ts';
+import { cutBack } from '../../lib/lineFile.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 
 const WRITE_MS = 2000;
@@ -16,30 +17,38 @@ export function createLineWriter(onWritten: () => Promise<unknown>) {
   // One after the other, so that lines keep their order.
   let work: Promise<unknown> = Promise.resolve();
 
+  /** False when there is no room. */
   async function append(path: string, lines: string[]) {
     const sent = lines.length;
     const text = `${torn.has(path) ? '\n' : ''}${lines.join('\n')}\n`;
+    const size = await stat(path).then(
+      found => found.size,
+      () => 0,
+    );
     try {
       await mkdir(dirname(path), { recursive: true });
       await appendFile(path, text);
       torn.delete(path);
       lines.splice(0, sent);
       complaint = '';
+      return true;
     } catch (error) {
-      torn.add(path);
+      if (!cutBack(path, size)) torn.add(path);
       const why = messageOf(error);
       if (why !== complaint) console.warn(`[chatLog] append failed, tried again soon: ${path}:`, why);
       complaint = why;
       soon.request();
+      return false;
     }
   }
 
   async function writeAll() {
+    let hasRoom = true;
     for (const [path, lines] of waiting) {
-      if (lines.length > 0) await append(path, lines);
+      if (lines.length > 0) hasRoom = await append(path, lines);
       if (lines.length === 0) waiting.delete(path);
     }
-    await onWritten();
+    if (hasRoom) await onWritten();
   }
 
   function flush() {

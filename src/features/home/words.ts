@@ -1,6 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { msg } from '#shared/msg.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
+import type { PlatformEvent } from '#shared/records.ts';
+import { eventSourceLabel } from '#shared/tipServices.ts';
 import { formatTime, t, tp } from '../../i18n/index.ts';
 import { timeAgo } from '../../i18n/timeAgo.ts';
 
@@ -42,9 +43,9 @@ const HOME_EVENT_LABELS: Readonly<Record<string, string>> = {
   join: msg('Joined'),
 };
 
-export const eventLine = ({ type, platform }: ShownMessage, when: string) =>
+export const eventLine = (event: ShownMessage, when: string) =>
   t('{what} on {platform}, {when}', {
-    what: t(HOME_EVENT_LABELS[String(type)] ?? msg('Event')),
-    platform: platformLabel(platform),
+    what: t(HOME_EVENT_LABELS[String(event.type)] ?? msg('Event')),
+    platform: eventSourceLabel(event as PlatformEvent),
     when,
   });

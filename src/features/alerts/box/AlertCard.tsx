@@ -2,6 +2,7 @@ import '../../../overlay/narrow.css';
 import './alertCard.css';
 import type { CSSProperties } from 'react';
 import { toText } from '#shared/settings/rules.ts';
+import { eventSourceLabel } from '#shared/tipServices.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
@@ -13,7 +14,7 @@ import { AlertVideo } from './AlertVideo.tsx';
 import { PixelHeart } from './PixelHeart.tsx';
 import type { Card } from './presenter.ts';
 import type { AlertLook } from './rules.ts';
-import { alertPlatformLabel, hasMark, renderTemplate } from './words.ts';
+import { hasMark, renderTemplate } from './words.ts';
 
 const sizeOf = ({ illustrationSize }: AlertLook) => illustrationSize || 140;
 
@@ -35,7 +36,7 @@ function PlatformChip({ event }: Pick<Card, 'event'>) {
   return (
     <span className="alert-platform">
       {logo && event.platform !== 'kofi' && <img src={logo} alt="" width={14} height={14} />}
-      {alertPlatformLabel(event)}
+      {eventSourceLabel(event)}
     </span>
   );
 }

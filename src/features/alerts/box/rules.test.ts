@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
 import { type AlertVariant, sanitizeAlertBoxVariants } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { eventSourceLabel } from '#shared/tipServices.ts';
 import { type AlertBox, alertAmount, matchAlertVariant, shouldShowAlert } from './rules.ts';
-import { alertPlatformLabel, renderTemplate, spokenText } from './words.ts';
+import { renderTemplate, spokenText } from './words.ts';
 
 const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent => ({
   kind: 'event',
@@ -102,7 +103,7 @@ test('templates fill in what viewers write as it is, and leave other braces alon
   expect(renderTemplate('{user} {value} {platform} {constructor} {User}', sent)).toBe(
     "Someone $1 $& $' Streamlabs {constructor} {User}",
   );
-  expect(alertPlatformLabel(event('tip', { platform: 'kofi', provider: 'toString' }))).toBe('Ko-fi');
+  expect(eventSourceLabel(event('tip', { platform: 'kofi', provider: 'toString' }))).toBe('Ko-fi');
 });
 
 test('a voice reads no lonely punctuation, and never for minutes', () => {

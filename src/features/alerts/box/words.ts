@@ -1,9 +1,8 @@
 import { msg } from '#shared/msg.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { cut, isText, own, toText } from '#shared/settings/rules.ts';
-import { TIP_SERVICES } from '#shared/tipServices.ts';
+import { eventSourceLabel } from '#shared/tipServices.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { ALERT_PLATFORMS, type AlertLook, type AlertType, alertTypeOf } from './rules.ts';
 
@@ -20,12 +19,6 @@ const ALERT_EVENT_WORDS: Record<AlertType, string> = {
   superchat: msg('sent a Super Chat'),
   member: msg('became a member'),
 };
-
-/** Tips of every service come as tips of Ko-fi. */
-export function alertPlatformLabel({ provider, platform }: PlatformEvent): string {
-  const service = own(TIP_SERVICES, toText(provider)) as { name: string } | undefined;
-  return service?.name ?? platformLabel(platform);
-}
 
 export const hasMark = ({ platform }: PlatformEvent) =>
   (ALERT_PLATFORMS as readonly string[]).includes(platform);
@@ -76,7 +69,7 @@ function alertEventText(event: PlatformEvent): string {
 
 const TOKENS: Record<string, (event: PlatformEvent) => string> = {
   user: ({ user }) => toText(user) || t('Someone'),
-  platform: alertPlatformLabel,
+  platform: eventSourceLabel,
   type: event => alertTypeOf(event) || t('alert'),
   event: alertEventText,
   value: ({ value }) => toText(value),
