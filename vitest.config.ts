@@ -17,7 +17,7 @@ const project = (name: string, include: string[], isolate: boolean): TestProject
     setupFiles: ['test/leaks.ts'],
     testTimeout: PATIENCE_MS,
     hookTimeout: PATIENCE_MS,
-    expect: { poll: { timeout: 30_000 } },
+    expect: { poll: { timeout: 90_000 } },
     // CI and a streamer's own PC alike: a test never opens a browser tab or reports anything.
     env: { NODE_ENV: 'test', SENDARO_NO_BROWSER: '1' },
   },

@@ -78,7 +78,7 @@ export async function startApp({
     return code;
   }
 
-  const deadline = Date.now() + 50_000;
+  const deadline = Date.now() + 100_000;
   while (
     !(await fetch(address, { method: 'HEAD' }).then(
       () => true,

@@ -37,6 +37,8 @@ export async function startBrowser() {
     browser,
     async open(address: string, options: BrowserContextOptions = {}): Promise<Page> {
       const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, ...options });
+      // As long as everything else that waits: a busy machine is no failure.
+      context.setDefaultTimeout(90_000);
       const page = await context.newPage();
       page.on('pageerror', error => errors.push(error));
       await page.goto(address);

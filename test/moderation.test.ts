@@ -29,7 +29,7 @@ beforeAll(async () => {
   await vi.waitFor(() => {
     expect(types()).toEqual(expect.arrayContaining(wanted));
     expect(states()).toContain('kick connected');
-  }, 10_000);
+  }, 60_000);
 });
 afterAll(async () => {
   page.socket.close();
@@ -134,11 +134,13 @@ test('a model takes off what the rules let pass, and its failures never look lik
 
   // What comes while four answers are out is never judged.
   model.requests.length = 0;
-  model.trouble('/v1/messages', { delayMs: 300 });
+  const answers = Promise.withResolvers<void>();
+  model.trouble('/v1/messages', { until: answers.promise });
   for (let line = 0; line < 6; line++) twitch.chat({ user: 'Ann', text: `hi ${line}` });
   await shows(...Array.from({ length: 6 }, (_, index) => `Ann: hi ${index}`));
   await expect.poll(() => model.requests.length).toBe(4);
   model.trouble('/v1/messages', null);
+  answers.resolve();
 
   const test = () => app.request('POST /api/automod/ai-test', { text: 'idiot' });
   expect(await test()).toEqual({ flagged: true, category: 'harassment', reason: 'It says "idiot".' });

@@ -1,6 +1,6 @@
 import { readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import type { DestinationPatch, RelayStatus } from '#shared/contract/relay.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { connectPage, type TestPage } from './livePage.ts';
@@ -9,6 +9,7 @@ import { type ObsStandIn, startObs } from './services/obs.ts';
 import { type PlatformStandIn, startPlatform } from './services/platform.ts';
 import { startStreamDeck } from './services/streamDeck.ts';
 import { canStream, type Streaming, startStreaming } from './services/streamer.ts';
+import { until } from './until.ts';
 
 let app: RunningServer;
 let page: TestPage;
@@ -18,9 +19,6 @@ let other: PlatformStandIn;
 let streaming: Streaming | null = null;
 
 const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
-/** Programs take their time to start on a busy machine. */
-const until = (check: () => unknown) =>
-  vi.waitFor(async () => expect(await check()).toBeTruthy(), { timeout: 90_000, interval: 50 });
 const reached = (look: (status: RelayStatus) => unknown) => until(async () => look(await status()));
 const stateOf = async (id: string) => (await status()).destinations.find(each => each.id === id)?.state;
 const save = (relay: object) => app.request('POST /api/settings', { relay });

@@ -1,17 +1,15 @@
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type PlatformStandIn, startPlatform } from './services/platform.ts';
 import { canStream, type Streaming, startStreaming } from './services/streamer.ts';
+import { until } from './until.ts';
 
 let app: RunningServer;
 let platform: PlatformStandIn;
 let streaming: Streaming | null = null;
 
 const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
-/** Programs take their time to start on a busy machine. */
-const until = (check: () => unknown) =>
-  vi.waitFor(async () => expect(await check()).toBeTruthy(), { timeout: 90_000, interval: 50 });
 const checkIs = (state: string) => until(async () => (await status()).obsCheck?.state === state);
 
 describe.skipIf(!canStream)('the check of what OBS sends', () => {

@@ -1,20 +1,18 @@
 import { execFileSync } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type ObsStandIn, startObs } from './services/obs.ts';
 import { canStream, startStreaming } from './services/streamer.ts';
+import { until } from './until.ts';
 
 let app: RunningServer;
 let obs: ObsStandIn;
 
 const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
-/** Programs take their time to start on a busy machine. */
-const PATIENCE = { timeout: 90_000, interval: 50 };
-const reached = (look: (status: RelayStatus) => unknown) =>
-  vi.waitFor(async () => expect(look(await status())).toBeTruthy(), PATIENCE);
+const reached = (look: (status: RelayStatus) => unknown) => until(async () => look(await status()));
 const save = (relay: object) => app.request('POST /api/settings', { relay });
 
 /** As a page sends a file. */
@@ -65,13 +63,13 @@ describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
     for (const protectionHoldMin of [3, 4, 5]) await save({ protectionHoldMin });
     await reached(now => now.brb.ready && !now.brb.job);
     expect((await status()).brb).toMatchObject({ name: 'Back soon.png', stale: false, sourceKept: true });
-    await vi.waitFor(() => expect(config()).toMatch(/alwaysAvailableFile: ".*brb-\d+\.mp4"/), PATIENCE);
+    await expect.poll(config).toMatch(/alwaysAvailableFile: ".*brb-\d+\.mp4"/);
 
     const { at } = (await status()).brb;
     obs.state.profile.set('Audio/ChannelSetup', 'Mono');
     obs.tell('CurrentProfileChanged', { profileName: 'Untitled' });
     await reached(now => now.brb.at !== at && now.brb.made?.channelCount === 1);
-    await vi.waitFor(() => expect(files()).toHaveLength(2), PATIENCE);
+    await expect.poll(files).toHaveLength(2);
     const clip = await fetch(`${app.address}/api/relay/brb/file`);
     expect([clip.status, clip.headers.get('cache-control')]).toEqual([200, 'no-store']);
     await clip.arrayBuffer();
@@ -86,7 +84,7 @@ describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
     await upload('/api/relay/brb', 'broken.mp4', 'no video at all');
     await reached(now => now.brb.job?.state === 'error');
     expect((await status()).brb).toMatchObject({ at: before, ready: true });
-    await vi.waitFor(() => expect(files()).toHaveLength(2), PATIENCE);
+    await expect.poll(files).toHaveLength(2);
   });
 
   test('a clip that is removed while it is made stays away', async () => {
@@ -96,8 +94,8 @@ describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
     });
     await app.request('DELETE /api/relay/brb');
     expect((await status()).brb).toMatchObject({ name: '', ready: false, job: null });
-    await vi.waitFor(() => expect(files()).toEqual([]), PATIENCE);
-    await vi.waitFor(() => expect(config()).not.toContain('alwaysAvailableFile'), PATIENCE);
+    await expect.poll(files).toEqual([]);
+    await expect.poll(config).not.toContain('alwaysAvailableFile');
   });
 
   test('the shelf keeps clips to choose from', async () => {

@@ -2,13 +2,14 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import type { VideoStart } from '#shared/contract/video.ts';
 import { connectPage, type TestPage } from './livePage.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type PlatformStandIn, startPlatform } from './services/platform.ts';
 import { canStream, startStreaming } from './services/streamer.ts';
+import { until } from './until.ts';
 
 let folder: string;
 let app: RunningServer;
@@ -18,9 +19,6 @@ let picked: string[];
 
 const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
 const video = async () => (await status()).video!;
-/** Programs take their time to start on a busy machine. */
-const until = (check: () => unknown) =>
-  vi.waitFor(async () => expect(await check()).toBeTruthy(), { timeout: 90_000, interval: 50 });
 const told = (text: string) => until(() => page.of('relayAlert').some(alert => alert.text.startsWith(text)));
 const start = (wish: VideoStart): Promise<unknown> => app.request('POST /api/relay/video/start', wish);
 const folders = (...names: string[]) => readdirSync(join(app.userData, 'relay', 'videos', ...names));

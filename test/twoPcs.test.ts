@@ -195,7 +195,7 @@ test('the bot answers alike on both, and no command or quote is lost', async () 
   sendaro.trouble('/api/bot/quotes/1', null);
   expect([await quotesOf(laptop), await quotesOf(desk)]).toEqual(['', 'Moo']);
   sendaro.link.drop();
-  await expect.poll(() => quotesOf(desk), { timeout: 20_000 }).toBe('');
+  await expect.poll(() => quotesOf(desk)).toBe('');
   await until(() => /owl/.test(commandsOf(laptop)) && commandsOf(desk) === commandsOf(laptop));
   expect(commandsOf(desk).split(' ').toSorted()).toEqual(['!dog', '!fox', '!owl']);
   await until(() => sendaro.link.links.size === 2);
@@ -215,7 +215,7 @@ test('viewers’ points come together, and none counts twice', async () => {
       { login: 'bob', amount: 1 },
     ],
   };
-  await expect.poll(() => Promise.all(balances()), { timeout: 20_000 }).toEqual([all, all]);
+  await expect.poll(() => Promise.all(balances())).toEqual([all, all]);
   expect(sendaro.bot.balance('ann')).toBe(115);
 });
 
@@ -225,9 +225,7 @@ test('the commands page follows the bot, and closes once it is switched off', as
     desk.request('POST /api/settings', { sendaroBot: { commandsPage: page } } as SettingsPatch);
   await set({ enabled: true, name: 'streamer' });
   expect((await status()).pending).toBe(true);
-  await expect
-    .poll(async () => (await status()).url, { timeout: 20_000 })
-    .toMatch(/\/u\/streamer\/commands$/);
+  await expect.poll(async () => (await status()).url).toMatch(/\/u\/streamer\/commands$/);
   const page = () => sendaro.copies.of().commandsPage as { commands: { name: string }[] } & object;
   expect(page().commands.map(({ name }) => name)).toEqual(expect.arrayContaining(['!so', '!dog', '!owl']));
   const sends = () =>

@@ -36,7 +36,7 @@ test('one limit holds for a whole look: whoever is left when it ends is not aske
   asked();
   service.trouble('/2.0/', { silent: true });
   const tags = lastFm.getArtistTagsForTrack(['Iron Vale', 'The Lanterns'], 'key', limit.signal);
-  await vi.waitFor(() => expect(service.requests).toHaveLength(1));
+  await expect.poll(() => service.requests.length).toBe(1);
   limit.abort();
   expect(await tags).toEqual([]);
   expect(asked()).toBe(1);

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { line, hubForTest as start } from '../../test/hub.ts';
 
 it('sends a page that nobody sees its frames together, and what is urgent at once', async () => {
@@ -18,8 +18,8 @@ it('sends a page that nobody sees its frames together, and what is urgent at onc
   await tell(true);
   for (const text of ['1', '2']) hub.onChat(line({ text }));
   hub.broadcast('relayAlert', { text: 'The stream dropped', tone: 'error' });
-  await vi.waitFor(() => expect(messages.map(typesOf)).toEqual([['relayAlert']]));
+  await expect.poll(() => messages.map(typesOf)).toEqual([['relayAlert']]);
   await tell(false);
   hub.onChat(line({ text: '3' }));
-  await vi.waitFor(() => expect(messages.map(typesOf)).toEqual([['relayAlert'], ['chat', 'chat'], ['chat']]));
+  await expect.poll(() => messages.map(typesOf)).toEqual([['relayAlert'], ['chat', 'chat'], ['chat']]);
 });

@@ -118,8 +118,7 @@ test('the commands page says what is in its way, and where it is', async () => {
   await see('You changed your commands too often. Wait an hour.');
   sendaro.copies.of().pageRefusal = '';
   await press('Try again');
-  await page.getByText(/^Last sent/).waitFor();
-  expect(sendaro.copies.of().commandsPage).toMatchObject({ showMods: true });
+  await expect.poll(() => sendaro.copies.of().commandsPage).toMatchObject({ showMods: true });
 
   await app.request('POST /api/relay/cloud/signout');
   await openTab(page, 'sendaroBotGeneral');

@@ -75,7 +75,7 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
     .poll(async () => (await stored()).alertBoxOverlay.variants[0]!.overrides)
     .toMatchObject({ illustrationVideoUrl: url, titleColor: '#00ff00' });
   // The sound beside them stays where it is.
-  expect(saves.join()).toContain('#00ff00');
+  await expect.poll(() => saves.join()).toContain('#00ff00');
   expect(saves.join()).not.toContain('data:');
 });
 

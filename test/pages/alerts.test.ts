@@ -103,8 +103,8 @@ test('a picture that can no longer be loaded leaves no hole', async () => {
     alertBoxOverlay: { ...BOX, illustrationMode: 'custom', illustrationUrl: '/gone.png' },
   });
   say(event('follow', { user: 'Ann' }));
+  await expect.poll(() => title(page)).toEqual(['Ann']);
   await page.locator('.alert-picture').waitFor({ state: 'hidden' });
-  expect(await title(page)).toEqual(['Ann']);
 });
 
 test('on the page with all alerts each one keeps to its turn, however many there are', async () => {

@@ -157,7 +157,9 @@ test('the page knows by itself when a stream begins, and when it is over', async
     server.send({ type: 'liveState', liveState: { platforms: { twitch }, session, viewers: {} } });
   };
 
+  const connected = server.nextSocket();
   const fresh = await browser.open(server.address);
+  await connected;
   const shown = fresh.getByRole('main');
   await openTab(fresh, 'analytics');
   await shown.getByText('This page fills in after your first stream').waitFor();

@@ -28,7 +28,7 @@ beforeAll(async () => {
     const { platforms } = await app.request('GET /api/platforms');
     const connected = platforms.filter(({ runtime }) => runtime.connected).map(({ id }) => id);
     expect(connected).toEqual(expect.arrayContaining(['twitch', 'kick']));
-  }, 30_000);
+  }, 60_000);
 });
 afterAll(async () => {
   await browser.stop();

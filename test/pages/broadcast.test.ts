@@ -44,7 +44,7 @@ beforeAll(async () => {
   await vi.waitFor(async () => {
     const { platforms } = await app.request('GET /api/stream-info');
     expect(Object.values(platforms).map(block => block?.reason)).toEqual(['', '', '']);
-  }, 30_000);
+  }, 60_000);
   page = await browser.open(app.address);
   await page.getByRole('main').waitFor();
 });

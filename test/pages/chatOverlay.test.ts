@@ -34,7 +34,7 @@ const say = (user: string, text: string, more: Partial<ChatLine> = {}) =>
   });
 
 async function open(address: string) {
-  const connected = new Promise<void>(resolve => server.onSocket(() => resolve()));
+  const connected = server.nextSocket();
   const page = await browser.open(server.address + address);
   await connected;
   return page;
@@ -104,7 +104,8 @@ test('a source as small as OBS makes it shows the newest line, and the game behi
   for (let line = 1; line <= 8; line++) say(`viewer${line}`, `line ${line}`);
   const newest = page.getByText('line 8');
   await newest.waitFor();
-  expect(await newest.evaluate(line => line.getBoundingClientRect().bottom)).toBeLessThan(600);
+  // It may still move in.
+  await expect.poll(() => newest.evaluate(line => line.getBoundingClientRect().bottom)).toBeLessThan(600);
   expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgba(0, 0, 0, 0)');
 });
 

@@ -81,7 +81,12 @@ test('whoever reads further back stays there, and sees how much is new', async (
   await expect.poll(() => isSeen('newest')).toBe(true);
 
   await list.hover();
+  const stillAgain = page.evaluate(
+    () =>
+      new Promise(resolve => document.addEventListener('scrollend', resolve, { capture: true, once: true })),
+  );
   await page.mouse.wheel(0, -1200);
+  await stillAgain;
   const jump = page.getByRole('button', { name: 'Jump to current' });
   await jump.waitFor();
   const read = await page.evaluate(() => document.elementFromPoint(80, 400)?.textContent);

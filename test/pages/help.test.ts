@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass, stopClock } from '../clock.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type Sendaro, startSendaro } from '../services/sendaro.ts';
 import { openTab } from './openTab.ts';
@@ -39,12 +40,18 @@ const attach = (name: string, text: string) =>
     .setInputFiles({ name, mimeType: '', buffer: Buffer.from(text) });
 
 test('the invitation to ask never lies over what can be pressed', async () => {
-  const invitation = page.getByRole('button', { name: 'Need help?' });
-  await openTab(page, 'goals');
-  await page.getByText('Color theme').waitFor();
-  await page.clock.runFor(1000);
-  // Long before it goes by itself.
-  await invitation.waitFor({ state: 'hidden', timeout: 5000 });
+  // It would go by itself in the end.
+  const still = await browser.open('about:blank');
+  await stopClock(still);
+  await still.goto(app.address);
+  await openTab(still, 'goals');
+  const theme = still.getByText('Color theme');
+  await expect.poll(() => pass(still, 100).then(() => theme.count())).toBe(1);
+  await pass(still, 1000);
+  const invitation = still.getByText('Need help?');
+  await invitation.waitFor({ state: 'hidden' });
+  expect(await invitation.count()).toBe(1);
+  await still.close();
 });
 
 test('a question with a picture reaches the team, and nothing typed is lost on the way', async () => {
@@ -64,13 +71,15 @@ test('a question with a picture reaches the team, and nothing typed is lost on t
   await page.getByRole('dialog').getByRole('alert').waitFor();
   expect(await box().inputValue()).toBe('My alerts would be nice');
 
-  sendaro.trouble('/api/inbox/tickets', { delayMs: 300 });
+  const answer = Promise.withResolvers<void>();
+  sendaro.trouble('/api/inbox/tickets', { until: answer.promise });
   // The Enter that ends a Japanese word.
   await box().dispatchEvent('keydown', { key: 'Enter', isComposing: true });
   expect(await page.getByText('Sending…').count()).toBe(0);
   await box().press('Enter');
   await see('Sending…');
   await box().fill('My alerts would be nice and the second one');
+  answer.resolve();
   await see('Other streamers in our Discord');
   expect(await box().inputValue()).toBe('and the second one');
   expect(new URL(page.url()).searchParams.get('inbox')).toBe('41');

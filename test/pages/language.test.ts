@@ -33,7 +33,9 @@ test('a page whose first question got no answer still finds its language', async
 
 test('a page follows the settings into another language, and only the newest choice counts', async () => {
   speak('de');
+  const connected = server.nextSocket();
   const page = await browser.open(server.address);
+  await connected;
   const text = page.locator('p');
   await expect
     .poll(() => text.textContent())

@@ -47,6 +47,14 @@ const ROWS = NAV_ITEMS.flatMap(tabsOf)
     [...sections, ...settings].map(label => ({ tab: key, label })),
   );
 
+/** A window that hears all that the app sends from then on. */
+async function openWindow(options?: Parameters<TestBrowser['open']>[1]) {
+  const connected = server.nextSocket();
+  const page = await browser.open(server.address, options);
+  await connected;
+  return page;
+}
+
 async function openRow(page: Page, { tab, label }: (typeof ROWS)[number]) {
   await openTab(page, tab);
   await page.locator('main').getByText(label, { exact: true }).first().waitFor();
@@ -195,7 +203,7 @@ test('the title of the page keeps its room beside all that the top bar may have 
   const settings = { ...DEFAULTS.settings, productionMode: false };
   server.answer('GET /api/config', () => ({ body: { settings } }));
   server.answer('GET /api/updates', () => ({ body: { ok: true, updates } }));
-  const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
+  const page = await openWindow({ viewport: { width: 1000, height: 650 } });
   await openTab(page, 'sendaroBotCommands');
   await button(page, 'Restart OBS').waitFor();
   const twitchAuth = { connected: true, eventsEnabled: true, tokenInvalid: true, missingScopes: [] };
@@ -266,7 +274,7 @@ test('the bell follows the server, and puts back a choice that was not saved', a
       os: 'darwin',
     },
   }));
-  const page = await browser.open(server.address);
+  const page = await openWindow();
   await button(page, 'Notifications, 150 unread').click();
   const panel = page.getByRole('dialog', { name: 'Notifications' });
   await panel.getByText('150 new').waitFor();
@@ -299,7 +307,9 @@ test('a downloaded update asks once, when the stream is over', async () => {
   server.answer('GET /api/updates', () => ({ body: { ok: true, updates: { ...ready, live: true } } }));
   const page = await browser.open('about:blank');
   await page.clock.install();
+  const connected = server.nextSocket();
   await page.goto(server.address);
+  await connected;
   // Its page list has room for the card.
   await openTab(page, 'overlay');
   const question = page.getByRole('alertdialog', { name: 'Sendaro 2.0.0 is ready' });

@@ -59,7 +59,7 @@ test('whoever connects a phone streams with one, as the cloud and this PC both k
   await page.clock.runFor(3000);
   await page.getByRole('button', { name: 'Connect my phone' }).click();
   await expect.poll(() => app.store.settings.relay.ingestSource).toBe('phone');
-  expect(sendaro.relay.status.ingestSource).toBe('phone');
+  await expect.poll(() => sendaro.relay.status.ingestSource).toBe('phone');
 
   // Home asks somebody new the same.
   await page.getByRole('radio', { name: 'OBS Studio' }).click();

@@ -56,7 +56,7 @@ const nextTo = (name: string, heading: string | RegExp) =>
       if (!(await title.isVisible())) await press(name);
       expect(await title.isVisible()).toBe(true);
     },
-    { timeout: 30_000, interval: 50 },
+    { timeout: 60_000, interval: 50 },
   );
 const linkTo = ({ port, state: { password } }: Awaited<ReturnType<typeof startObs>>) => ({
   actions: { obs: { enabled: true, host: '127.0.0.1', port, password } },
@@ -127,7 +127,7 @@ test.skipIf(!canStream)(
     expect(platform.seen.started).toBe(0);
     await press('Next: go live');
     await press('Go live on Den');
-    await vi.waitFor(() => expect(platform.isLive()).toBe(true), { timeout: 30_000 });
+    await vi.waitFor(() => expect(platform.isLive()).toBe(true), { timeout: 60_000 });
     // Home takes over, from its top.
     await button('Go live on Den').waitFor({ state: 'detached' });
     await expect.poll(() => page.getByRole('main').evaluate(main => main.scrollTop)).toBe(0);

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
@@ -29,6 +30,8 @@ type Greet = (socket: WebSocket, address: URL, headers: IncomingHttpHeaders) => 
 interface Trouble {
   status?: number;
   delayMs?: number;
+  /** The answer comes after that. */
+  until?: Promise<unknown>;
   silent?: boolean;
   /** The line to it carries no more, in megabits a second. */
   mbps?: number;
@@ -90,6 +93,7 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
 
     const trouble = troubles.get(address.pathname);
     if (trouble?.silent) return;
+    await trouble?.until;
     if (trouble?.delayMs) await new Promise(resolve => setTimeout(resolve, trouble.delayMs));
     const responder = route?.responder ?? otherwise;
     const answer = trouble?.status
@@ -149,6 +153,8 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     onSocket(listener: Greet) {
       greet = listener;
     },
+    /** Resolves once the next one listens: what is sent before that reaches nobody. */
+    nextSocket: () => once(socketServer, 'connection'),
     /** Turns sockets away before they open. */
     onHandshake(listener: Admit) {
       admit = listener;

@@ -5,6 +5,7 @@ import type { Tokens } from '#shared/settings/signIns.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
+import { until } from '../../../test/until.ts';
 import { createKickAuth, SCOPES } from '../../connectors/kickAuth/index.ts';
 import type { AccountSignIns } from '../../signIns/index.ts';
 import { createKickAdapter } from '../kick.ts';
@@ -266,7 +267,6 @@ test('edits stream info where the sign-in allows it, and only to a category that
 
 test('every follow comes with its name, also those of the time away', async () => {
   const names = () => got.map(({ user }) => user);
-  const until = (check: () => unknown) => vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 20_000 });
   await here.signIn.complete(agree(), 'verifier');
   await until(() => kick.relay.listeners.size === 1 && here.session.followsAreNamed());
   kick.follow('Ann');
@@ -294,8 +294,9 @@ test('with a borrowed sign-in the streamer’s own Kick app asks for the follows
   kick.state.subscriptions.push({ id: 'other', event: 'channel.followed', broadcaster_user_id: 9 });
   here.follows.start();
   const { state } = kick;
-  await vi.waitFor(() => expect(here.store.kickAuth.subscriptionId).toBe(state.subscriptions[1]?.id));
-  expect(state.subscriptions[1]).toMatchObject({ broadcaster_user_id: state.me.id });
+  await until(() => here.store.kickAuth.subscriptionId);
+  const { subscriptionId: id } = here.store.kickAuth;
+  expect(state.subscriptions[1]).toMatchObject({ id, broadcaster_user_id: state.me.id });
 });
 
 test('without the Kick app’s secret no follows are asked for', () => {

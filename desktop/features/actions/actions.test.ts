@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { Action } from '#shared/settings/actions.ts';
 import { type RunningActions, startActions } from '../../../test/actions.ts';
 import { event, line } from '../../../test/hub.ts';
+import { until } from '../../../test/until.ts';
 import type { Step } from './steps/step.ts';
 
 let app: RunningActions;
@@ -333,7 +334,7 @@ test('with all actions off nothing sets one off, and the streamer still does', a
     ];
   }
   expect(await everything()).toEqual([1, 1, 1]);
-  await vi.waitFor(() => expect(app.getHistory()).toHaveLength(7));
+  await until(() => app.getHistory().length === 7);
 
   app.clearHistory();
   app.store.updateSettings({ actions: { enabled: false } });
@@ -341,7 +342,7 @@ test('with all actions off nothing sets one off, and the streamer still does', a
   // The keys work in other programs again.
   expect(app.getHotkeyBindings()).toEqual([]);
   expect([app.manualFire('a1', {}), app.manualFire('gone', {})]).toEqual([true, false]);
-  await vi.waitFor(() => expect(app.getHistory()).toHaveLength(1));
+  await until(() => app.getHistory().length === 1);
   expect(app.getHistory()[0]).toMatchObject({ actionId: 'a1', triggerSource: 'manual' });
 });
 

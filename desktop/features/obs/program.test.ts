@@ -39,13 +39,13 @@ test('tells at once whether OBS is open, and looks in the background at most eve
   const program = create('win32');
   says = { tasklist: '"myobs64.exe","1"\n"obs64.exe.bak","2"\n' };
   expect([program.peek(), program.peek()]).toEqual([null, null]);
-  await vi.waitFor(() => expect(program.peek()).toBe(false));
+  await expect.poll(program.peek).toBe(false);
   expect(runs).toEqual(['tasklist']);
 
   says = { tasklist: '"System","4"\r\n"OBS64.exe","711"\r\n', 'powershell.exe': 'D:\\Käse\\obs64.exe\r\n' };
   expect(await program.look()).toBe(true);
   expect(onOpened).toHaveBeenCalledTimes(1);
-  await vi.waitFor(() => expect(savedPath()).toBe('D:\\Käse\\obs64.exe'));
+  await expect.poll(savedPath).toBe('D:\\Käse\\obs64.exe');
   says = {};
   expect(await program.look()).toBe(true);
   expect(onOpened).toHaveBeenCalledTimes(1);
@@ -54,7 +54,7 @@ test('tells at once whether OBS is open, and looks in the background at most eve
 test('finds the copy that runs on a Mac, wherever it was put', async () => {
   says = { ps: '/sbin/launchd\n/Users/ann/My Apps/OBS.app/Contents/MacOS/OBS\n/usr/bin/obs-helper\n' };
   expect(await create('darwin').look()).toBe(true);
-  await vi.waitFor(() => expect(savedPath()).toBe('/Users/ann/My Apps/OBS.app'));
+  await expect.poll(savedPath).toBe('/Users/ann/My Apps/OBS.app');
 });
 
 test.each([
@@ -76,7 +76,7 @@ test('starts the copy last seen, which lives on without the app, or says that th
   chmodSync(copy, 0o755);
   writeFileSync(join(folder, 'obs-path.txt'), `${copy}\n`);
   expect(await program.open()).toBe(copy);
-  await vi.waitFor(() => expect(readFileSync(join(folder, 'started-in'), 'utf8')).toContain(folder));
+  await expect.poll(() => readFileSync(join(folder, 'started-in'), 'utf8')).toContain(folder);
 });
 
 test('finds an installed OBS by the registry first', async () => {

@@ -104,7 +104,7 @@ describe.skipIf(!canStream)('the library', () => {
     });
     library.remove(id);
     expect([library.all(), removed]).toEqual([[], [id]]);
-    await vi.waitFor(() => expect(readdirSync(folder)).toEqual(['imports']));
+    await expect.poll(() => readdirSync(folder)).toEqual(['imports']);
     expect(readdirSync(data.userData)).toContain('Song.mp3');
     await expect(library.addFiles(Array(51).fill(song))).rejects.toThrow('up to 50 videos');
   });

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
@@ -27,11 +27,9 @@ async function run(type: string, fields: Partial<ActionStep> = {}) {
   });
   await app.request('DELETE /api/actions/history');
   await app.request('POST /api/actions/run/:id', {}, '/api/actions/run/a');
-  return vi.waitFor(async () => {
-    const { history } = await app.request('GET /api/actions/history');
-    expect(history).toHaveLength(1);
-    return history[0]!.steps[0]!.text;
-  });
+  const history = async () => (await app.request('GET /api/actions/history')).history;
+  await expect.poll(history).toHaveLength(1);
+  return (await history())[0]!.steps[0]!.text;
 }
 
 test('Hue: pairs with the bridge at the press of its button, and sets its lights', async () => {

@@ -1,7 +1,8 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { type ObsStandIn, startObs } from '../../../test/services/obs.ts';
+import { until } from '../../../test/until.ts';
 
 const NAME = 'Ann’s "best" 🎮';
 
@@ -16,9 +17,6 @@ afterAll(async () => {
   await app.end();
   await obs.stop();
 });
-
-const until = (check: () => unknown) =>
-  vi.waitFor(async () => expect(await check()).toBeTruthy(), { timeout: 20_000, interval: 20 });
 
 /** Saves the link to OBS as the actions page does. */
 const save = (password: string) =>

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { RUMBLE_LINK, type RumbleStandIn, startRumble } from '../../../test/services/rumble.ts';
 
@@ -29,9 +29,7 @@ test('a saved link starts the chat, and nobody ever sees it again', async () => 
     status: { linkSaved: true, enabled: true },
     connections: { rumble: { enabled: true } },
   });
-  await vi.waitFor(async () => expect(await liveState()).toMatchObject({ live: true, viewerCount: 12 }), {
-    timeout: 20_000,
-  });
+  await expect.poll(liveState).toMatchObject({ live: true, viewerCount: 12 });
   const answers = [saved, await status(), await app.request('GET /api/debug/rumble'), page.frames];
   expect(JSON.stringify(answers)).not.toContain('SECRET');
 

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { TestPage } from '../../../test/livePage.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
@@ -144,7 +144,7 @@ test('TipeeeStream and Fourthwall: a tip needs the shared secret, wherever it st
 test('a saved token connects its service, and tests play only outside Live mode', async () => {
   await app.request('POST /api/donations/config', { streamlabs: { token: STREAMLABS_TOKEN } });
   const live = async () => (await app.request('GET /api/donations/config')).streamlabs.live.state;
-  await vi.waitFor(async () => expect(await live()).toBe('connected'), { timeout: 20_000 });
+  await expect.poll(live).toBe('connected');
   streamlabs.tip('Ann', '5', { currency: 'usd' });
   await page.got('chat', 1);
   await app.request('POST /api/donations/test', { provider: 'nobody' });

@@ -243,7 +243,7 @@ test('a pass that is asked for during another one sees what changed meanwhile', 
   const elk = connect('kick', 'Elk', { enabled: false });
   sendaro.trouble('/api/connections/kick-owl/app-key', { delayMs: 50 });
   const first = here.tick();
-  await vi.waitFor(() => expect(asked('/app-key')).toBe(1));
+  await expect.poll(() => asked('/app-key')).toBe(1);
   elk.enabled = true;
   await here.onSync({ what: 'connections' });
   await first;
@@ -294,7 +294,7 @@ test('an id never leads to another address of the service', async () => {
   expect(sendaro.requests.slice(before)).toEqual([]);
 });
 
-const ended = () => vi.waitFor(() => expect(here.view().signingIn).toBeNull(), { timeout: 20_000 });
+const ended = () => expect.poll(() => here.view().signingIn).toBeNull();
 
 test('a sign-in in the browser is followed to its end, and the new channel used', async () => {
   const { account } = sendaro;
@@ -346,7 +346,7 @@ test('a sign-in that fails, takes too long or is cancelled says so, and changes 
 
   const slow = await here.connect('kick');
   sendaro.trouble(`/api/platforms/kick/${slow.id}`, { status: 503 });
-  await vi.waitFor(() => expect(asked(slow.id)).toBeGreaterThan(1));
+  await expect.poll(() => asked(slow.id)).toBeGreaterThan(1);
   expect(here.view().signingIn).not.toBeNull();
   now += 11 * MINUTE;
   await ended();

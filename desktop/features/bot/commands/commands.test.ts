@@ -72,7 +72,7 @@ const MOD = { user: 'Mo', userName: 'mo', role: 'mod' } as const;
 it('replies where it was asked, and leaves the rest to the account’s own bot', async () => {
   const ask = (fields: Partial<ChatLine>) => bot.answerCommand(line({ text: '!uptime', ...fields }));
   expect([ask({}), ask({ platform: 'kick' }), ask({ text: 'hello' })]).toEqual([true, true, false]);
-  await vi.waitFor(() => expect(postChat).toHaveBeenCalled());
+  await expect.poll(() => postChat.mock.calls.length).toBe(1);
   const meta = { kind: 'command', user: 'Alice', channelId: undefined, answers: line({ text: '!uptime' }) };
   expect(postChat.mock.calls).toEqual([['twitch', 'Live for 2h 0m', meta]]);
 });

@@ -88,7 +88,7 @@ test('nothing changes during a stream, unless a test holds it back', async () =>
   await fix.apply('bitrate', { ...wanted, testHold: true });
 
   expect(fix.can(wanted)).toEqual([]);
-  await vi.waitFor(() => expect(fix.can({ ...wanted, testHold: true })).toEqual(['bitrate']));
+  await expect.poll(() => fix.can({ ...wanted, testHold: true })).toEqual(['bitrate']);
   state.stream.active = false;
   expect(fix.can({ ...wanted, destinations: [{ state: 'live' }] as never })).toEqual([]);
 });

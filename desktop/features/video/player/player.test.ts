@@ -114,7 +114,7 @@ describe('the player', () => {
     run.onEnd({ code: 0 });
     expect(told).toEqual(['a', 'b', 'ended']);
     expect(player.isPlaying()).toBe(false);
-    await vi.waitFor(() => expect(readdirSync(folder)).toEqual([]));
+    await expect.poll(() => readdirSync(folder)).toEqual([]);
   });
 
   test('it gets over three crashes where it was, and a healthy minute forgives them', async () => {

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { type RunningServer, startServer } from '../../../../test/server.ts';
 import { type Anthropic, startAnthropic } from '../../../../test/services/anthropic.ts';
@@ -136,9 +136,9 @@ test('a chosen video reaches the streamer’s storage, and nothing else does', a
   writeFileSync(join(app.userData, 'My Clip (1).MOV'), 'video');
   const { jobId, fileSize } = await send('POST', '/upload/pick');
   expect(fileSize).toBe(5);
-  await vi.waitFor(async () =>
-    expect(await send('GET', `/upload/progress/${jobId}`)).toMatchObject({ status: 'done', progress: 100 }),
-  );
+  await expect
+    .poll(() => send('GET', `/upload/progress/${jobId}`))
+    .toMatchObject({ status: 'done', progress: 100 });
   expect([...r2.state.files.keys()]).toEqual([expect.stringMatching(/^videos\/\d+-My_Clip__1_\.MOV$/)]);
   const settings = join(app.userData, 'config.local.json');
   expect(await send('POST', '/upload/start', { filePath: settings })).toMatchObject({ status: 400 });
