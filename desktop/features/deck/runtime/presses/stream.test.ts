@@ -65,8 +65,10 @@ test('"End stream" ends whatever sends, and says so where it can’t', async () 
   sending = { ingestSource: 'phone' };
   expect(await end()).toEqual({ ok: true, text: 'Stream ended' });
   expect(asked).toEqual(['stop video', 'end', 'stop', 'end']);
-  sending = { ingestApp: 'streamlabs' };
+  sending = { ingestApp: 'streamlabs', feeds: { main: { online: true } } as never };
   expect(await end()).toEqual({ ok: false, text: 'Use Streamlabs' });
+  sending = {};
+  expect(await end()).toEqual({ ok: false, text: 'Open OBS' });
   expect(await press('golive', live('test'))).toEqual({ ok: true, text: 'Going live' });
   expect(asked.at(-1)).toBe('end test');
   sending = { testHold: true };

@@ -20,7 +20,10 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
       await relay.end();
       return done(t('Stream ended'));
     }
-    return refused(t('Use {who}', { who: ingestSourceName(sending ?? {}, t) }));
+    const isFed = Object.values(sending?.feeds ?? {}).some(({ online }) => online);
+    if (isFed) return refused(t('Use {who}', { who: ingestSourceName(sending ?? {}, t) }));
+    // Only a platform says that it runs.
+    return refused(now.obs?.connected ? t('Not from here') : t('Open OBS'));
   }
 
   const golive: Press = async pressed => {
