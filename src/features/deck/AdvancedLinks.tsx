@@ -1,4 +1,4 @@
-import { AutoGrid, CollapsibleCard, CopyButton } from '../../components/controls/index.ts';
+import { CollapsibleCard, CopyButton } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { LINK_GROUPS } from './links.ts';
@@ -20,7 +20,7 @@ export const AdvancedLinks = () => (
       <code>{PC_ORIGIN}</code>
       <CopyUrl url={PC_ORIGIN} title={t('Copy base URL')} />
     </div>
-    <AutoGrid minColWidth={340}>
+    <div className="deck-link-groups">
       {LINK_GROUPS.map(({ title, note, rows }) => (
         <section key={title} className="sd-well deck-links">
           <h3>{t(title)}</h3>
@@ -43,6 +43,6 @@ export const AdvancedLinks = () => (
           </ul>
         </section>
       ))}
-    </AutoGrid>
+    </div>
   </CollapsibleCard>
 );
