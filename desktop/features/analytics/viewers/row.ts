@@ -1,8 +1,10 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { toNumber, toText } from '#shared/settings/rules.ts';
+import { cut, toNumber, toText } from '#shared/settings/rules.ts';
 
 const TEXT_MAX = 500;
+/** No platform has longer ones, and every row of a viewer repeats it. */
+const NAME_MAX = 100;
 const GIFT_NAME_MAX = 80;
 
 /** These arrive under names of their platforms: gifted subscriptions as "gift", most tips as "kofi_tip". */
@@ -17,7 +19,7 @@ export const userKey = (platform: string, user: string, id: string) =>
 
 /** Who sent it; either may be empty. */
 export const senderOf = (message: ShownMessage) => ({
-  user: toText(message.user) || toText(message.username),
+  user: cut(toText(message.user) || toText(message.username), NAME_MAX),
   id: toText(message.userId) || toText(message.user_id),
 });
 

@@ -23,6 +23,11 @@ export function PlatformsTab({ stream, video, report, isRebuilt }: StreamDetailP
           <Connections stream={stream} />
         </SectionCard>
       )}
+      {!video && !report && (
+        <SectionCard title={t('Stream health')}>
+          <p className="sd-hint">{t('Stream health shows when you go live through Sendaro.')}</p>
+        </SectionCard>
+      )}
       {!video && !isSignedIn && (
         <SectionCard title={t('Twitch video')}>
           <p className="sd-hint">{t('Sign in with Twitch to see video views.')}</p>
