@@ -1,13 +1,16 @@
 import '../music.css';
+import { platformLabel } from '#shared/platforms/list.ts';
 import {
   CommandRow,
   DurationInput,
   Field,
+  Notice,
   NumberBox,
   SectionCard,
   SelectMenu,
   SwitchRow,
 } from '../../../components/controls/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { AUDIENCES } from '../audiences.ts';
 import { type MusicSettings, useMusic } from '../useMusic.ts';
@@ -49,6 +52,28 @@ function CommandsCard() {
   );
 }
 
+/** Only TikTok says with each line whether its writer follows. */
+function FollowersNote() {
+  const { platforms } = useMusic().music;
+  const closed = Object.entries(platforms)
+    .filter(([chat, isOn]) => isOn && !['twitch', 'tiktok'].includes(chat))
+    .map(([chat]) => platformLabel(chat));
+  return (
+    <>
+      {platforms.twitch && (
+        <p className="sd-hint">{t('On Twitch, everybody in chat counts as a follower.')}</p>
+      )}
+      {closed.length > 0 && (
+        <Notice tone="warning">
+          {t("{chats} can't tell who follows: only subscribers and moderators can ask there.", {
+            chats: formatList(closed),
+          })}
+        </Notice>
+      )}
+    </>
+  );
+}
+
 function AudienceCard() {
   const { music, patch } = useMusic();
   return (
@@ -63,6 +88,7 @@ function AudienceCard() {
         options={[...AUDIENCES].map(([value, label]) => ({ value, label: t(label) }))}
         onChange={audience => patch({ audience })}
       />
+      {music.audience === 'followers' && <FollowersNote />}
       <SwitchRow
         label={t('Allow explicit songs')}
         checked={music.allowExplicit}
@@ -145,9 +171,10 @@ function RefundsCard() {
   return (
     <SectionCard
       title={t('Refunds')}
-      hint={t(
-        'When channel points go back to the viewer. This works for the reward that Sendaro made. All others wait on the Redeems page.',
-      )}
+      hint={t('When channel points go back to the viewer. All others wait on the Redeems page.')}
+      hintInline={
+        music.redeemManaged ? undefined : t('Only for a reward that Sendaro made: you can make it below.')
+      }
     >
       {refund('redeemRefundOnFailure', t("The song can't be added"))}
       {refund('redeemRefundOnRevoke', t('The viewer takes it back'))}
