@@ -1,4 +1,5 @@
-import { readFileSync, statSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import type { DestinationPatch, RelayStatus } from '#shared/contract/relay.ts';
@@ -49,6 +50,7 @@ const STOPPED = { outputActive: false, outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPE
 describe.skipIf(!canStream)('what OBS sends to this PC', () => {
   beforeAll(async () => {
     [one, other, obs] = await Promise.all([startPlatform(), startPlatform({ secure: true }), startObs()]);
+    one.state.key = 'a-key-that-nobody-else-has';
     app = await startServer({ withTools: true });
     page = await connectPage(app.port);
     const link = { enabled: true, host: '127.0.0.1', port: obs.port, password: obs.state.password };
@@ -89,6 +91,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await until(() => one.isLive() && other.isLive());
     await reached(now => now.destinations.find(each => each.id === id)?.error?.kind === 'key_rejected');
     expect([one.isLive(), other.isLive(), refusing.isLive()]).toEqual([true, true, false]);
+    expect(execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })).not.toContain(one.state.key);
 
     // Corrected, it starts at once.
     await app.request('POST /api/relay/destinations', { id, key: refusing.state.key });
@@ -104,6 +107,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     expect(other.seen.started).toBe(1);
     await until(() => alerts().at(-1) === 'One is live again.');
     expect(JSON.stringify([page.frames, await status()])).not.toContain(one.state.key);
+    await until(() => readdirSync(join(app.userData, 'relay', 'sending')).length === 0);
   });
 
   test('a key of the Stream Deck takes one platform out of a running stream, and back in', async () => {

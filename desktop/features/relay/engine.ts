@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
@@ -19,6 +20,7 @@ import {
 import type { Programs } from '../../lib/programs.ts';
 import { readFeed } from './channel/feeds.ts';
 import { createChannel, type RelayEvent } from './channel/index.ts';
+import { createHiddenOptions } from './pusher/hiddenOptions.ts';
 import { probeRoute } from './pusher/route.ts';
 import type { Tools } from './tools.ts';
 
@@ -57,6 +59,7 @@ export function createEngine(deps: Deps) {
 
   const channel = createChannel({
     programs,
+    hide: createHiddenOptions(join(workDir, 'sending')),
     probe: probeRoute,
     ffmpeg: tools.ffmpeg,
     readUrl: feed => readUrl(feed, ports),

@@ -29,6 +29,7 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
         };
       },
     },
+    hide: () => null,
     probe: async () => null,
     ffmpeg: () => 'ffmpeg',
     readUrl: feed => `rtsp://127.0.0.1:9/live/${feed}`,

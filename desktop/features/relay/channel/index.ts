@@ -4,6 +4,7 @@ import { FEEDS, type Feed, type RelayDestination } from '#shared/relay/destinati
 import { serverFor, validateDestination } from '#shared/relay/presets.ts';
 import { RESUME_GRACE_MS } from '../../../hub/index.ts';
 import type { Programs } from '../../../lib/programs.ts';
+import type { HideOptions } from '../pusher/hiddenOptions.ts';
 import { createPusher, type Pusher, type PusherEvent } from '../pusher/index.ts';
 import { readFeed, type Sample } from './feeds.ts';
 import { createOtherInput, type HealthEvent } from './otherInput.ts';
@@ -17,6 +18,7 @@ export type RelayEvent =
 
 interface Deps {
   programs: Pick<Programs, 'run'>;
+  hide: HideOptions;
   probe(server: string): Promise<number | null>;
   ffmpeg: () => string;
   readUrl: (feed: Feed) => string;

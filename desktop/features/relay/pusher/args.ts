@@ -1,6 +1,7 @@
 /** The command line by which FFmpeg copies a feed to a platform: nothing is decoded or encoded. */
 import type { RelayDestination } from '#shared/relay/destinations.ts';
 import { presetOf, protocolOf, serverFor } from '#shared/relay/presets.ts';
+import type { Hidden } from './hiddenOptions.ts';
 
 export type Target = Pick<RelayDestination, 'platform' | 'server' | 'key'>;
 
@@ -21,7 +22,12 @@ const DEAD_LINE_US = '15000000';
 const isPlatformsOwn = (target: Target) =>
   serverFor(target) === serverFor({ ...target, server: '' }) && Boolean(presetOf(target.platform).server);
 
-export function ffmpegArgs(inputUrl: string, target: Target) {
+/** The key stands among the arguments only where it couldn't be hidden. */
+export function ffmpegArgs(
+  inputUrl: string,
+  target: Target,
+  hidden: Pick<Hidden, 'url' | 'name'> | null = null,
+) {
   const protocol = protocolOf(serverFor(target));
   return [
     ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1'],
@@ -31,6 +37,6 @@ export function ffmpegArgs(inputUrl: string, target: Target) {
     ...(protocol.startsWith('rtmp') ? ['-rw_timeout', DEAD_LINE_US] : []),
     // Otherwise whoever answers in the platform's place is given the key.
     ...(protocol === 'rtmps' && isPlatformsOwn(target) ? ['-tls_verify', '1'] : []),
-    outputUrl(target),
+    ...(hidden ? ['-fpre', hidden.name, hidden.url] : [outputUrl(target)]),
   ];
 }

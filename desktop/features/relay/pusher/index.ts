@@ -5,6 +5,7 @@ import { serverFor } from '#shared/relay/presets.ts';
 import type { Programs, RunningProgram } from '../../../lib/programs.ts';
 import { ffmpegArgs } from './args.ts';
 import { classify, displayName, LOST, SILENT } from './classify.ts';
+import type { Hidden, HideOptions } from './hiddenOptions.ts';
 import { createMask, maskedUrl } from './mask.ts';
 import { createTries } from './tries.ts';
 
@@ -21,6 +22,8 @@ interface Deps {
   inputUrl: string;
   ffmpeg: string;
   programs: Pick<Programs, 'run'>;
+  /** Keeps the stream key out of FFmpeg's arguments. */
+  hide: HideOptions;
   /** How long the way to a server takes. */
   probe(server: string): Promise<number | null>;
   /** What feeds the relay, as sentences name it. */
@@ -32,7 +35,7 @@ interface Deps {
 
 /** Sends one feed to one platform, and tries again by itself wherever that can help. */
 export function createPusher(deps: Deps) {
-  const { destination, ffmpeg, programs, probe, sourceName, t, onChange, onEvent } = deps;
+  const { destination, ffmpeg, programs, hide, probe, sourceName, t, onChange, onEvent } = deps;
   const { id, platform } = destination;
   const mask = createMask(destination);
   const tries = createTries(platform);
@@ -42,6 +45,8 @@ export function createPusher(deps: Deps) {
   let { inputUrl } = deps;
   /** Forgotten before it is ended: what an old one still says must change nothing. */
   let program: RunningProgram | null = null;
+  /** What it has yet to read. */
+  let hidden: Hidden | null = null;
   let retry: NodeJS.Timeout | undefined;
   let watchdog: NodeJS.Timeout | undefined;
   let state: PusherStatus['state'] = 'idle';
@@ -60,8 +65,13 @@ export function createPusher(deps: Deps) {
     onChange();
   }
 
+  function removeHidden() {
+    void hidden?.remove();
+    hidden = null;
+  }
   function endProgram() {
     clearInterval(watchdog);
+    removeHidden();
     const old = program;
     program = null;
     void old?.end();
@@ -106,6 +116,7 @@ export function createPusher(deps: Deps) {
 
   function onEnd({ code, failure }: { code: number | null; failure?: string }) {
     clearInterval(watchdog);
+    removeHidden();
     program = null;
     if (failure !== undefined) {
       const message = t(
@@ -145,6 +156,7 @@ export function createPusher(deps: Deps) {
 
   /** FFmpeg tells twice a second how much it has sent. */
   function onProgress(line: string) {
+    removeHidden();
     if (!line.startsWith('total_size=')) return;
     const sent = Number(line.slice('total_size='.length));
     if (!Number.isFinite(sent)) return;
@@ -171,8 +183,10 @@ export function createPusher(deps: Deps) {
     movedAt = Date.now();
     if (!switching) setState(wasLive ? 'reconnecting' : 'connecting');
     log(`start ${who}: ${maskedUrl(destination)}`);
-    const started = programs.run(ffmpeg, ffmpegArgs(inputUrl, destination), {
+    hidden = hide(destination);
+    const started = programs.run(ffmpeg, ffmpegArgs(inputUrl, destination, hidden), {
       name: 'relay',
+      cwd: hidden?.folder,
       onLine: onProgress,
       onErrorLine(line) {
         if (line.trim()) said = [...said, mask(line)].slice(-LINES_KEPT);

@@ -30,6 +30,7 @@ function startPusher(fields: Partial<RelayDestination> = {}) {
         };
       },
     },
+    hide: () => null,
     probe: async () => null,
     sourceName: () => 'OBS',
     t,

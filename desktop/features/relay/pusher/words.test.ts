@@ -4,6 +4,7 @@ import { t } from '../../../../src/i18n/node.ts';
 import { startPlatform } from '../../../../test/services/platform.ts';
 import { ffmpegArgs, outputUrl } from './args.ts';
 import { classify } from './classify.ts';
+import { hideSecrets } from './hiddenOptions.ts';
 import { createMask, maskedUrl } from './mask.ts';
 import { probeRoute } from './route.ts';
 
@@ -19,6 +20,28 @@ test.each<[Partial<RelayDestination>, string]>([
   [{ platform: 'srt', server: 'srt://a.example:9', key: '' }, 'srt://a.example:9'],
 ])('%o is sent to %s', (fields, address) => {
   expect(outputUrl(to(fields))).toBe(address);
+});
+
+test.each<[Partial<RelayDestination>, string, object]>([
+  [
+    { server: 'rtmp://a.example:1935/app?token=t/', key: 'k?v=1' },
+    'rtmp://a.example:1935/',
+    { rtmp_app: 'app?token=t', rtmp_playpath: 'k?v=1' },
+  ],
+  [{ server: 'rtmp://a.example' }, 'rtmp://a.example/', { rtmp_app: 'k' }],
+  [
+    { server: 'srt://a.example:9?passphrase=a+b%20&latency=9', key: 'a &b' },
+    'srt://a.example:9?latency=9',
+    { passphrase: 'a b%20', srt_streamid: 'a &b' },
+  ],
+  [
+    { server: 'srt://a.example:9?streamid=%23!::r=x,m=publish' },
+    'srt://a.example:9',
+    { srt_streamid: '#!::r=x,m=publish' },
+  ],
+  [{ server: 'srt://a.example:9', key: '' }, 'srt://a.example:9', {}],
+])('of %o, other programs see only %s', (fields, url, options) => {
+  expect(hideSecrets(to(fields))).toEqual({ url, options });
 });
 
 test('only the platform’s own certificate must be one that everybody trusts', () => {
