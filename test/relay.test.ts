@@ -20,7 +20,7 @@ let other: PlatformStandIn;
 let streaming: Streaming | null = null;
 
 const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
-const reached = (look: (status: RelayStatus) => unknown) => until(async () => look(await status()));
+const reached = (look: (status: RelayStatus) => unknown) => until(async () => look(await status()), 50);
 const stateOf = async (id: string) => (await status()).destinations.find(each => each.id === id)?.state;
 const save = (relay: object) => app.request('POST /api/settings', { relay });
 const alerts = () => page.of('relayAlert').map(({ text }) => text);

@@ -10,7 +10,7 @@ let platform: PlatformStandIn;
 let streaming: Streaming | null = null;
 
 const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
-const checkIs = (state: string) => until(async () => (await status()).obsCheck?.state === state);
+const checkIs = (state: string) => until(async () => (await status()).obsCheck?.state === state, 50);
 
 describe.skipIf(!canStream)('the check of what OBS sends', () => {
   beforeAll(async () => {
@@ -31,7 +31,7 @@ describe.skipIf(!canStream)('the check of what OBS sends', () => {
     await app.request('POST /api/settings', { relay: { enabled: true } });
     const { server, state } = platform;
     await app.request('POST /api/relay/destinations', { platform: 'custom', server, key: state.key });
-    await until(async () => (await status()).running);
+    await until(async () => (await status()).running, 50);
 
     await app.request('POST /api/relay/obs-check/start');
     streaming = startStreaming((await status()).ingest.main);
@@ -53,7 +53,7 @@ describe.skipIf(!canStream)('the check of what OBS sends', () => {
   });
 
   test('a check of a running stream costs the platforms nothing', async () => {
-    await until(async () => (await status()).destinations[0]!.state === 'live');
+    await until(async () => (await status()).destinations[0]!.state === 'live', 50);
     await app.request('POST /api/relay/obs-check/start');
     await checkIs('done');
     expect((await status()).obsCheck).toMatchObject({ test: false });

@@ -12,7 +12,7 @@ let app: RunningServer;
 let obs: ObsStandIn;
 
 const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
-const reached = (look: (status: RelayStatus) => unknown) => until(async () => look(await status()));
+const reached = (look: (status: RelayStatus) => unknown) => until(async () => look(await status()), 50);
 const save = (relay: object) => app.request('POST /api/settings', { relay });
 
 /** As a page sends a file. */

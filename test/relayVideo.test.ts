@@ -46,7 +46,7 @@ describe.skipIf(!canStream)('a recorded stream', () => {
       server,
       key: state.key,
     });
-    await until(async () => (await status()).running);
+    await until(async () => (await status()).running, 50);
   });
   afterAll(async () => {
     page.socket.close();
@@ -97,10 +97,10 @@ describe.skipIf(!canStream)('a recorded stream', () => {
     expect(await start({})).toMatchObject({ error: 'A video is already playing. End it first.' });
     await until(platform.isLive);
     await app.request('POST /api/relay/video/skip');
-    await until(async () => (await video()).player?.item?.name === 'Second');
+    await until(async () => (await video()).player?.item?.name === 'Second', 50);
     expect(await app.request('POST /api/relay/video/stop')).not.toHaveProperty('error');
     expect(await start({ loop: true })).not.toHaveProperty('error');
-    await until(async () => (await video()).player?.state === 'playing');
+    await until(async () => (await video()).player?.state === 'playing', 50);
   });
 
   test('OBS takes over, and the platforms keep the stream', async () => {

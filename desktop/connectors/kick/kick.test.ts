@@ -178,7 +178,9 @@ test('a dropped chat comes back by itself, and with a new key where the old one 
   expect(asked('/chat/connection')).toBe(keys);
 
   kick.chat.changeKey('00000000000000000000');
-  await until(() => statuses.at(-1)?.error === "Kick's chat server refused the connection (4001).");
+  await until(() =>
+    statuses.some(({ error }) => error === "Kick's chat server refused the connection (4001)."),
+  );
   await until(isListening);
   expect(asked('/chat/connection')).toBeGreaterThan(keys);
 

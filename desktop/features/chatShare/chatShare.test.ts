@@ -67,11 +67,13 @@ test('short drops cost no line and change no order, also those that nobody notic
   share.share(line({ text: 'one' }));
   await until(() => texts().length === 1);
   relay.freeze();
+  relay.trouble('/chatshare/publish', { status: 503 });
   share.share(line({ text: 'two' }));
   await until(() => !share.status().connected);
   share.share(line({ text: 'three' }));
   // A save of the settings meanwhile.
   share.follow();
+  relay.trouble('/chatshare/publish', null);
   await until(() => texts().length === 3);
   expect(texts()).toEqual(['one', 'two', 'three']);
 
