@@ -34,6 +34,7 @@ const actionLabel = (action: string, sender: string) =>
     'point-obs': t('Switch {app} to Sendaro', { app: sender }),
     'plugin-download': t('Get the plugin'),
     'obs-setup': t('Set up OBS'),
+    account: t('Open your account'),
   })[action];
 
 function Item({ item, isBusy, sender, onAction, canAct, onNoPlatform }: Actions & { item: RelayCheckItem }) {

@@ -1,6 +1,5 @@
 import '../relay.css';
 import { Play } from 'lucide-react';
-import { placeOf } from '../../../components/nav/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import { openTab } from '../../../services/pageEvents.ts';
@@ -21,6 +20,7 @@ import { awaitsTools } from './StreamStrip.tsx';
 
 const VIDEO_TAB = 'sendaroVideo';
 const GUIDE_TAB = 'sendaroObs';
+const ACCOUNT_TAB = 'account';
 
 /** A recorded video streams in place of the streaming program. */
 function PlayingVideo({ relay }: { relay: RelayState }) {
@@ -33,11 +33,9 @@ function PlayingVideo({ relay }: { relay: RelayState }) {
         <Play size={14} aria-hidden="true" />
         {t('Playing a video: {name}', { name })}
       </span>
-      {placeOf(VIDEO_TAB) && (
-        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => openTab(VIDEO_TAB)}>
-          {t('Open Stream a video')}
-        </button>
-      )}
+      <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => openTab(VIDEO_TAB)}>
+        {t('Open Stream a video')}
+      </button>
     </p>
   );
 }
@@ -86,6 +84,7 @@ function Check({ relay, onAdd }: StreamViewProps) {
       return void window.open(`${APP_BASE}/download/${isMac ? 'obs-mac' : 'obs'}`, '_blank', 'noopener');
     }
     if (action === 'obs-setup') return openTab(GUIDE_TAB);
+    if (action === 'account') return openTab(ACCOUNT_TAB);
     await preflight.run(action);
   }
   return (
@@ -97,7 +96,6 @@ function Check({ relay, onAdd }: StreamViewProps) {
       isLive={isLive(relay.status)}
       isBusy={relay.isBusy}
       sender={senderWords(relay.status).who}
-      canAct={action => action !== 'obs-setup' || placeOf(GUIDE_TAB) !== undefined}
       onAction={act}
       onNoPlatform={{
         label: t('Add platform'),

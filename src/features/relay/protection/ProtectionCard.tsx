@@ -11,6 +11,7 @@ import {
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
+import { TurnOn } from '../TurnOn.tsx';
 import { protectionNotice } from './notice.ts';
 
 const USUAL_MIN = 5;
@@ -72,7 +73,14 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
   const minutes = holdMinutes(settings.protectionHoldMin);
   const notice = protectionNotice(status);
   const suspended = suspendedText(relay);
-  const state = !isOn ? 'idle' : !notice ? 'connected' : notice.tone === 'danger' ? 'error' : 'connecting';
+  const isProtecting = isOn && settings.enabled;
+  const state = !isProtecting
+    ? 'idle'
+    : !notice
+      ? 'connected'
+      : notice.tone === 'danger'
+        ? 'error'
+        : 'connecting';
   return (
     <SectionCard
       title={
@@ -95,6 +103,11 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
         <p className="sd-hint">
           {t('Turn it on to pick your BRB screen: an animated template, or your own video or image.')}
         </p>
+      )}
+      {isOn && !settings.enabled && (
+        <Notice tone="warning" action={<TurnOn relay={relay} />}>
+          {t('Sendaro is off, so nothing keeps your platforms live. Turn it on first.')}
+        </Notice>
       )}
       {isOn && notice && <Notice tone={notice.tone}>{notice.text}</Notice>}
       {isOn && suspended && <Notice tone="warning">{suspended}</Notice>}

@@ -126,8 +126,8 @@ function Content({ relay, status, video }: ContentProps) {
             onRecheck={check.ask}
             isBusy={isBusy}
             sender={senderWords(status).who}
-            // Turning it on is all that this check offers.
             onAction={() => relay.setRelay({ enabled: true })}
+            canAct={action => action === 'enable'}
             onNoPlatform={{
               label: t('Open Platforms'),
               detail: t('Add one in Platforms and turn it on.'),

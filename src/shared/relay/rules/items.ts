@@ -6,8 +6,11 @@ export interface RelayCheckItem {
   title: string;
   /** More sentences, or "". */
   detail: string;
-  /** What the item's button does: switch the relay on, point OBS at it, get the OBS plugin, or show how OBS is set up. */
-  action: 'enable' | 'point-obs' | 'plugin-download' | 'obs-setup' | null;
+  /**
+   * What the item's button does: switch the relay on, point OBS at it, get the OBS plugin, or show how OBS is set up.
+   * The cloud also leads to the account.
+   */
+  action: 'enable' | 'point-obs' | 'plugin-download' | 'obs-setup' | 'account' | null;
   /** The streamer may hide it for good. */
   hideable?: true;
   /** Only where OBS must be closed first. Null where that can't be told. */

@@ -167,7 +167,7 @@ export function SetupWizard(props: SetupWizardProps) {
   const { shown, screen, move, toStep } = useScreens(props, route);
   const step = stepOf(screen);
   const [connectPart, setConnectPart] = useState<Part>(1);
-  const { isSkipped, skip } = useSkippedCheck(isConnected);
+  const { isSkipped, skip } = useSkippedCheck(isConnected, true);
   const outcome = obsCheckOutcome(status?.obsCheck);
   const steps = stepTable(status);
   const goTo = (next: Screen) => route.includes(next) && move(route.indexOf(next));

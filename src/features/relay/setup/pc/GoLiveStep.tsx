@@ -5,6 +5,7 @@ import { BoldText, fillSlot } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { openTab } from '../../../../services/pageEvents.ts';
 import type { RelayState } from '../../state/useRelay.ts';
+import { TurnOn } from '../../TurnOn.tsx';
 import {
   isIncoming,
   SetupFooter,
@@ -13,7 +14,7 @@ import {
   StepBadge,
   VideoTile,
 } from '../frame/index.ts';
-import { GoLiveButton, listPlaces, livePlaces, placesOf, TurnOn } from '../pieces/index.ts';
+import { GoLiveButton, listPlaces, livePlaces, placesOf } from '../pieces/index.ts';
 import { OBS_MODES, pickedMode } from './obsModes.ts';
 import { SpeedLink } from './parts.tsx';
 

@@ -33,7 +33,7 @@ export function PcSetupGuide(props: PcSetupGuideProps) {
   const { status } = relay;
   const [part, setPart] = useState<Part>(1);
   const isConnected = isAppConnected(status, false);
-  const { isSkipped, skip } = useSkippedCheck(isConnected);
+  const { isSkipped, skip } = useSkippedCheck(isConnected, false);
   const steps = stepTable(status);
   const app = streamAppById(status?.ingestApp);
 

@@ -1,17 +1,8 @@
 import { Notice } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
+import { TurnOn } from '../../TurnOn.tsx';
 import { listPlaces, receivingPlaces } from './places.ts';
-
-export const TurnOn = ({ relay }: { relay: RelayState }) => (
-  <button
-    type="button"
-    className="ui-btn-secondary ui-btn-sm"
-    onClick={() => void relay.setRelay({ enabled: true })}
-  >
-    {t('Turn on')}
-  </button>
-);
 
 /** Why the stream wouldn't reach anybody. */
 export function RelayNotices({ relay }: { relay: RelayState }) {
