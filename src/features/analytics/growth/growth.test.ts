@@ -73,9 +73,9 @@ test('weeks begin on Monday, months are real ones, and an empty one keeps its pl
   ]);
   const months = bucketRows([row(3, 30, 1.25), row(5, 1, 1)], { from: 0, to }, 'month');
   expect(months.map(({ name, value }) => [name, value])).toEqual([
-    ['Apr 26', 1.3],
-    ['May 26', 0],
-    ['Jun 26', 1],
+    ['Apr 2026', 1.3],
+    ['May 2026', 0],
+    ['Jun 2026', 1],
   ]);
 });
 

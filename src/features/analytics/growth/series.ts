@@ -95,7 +95,8 @@ export function bucketRows(
     const values = rows.filter(({ ts }) => ts >= start && ts < end).map(({ value }) => value);
     const sum = values.reduce((total, value) => total + value, 0);
     const name =
-      bucket === 'month' ? formatDate(start, { month: 'short', year: '2-digit' }) : shortDate(start);
+      // "Jan 27" would be a day.
+      bucket === 'month' ? formatDate(start, { month: 'short', year: 'numeric' }) : shortDate(start);
     bars.push({
       ts: start,
       value: isAverage && values.length > 0 ? Math.round(sum / values.length) : Math.round(sum * 10) / 10,

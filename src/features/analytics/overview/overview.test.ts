@@ -28,6 +28,15 @@ test('a stream counts where it began, and the running one up to the end of the r
   expect(series.chats).toEqual([4, 0, 0, 0, 0, 0, 0]);
 });
 
+test('shortly after midnight, each day still has a place of its own in the line', () => {
+  const to = Date.UTC(2027, 0, 1, 0, 10);
+  const daily = Array.from({ length: 8 }, (_, day) => {
+    const ts = Date.UTC(2026, 11, 25 + day);
+    return { ts, chats: day < 7 ? 10 : 1, follows: 0, profit: 0 };
+  });
+  expect(rangeSeries([], { from: to - 7 * DAY, to }, daily, DAY).chats).toEqual([10, 10, 10, 10, 10, 10, 11]);
+});
+
 /** Streams, hours, chats, and for the range follows too. */
 test.each([
   [[0, 0, 0], [0, 0, 0], undefined],

@@ -1,7 +1,7 @@
 import type { Answer } from '#shared/contract/index.ts';
 import type { PlatformBreakdownRow } from '#shared/contract/viewerMetrics.ts';
 import { clamp } from '#shared/settings/rules.ts';
-import { HOUR } from '../formats.ts';
+import { DAY, HOUR } from '../formats.ts';
 import type { Stream } from '../stream.ts';
 
 export type Overview = Answer<'GET /api/metrics/overview'>;
@@ -67,9 +67,11 @@ export function rangeSeries(
     series[name][clamp(Math.floor((at - from) / slot), 0, slots - 1)]! += count;
   };
   for (const { ts, chats, follows, profit } of daily) {
-    add('chats', ts, chats);
-    add('follows', ts, follows);
-    add('earned', ts, profit);
+    // Right after midnight, its beginning would put two whole days into the first piece.
+    const middle = ts + DAY / 2;
+    add('chats', middle, chats);
+    add('follows', middle, follows);
+    add('earned', middle, profit);
   }
   for (const stream of streams) {
     add('streams', stream.startedAt, 1);

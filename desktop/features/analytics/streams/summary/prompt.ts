@@ -38,11 +38,17 @@ const signed = (value: number) => `${value > 0 ? '+' : ''}${value.toFixed(0)}%`;
 /** A line only for what is there and not 0. */
 const line = (name: string, value: number | string, more = '') => (value ? `${name}: ${value}${more}` : '');
 
+/** By the streamer's own clock, which the summary may quote. */
+function startOf(broadcast: unknown) {
+  const at = Date.parse(toText(own(broadcast, 'createdAt')));
+  return at ? new Date(at).toLocaleString('en-US', { dateStyle: 'full', timeStyle: 'short' }) : '';
+}
+
 function broadcastLines(broadcast: unknown) {
   const views = own(broadcast, 'viewCount');
   return [
     line('Title', toText(own(broadcast, 'title'))),
-    line('Started', toText(own(broadcast, 'createdAt'))),
+    line('Started', startOf(broadcast)),
     line('Duration', (numberIn(broadcast, 'durationSec') / HOUR_SEC).toFixed(2), ' hours'),
     views === undefined || views === null ? '' : `Twitch view count: ${toNumber(views) || 0}`,
   ];
