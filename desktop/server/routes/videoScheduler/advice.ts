@@ -26,12 +26,25 @@ interface Deps extends Pick<Ground, 'store' | 't'> {
 export function mountAdviceRoutes(route: Route, deps: Deps) {
   const { store, account, advisor, services, youtubeToken, t } = deps;
   const answer = createAnswering({ t });
+  /** The settings show it as saved, also where it was typed in on another PC. */
+  const keyOfAll = async () => {
+    const row =
+      account.hasDatabase() &&
+      (await account
+        .database()
+        .settings()
+        .catch(() => null));
+    return toText(own(row, 'claude_api_key'));
+  };
   const keyIn = (value: unknown) => (isText(value) && value !== SECRET_MASK ? value : '');
 
   route('POST /api/video-scheduler/best-time', ({ body }) =>
     answer(async () => {
       const apiKey =
-        keyIn(body.apiKey) || account.settings().claudeApiKey || store.settings.analytics.claudeApiKey;
+        keyIn(body.apiKey) ||
+        account.settings().claudeApiKey ||
+        (await keyOfAll()) ||
+        store.settings.analytics.claudeApiKey;
       if (!apiKey) {
         throw new BadRequest(t('Claude API key required. Add it in Video Scheduler → Settings.'));
       }

@@ -144,7 +144,9 @@ test('a chosen video reaches the streamer’s storage, and nothing else does', a
   expect(await send('POST', '/upload/start', { filePath: settings })).toMatchObject({ status: 400 });
 });
 
-test('advice is asked for once', async () => {
+test('advice is asked for once, also with the key that another PC has saved', async () => {
+  await send('POST', '/settings', { settings: { claudeApiKey: '' } });
+  Object.assign(supabase.tables.vs_settings![0]!, { claude_api_key: 'key' });
   const question = { title: 'Boss fight', platforms: [{ platform: 'youtube', enabled: true }] };
   const [one, other] = await Promise.all([
     send('POST', '/best-time', question),
