@@ -113,7 +113,9 @@ export function mountVideoSchedulerRoutes(route: Route, { store, account, t }: D
       const { platform, connected, username, accessToken, refreshToken } = body;
       // YouTube's is the app's own sign-in.
       if (!isSchedulerPlatform(platform) || platform === 'youtube') throw new BadRequest('invalid platform');
-      const tokens = { access_token: accessToken, refresh_token: refreshToken };
+      // One renews the other, so they stay together.
+      const kept = accessToken === SECRET_MASK ? SECRET_MASK : undefined;
+      const tokens = { access_token: accessToken, refresh_token: refreshToken ?? kept };
       await own.putConnection(platform, {
         connected: Boolean(connected),
         username: isText(username) ? cut(username, 200) : '',

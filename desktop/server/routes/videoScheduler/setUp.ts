@@ -23,7 +23,10 @@ export function mountSchedulerSetUpRoutes(route: Route, { shell, account, upload
   }));
   route('POST /api/video-scheduler/supabase-config', ({ body }) =>
     answer(async () => {
-      const [url, key] = [typed(body.supabaseUrl), typed(body.supabaseKey)];
+      const saved = account.section();
+      const url = typed(body.supabaseUrl);
+      // No page can send it back, and no other project gets to see it.
+      const key = typed(body.supabaseKey) || (url === saved.supabaseUrl ? saved.supabaseKey : '');
       if (!url || !key) throw new BadRequest('supabaseUrl and supabaseKey are required');
       await account.useDatabase(url, key).catch(error => {
         throw new BadRequest(t('Connection failed: {error}', { error: t(messageOf(error)) }));
@@ -40,10 +43,11 @@ export function mountSchedulerSetUpRoutes(route: Route, { shell, account, upload
   }));
   route('POST /api/video-scheduler/r2-config', ({ body }) =>
     answer(async () => {
+      const saved = account.section();
       const wanted = {
-        accountId: typed(body.r2AccountId),
-        accessKeyId: typed(body.r2AccessKeyId),
-        secretAccessKey: typed(body.r2SecretAccessKey),
+        accountId: typed(body.r2AccountId) || saved.r2AccountId,
+        accessKeyId: typed(body.r2AccessKeyId) || saved.r2AccessKeyId,
+        secretAccessKey: typed(body.r2SecretAccessKey) || saved.r2SecretAccessKey,
         bucketName: typed(body.r2BucketName),
         publicUrl: typed(body.r2PublicUrl),
       };

@@ -78,6 +78,16 @@ test('a wrong key is told, and only what works is kept', async () => {
   expect(await send('POST', '/r2-config', { ...storage, r2SecretAccessKey: 'r2-secret' })).toMatchObject({
     ok: true,
   });
+  // What pages never see needn't be typed again, but goes to no other project.
+  expect(await send('POST', '/r2-config', { r2BucketName: 'videos', r2PublicUrl: '' })).toMatchObject({
+    ok: true,
+  });
+  const { supabaseUrl } = app.store.settings.videoScheduler;
+  expect(await send('POST', '/supabase-config', { supabaseUrl })).toMatchObject({ ok: true });
+  expect(await send('POST', '/supabase-config', { supabaseUrl: google.address })).toMatchObject({
+    status: 400,
+    error: 'supabaseUrl and supabaseKey are required',
+  });
   // Each is saved beside the other.
   expect(await send('GET', '/supabase-config')).toMatchObject({ configured: true });
   expect(await send('GET', '/r2-config')).toMatchObject({ configured: true, bucketName: 'videos' });
@@ -123,9 +133,12 @@ test('secrets come back as a mask, which changes nothing when it is sent', async
   await send('POST', '/settings', { settings: { claudeApiKey: 'key', timezone: 'Europe/Berlin' } });
   const { connections, settings } = await load();
   expect([connections.tiktok?.accessToken, settings.claudeApiKey]).toEqual([SECRET_MASK, SECRET_MASK]);
+  Object.assign(supabase.tables.vs_connections![0]!, { refresh_token: 'renews' });
   await send('POST', '/connections', { ...connection, username: 'new', accessToken: SECRET_MASK });
   await send('POST', '/settings', { settings });
-  expect(supabase.tables.vs_connections).toMatchObject([{ username: 'new', access_token: 'token' }]);
+  expect(supabase.tables.vs_connections).toMatchObject([
+    { username: 'new', access_token: 'token', refresh_token: 'renews' },
+  ]);
   expect(supabase.tables.vs_settings).toMatchObject([{ claude_api_key: 'key', timezone: 'Europe/Berlin' }]);
   expect(app.store.settings.videoScheduler.settings).toMatchObject({ claudeApiKey: 'key' });
   await send('POST', '/tags/youtube', { tags: [' #a', 'b', 'b', ''] });

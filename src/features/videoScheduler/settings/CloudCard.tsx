@@ -47,7 +47,8 @@ export function CloudCard({ onSave }: { onSave: () => Promise<void> }) {
   const url = typedUrl ?? savedUrl;
 
   async function test() {
-    if (!url.trim() || !key.trim()) {
+    const hasKey = key.trim() !== '' || (configured && url.trim() === savedUrl);
+    if (!url.trim() || !hasKey) {
       return tell({ ok: false, text: t('Both Project URL and Key are required.') });
     }
     const isConnected = await save(async () => {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { SchedulerConnection, SchedulerPlatform } from '#shared/contract/videoScheduler.ts';
+import { SECRET_MASK } from '#shared/secretMask.ts';
 import { SecretInput, StatusPill, ToldLine } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -23,6 +24,7 @@ export function ConnectionRow({ platform, connection, onSaved }: ConnectionRowPr
 
   function toggle() {
     setOpen(!isOpen);
+    setUsername(connection?.username ?? '');
     tell(null);
   }
   async function send(fields: { connected: boolean; username: string; accessToken: string }, said: string) {
@@ -38,7 +40,9 @@ export function ConnectionRow({ platform, connection, onSaved }: ConnectionRowPr
     await onSaved();
   }
   function connect() {
-    const typed = { username: username.trim(), accessToken: accessToken.trim() };
+    // The saved one stays until another is typed.
+    const token = accessToken.trim() || (isConnected ? SECRET_MASK : '');
+    const typed = { username: username.trim(), accessToken: token };
     if (!typed.username || !typed.accessToken) {
       return tell({ ok: false, text: t('Username and access token are required') });
     }

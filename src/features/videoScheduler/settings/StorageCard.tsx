@@ -28,6 +28,7 @@ export function StorageCard() {
   const { configured = false, bucketName = '', publicUrl = '' } = value ?? {};
   const fields = { ...EMPTY, r2BucketName: bucketName, r2PublicUrl: publicUrl, ...typed };
 
+  const keyForm = configured ? t('Saved. Type to replace it') : verbatim('0123456789abcdef…');
   const box = (name: keyof typeof fields, placeholder: string) => (
     <input
       className="ui-input sd-mono"
@@ -77,8 +78,8 @@ export function StorageCard() {
         ]}
       />
       <div className="scheduler-grid">
-        <Field label={t('Account ID')}>{box('r2AccountId', verbatim('0123456789abcdef…'))}</Field>
-        <Field label={t('Access key ID')}>{box('r2AccessKeyId', verbatim('0123456789abcdef…'))}</Field>
+        <Field label={t('Account ID')}>{box('r2AccountId', keyForm)}</Field>
+        <Field label={t('Access key ID')}>{box('r2AccessKeyId', keyForm)}</Field>
         <Field label={t('Secret access key')}>
           <SecretInput
             saved={configured}
