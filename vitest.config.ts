@@ -27,7 +27,7 @@ export default defineConfig({
   test: {
     // What a passing test says is read by nobody.
     silent: 'passed-only',
-    globalSetup: ['test/build.ts'],
+    globalSetup: ['test/tempFolder.ts', 'test/build.ts'],
     projects: [
       // Modules of the main process keep no state of their own, so their files can share a process.
       project('main process', ['desktop', 'src/shared'], false),

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { freePort } from './app.ts';
 import { startBrowser } from './browser.ts';
 
@@ -15,6 +15,7 @@ it('pages are drawn from their sources under the policy of the built ones, and w
     env: { ...process.env, ...env },
     stdio: 'ignore',
   });
+  onTestFinished(() => void dev.kill());
   const browser = await startBrowser();
   await expect.poll(() => fetch(`http://127.0.0.1:${port}`).catch(() => null)).toBeTruthy();
 

@@ -68,4 +68,4 @@ test('a large file goes up in parts, and a failure never counts as done', async 
   await expect(send('large.mp4')).rejects.toThrow('R2 part 2 failed (HTTP 500)');
   await expect.poll(() => service.state.parts.size).toBe(0);
   expect(service.state.files.size).toBe(0);
-}, 60_000);
+});

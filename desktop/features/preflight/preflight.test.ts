@@ -144,7 +144,7 @@ test('names what would fail on stream, each with its reason, and nothing that wo
     ]
   `);
   page.socket.close();
-}, 40_000);
+});
 
 test('mends on a click, and then finds nothing to fix', async () => {
   const { state } = obs;
@@ -173,7 +173,7 @@ test('mends on a click, and then finds nothing to fix', async () => {
   const labels = report.groups.flatMap(({ checks }) => checks).map(({ label }) => label);
   expect(labels).toContain('Spoke a test line');
   for (const { socket } of pages) socket.close();
-}, 40_000);
+});
 
 test('starts only what the streamer has listed, and says what it can’t do', async () => {
   const requiredApps = [

@@ -1,11 +1,12 @@
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { USUAL_OUTPUT } from '#shared/relay/output.ts';
 import type { RelayVideo } from '#shared/settings/signIns.ts';
 import { canStream, FFMPEG } from '../../../test/services/streamer.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
+import { until } from '../../../test/until.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import type { Store } from '../../store/index.ts';
 import { createLibrary, type Library } from './library.ts';
@@ -60,15 +61,7 @@ describe.skipIf(!canStream)('the library', () => {
     data.remove();
   });
   const settled = () =>
-    vi.waitFor(
-      () =>
-        expect(
-          library.all().every(one => library.isReady(one) || library.job(one.id)?.state === 'error'),
-        ).toBe(true),
-      {
-        timeout: 60_000,
-      },
-    );
+    until(() => library.all().every(one => library.isReady(one) || library.job(one.id)?.state === 'error'));
 
   test('after a crash it goes on, and nothing half made stays', async () => {
     for (const name of ['0123456789ab-17.mp4', '0123456789ab-18.mp4.cover.png', 'playlist-1-2-3.txt']) {

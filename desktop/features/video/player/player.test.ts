@@ -280,5 +280,5 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     });
     expect(seen).toHaveLength(3);
     for (const [index, at] of seen.entries()) expect(Math.abs(at - heard[index]!)).toBeLessThan(0.1);
-  }, 60_000);
+  });
 });
