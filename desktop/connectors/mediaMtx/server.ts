@@ -1,10 +1,11 @@
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { rmSync, writeFileSync } from 'node:fs';
+import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { writeWhole } from '../../lib/files.ts';
-import { guard } from '../../lib/guard.ts';
+import { guard, orElse } from '../../lib/guard.ts';
 import { pause } from '../../lib/pause.ts';
 import type { Programs, RunningProgram } from '../../lib/programs.ts';
 import { createApi, PATHS } from './api.ts';
@@ -86,6 +87,8 @@ export function createMediaMtx(deps: Deps) {
       onErrorLine: hear,
       onEnd({ code, failure }) {
         running = null;
+        // The system may give its id to another program at once.
+        orElse(undefined, () => rmSync(pidFile, { force: true }));
         if (failure !== undefined) {
           outcome = 'gone';
           error = t("Couldn't start the relay: {reason}", { reason: failure });
@@ -104,7 +107,7 @@ export function createMediaMtx(deps: Deps) {
       },
     });
     running = started;
-    if (started.pid) await writeFile(pidFile, String(started.pid)).catch(() => {});
+    if (started.pid) orElse(undefined, () => writeFileSync(pidFile, String(started.pid)));
 
     const until = performance.now() + START_PATIENCE_MS;
     while (running === started && !signal.aborted && performance.now() < until) {

@@ -24,7 +24,7 @@ const destinations = [
 async function stream(reports: ReturnType<typeof open>, at: number) {
   const main = { since: at, online: true, kbps: 1, holdingSince: 0 };
   reports.follow({ feeds: { main }, destinations }, at);
-  reports.follow({ feeds: {}, destinations: [] }, at + 120_000);
+  reports.follow({ feeds: {}, destinations }, at + 120_000);
   await reports.saved();
 }
 

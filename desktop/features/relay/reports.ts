@@ -2,6 +2,7 @@ import { renameSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AfterStreamReport, ReportSummary } from '#shared/contract/relayReport.ts';
+import { wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { writeJson } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
@@ -56,7 +57,7 @@ export function createReports({ folder, notify, onKept }: Deps) {
         keep([finished, ...kept]);
         await guard('relay', 'saving the report', () => writeJson(file, kept, { temporary: `${file}.tmp` }));
       });
-      const isTroubled = finished.platforms.some(({ failed, drops }) => failed || drops > 0);
+      const isTroubled = finished.platforms.some(wasTroubled);
       notify(summary(finished), isTroubled ? 'error' : 'info');
       void saved.then(onKept);
     },

@@ -11,7 +11,7 @@ const PROMOTIONS = [
     '\\b(?:also|simultaneously)\\s+(?:live|streaming)\\b',
     `\\b(?:live|streaming)\\s+on\\s+(?:${PLACES})\\b`,
     '\\bsendaro(?:ing)?\\b',
-    '\\bmulti-stream(?:ing)?\\b',
+    '\\bmulti-?stream(?:ing)?\\b',
     '\\bsimulcast(?:ing)?\\b',
   ].join('|'),
 ].map(pattern => new RegExp(pattern, 'i'));
@@ -65,7 +65,7 @@ export function appRuleItems(title: string, bot: Settings['sendaroBot'], t: Tran
           ? t('Twitch: a bot message points to another platform.')
           : t('Twitch: {n} bot messages point to another platform.', { n: places.length }),
         t(
-          "{places}. Twitch's rules name chat commands and timed messages that send viewers to the same stream elsewhere. Turn them off for Twitch while you sendaro.",
+          "{places}. Twitch's rules name chat commands and timed messages that send viewers to the same stream elsewhere. Turn them off for Twitch while you stream to several platforms.",
           { places: named },
         ),
       ),

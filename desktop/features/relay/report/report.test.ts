@@ -99,6 +99,12 @@ test('what is over within a minute, or went nowhere, is no stream', () => {
   );
 });
 
+test('a platform that never took the stream is no success', () => {
+  const refused: Told = { state: 'reconnecting', error: error('No answer.') };
+  const report = stream([MINUTE, LIVE, {}, refused])!;
+  expect(summary(report)).toBe('Stream report: Rumble: never live.');
+});
+
 test('a platform that keeps dropping is named, with what to do', () => {
   const drop = (index: number): [number, Feed, ...Told[]] => [
     30_000,

@@ -1,4 +1,5 @@
-import type { AfterStreamReport } from '#shared/contract/relayReport.ts';
+import type { AfterStreamReport, ReportPlatform } from '#shared/contract/relayReport.ts';
+import { neverTookStream, wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { isFromPhone } from './findings.ts';
 
 /** What went wrong on the streamer's side, in a few words. */
@@ -10,15 +11,18 @@ function ownTrouble(report: AfterStreamReport, kind: string) {
   return isFromPhone(report) ? 'your phone stopped sending' : `${report.sender} dropped`;
 }
 
+function outcome(platform: ReportPlatform) {
+  if (platform.failed) return 'stopped';
+  if (neverTookStream(platform)) return 'never live';
+  return `${platform.drops} drop${platform.drops === 1 ? '' : 's'}`;
+}
+
 /** The stream in one sentence. */
 export function summary(report: AfterStreamReport) {
   const { platforms, findings } = report;
   const troubled = platforms
-    .filter(({ failed, drops }) => failed || drops > 0)
-    .map(
-      ({ name, failed, drops }) =>
-        `${name}: ${failed ? 'stopped' : `${drops} drop${drops === 1 ? '' : 's'}`}`,
-    )
+    .filter(wasTroubled)
+    .map(platform => `${platform.name}: ${outcome(platform)}`)
     .join(', ');
   const own = findings
     .filter(({ tone }) => tone === 'bad')

@@ -1,6 +1,7 @@
 import type { SavedVideo, TwitchVideo } from '#shared/contract/platformNumbers.ts';
 import type { AfterStreamReport } from '#shared/contract/relayReport.ts';
 import type { StreamListRow } from '#shared/contract/streamAnalytics.ts';
+import { wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { msg } from '../../../i18n/index.ts';
 import { fullDate, streamDate } from '../formats.ts';
 import { endOf, titleOf } from '../stream.ts';
@@ -23,9 +24,8 @@ export interface StreamRow {
   report: AfterStreamReport | null;
 }
 
-/** Platforms that failed, or dropped out in between. */
-export const problemsOf = ({ platforms }: AfterStreamReport) =>
-  platforms.filter(({ failed, drops }) => failed || drops > 0).length;
+/** Platforms that failed, dropped out in between, or never had the stream. */
+export const problemsOf = ({ platforms }: AfterStreamReport) => platforms.filter(wasTroubled).length;
 
 /** A simulcast that ran beside a stream for longer was its own. */
 const SAME_STREAM_MS = 60_000;

@@ -1,5 +1,6 @@
 import { clockTime } from '#shared/clockTime.ts';
 import type { ReportFinding, ReportPlatform } from '#shared/contract/relayReport.ts';
+import { wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { formatDateTime, formatNumber, t, tp } from '../../../i18n/index.ts';
 import { platformReportLine } from './platformLine.ts';
@@ -94,9 +95,8 @@ const label = ({ name, platform, mb }: ReportPlatform) =>
 
 function Platforms({ report }: { report: Report }) {
   const total = reportLength(report);
-  const isTroubled = ({ failed, drops }: ReportPlatform) => failed || drops > 0;
-  const troubled = report.platforms.filter(isTroubled);
-  const others = report.platforms.filter(platform => !isTroubled(platform));
+  const troubled = report.platforms.filter(wasTroubled);
+  const others = report.platforms.filter(platform => !wasTroubled(platform));
   const fine = others.filter(({ stoppedByHand }) => !stoppedByHand);
   return (
     <div className="sd-list">

@@ -1,5 +1,6 @@
 import { clockTime } from '#shared/clockTime.ts';
 import type { ReportPlatform } from '#shared/contract/relayReport.ts';
+import { neverTookStream } from '#shared/relay/reportTrouble.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import type { Wording } from '../wording/tone.ts';
 
@@ -16,6 +17,10 @@ export function platformReportLine(platform: ReportPlatform, totalMs: number): W
     const text = lastError
       ? t('Stopped: {error} Live for {time}.', { error: lastError, time })
       : t('Stopped. Live for {time}.', { time });
+    return { text, tone: 'attention' };
+  }
+  if (neverTookStream(platform)) {
+    const text = lastError ? t('Never live: {error}', { error: lastError }) : t('Never live.');
     return { text, tone: 'attention' };
   }
   if (drops > 0) {

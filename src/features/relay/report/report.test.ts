@@ -19,6 +19,7 @@ test.each<[Partial<ReportPlatform>, string]>([
     'Dropped once. Live for 1:01:00 of 2:00:00. Last error: No answer.',
   ],
   [{ drops: 3, failed: true, lastError: 'Wrong key.' }, 'Stopped: Wrong key. Live for 1:01:00.'],
+  [{ liveMs: 0, lastError: 'No answer.' }, 'Never live: No answer.'],
   [{ stoppedByHand: true }, 'Stopped by you after 1:01:00.'],
 ])('a platform with %o: "%s"', (fields, text) => {
   expect(platformReportLine(platform(fields), 120 * MINUTE).text).toBe(text);

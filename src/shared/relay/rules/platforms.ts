@@ -29,9 +29,9 @@ const REMINDERS: readonly Reminder[] = [
   {
     level: 'warn',
     id: 'kick-partner',
-    title: msg("Kick Partners: turn on Kick's Sendaroing toggle."),
+    title: msg("Kick Partners: turn on Kick's multistreaming toggle."),
     detail: msg(
-      "Type /multi on in your Kick chat or use the dashboard toggle. Kick halves that stream's payout, and sendaroing without the toggle breaks the Partner terms. Not a Partner? Hide this.",
+      "Type /multi on in your Kick chat or use the dashboard toggle. Kick halves that stream's payout, and multistreaming without the toggle breaks the Partner terms. Not a Partner? Hide this.",
     ),
     applies: ({ platforms, onTwitch, kickNoPayout }) =>
       platforms.has('kick') && (onTwitch || LONG_FORM.some(id => platforms.has(id))) && !kickNoPayout,
