@@ -87,8 +87,8 @@ export function createState(handed: Handed, readings: ObsReadings) {
       const { settings } = store;
       // In the cloud, the account says whether it is on. An older one doesn't say, and sends.
       const isRelayOn = Boolean(sending) && sending?.enabled !== false;
-      // Spotify is asked only while somebody looks.
-      if (keys.some(({ id }) => id === 'songskip')) music.noteWatcher();
+      // Spotify is asked more often while somebody looks, and all copies share one quota. A deck shows its keys all day.
+      if (obsState?.connected && keys.some(({ id }) => id === 'songskip')) music.noteWatcher();
       return {
         app: true,
         stream: streamState((isRelayOn && sending) || null),
