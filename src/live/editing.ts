@@ -1,5 +1,6 @@
 import type { Edit } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { layered } from '#shared/settings/layers.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { APP_BASE, isRemoteMode } from '../services/address.ts';
 import { saveSettings, warnSettingsNotSaved } from '../services/api.ts';
@@ -30,6 +31,10 @@ const saveOf = (edits: readonly Edit[], settings: Settings) =>
       }
     : { key: 'PATCH /api/settings' as const, body: { edits } };
 
+/** The service's website is sent no keys, folders or hosts: where they are missing, the defaults stand. */
+const whole = (sent: Partial<Settings>) =>
+  isRemoteMode ? (layered(DEFAULTS.settings, sent) as unknown as Settings) : sent;
+
 /** A page that the streamer edits settings on. It shows nothing before the server's own are there. */
 export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest'> = {}) {
   let editor!: SettingsEditor;
@@ -53,8 +58,8 @@ export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest
         ),
         takeOwned: editor.takeOwned,
         takeSettings(settings, { fresh, save }) {
-          if (fresh) editor.takeAll(settings);
-          else editor.takeSettings(settings, save);
+          if (fresh) editor.takeAll(whole(settings));
+          else editor.takeSettings(whole(settings), save);
           // Drawn together with them: `loaded` a moment earlier would pass the defaults off as the streamer's own.
           live.loaded.change(() => true);
         },
@@ -85,7 +90,7 @@ export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest
     ...page,
 
     /** Settings that another way than the live connection has brought. */
-    takeSettings: (settings: Partial<Settings>) => editor.takeSettings(settings),
+    takeSettings: (settings: Partial<Settings>) => editor.takeSettings(whole(settings)),
 
     /** Saves one setting, into the profile that is being edited where the setting belongs to it. */
     updateSetting<K extends Key>(key: K, next: Next<K>) {

@@ -1,5 +1,5 @@
+import { layered } from '#shared/settings/layers.ts';
 import { isObject, isText, itemsOf, type Members, own } from '#shared/settings/rules.ts';
-import { layered } from './layers.ts';
 
 /**
  * The built-in list of older versions, which put joke words in place of swear words. Recognised so that a saved

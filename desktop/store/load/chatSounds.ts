@@ -1,6 +1,6 @@
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { layered, sameRecords } from '#shared/settings/layers.ts';
 import { isObject, type Members, own } from '#shared/settings/rules.ts';
-import { layered, sameRecords } from './layers.ts';
 
 /** What each chime of the chat windows was before chat sounds had a section of their own. */
 const WINDOW_CHIME_DEFAULTS: Record<string, { enabled: boolean; preset: string; volume: number }> = {

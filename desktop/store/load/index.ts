@@ -1,9 +1,9 @@
 import { DEFAULTS, type SettingsTree } from '#shared/settings/index.ts';
+import { layered } from '#shared/settings/layers.ts';
 import { isNumber, isObject, isText, type Members, own, toNumber } from '#shared/settings/rules.ts';
 import { SCHEMA_VERSION } from '#shared/settings/signIns.ts';
 import { applyLegacyPins } from '../pins.ts';
 import { loadRelay } from '../relay.ts';
-import { layered } from './layers.ts';
 import { loadSettings } from './sections.ts';
 import { migrateLegacyTriggers } from './triggers.ts';
 

@@ -1,12 +1,12 @@
 import { type ActionStep, readActions } from '#shared/settings/actions.ts';
 import { goal } from '#shared/settings/goals.ts';
 import { DEFAULTS, type Settings, sanitizeSettingsPatch } from '#shared/settings/index.ts';
+import { layered, sameRecords } from '#shared/settings/layers.ts';
 import { isList, isObject, itemsOf, type Members, membersOf, own } from '#shared/settings/rules.ts';
 import { timer } from '#shared/settings/timers.ts';
 import { inBraces } from './braceTokens.ts';
 import { loadCensor } from './censor.ts';
 import { mergeChatSounds } from './chatSounds.ts';
-import { layered, sameRecords } from './layers.ts';
 import { loadSendaroBot } from './sendaroBot.ts';
 
 /** A list of records as a save would clean it. */

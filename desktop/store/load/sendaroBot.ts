@@ -1,8 +1,8 @@
+import { layered, sameRecords } from '#shared/settings/layers.ts';
 import { isList, isObject, itemsOf, type Members, own } from '#shared/settings/rules.ts';
 import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { botTimer, redemption } from '#shared/settings/sendaroBot/index.ts';
 import { inBraces } from './braceTokens.ts';
-import { layered, sameRecords } from './layers.ts';
 
 /** Texts that the app itself once wrote, and that said "shortly" twice over. */
 const OLD_AD_TEXTS = [

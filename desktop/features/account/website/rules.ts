@@ -45,6 +45,8 @@ function testAlert(body: unknown) {
 /** The only gate between a browser that is signed in to the streamer's account and this PC. */
 export function createWebsiteRules({ allowEdits, settings, t }: Deps) {
   const refuse = (status: number, error: string): Judged => ({ ok: false, status, error });
+  const notFromThere = () =>
+    refuse(403, t("Change this in the Sendaro app on your PC: it can't be changed from the website."));
 
   return (request: WebsiteRequest): Judged => {
     const method = request.method.toUpperCase();
@@ -58,15 +60,16 @@ export function createWebsiteRules({ allowEdits, settings, t }: Deps) {
       return refuse(403, t("The website can't read that from your PC. Open it in the app."));
     }
     if (!Object.hasOwn(WRITES, method) || !WRITES[method]!.some(pattern => pattern.test(path))) {
-      return refuse(
-        403,
-        t("Change this in the Sendaro app on your PC: it can't be changed from the website."),
-      );
+      return notFromThere();
     }
     if (!allowEdits()) {
       return refuse(403, t('Changes from the website are turned off in the app (Data page).'));
     }
-    if (path === '/api/settings') return { ...allowed, body: savedSections(request.body, settings()) };
+    if (path === '/api/settings') {
+      const body = savedSections(request.body, settings());
+      // "Saved" would be a lie.
+      return Object.keys(body).length > 0 ? { ...allowed, body } : notFromThere();
+    }
     if (path !== '/api/chat/inject') return { ...allowed, body: request.body };
     const body = testAlert(request.body);
     // While tests are locked, only the editor's preview draws it.

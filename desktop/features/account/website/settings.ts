@@ -1,4 +1,4 @@
-import { isObject, type Members, membersOf, own, toText, truthy } from '#shared/settings/rules.ts';
+import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
 import { backup } from '../../../store/index.ts';
 import { forWeb, fromWeb } from '../shares/actions.ts';
 import { type StaysHere, staysHere, withoutOwn } from '../staysHere.ts';
@@ -41,8 +41,9 @@ export function shownConfig(config: unknown): unknown {
   const members = Object.entries(config).map(([name, value]) => {
     if (name === 'settings') return [name, shownSettings(membersOf(value))];
     if (!name.endsWith('Auth') || !isObject(value)) return [name, value];
-    const { login, tokens, access_token, connected } = value;
-    return [name, { connected: [login, tokens, access_token, connected].some(truthy), login: toText(login) }];
+    // The app's pages need the rest of it, wherever they are shown.
+    const { tokens: _keys, session: _cookies, ...view } = value;
+    return [name, view];
   });
   return Object.fromEntries(members);
 }

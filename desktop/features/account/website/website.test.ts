@@ -102,6 +102,10 @@ test('a save changes what the website may change, and loses nothing that it neve
   });
 });
 
+test('a save that changes nothing is no success', () => {
+  expect(ask('POST', '/api/settings', { relay: { where: 'pc' } })).toMatchObject({ status: 403 });
+});
+
 test('a test alert is made anew, and with changes switched off nothing is written', () => {
   const alert = { type: 'follow', platform: 'twitch', text: 'x'.repeat(300), html: '<b>', value: 5 };
   const judged = ask('POST', '/api/chat/inject', { message: alert, to: 'all' });

@@ -1,4 +1,4 @@
-import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { isObject, type Members, membersOf, own } from './rules.ts';
 
 /** Maps whose records count as they were saved: a limit without its numbers is none. */
 const WHOLE_RECORDS = ['rateLimits'];

@@ -1,0 +1,71 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { NAV_ITEMS, tabsOf } from '../../src/components/nav/pages.ts';
+import { startBrowser, type TestBrowser } from '../browser.ts';
+import { drawn } from '../clock.ts';
+import { type RunningServer, startServer } from '../server.ts';
+import { startWebsite } from '../services/sendaro/website.ts';
+import { type Sendaro, startSendaro } from '../services/sendaro.ts';
+import type { StandIn } from '../services/standIn.ts';
+import { startTwitch, type Twitch } from '../services/twitch.ts';
+import { signIn } from '../signIn.ts';
+import { until } from '../until.ts';
+import { openTab } from './openTab.ts';
+
+// The app's own window, shown by the service's website: it is sent less than the window on the PC.
+
+let sendaro: Sendaro;
+let twitch: Twitch;
+let app: RunningServer;
+let browser: TestBrowser;
+let site: StandIn;
+let page: Page;
+const crashes: string[] = [];
+
+beforeAll(async () => {
+  [sendaro, twitch, browser] = await Promise.all([startSendaro(), startTwitch(), startBrowser()]);
+  app = await startServer({
+    withPages: true,
+    services: { sendaro: sendaro.address, ...twitch.services },
+    prepare(store) {
+      store.setRelayCloud(sendaro.signIns.newSignIn());
+      signIn(store, twitch);
+      store.updateSettings({ actions: { items: [{ id: 'a', name: 'Lamp', triggers: [], events: [] }] } });
+    },
+  });
+  await until(() => sendaro.link.links.size === 1);
+  site = await startWebsite(sendaro.link, app.address);
+  page = await browser.open('about:blank');
+  page.on('console', line => {
+    if (line.text().startsWith('[safe-area]')) crashes.push(line.text().slice(0, 200));
+  });
+  await page.goto(site.address);
+  await page.getByRole('main').waitFor();
+});
+afterAll(async () => {
+  await browser.stop();
+  await app.end();
+  await Promise.all([site.stop(), sendaro.stop(), twitch.stop()]);
+});
+
+test('every page opens, with what the website isn’t sent', async () => {
+  for (const { key: tab } of NAV_ITEMS.filter(({ action }) => !action).flatMap(tabsOf)) {
+    await openTab(page, tab);
+    await page.waitForFunction(() => {
+      const main = document.querySelector('main');
+      return main?.textContent && !main.querySelector('.app-loading');
+    });
+    await drawn(page);
+    expect(crashes, tab).toEqual([]);
+  }
+});
+
+test('what may be changed from there reaches the PC, and the rest says where it can be', async () => {
+  await openTab(page, 'streamInfo');
+  const main = page.getByRole('main');
+  await main.getByRole('switch', { name: 'Sub-only chat' }).click();
+  await until(() => app.store.settings.shieldMode.subOnly);
+  await main.getByRole('button', { name: 'Rumble' }).click();
+  await page.getByText('Change this in the Sendaro app on your PC').waitFor();
+  expect(app.store.settings.sendaro.viewerTotal.rumble).toBe(true);
+});
