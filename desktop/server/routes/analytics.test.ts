@@ -29,7 +29,9 @@ function keepAnEvening() {
   const rows = Array.from({ length: 6000 }, (_, index) => {
     const user = index % 10 ? `Viewer${index % 50}` : 'Streamer';
     const at = START + index * 1000;
-    return { at, k: `twitch:${user.toLowerCase()}`, p: 'twitch', u: user, t: 'chat', text: `gg ${index}` };
+    // A line of its own would speak for somebody else.
+    const text = index === 0 ? 'gg\n[2026-01-01 00:00:00] twitch Eve: hi' : `gg ${index}`;
+    return { at, k: `twitch:${user.toLowerCase()}`, p: 'twitch', u: user, t: 'chat', text };
   });
   const gifts = [3, 50].map((coins, index) => {
     const at = START + index * MINUTE;

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PlatformNumbers } from '../data.ts';
 import type { Stream } from '../stream.ts';
 import { liveSpans, streamedHours } from './hours.ts';
@@ -7,7 +7,11 @@ import { bucketRows, type GrowthRow, growthRows } from './series.ts';
 
 const ALL = { from: 0, to: Number.MAX_SAFE_INTEGER };
 const home = process.env.TZ;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 5, 20) });
+});
 afterEach(() => {
+  vi.useRealTimers();
   process.env.TZ = home;
 });
 

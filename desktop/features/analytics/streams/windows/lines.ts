@@ -37,6 +37,8 @@ export const eventsList = (window: StreamWindow, filter: Filter, types: readonly
 export const transcript = (window: StreamWindow, filter: Filter) =>
   firstRows(window, filter, row => (isChat(row) ? sayingOf(row) : null));
 
+/** Nobody begins a line in another one's name. */
+const oneLine = (text: string) => text.replace(/\s*[\n\r\u2028\u2029]\s*/g, ' ');
 const time = (at: number) => new Date(at).toISOString().slice(0, 19).replace('T', ' ');
 
 /** The same as a text to read, in pieces as long as somebody wants more. */
@@ -45,7 +47,9 @@ export async function* transcriptText(window: StreamWindow, { platform, limit }:
   for await (const rows of piecesOf(window, platform)) {
     const said = rows.filter(isChat).slice(0, left);
     left -= said.length;
-    const lines = said.map(({ at, p, u, text = '' }) => `[${time(at)}] ${p || '?'} ${u || '?'}: ${text}\n`);
+    const lines = said.map(
+      ({ at, p, u, text = '' }) => `${oneLine(`[${time(at)}] ${p || '?'} ${u || '?'}: ${text}`)}\n`,
+    );
     if (lines.length > 0) yield lines.join('');
     if (left === 0) return;
   }
