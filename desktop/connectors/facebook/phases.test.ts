@@ -106,7 +106,7 @@ test('looks for the live while a stream runs, reads it to its end, and looks aga
   await pass(5 * MINUTE);
   expect(state()).toBe('reading');
   now.offline = false;
-  await pass(35 * SECOND);
+  await pass(10 * SECOND);
   expect([made.filter(window => !window.isDestroyed()).length, loads().at(-1)]).toEqual([1, LIVE]);
   // It may draw what came before only after a while.
   now.rows.push(row('Ann', 'hi'), row('Bo', 'still here'));
@@ -119,9 +119,9 @@ test('looks for the live while a stream runs, reads it to its end, and looks aga
 
   now.live = now.linked = false;
   now.ended = true;
-  await pass(50 * SECOND);
+  await pass(39 * SECOND);
   expect(state()).toBe('reading');
-  await pass(20 * SECOND);
+  await pass(22 * SECOND);
   expect(state()).toBe('looking');
   facebook.noteStreaming(false);
   expect([state(), made.every(window => window.isDestroyed())]).toEqual(['waiting', true]);

@@ -18,6 +18,8 @@ const END_CHECKS = 3;
 const SILENT_MS = 60_000;
 const STALLED_MS = 10 * 60_000;
 const DEAD_PAGE_MS = 30_000;
+/** The network may be back in a moment, as after sleep. */
+const RETRY_MS = 5000;
 
 /** Reads the comments of one live after the other. */
 export function createReading({ page, site, onMessage }: Deps) {
@@ -28,15 +30,18 @@ export function createReading({ page, site, onMessage }: Deps) {
   let isOn = false;
   let endChecks = 0;
   let loadedAt = 0;
+  let mayLoadAt = 0;
   let lastCheckAt = 0;
   let lastRowAt = 0;
   let lastReloadAt = 0;
 
   async function load() {
     loadedAt = Date.now();
+    mayLoadAt = loadedAt + DEAD_PAGE_MS;
     try {
       await page.load(url, { settleMs: SETTLE_MS });
     } catch (error) {
+      mayLoadAt = Date.now() + RETRY_MS;
       // What the browser shows instead would pass for a live that is over.
       page.close();
       throw error;
@@ -94,7 +99,7 @@ export function createReading({ page, site, onMessage }: Deps) {
     async read(): Promise<'on' | 'over' | 'loginWall'> {
       if (!page.window()) {
         // One that dies at every load must not keep the computer busy.
-        if (Date.now() - loadedAt > DEAD_PAGE_MS) await load();
+        if (Date.now() > mayLoadAt) await load();
         return 'on';
       }
       if (isLoginUrl(page.address(), site)) return 'loginWall';

@@ -20,6 +20,8 @@ interface Start {
   platform?: string;
   title?: string;
   game?: string;
+  /** When the line came that opens it, which belongs to it. */
+  at?: number;
 }
 interface Open extends Noted {
   tally: Tally;
@@ -59,13 +61,13 @@ export function createRecorder(deps: Deps) {
 
   const note = createOpenNote({ folder, book, running: () => open });
 
-  function start({ channel: given = '', platform = '', title = '', game = '' }: Start, isFromTwitch = false) {
+  function start(given: Start, isFromTwitch = false) {
+    const { channel: named = '', platform = '', title = '', game = '', at: startedAt = Date.now() } = given;
     close('replaced');
-    const startedAt = Date.now();
     const about = newAbout({
       id: book.takeId(),
       startedAt,
-      channel: given || channel(),
+      channel: named || channel(),
       platform,
       title,
       game,
@@ -98,6 +100,11 @@ export function createRecorder(deps: Deps) {
     return session.id;
   }
 
+  /** Ends a stream in which nothing has happened for long. Not now: the PC may have slept through the night. */
+  function closeIdle(now: number, quietSince = lastActivityAt) {
+    if (open && now >= quietSince + IDLE_MS) close('idle', quietSince + IDLE_MS);
+  }
+
   /** Tips come from no platform of their own. */
   function isLive(platform: string) {
     const states = liveStates();
@@ -109,7 +116,7 @@ export function createRecorder(deps: Deps) {
     if (open) return true;
     if (lastActivityAt && at - lastActivityAt < STRAGGLER_MS) return false;
     if (!isLive(p)) return false;
-    start({ channel: s, platform: p });
+    start({ channel: s, platform: p, at });
     return true;
   }
 
@@ -139,6 +146,7 @@ export function createRecorder(deps: Deps) {
   return {
     record(row: MetricsEventRow, message: ShownMessage) {
       if (ended || (row.s && channel() && row.s !== channel())) return;
+      closeIdle(row.at);
       if (row.p === 'twitch' && row.t === 'stream_online') return goOnline(message);
       if (row.p === 'twitch' && row.t === 'stream_offline') return void close('stream_offline');
       if (!isOnStream(row) || !open) return;
@@ -166,9 +174,8 @@ export function createRecorder(deps: Deps) {
       const isLive = Object.values(liveStates()).includes(true);
       open.wasLive ||= isLive;
       open.offSince = isLive || !open.wasLive ? 0 : open.offSince || now;
-      // Not now: the PC may have slept through the night.
-      const end = Math.min(lastActivityAt, open.offSince || now) + IDLE_MS;
-      if (now >= end) return void close('idle', end);
+      closeIdle(now, Math.min(lastActivityAt, open.offSince || now));
+      if (!open) return;
       completeTitle(open.about);
       note.changed();
     },

@@ -66,6 +66,7 @@ async function start() {
   const send = (message: ShownMessage) => {
     const row = metrics.toRow(normalize(message));
     metrics.record(row);
+    vi.setSystemTime(Date.now() + 1);
     streams.record(row, message);
   };
   const stop = async () => {
@@ -79,7 +80,7 @@ async function start() {
 const online = event('stream_online', { user: 'ねこ' });
 
 it('opens with the first sign of life, and lets nobody who lingers open the next one', async () => {
-  const { send, getCurrent, endSession, listSessions } = await start();
+  const { send, getCurrent, endSession, listSessions, spanOf, summarizeWindow, written } = await start();
   live = { twitch: false, tiktok: false };
   send(line());
   // Nobody is live anywhere, so a tip is no stream either.
@@ -89,6 +90,10 @@ it('opens with the first sign of life, and lets nobody who lingers open the next
   live.twitch = true;
   send(line());
   expect(getCurrent()).toMatchObject({ id: 1, platform: 'twitch', chats: 1, isLive: true });
+  // Whoever asks the logs finds that line on the stream too.
+  await written();
+  const { from, to } = spanOf(1)!;
+  expect(await summarizeWindow(from, to)).toMatchObject({ chats: 1 });
   pass(5);
   endSession();
   for (let minute = 0; minute < 4; minute++) {
@@ -138,6 +143,19 @@ it('ends half an hour after the last platform went off, whoever still looks in',
   }
   expect(getCurrent()).toBeNull();
   expect(listSessions(9)).toMatchObject([{ chats: 5, endedReason: 'idle' }, { chats: 1 }]);
+});
+
+it('opens another stream for the first line after a night of sleep', async () => {
+  const { send, listSessions } = await start();
+  send(line());
+  pass(8 * 60);
+  send(line());
+  expect(
+    listSessions(9).map(({ chats, endedAt }) => [chats, endedAt && endedAt < EVENING + 31 * MINUTE]),
+  ).toEqual([
+    [1, 0],
+    [1, true],
+  ]);
 });
 
 it('knows after a kill in mid-stream what had happened', async () => {
@@ -206,7 +224,7 @@ it('knows earlier streams although their file is damaged', async () => {
 it('writes the open stream at the quit, and opens none for what is still reported then', async () => {
   const { send, stop } = await start();
   send(line({ platform: 'tiktok', user: 'Ann', firstTimeChatter: true }));
-  pass(93);
+  pass(29);
   send(event('superchat', { platform: 'youtube', user: 'Bob', amountMicros: 2_500_000 }));
   const stopping = stop();
   const saved = () => JSON.parse(readFileSync(join(home.userData, 'metrics', 'sessions.json'), 'utf8'));
@@ -219,6 +237,6 @@ it('writes the open stream at the quit, and opens none for what is still reporte
   await stopping;
   expect(saved().sessions).toHaveLength(1);
   expect(bell).toEqual([
-    'New broadcast analytics ready: 1 chat · 1 chatter · 1 first-timer · 93 min stream.',
+    'New broadcast analytics ready: 1 chat · 1 chatter · 1 first-timer · 29 min stream.',
   ]);
 });
