@@ -92,17 +92,10 @@ test.skipIf(!canStream)(
     expect(await button('Next: Set OBS up').isDisabled()).toBe(true);
     await pick("OBS's own stream");
     await press('Next: Send OBS to this app');
-    // The way that the guide tells.
-    await press('Open Actions');
-    await press('OBS');
-    await page.getByLabel('Password').fill(obs.state.password);
-    await page.getByLabel('Password').press('Enter');
-    await expect.poll(async () => (await relayStatus()).obsConnected).toBe(true);
-    await openSetup();
-    await press('Connect');
-    await press('Next: Send OBS to this app');
     // The app switches OBS over by itself as soon as it is on.
     await press('Turn on');
+    await page.getByLabel("OBS's password").fill(obs.state.password);
+    await page.keyboard.press('Enter');
     await see('OBS is sending to the relay.');
     const { main } = (await relayStatus()).ingest;
     expect(`${obs.state.service.streamServiceSettings.server}/main`).toBe(main);
@@ -132,6 +125,9 @@ test.skipIf(!canStream)(
     await button('Go live on Den').waitFor({ state: 'detached' });
     await expect.poll(() => page.getByRole('main').evaluate(main => main.scrollTop)).toBe(0);
     expect((await relayStatus()).destinations).toMatchObject([{ state: 'live' }]);
+    // And keeps it: the guide has done its work.
+    await streaming.stop();
+    await page.getByRole('heading', { name: 'Stream ended' }).waitFor();
   },
 );
 

@@ -14,15 +14,18 @@ const isSetUp = (settings: Settings) =>
 export function useReadAloudPrompt(onSetupTab: boolean) {
   const { live } = usePage();
   const loaded = useLive('loaded');
-  const isLive = useLive('liveState', state => state?.session.active);
+  const isLiveKnown = useLive('liveState', state => state !== null);
   const [asked, setAsked] = useState(false);
   const [open, setOpen] = useState(false);
 
   useEffect(() => {
-    if (asked || !loaded || isLive === undefined || !onSetupTab) return;
+    if (asked || !loaded || !isLiveKnown || !onSetupTab) return;
+    // A session outlives its stream by some minutes, in which many set up what they missed.
+    const platforms = Object.values(live.liveState.now()?.platforms ?? {});
+    if (platforms.some(platform => platform.live)) return;
     setAsked(true);
-    if (!isLive && !isSetUp(live.settings.now())) setOpen(true);
-  }, [asked, loaded, isLive, onSetupTab, live]);
+    if (!isSetUp(live.settings.now())) setOpen(true);
+  }, [asked, loaded, isLiveKnown, onSetupTab, live]);
 
   return { isOpen: open, open: () => setOpen(true), close: () => setOpen(false) };
 }

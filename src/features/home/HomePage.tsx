@@ -44,20 +44,26 @@ const scrollToTop = (page: HTMLElement | null) =>
   page?.closest('main')?.scrollTo({ top: 0, behavior: 'smooth' });
 
 /** The setup opens in the card, also for those who ask for it from another page. */
-function useSetupFlow(isLive: boolean) {
+function useSetupFlow(phase: StreamPhase) {
   const page = useRef<HTMLDivElement>(null);
-  const [flow, setFlow] = useState<{ isFirst: boolean } | null>(null);
-  const live = useLatest(isLive);
+  const [flow, setFlow] = useState<{ isFirst: boolean; isAwaited?: boolean } | null>(null);
+  const live = useLatest(phase === 'live');
+  const sawStream = useRef(false);
+  useLayoutEffect(() => {
+    // It has led to this stream, and has nothing more to say.
+    if (sawStream.current && phase === 'ended') setFlow(now => (now?.isAwaited ? now : null));
+    if (phase !== 'before') sawStream.current = phase === 'live';
+  }, [phase]);
   const isOpen = useLatest(flow !== null);
   useEffect(() => {
     // The stream's card takes the place of the guide, whose last button may be far below.
-    if (isLive && isOpen.current) scrollToTop(page.current);
-  }, [isLive]);
+    if (phase === 'live' && isOpen.current) scrollToTop(page.current);
+  }, [phase]);
   // Not while drawing: what React draws and throws away would take the request with it.
   useLayoutEffect(() => {
     function openIfAsked() {
       if (!takeOpenSetup()) return;
-      setFlow({ isFirst: false });
+      setFlow({ isFirst: false, isAwaited: live.current });
       if (live.current) toast(t("You're live. Your setup opens here when the stream ends."), 'info');
       scrollToTop(page.current);
     }
@@ -84,7 +90,7 @@ function Dashboard() {
   const speakerBot = useSpeakerBotDown();
 
   const isLive = phase === 'live';
-  const { page, flow, open, close } = useSetupFlow(isLive);
+  const { page, flow, open, close } = useSetupFlow(phase);
   const isEnded = phase === 'ended';
   const isBefore = phase === 'before';
   const hasWorth = worthSettingUp(checklist).length > 0;

@@ -9,11 +9,16 @@ const SHORT_BREAK_MS = 3 * 60_000;
 
 /**
  * How long the stream runs by what is told of it; 0 when nobody says. After a crash OBS counts anew, and the session of
- * its platforms goes on.
+ * its platforms goes on. Until `testedUntil` a private test ran, of which OBS knows nothing.
  */
-export function toldLength(obs: ObsStreamStatus | null, sessionStartedAt: number, now: number) {
-  const obsMs = obs?.active && obs.durationMs ? obs.durationMs + Math.max(0, now - obs.updatedAt) : 0;
-  return Math.max(obsMs, sessionStartedAt ? now - sessionStartedAt : 0);
+export function toldLength(
+  obs: ObsStreamStatus | null,
+  sessionStartedAt: number,
+  now: number,
+  testedUntil = 0,
+) {
+  const sentMs = obs?.active && obs.durationMs ? obs.durationMs + Math.max(0, now - obs.updatedAt) : 0;
+  return Math.max(Math.min(sentMs, now - testedUntil), sessionStartedAt ? now - sessionStartedAt : 0);
 }
 
 /**
@@ -27,6 +32,7 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
   /** OBS's last picture, and where it went. `isCut`: the program was gone with it. */
   const sent = { at: 0, to: null as ObsTarget | null, isCut: false };
   let startedAt = 0;
+  let testedUntil = 0;
   /** Since when neither OBS nor a platform has told of a stream. */
   let silentSince = 0;
 
@@ -56,6 +62,11 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
   return {
     ended,
     sent: sent as Readonly<typeof sent>,
+    testedUntil: () => testedUntil,
+    /** From now on viewers see what was a private test. */
+    endTest() {
+      testedUntil = Date.now();
+    },
     /** How long the stream runs, as far as anybody here saw it. */
     lengthNow: () => (startedAt ? Date.now() - startedAt : 0),
 

@@ -10,6 +10,7 @@ export { StreamView } from './dialog/StreamView.tsx';
 export { OfflineBanner } from './OfflineBanner.tsx';
 export { ReportCard } from './report/ReportCard.tsx';
 export type { Report } from './report/report.ts';
+export { isFed } from './setup/connected.ts';
 export { SetupGuide } from './setup/index.tsx';
 export { useSource } from './setup/useSource.ts';
 export { type RelayState, useRelay } from './state/useRelay.ts';

@@ -26,3 +26,9 @@ test.each<[string, Partial<ObsView>, ObsTarget, minutesAgo: number, string[]]>([
     trailing,
   );
 });
+
+test('the window was opened after the simulcast had ended', () => {
+  const report = { ...relay, lastReport: { endedAt: Date.now() - 60_000 } } as FullRelayStatus;
+  const facts = { obs: idle as ObsView, relay: report, sent: { at: 0, to: null } };
+  expect(trailingPlatforms(onAir, facts).map(({ key }) => key)).toEqual(['twitch']);
+});

@@ -3,6 +3,7 @@ import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { Named, ObsView } from './moment/index.ts';
 
 const TRAILS_MS = 5 * 60_000;
+const SIMULCAST: ObsTarget = { kind: 'sendaro', name: '' };
 
 interface Sender {
   obs: ObsView | null;
@@ -14,8 +15,11 @@ interface Sender {
 /** Platforms that still call a stream live, as they do for some minutes, although OBS sends them nothing more. */
 export function trailingPlatforms<Platform extends Named>(
   onAir: readonly Platform[],
-  { obs, relay, sent: { at, to } }: Sender,
+  { obs, relay, sent }: Sender,
 ): readonly Platform[] {
+  // A window that was opened since knows of the end by the relay's report alone.
+  const reported = relay?.lastReport?.endedAt ?? 0;
+  const { at, to } = reported > sent.at ? { at: reported, to: SIMULCAST } : sent;
   // A lost link isn't the end of what OBS sends.
   const isDone = obs && !obs.active && (obs.connected || obs.running === false);
   if (!isDone || !to || Date.now() - at > TRAILS_MS) return [];

@@ -5,7 +5,7 @@ import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
-import { type RelayState, useRelay } from '../../relay/index.ts';
+import { isFed, type RelayState, useRelay } from '../../relay/index.ts';
 import type { sortRows } from '../rows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
 import { toldLength } from '../streamTimes.ts';
@@ -97,12 +97,13 @@ export function useStreamState(platforms: Platforms) {
     ...{ online, relayOn, relay: status, relayFails: fails, signedOut, obs, ...platforms, isObsLost },
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(one => !trailing.includes(one)),
     ...{ phone: ingestSource === 'phone', quiet, dropWarnPct },
+    isFed: !status || obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud),
     who: ingestSourceName({ ingestSource: source, ingestApp: ingestApp || status?.ingestApp }, t),
   };
   const isOnAir = isStreamOnAir(known);
   const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);
 
-  const toldMs = isOnAir ? toldLength(obs, session, now) : 0;
+  const toldMs = isOnAir ? toldLength(obs, session, now, times.testedUntil()) : 0;
   const isAsking = (isObsShown && !obs) || (relayOn && !status && !signedOut && fails === 0);
   useEffect(() => {
     // Home has just been opened: not to know of a stream isn't its end.
@@ -118,6 +119,9 @@ export function useStreamState(platforms: Platforms) {
     endedMs: ended.ms,
     lastReport: hasReport ? (status?.lastReport ?? null) : null,
   };
-  return { relay, inputs, isOnAir, moment: streamMoment(inputs) };
+  const moment = streamMoment(inputs);
+  const isTest = moment.key === 'test';
+  useEffect(() => (isTest ? times.endTest : undefined), [times, isTest]);
+  return { relay, inputs, isOnAir, moment };
 }
 export type StreamState = ReturnType<typeof useStreamState>;

@@ -1,7 +1,7 @@
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import { keepJson, recallJson } from '../../../services/stored.ts';
-import { isIncoming } from './frame/index.ts';
+import { isIncoming } from './frame/feedFormat.ts';
 
 type Source = Pick<FullRelayStatus, 'ingestSource' | 'ingestApp'>;
 
@@ -66,4 +66,10 @@ export function isAppConnected(status: Seen | null, isCloud: boolean): boolean {
     lastReport?.source === 'video' ? 0 : lastReport?.startedAt,
   ];
   return times.some(at => at && at > since);
+}
+
+/** The next stream will come in, as far as anybody can tell before it begins. */
+export function isFed(status: FullRelayStatus, isCloud: boolean) {
+  const isPluginUsed = (isCloud || status.obsMode === 'plugin') && status.obsPlugin.installed === true;
+  return status.obsPointed || isPluginUsed || isAppConnected(status, isCloud);
 }

@@ -1,3 +1,4 @@
+import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { goAnyway, morePlatforms, start } from './buttons.ts';
 import { destinationNames, type Facts } from './facts.ts';
@@ -120,6 +121,20 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
           sub: t('OBS sends your stream to Sendaro, but Sendaro is off, so it would go nowhere.'),
           primary: { label: t('Turn Sendaro on'), act: 'platforms', view: 'stream' },
           warn: true,
+        }
+      : null,
+
+  ({ isFed, enabled, who, isObsConnected }) =>
+    !isFed && enabled.length > 0
+      ? {
+          key: 'unfed',
+          title: t('Almost ready'),
+          sub: t("{who} doesn't send your stream to Sendaro yet. A few steps set that up.", {
+            who: capitalize(who),
+          }),
+          primary: { label: t('Continue setup'), act: 'setup' },
+          secondary: isObsConnected ? start(t('Go live anyway')) : undefined,
+          dest: true,
         }
       : null,
 

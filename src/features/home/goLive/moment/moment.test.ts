@@ -14,6 +14,7 @@ const INPUTS: MomentInputs = {
     signedOut: false,
     obs: null,
     isObsLost: false,
+    isFed: true,
   },
   ...{ broken: [], refused: [], readyChat: [], onAir: [], phone: false, who: 'OBS', dropWarnPct: 5 },
   ...{ quiet: false, now: NOW, liveMs: 0, endedAt: 0, endedMs: 0, lastReport: null },
@@ -83,6 +84,15 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     'OBS sends to a relay that is off',
     { obs: obs({ sendsTo: { kind: 'sendaro', name: '' } }), readyChat: [kick] },
     { key: 'relayoff' },
+  ],
+  [
+    'OBS sends to one platform only, and the relay never got a stream',
+    { ...relay(), isFed: false, obs: obs() },
+    {
+      title: 'Almost ready',
+      primary: { label: 'Continue setup', act: 'setup' },
+      secondary: { label: 'Go live anyway', act: 'start', disabled: false },
+    },
   ],
   [
     'OBS is open and out of reach',

@@ -13,6 +13,8 @@ export interface StreamFacts {
   online: boolean;
   relayOn: boolean;
   relay: FullRelayStatus | null;
+  /** What the streamer streams with sends to the relay. */
+  isFed: boolean;
   /** Questions in a row that the relay left unanswered. */
   relayFails: number;
   /** The relay in the cloud wants a sign-in. */
@@ -80,6 +82,7 @@ export type MomentKey =
   | 'needskey'
   | 'tools'
   | 'relayoff'
+  | 'unfed'
   | 'nothing'
   | 'ready';
 

@@ -3,10 +3,10 @@ import { Notice } from '../../../../components/controls/index.ts';
 import { BoldText, CopyField } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { APP_BASE } from '../../../../services/address.ts';
-import { openTab } from '../../../../services/pageEvents.ts';
 import { isMac } from '../../../../services/system.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { NumberedSteps, SetupStatusLine } from '../frame/index.ts';
+import { ConnectObs } from './ConnectObs.tsx';
 
 const bold = (name: string) => `**${name}**`;
 
@@ -26,40 +26,6 @@ function whyNotPointed(status: FullRelayStatus | null) {
   if (!status.enabled) return t('Turn Sendaro on first.');
   return status.obsConnected ? '' : t('Connect OBS to the app first (1 above).');
 }
-
-const ConnectObs = () => (
-  <div className="sd-stack">
-    <ul className="guide-hints">
-      <li>
-        <BoldText>
-          {t('In OBS, open {a} and tick {b}.', {
-            a: bold('Tools → WebSocket Server Settings'),
-            b: bold('Enable WebSocket server'),
-          })}
-        </BoldText>
-      </li>
-      <li>
-        <BoldText>
-          {t('OBS turns on a password by default. Click {a} and copy the password.', {
-            a: bold('Show Connect Info'),
-          })}
-        </BoldText>
-      </li>
-      <li>
-        <BoldText>
-          {t(
-            'Here, click {a} below, then the {b} pill at the top, and paste the password into the Password box.',
-            { a: bold(t('Open Actions')), b: bold('OBS') },
-          )}
-        </BoldText>
-      </li>
-      <li>{t('When it works, this step turns green and says so.')}</li>
-    </ul>
-    <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('triggers')}>
-      {t('Open Actions')}
-    </button>
-  </div>
-);
 
 /** OBS's own stream goes to the relay, and back when the streamer wants. */
 export function PointObsSteps({ relay }: { relay: RelayState }) {

@@ -1,6 +1,6 @@
 import { type StreamApp, streamAppById } from '#shared/streamApps/index.ts';
 import { PickList, StatusPill } from '../../../../components/controls/index.ts';
-import { BoldText, ExternalLink } from '../../../../components/widgets/index.ts';
+import { ExternalLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { AppOpenSteps, AppQualitySettings, AppServerKeySteps, AppVerticalStream } from '../apps/steps.tsx';
@@ -100,7 +100,7 @@ export function ObsConnectStep(props: ConnectProps) {
           lead={isConnected && <StepBadge tone="success">{t('Checked')}</StepBadge>}
           title={t('Check your OBS settings')}
           panel={<IncomingPicture relay={relay} />}
-          sub={t('Press Start Streaming in OBS: the check reads what it sends and says if anything is off.')}
+          sub={t('The check reads what {app} sends and says if anything is off.', { app: 'OBS' })}
         >
           <CheckWhenReady relay={relay} />
           <SetupExtras
@@ -180,14 +180,7 @@ export function OtherAppConnectStep({ app, ...props }: ConnectProps & { app: Str
           lead={isConnected && <StepBadge tone="success">{t('Checked')}</StepBadge>}
           title={t('Check your settings')}
           panel={<IncomingPicture relay={relay} />}
-          sub={
-            <BoldText>
-              {t('Press {start} in {app}: the check reads what it sends and says if anything is off.', {
-                start: `**${start}**`,
-                app: who,
-              })}
-            </BoldText>
-          }
+          sub={t('The check reads what {app} sends and says if anything is off.', { app: who })}
         >
           <CheckWhenReady relay={relay} />
           <SetupExtras
