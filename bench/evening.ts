@@ -1,7 +1,8 @@
 import { setTimeout as pass } from 'node:timers/promises';
 import type { Browser, Page } from 'playwright-core';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
-import { freePort, type RunningApp, startApp } from '../test/app.ts';
+import { type RunningApp, startApp } from '../test/app.ts';
+import { freePort } from '../test/ports.ts';
 import { makeLine } from './hub.ts';
 import { startBrowser } from './overlay.ts';
 import type { Measure } from './run.ts';

@@ -1,9 +1,10 @@
 import { type Browser, chromium } from 'playwright-core';
 import { findHeadless } from '../desktop/shell/chromium/find.mjs';
-import { freePort, startApp } from '../test/app.ts';
+import { startApp } from '../test/app.ts';
 import { startStreamer } from '../test/evening/streamer.ts';
 import { createViewers } from '../test/evening/viewers.ts';
 import { connectPage } from '../test/livePage.ts';
+import { freePort } from '../test/ports.ts';
 import { hurry } from './hours/clock.ts';
 import type { Vitals } from './hours/probe.ts';
 import type { Measure } from './run.ts';

@@ -3,8 +3,9 @@ import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { freePort, startApp } from '../test/app.ts';
+import { startApp } from '../test/app.ts';
 import { built } from '../test/build.ts';
+import { freePort } from '../test/ports.ts';
 
 const UNCLEAN = 'did not quit cleanly';
 /** On a busy machine the first window takes its time. */

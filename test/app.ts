@@ -1,11 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Answer, RouteKey } from '#shared/contract/index.ts';
 import { createServiceAddresses, type ServiceAddresses } from '../desktop/connectors/serviceAddresses.ts';
 import { built } from './build.ts';
+import { freePort } from './ports.ts';
 
 /** No test reaches an outside service: whatever has no stand-in is out of reach at once. */
 export const NOWHERE = Object.fromEntries(
@@ -14,16 +14,6 @@ export const NOWHERE = Object.fromEntries(
     address.startsWith('ws') ? 'ws://127.0.0.1:9' : 'http://127.0.0.1:9',
   ]),
 );
-
-/** Never the same one twice. */
-export async function freePorts(count: number) {
-  const probes = Array.from({ length: count }, () => createServer());
-  await Promise.all(probes.map(probe => new Promise<void>(resolve => probe.listen(0, '127.0.0.1', resolve))));
-  const ports = probes.map(probe => (probe.address() as { port: number }).port);
-  await Promise.all(probes.map(probe => new Promise(resolve => probe.close(resolve))));
-  return ports;
-}
-export const freePort = async () => (await freePorts(1))[0]!;
 
 interface Options {
   /** Keeps data between two runs; without it each run starts fresh and leaves nothing. */

@@ -4,8 +4,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { freePort } from './app.ts';
 import { startBrowser } from './browser.ts';
+import { freePort } from './ports.ts';
 
 it('pages are drawn from their sources under the policy of the built ones, and wait for changes', async () => {
   const home = mkdtempSync(join(tmpdir(), 'sendaro-dev-'));

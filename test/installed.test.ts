@@ -3,8 +3,8 @@ import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { freePort } from './app.ts';
 import { built } from './build.ts';
+import { freePort } from './ports.ts';
 
 const root = join(import.meta.dirname, '..');
 let folder = '';

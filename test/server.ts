@@ -11,9 +11,10 @@ import type { Shell } from '../desktop/shell/index.ts';
 import type { Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t, tp } from '../src/i18n/node.ts';
-import { freePorts, NOWHERE } from './app.ts';
+import { NOWHERE } from './app.ts';
 import { built } from './build.ts';
 import { type Client, connectPage } from './livePage.ts';
+import { freePort } from './ports.ts';
 import { fakePartition } from './shell.ts';
 import { newUserData, storeIn } from './store.ts';
 
@@ -57,7 +58,7 @@ export async function startServer({
   const store = storeIn(userData);
   store.init();
   prepare?.(store);
-  const [port = 0, rtmp = 0, rtsp = 0, api = 0] = await freePorts(4);
+  const [port, rtmp, rtsp, api] = [await freePort(), await freePort(), await freePort(), await freePort()];
   const app = {
     packaged: false,
     storeCopy: false,

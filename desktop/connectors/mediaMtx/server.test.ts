@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test as testAnywhere } from 'vitest';
 import { t } from '../../../src/i18n/node.ts';
-import { freePorts } from '../../../test/app.ts';
+import { freePort } from '../../../test/ports.ts';
 import { canStream } from '../../../test/services/streamer.ts';
 import { until } from '../../../test/until.ts';
 import { createPrograms } from '../../lib/programs.ts';
@@ -25,7 +25,7 @@ const pidFile = () => join(workDir, 'mediamtx.pid');
 const isGone = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null;
 
 async function open(program = PROGRAM) {
-  const [rtmp = 0, rtsp = 0, api = 0] = await freePorts(3);
+  const [rtmp, rtsp, api] = [await freePort(), await freePort(), await freePort()];
   const ports = { rtmp, rtsp, api };
   const heard: string[] = [];
   const server = createMediaMtx({

@@ -4,7 +4,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { freePort } from '../../../../test/app.ts';
+import { freePort } from '../../../../test/ports.ts';
 import { canStream, FFMPEG } from '../../../../test/services/streamer.ts';
 import { createPrograms } from '../../../lib/programs.ts';
 import { createPlayer } from './index.ts';
