@@ -10,6 +10,8 @@ import type { BotAgreement } from './state.ts';
 
 const PUSH_MS = 2000;
 const PATH = '/api/bot/shared';
+/** Each time somebody else was faster. What is still to go up then waits for the next change or meeting. */
+const TRIES = 5;
 /** No hash looks like it: what is here has yet to go up. */
 const UNSETTLED = 'first';
 
@@ -60,12 +62,12 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
     }
   }
 
-  async function push(): Promise<void> {
+  async function push(tries = TRIES): Promise<void> {
     const shared = here();
     const sent = stableHash(shared);
     const { rev: baseRev } = agreement.now();
     const { status, body } = await cloud.forward({ method: 'PUT', path: PATH, body: { shared, baseRev } });
-    if (status === 409) return reconcile(body);
+    if (status === 409 && tries > 1) return reconcile(body, tries - 1);
     const rev = toNumber(own(body, 'rev'));
     if (status < 200 || status > 299 || !rev) return;
     // It may have changed once more meanwhile.
@@ -73,19 +75,23 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
     agreement.change({ rev, hash: sent, agreed: listed(shared), ...(isSettled && { changedAt: 0 }) });
   }
 
-  async function reconcile(account: unknown): Promise<void> {
+  async function reconcile(account: unknown, tries = TRIES): Promise<void> {
     const { rev, hash, changedAt, agreed } = agreement.now();
     const theirRev = toNumber(own(account, 'rev')) || 0;
     const theirs = pickShared(own(account, 'shared'));
     const mine = here();
     const isFirst = rev === 0 && hash === '';
-    if (theirRev === 0) return push();
-    if (theirRev === rev) return isChanged() ? push() : undefined;
+    if (theirRev === 0) {
+      // The account may have begun anew.
+      agreement.change({ rev: 0 });
+      return push(tries);
+    }
+    if (theirRev === rev) return isChanged() ? push(tries) : undefined;
     if (!allowEdits()) {
       // At a first meeting neither side may lose a command: both wait for the switch.
       if (isFirst || !isChanged()) return;
       agreement.change({ rev: theirRev });
-      return push();
+      return push(tries);
     }
     if (!isFirst && !isChanged()) {
       take(theirs);
@@ -97,10 +103,10 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
     take({ ...kept, ...mapLists((list, key) => mergeEntries(kept[list], other[list], agreed[list], key)) });
     // Until the account has what was changed here, the two haven't agreed.
     agreement.change({ rev: theirRev, hash: UNSETTLED, agreed: listed(theirs) });
-    return push();
+    return push(tries);
   }
 
-  const soon = settle(() => void jobs.add('sending the settings', push), PUSH_MS);
+  const soon = settle(() => void jobs.add('sending the settings', () => push()), PUSH_MS);
   const stopListening = store.onSettingsChange(keys => {
     if (isTaking || !keys.includes('sendaroBot') || !isChanged()) return;
     agreement.change({ changedAt: Date.now() });
