@@ -26,7 +26,9 @@ interface Question {
   merges?: boolean;
 }
 
-const LIMIT = 500;
+const POSTS_MAX = 500;
+/** Each brings its pictures: all at once would be more than one answer may hold. */
+const POSTS_AT_ONCE = 20;
 const REASON_MAX = 300;
 /** What a web page says to a question of ours: the dashboard, or a network that wants a sign-in first. */
 const NO_PROJECT = msg(
@@ -75,7 +77,16 @@ export function createSupabase({ url, key }: { url: string; key: string }) {
 
   return {
     /** The newest first. */
-    posts: () => ask('vs_posts', { how: `select=*&order=created_at.desc&limit=${LIMIT}` }),
+    async posts() {
+      const posts: Row[] = [];
+      while (posts.length < POSTS_MAX) {
+        const how = `select=*&order=created_at.desc&limit=${POSTS_AT_ONCE}&offset=${posts.length}`;
+        const more = await ask('vs_posts', { how });
+        posts.push(...more);
+        if (more.length < POSTS_AT_ONCE) break;
+      }
+      return posts;
+    },
     post: (id: string) => one('vs_posts', { where: { id }, how: 'select=*' }),
     addPost: (row: Row) => one('vs_posts', { method: 'POST', row }),
     changePost: (id: string, row: Row) =>

@@ -38,7 +38,8 @@ export async function startSupabase() {
     if (method === 'PATCH') for (const row of found) Object.assign(row, body);
     if (method === 'DELETE') tables[name] = rows.filter(row => !found.includes(row));
     const newestFirst = query.get('order') === 'created_at.desc' ? found.toReversed() : found;
-    return { body: newestFirst.slice(0, Number(query.get('limit') ?? newestFirst.length)) };
+    const from = Number(query.get('offset') ?? 0);
+    return { body: newestFirst.slice(from, from + Number(query.get('limit') ?? newestFirst.length)) };
   }
   for (const method of ['GET', 'POST', 'PATCH', 'DELETE']) server.answer(`${method} /rest/v1/:table`, answer);
 

@@ -28,6 +28,16 @@ const keyed = <Value>(rows: readonly Row[], read: (row: Row) => Value) =>
 const zoneIn = ({ timezone }: Row, account: SchedulerAccount) =>
   zoneOk(timezone) ? timezone : account.zone();
 
+/** In the history. Hundreds of pictures would hold up the page, and nobody edits what is published. */
+const PICTURED = 50;
+const withoutPictures = (post: ScheduledPost): ScheduledPost => ({
+  ...post,
+  thumbnail: null,
+  platforms: Object.fromEntries(
+    Object.entries(post.platforms).map(([id, options]) => [id, { ...options, thumbnail: null }]),
+  ),
+});
+
 /** Without a database there is nothing but the settings on this PC. */
 export const emptyData = (account: SchedulerAccount): SchedulerData => ({
   queue: [],
@@ -59,7 +69,9 @@ export async function loadData(
   return {
     queue: having('scheduled'),
     drafts: having('draft'),
-    history: having('published', 'failed'),
+    history: having('published', 'failed').map((post, place) =>
+      place < PICTURED || post.status === 'failed' ? post : withoutPictures(post),
+    ),
     savedTags: keyed(tags, tagsOf),
     connections: { ...keyed(connections, connectionOf), youtube },
     settings: {

@@ -127,6 +127,17 @@ test('a post goes through drafts, queue and history', async () => {
   expect((await load()).history).toEqual([]);
 });
 
+test('hundreds of posts come, with the pictures of the newest', async () => {
+  supabase.tables.vs_posts = Array.from({ length: 61 }, (_, id) => ({
+    ...{ id, status: 'published', thumbnail: 'data:,', platforms: { youtube: { thumbnail: 'data:,' } } },
+  }));
+  const { history } = await load();
+  expect([history.length, history[0]?.id, history[60]?.id]).toEqual([61, '60', '0']);
+  expect(history.filter(({ thumbnail }) => thumbnail)).toHaveLength(50);
+  expect(history[60]?.platforms.youtube?.thumbnail).toBeNull();
+  supabase.tables.vs_posts = [];
+});
+
 test('secrets come back as a mask, which changes nothing when it is sent', async () => {
   const connection = { platform: 'tiktok', connected: true, username: 'me', accessToken: 'token' };
   await send('POST', '/connections', connection);
