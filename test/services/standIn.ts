@@ -74,11 +74,16 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     const mbps = troubles.get(address.pathname)?.mbps;
     const begun = performance.now();
     let bits = 0;
-    for await (const chunk of req) {
-      chunks.push(chunk);
-      bits += chunk.length * 8;
-      const early = mbps ? bits / (mbps * 1000) - (performance.now() - begun) : 0;
-      if (early > 1) await new Promise(resolve => setTimeout(resolve, early));
+    try {
+      for await (const chunk of req) {
+        chunks.push(chunk);
+        bits += chunk.length * 8;
+        const early = mbps ? bits / (mbps * 1000) - (performance.now() - begun) : 0;
+        if (early > 1) await new Promise(resolve => setTimeout(resolve, early));
+      }
+    } catch {
+      // Whoever asked has hung up.
+      return;
     }
     const route = findRoute(responders, `${req.method} ${address.pathname}`);
     const request: SeenRequest = {
