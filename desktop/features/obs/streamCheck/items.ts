@@ -110,7 +110,7 @@ const size: Judge = ({ video }, { feed, t }, { advise }) => {
         'Your main stream is taller than it is wide. Twitch and YouTube show it with black bars. Send vertical video as your vertical stream instead (stream key vertical).',
       ),
       obs: msg(
-        'Your main stream is taller than it is wide. Twitch and YouTube show it with black bars. Send vertical video with the Sendaro Vertical script instead.',
+        'Your main stream is taller than it is wide. Twitch and YouTube show it with black bars. Send vertical video with the vertical scenes of the Sendaro plugin for OBS instead.',
       ),
     });
     return { level: 'warn', id, title: t('Size: {size} is vertical', values), detail };

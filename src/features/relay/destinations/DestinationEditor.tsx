@@ -100,7 +100,7 @@ export function DestinationEditor(props: DestinationEditorProps) {
             maxLength={500}
             spellCheck={false}
             autoComplete="off"
-            placeholder={preset?.server || 'rtmps://…'}
+            placeholder={preset?.server || (platform === 'srt' ? 'srt://…' : 'rtmps://…')}
             value={draft.server}
             onChange={({ target }) => draft.setServer(target.value)}
           />

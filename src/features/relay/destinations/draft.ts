@@ -3,7 +3,7 @@ import type { DestinationPatch, RelayDestinationStatus } from '#shared/contract/
 import type { Feed } from '#shared/relay/destinations.ts';
 import type { PublicPreset } from '#shared/relay/presets.ts';
 import { t } from '../../../i18n/index.ts';
-import { isNoKey, isWrongServer, keyFromAddress, missingBeginning, SERVER_SCHEMES } from './keyRules.ts';
+import { isNoKey, isWrongServer, keyFromAddress, missingBeginning, serverSchemes } from './keyRules.ts';
 
 /** What the form starts from: a saved destination, or a platform alone. */
 export type Initial = Pick<RelayDestinationStatus, 'platform'> &
@@ -46,9 +46,9 @@ export function useDestinationDraft({ initial, presets, isCloud, error }: Deps) 
   const isServerMissing = preset?.serverRequired === true && !server.trim() && !savedServer;
 
   const beginning = missingBeginning(platform, key);
-  const serverFault = isWrongServer(server)
+  const serverFault = isWrongServer(platform, server)
     ? t("That server address doesn't look right: it starts with {schemes}. Copy it again from {platform}.", {
-        schemes: SERVER_SCHEMES.join(', '),
+        schemes: serverSchemes(platform).join(', '),
         platform: label,
       })
     : '';

@@ -13,9 +13,10 @@ test('a key that can’t be one is refused, and the key of a server of one’s o
   expect(missingBeginning('twitch', 'abcd-efgh-ijkl')).toBe('live_');
   expect(missingBeginning('twitch', 'live_12_ab')).toBe('');
   expect(missingBeginning('constructor', 'abcd-efgh')).toBe('');
-  expect(['https://a.example', 'a.example', ' RTMP://a.example ', ''].map(isWrongServer)).toEqual([
-    ...[true, true, false, false],
-  ]);
+  const addresses = ['https://a.example', 'a.example', ' RTMP://a.example ', 'srt://a.example', ''];
+  const wrong = (id: string) => addresses.map(address => isWrongServer(id, address));
+  expect(wrong('custom')).toEqual([true, true, false, false, false]);
+  expect(wrong('srt')).toEqual([true, true, true, false, false]);
 });
 
 test.each([

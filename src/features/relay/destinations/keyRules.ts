@@ -1,17 +1,19 @@
-import type { PublicPreset } from '#shared/relay/presets.ts';
+import { type PublicPreset, presetOf } from '#shared/relay/presets.ts';
 
 /** Only Twitch promises how its keys begin: a rule too many locks streamers out. */
 const BEGINNINGS: Readonly<Record<string, string>> = { twitch: 'live_' };
 /** What is shorter is a channel's name or a title, and no platform's key. */
 const SHORTEST = 8;
 
-export const SERVER_SCHEMES = ['rtmp://', 'rtmps://', 'srt://'] as const;
-
-const hasScheme = (address: string) =>
-  SERVER_SCHEMES.some(scheme => address.toLowerCase().startsWith(scheme));
+/** How its server's address may begin. */
+export const serverSchemes = (platform: string) =>
+  presetOf(platform).srtOnly ? ['srt://'] : ['rtmp://', 'rtmps://', 'srt://'];
 
 /** Such as the address of a web page. Empty is no fault. */
-export const isWrongServer = (server: string) => server.trim() !== '' && !hasScheme(server.trim());
+export function isWrongServer(platform: string, server: string) {
+  const address = server.trim().toLowerCase();
+  return address !== '' && !serverSchemes(platform).some(scheme => address.startsWith(scheme));
+}
 
 /** How this platform's keys begin, where this one doesn't; else "". */
 export function missingBeginning(platform: string, key: string): string {
