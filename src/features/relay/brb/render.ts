@@ -21,8 +21,16 @@ export function brbClipSize(output: OutputFormat | null) {
   return { width: even(width), height: even(height), fps: fps || USUAL_OUTPUT.fps };
 }
 
-/** The window draws and answers between two pictures. */
-const breathe = () => new Promise(resolve => setTimeout(resolve));
+/** The window draws and answers between two pictures. Out of sight, its timers run once a second: no clip waits for one. */
+const breathe = () =>
+  new Promise<void>(resolve => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
 
 interface Clip {
   template: BrbTemplate;
