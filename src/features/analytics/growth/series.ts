@@ -25,7 +25,8 @@ const known = (ts: number, value: number | null, title: string): GrowthRow[] =>
 function followerRows(history: TwitchNumbers['followerHistory'], { from, to }: Span): GrowthRow[] {
   const followers = new Map(history.map(({ ts, newFollowers }) => [ts, newFollowers]));
   const rows: GrowthRow[] = [];
-  const [first] = history;
+  // Some services write the year 1 for a day that they don't know.
+  const first = history.find(({ ts }) => ts > 0);
   for (let ts = first?.ts ?? Number.POSITIVE_INFINITY; ts <= to; ts += DAY) {
     // They go from midnight to midnight in UTC: any other clock would name the day before.
     const date = shortDate(ts, 'UTC');
