@@ -79,7 +79,8 @@ export function coreSteps(record: OnboardingRecord | null, facts: SetupFacts): C
       label: phone
         ? t('Go live from your phone')
         : t('Add the chat overlay to {app}', { app: facts.appName }),
-      done: (phone && phoneReady) || Boolean(record?.overlaySeen),
+      // An overlay from before says nothing of the phone, but nobody who is through begins anew.
+      done: (phone && phoneReady) || Boolean(record?.overlaySeen && (!phone || record.tested)),
     },
     { key: 'test', label: t('See it work'), done: Boolean(record?.tested) },
   ];

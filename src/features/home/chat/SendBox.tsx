@@ -82,7 +82,7 @@ export function SendBox({ targets, broken, hasChat }: SendBoxProps) {
   const box = useRef<HTMLInputElement>(null);
 
   const options = choices(targets);
-  const hasSelect = options.length > 2;
+  const hasSelect = sendTargets.length > 0 && options.length > 2;
   const one = sendTargets.find(({ key }) => key === wanted);
   const chosen = one ? [one] : sendTargets;
   const status = sendStatus({ targets, sent, hasSelect, hasChat });

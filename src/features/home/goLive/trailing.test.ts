@@ -27,8 +27,8 @@ test.each<[string, Partial<ObsView>, ObsTarget, minutesAgo: number, string[]]>([
   );
 });
 
-test('the window was opened after the simulcast had ended', () => {
+test.each([null, idle as ObsView])('the relay tells of the end, with %s beside it', obs => {
   const report = { ...relay, lastReport: { endedAt: Date.now() - 60_000 } } as FullRelayStatus;
-  const facts = { obs: idle as ObsView, relay: report, sent: { at: 0, to: null } };
+  const facts = { obs, relay: report, sent: { at: 0, to: null } };
   expect(trailingPlatforms(onAir, facts).map(({ key }) => key)).toEqual(['twitch']);
 });

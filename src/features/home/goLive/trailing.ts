@@ -12,16 +12,17 @@ interface Sender {
   sent: Readonly<{ at: number; to: ObsTarget | null }>;
 }
 
-/** Platforms that still call a stream live, as they do for some minutes, although OBS sends them nothing more. */
+/** Platforms that still call a stream live, as they do for some minutes, although nobody sends them anything more. */
 export function trailingPlatforms<Platform extends Named>(
   onAir: readonly Platform[],
   { obs, relay, sent }: Sender,
 ): readonly Platform[] {
-  // A window that was opened since knows of the end by the relay's report alone.
+  // The relay tells of the end also where a phone has streamed, or where this window was opened since.
   const reported = relay?.lastReport?.endedAt ?? 0;
-  const { at, to } = reported > sent.at ? { at: reported, to: SIMULCAST } : sent;
+  const isReported = reported > sent.at && !obs?.active;
+  const { at, to } = isReported ? { at: reported, to: SIMULCAST } : sent;
   // A lost link isn't the end of what OBS sends.
-  const isDone = obs && !obs.active && (obs.connected || obs.running === false);
+  const isDone = isReported || (obs && !obs.active && (obs.connected || obs.running === false));
   if (!isDone || !to || Date.now() - at > TRAILS_MS) return [];
   const simulcast = relay?.destinations.filter(({ enabled }) => enabled) ?? [];
   return onAir.filter(({ key, label }) =>

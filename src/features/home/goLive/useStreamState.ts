@@ -96,7 +96,7 @@ export function useStreamState(platforms: Platforms) {
   const known = {
     ...{ online, relayOn, relay: status, relayFails: fails, signedOut, obs, ...platforms, isObsLost },
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(one => !trailing.includes(one)),
-    ...{ phone: ingestSource === 'phone', quiet, dropWarnPct },
+    ...{ phone: source === 'phone', quiet, dropWarnPct },
     isFed: !status || obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud),
     who: ingestSourceName({ ingestSource: source, ingestApp: ingestApp || status?.ingestApp }, t),
   };

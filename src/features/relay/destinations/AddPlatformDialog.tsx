@@ -41,10 +41,12 @@ function Picked({ relay, preset, isByHand, onByHand, onDone }: PickedProps) {
       />
     );
   }
+  // A phone sends one stream, whichever way it is held.
+  const feed = relay.status?.ingestSource === 'phone' ? 'main' : feedFor(preset);
   return (
     <DestinationEditor
       relay={relay}
-      initial={{ platform: preset.id, feed: feedFor(preset) }}
+      initial={{ platform: preset.id, feed }}
       saving={saving}
       onCancel={onDone}
       isLocked

@@ -1,6 +1,7 @@
 import '../relay.css';
 import './destinations.css';
 import type { FormEvent } from 'react';
+import type { Feed } from '#shared/relay/destinations.ts';
 import type { PublicPreset } from '#shared/relay/presets.ts';
 import { Field, Notice, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
 import { ExternalLink } from '../../../components/widgets/index.ts';
@@ -26,6 +27,17 @@ const KeyHelp = ({ help }: { help: NonNullable<PublicPreset['keyHelp']> }) => (
 function serverHint(preset: PublicPreset | undefined) {
   if (preset?.serverHint) return t(preset.serverHint);
   return preset?.server ? t('Leave empty to use {server}', { server: preset.server }) : undefined;
+}
+
+function canvasHint(feed: Feed, isPhone: boolean) {
+  if (isPhone) {
+    return feed === 'vertical'
+      ? t("Takes a second stream, which your phone's app sends to an address of its own.")
+      : t('Takes the stream of your phone, whichever way you hold it.');
+  }
+  return feed === 'vertical'
+    ? t('Takes the vertical stream: the vertical scenes of the Sendaro plugin for OBS.')
+    : t("Takes OBS's main stream.");
 }
 
 interface DestinationEditorProps {
@@ -118,14 +130,7 @@ export function DestinationEditor(props: DestinationEditorProps) {
         isSaving={isSaving}
         onFetch={canFetch ? () => void save(draft.toSave({ fetchKey: true })) : undefined}
       />
-      <Field
-        label={t('Canvas')}
-        hintInline={
-          draft.feed === 'vertical'
-            ? t('Takes the vertical stream: the vertical scenes of the Sendaro plugin for OBS.')
-            : t("Takes OBS's main stream.")
-        }
-      >
+      <Field label={t('Canvas')} hintInline={canvasHint(draft.feed, status?.ingestSource === 'phone')}>
         <SegmentedControl
           value={draft.feed}
           options={[

@@ -161,7 +161,9 @@ export function readyView(facts: Facts): MomentView {
     if (target?.kind === 'custom') return t('OBS goes live on the server in its stream settings.');
     if (isObsConnected) return t('Everything checks out.');
     if (phone && !relayOn) return t('Go live from your phone. Your chat shows up here.');
-    return t('Press Start Streaming in {who} to go live', { who });
+    return phone
+      ? t('Start the stream on your phone to go live')
+      : t('Press Start Streaming in {who} to go live', { who });
   }
   return {
     key: 'ready',

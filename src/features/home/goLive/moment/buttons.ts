@@ -5,6 +5,9 @@ import type { MomentAction, Named } from './types.ts';
 export const stopButton = (label: string, confirm: string): MomentAction => ({ label, act: 'stop', confirm });
 export const endStream = ({ canEnd }: Facts) =>
   canEnd ? stopButton(t('End stream'), t('Click again to end the stream')) : undefined;
+/** Where it is ended, for a stream that can't be ended here. */
+export const endElsewhere = ({ phone, who }: Facts) =>
+  phone ? t('End the stream on your phone') : t('End the stream in {who}', { who });
 export const start = (label: string, disabled = false): MomentAction => ({ label, act: 'start', disabled });
 /** While one platform needs the streamer, the others can go ahead. */
 export const goAnyway = ({ isObsConnected }: Facts, others: readonly Named[]) =>

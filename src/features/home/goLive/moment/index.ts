@@ -2,7 +2,7 @@ import { t } from '../../../../i18n/index.ts';
 import { joinList } from '../../../../i18n/joinList.ts';
 import { formatSpan } from '../../words.ts';
 import { BEFORE_STREAM, readyView } from './before.ts';
-import { start, stopButton } from './buttons.ts';
+import { endElsewhere, start, stopButton } from './buttons.ts';
 import { type Facts, factsOf } from './facts.ts';
 import { onAirView } from './onAir.ts';
 import type { MomentInputs, MomentView, StreamFacts } from './types.ts';
@@ -46,16 +46,17 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           sub: t('Check your Wi-Fi or cable. Chat and Go live come back by themselves.'),
         },
 
-  ({ isTest, isObsConnected, who }) =>
-    isTest
+  facts =>
+    facts.isTest
       ? {
           key: 'test',
           dot: 'starting',
           title: t('Private test'),
           sub: t('Your stream comes in, and your platforms get nothing yet. Nobody sees it but you.'),
           primary: { label: t('Go live'), act: 'endTest' },
-          secondary: isObsConnected ? stopButton(t('Stop streaming'), t('Click again to stop')) : undefined,
-          note: isObsConnected ? undefined : t('End the stream in {who}', { who }),
+          ...(facts.isObsConnected
+            ? { secondary: stopButton(t('Stop streaming'), t('Click again to stop')) }
+            : { note: endElsewhere(facts) }),
           dest: true,
         }
       : null,

@@ -2,7 +2,7 @@ import { clockTime } from '#shared/clockTime.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { destinationName } from '../../../relay/index.ts';
-import { endStream, start } from './buttons.ts';
+import { endElsewhere, endStream, start } from './buttons.ts';
 import { destinationNames, type Facts, namesOf } from './facts.ts';
 import type { MomentAction, MomentView } from './types.ts';
 
@@ -85,7 +85,7 @@ function calmSentence({ inState, onAir, quiet }: Facts) {
 }
 
 export function onAirView(facts: Facts): MomentView {
-  const { isHeld, inState, relay, liveMs, isObsConnected, canEnd, isObsLost, phone, who, enabled } = facts;
+  const { isHeld, inState, relay, liveMs, isObsConnected, canEnd, isObsLost, phone, enabled } = facts;
   // Else it comes from a place that nobody here knows.
   const isWhereKnown = phone || !isObsConnected;
   const shared = {
@@ -116,7 +116,7 @@ export function onAirView(facts: Facts): MomentView {
     warn: trouble !== null,
     sub: calmSentence(facts),
     ...trouble,
-    note: isWhereKnown && !canEnd && !isObsLost ? t('End the stream in {who}', { who }) : undefined,
+    note: isWhereKnown && !canEnd && !isObsLost ? endElsewhere(facts) : undefined,
     dest: enabled.length > 0 || (relay?.destinations.length ?? 0) > 0,
   };
 }

@@ -163,7 +163,17 @@ export function PhoneStreamingPage(props: ConnectPageProps) {
         </SetupStepBody>
       )}
       {part === 2 && app && (
-        <SetupStepBody wide top title={t('Add your stream to the app')}>
+        <SetupStepBody
+          wide
+          top
+          title={t('Add your stream to the app')}
+          // Viewers would see whatever is started before the test holds it back.
+          sub={
+            isConnected
+              ? undefined
+              : t('Start it only when the next part asks for it: that is a private test.')
+          }
+        >
           <Steps relay={relay} app={app} srtla={srtla} srt={srt} />
         </SetupStepBody>
       )}
