@@ -1,9 +1,9 @@
-import { execFileSync } from 'node:child_process';
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import type { DestinationPatch, RelayStatus } from '#shared/contract/relay.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
+import { orElse } from '../desktop/lib/guard.ts';
 import { connectPage, type TestPage } from './livePage.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type ObsStandIn, startObs } from './services/obs.ts';
@@ -44,6 +44,13 @@ const isAlive = (pid: number) => {
     return false;
   }
 };
+
+/** How every program of this PC was started, as all others may read it. */
+const startedPrograms = () =>
+  readdirSync('/proc')
+    .filter(name => /^\d+$/.test(name))
+    .map(pid => orElse('', () => readFileSync(`/proc/${pid}/cmdline`, 'utf8')))
+    .join('\n');
 
 const STOPPED = { outputActive: false, outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' };
 
@@ -91,7 +98,8 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await until(() => one.isLive() && other.isLive());
     await reached(now => now.destinations.find(each => each.id === id)?.error?.kind === 'key_rejected');
     expect([one.isLive(), other.isLive(), refusing.isLive()]).toEqual([true, true, false]);
-    expect(execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })).not.toContain(one.state.key);
+    expect(startedPrograms()).toContain(one.server.replace('/app', '/'));
+    expect(startedPrograms()).not.toContain(one.state.key);
 
     // Corrected, it starts at once.
     await app.request('POST /api/relay/destinations', { id, key: refusing.state.key });
