@@ -99,9 +99,15 @@ test('the website API answers through the base that was set, and its errors read
   expect(await failure(429, { error: 'slow_down' })).toMatchObject({
     message: 'Too many tries at once. Wait a minute, then try again.',
   });
-  expect(await failure(502, 'no JSON')).toMatchObject({
-    message: expect.stringContaining('having problems'),
-  });
+  const broken = { message: expect.stringContaining('having problems') };
+  expect(await failure(502, 'no JSON')).toMatchObject(broken);
+
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const ask = () => site.siteApiRequest('/api/inbox', { shape: { page: { links: [] } } });
+  server.answer(path, () => ({ body: { page: { links: {} } } }));
+  await expect(ask()).rejects.toMatchObject(broken);
+  server.answer(path, () => ({ body: { page: { links: [1] } } }));
+  expect(await ask()).toEqual({ page: { links: [1] } });
 });
 
 test('an app that is gone is told in every way of asking', async () => {

@@ -1,8 +1,14 @@
 import { plainError } from '#shared/plainError/index.ts';
+import { isList, isObject, own } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
+
+/** The lists and records that an answer must have, each in its place. */
+export type Shape = readonly [] | { readonly [member: string]: Shape };
 
 interface Call {
   method?: 'GET' | 'POST';
+  /** An answer without it is none: nothing could be drawn of it. */
+  shape?: Shape;
   body?: unknown;
   headers?: Record<string, string>;
 }
@@ -58,13 +64,18 @@ export function siteErrorWording(error: unknown, status?: number): string {
   return plainError(text, { status }) ?? (/^[a-z0-9_.:-]+$/.test(text) ? '' : text);
 }
 
+const hasShape = (answer: unknown, shape: Shape): boolean =>
+  isList(shape)
+    ? isList(answer)
+    : isObject(answer) && Object.entries(shape).every(([name, part]) => hasShape(own(answer, name), part));
+
 /**
  * The paths belong to the service, not to the app's own server: callers name the answer's type and read it
  * with care.
  */
 export async function siteApiRequest<Answer = unknown>(
   path: string,
-  { method = 'POST', body, headers }: Call = {},
+  { method = 'POST', body, headers, shape }: Call = {},
 ): Promise<Answer> {
   const withBody = body !== undefined || method === 'POST';
   let response: Response;
@@ -84,8 +95,12 @@ export async function siteApiRequest<Answer = unknown>(
     const sentence = siteErrorWording(answer?.error, status) || plainError(`HTTP ${status}`, { status });
     throw new SiteApiError(sentence ?? '', status, answer?.why);
   }
+  if (shape && !hasShape(answer, shape)) {
+    console.warn(`[site] ${path}: the answer lacks what it must have`);
+    throw new SiteApiError(plainError('HTTP 502', { status: 502 }) ?? '', 502);
+  }
   return answer;
 }
 
-export const sitePost = <Answer = unknown>(path: string, body: unknown = {}) =>
-  siteApiRequest<Answer>(path, { body });
+export const sitePost = <Answer = unknown>(path: string, body: unknown = {}, shape?: Shape) =>
+  siteApiRequest<Answer>(path, { body, shape });

@@ -7,14 +7,14 @@ import { usePoll } from '../../services/usePoll.ts';
 import { useCloudLink } from '../account/index.ts';
 import { HelpLauncher } from './HelpLauncher.tsx';
 import { HelpSheet } from './HelpSheet.tsx';
-import { type InboxAnswer, readInbox } from './inbox.ts';
+import { readTickets } from './inbox.ts';
 import { useHelpView } from './useHelpView.ts';
 
 const UNREAD_POLL_PERIOD = 60_000;
 
 function Help() {
   const { link, ask: askLink } = useCloudLink();
-  const inbox = useAnswer(() => readInbox<InboxAnswer>(''));
+  const inbox = useAnswer(readTickets);
   const { view, go } = useHelpView();
   const { ask } = inbox;
   const isSignedIn = link?.signedIn === true;

@@ -1,4 +1,4 @@
-import { siteApiRequest } from '../../services/siteApi.ts';
+import { type Shape, siteApiRequest, sitePost } from '../../services/siteApi.ts';
 import type { HelpMessage } from './messages/types.ts';
 
 export interface TicketSummary {
@@ -35,5 +35,12 @@ export interface TicketThread {
   name: string;
 }
 
-export const readInbox = <Answer>(path: string) =>
-  siteApiRequest<Answer>(`/api/inbox${path}`, { method: 'GET' });
+const THREAD: Shape = { ticket: {}, messages: [] };
+
+export const readTickets = () =>
+  siteApiRequest<InboxAnswer>('/api/inbox', { method: 'GET', shape: { tickets: [] } });
+export const readThread = (path: string) =>
+  siteApiRequest<TicketThread>(`/api/inbox${path}`, { method: 'GET', shape: THREAD });
+/** Answers the thread as it is then. */
+export const changeThread = (path: string, body: object) =>
+  sitePost<TicketThread>(`/api/inbox${path}`, body, THREAD);

@@ -4,6 +4,7 @@ import { useAnswer } from '../../../services/useAnswer.ts';
 import { type ChannelPageState, type Edits, isFilled, type PageForm, unsent } from './rules.ts';
 
 const PATH = '/api/channel-page';
+const SHAPE = { page: { links: [] }, suggestions: [], platforms: [], limits: {} } as const;
 const TYPING_MS = 400;
 
 /** What is wrong with an address that nobody has saved yet, asked once the streamer rests. */
@@ -30,7 +31,7 @@ export function useNameProblem(name: string, saved: string) {
 /** The streamer's public page, as the service has it and as it is being edited. */
 export function useChannelPage() {
   const { value, error, ask, set } = useAnswer(() =>
-    siteApiRequest<ChannelPageState>(PATH, { method: 'GET' }),
+    siteApiRequest<ChannelPageState>(PATH, { method: 'GET', shape: SHAPE }),
   );
   useEffect(() => void ask(), [ask]);
   /** Null until the first: a page without channels begins with those that the service found. */
@@ -49,7 +50,7 @@ export function useChannelPage() {
     setSaveError('');
     try {
       const body = { ...form, ...more, links: form.links.filter(isFilled) };
-      set(await sitePost<ChannelPageState>(PATH, body));
+      set(await sitePost<ChannelPageState>(PATH, body, SHAPE));
       setEdits(now => unsent(now ?? {}, own));
       setSaved(true);
     } catch (failure) {

@@ -30,9 +30,10 @@ const THIS_PC = {
   read: () => apiRequest('GET /api/notifications/prefs'),
   write: (body: PcPatch) => apiRequest('POST /api/notifications/prefs', { body }),
 };
+const SHAPE = { prefs: { email: {}, screen: {} } };
 const IN_ACCOUNT = {
-  read: () => siteApiRequest<AccountView>(ACCOUNT, { method: 'GET' }),
-  write: (patch: AccountPatch) => sitePost<Pick<AccountView, 'prefs'>>(ACCOUNT, patch),
+  read: () => siteApiRequest<AccountView>(ACCOUNT, { method: 'GET', shape: SHAPE }),
+  write: (patch: AccountPatch) => sitePost<Pick<AccountView, 'prefs'>>(ACCOUNT, patch, SHAPE),
 };
 
 const NotLoaded = ({ onRetry }: { onRetry: () => void }) => (

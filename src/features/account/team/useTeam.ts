@@ -66,7 +66,8 @@ export interface TeamAnswer {
   joined?: { name?: string };
 }
 
-export const changeTeam = (path: string, body?: object) => sitePost<TeamAnswer>(`/api/team/${path}`, body);
+export const changeTeam = (path: string, body?: object) =>
+  sitePost<TeamAnswer>(`/api/team/${path}`, body, { team: {} });
 
 /** The account's team, and who is signed in. */
 export function useTeam() {

@@ -5,7 +5,7 @@ import { sitePost } from '../../../services/siteApi.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import { ChatComposer } from '../composer/ChatComposer.tsx';
-import { readInbox, type TicketThread } from '../inbox.ts';
+import { changeThread, readThread, type TicketThread } from '../inbox.ts';
 import { MessageList } from '../messages/MessageList.tsx';
 import { isHelperAnswer } from '../messages/types.ts';
 import { DiscordChip, isUnreachable, LoadErrorCard, LoadingLine } from './cards.tsx';
@@ -96,7 +96,7 @@ interface ConversationProps {
 /** One question to the Sendaro team, from its first message on. */
 export function Conversation({ id, onBegun, onSubject, onBack }: ConversationProps) {
   const path = `/tickets/${encodeURIComponent(id ?? '')}`;
-  const { value, error, isAsking, ask, set } = useAnswer(() => readInbox<TicketThread>(path));
+  const { value, error, isAsking, ask, set } = useAnswer(() => readThread(path));
   usePoll(ask, id ? (value?.ticket.helperWriting ? WRITING_MS : READ_MS) : null);
   const [isBusy, setBusy] = useState(false);
   const [actError, setActError] = useState<Error | null>(null);
@@ -110,7 +110,7 @@ export function Conversation({ id, onBegun, onSubject, onBack }: ConversationPro
   async function act(what: string, body: object) {
     setBusy(true);
     try {
-      set(await sitePost<TicketThread>(`/api/inbox${path}/${what}`, body));
+      set(await changeThread(`${path}/${what}`, body));
     } catch (failure) {
       setActError(failure as Error);
     }
@@ -118,11 +118,13 @@ export function Conversation({ id, onBegun, onSubject, onBack }: ConversationPro
   }
 
   async function send(body: string, files: string[]) {
-    if (id) return set(await sitePost<TicketThread>(`/api/inbox${path}`, { body, files }));
+    if (id) return set(await changeThread(path, { body, files }));
     const topic = pickTopic(body);
-    const { ticket } = await sitePost<Pick<TicketThread, 'ticket'>>('/api/inbox/tickets', {
-      ...{ topic, body, files },
-    });
+    const { ticket } = await sitePost<Pick<TicketThread, 'ticket'>>(
+      '/api/inbox/tickets',
+      { topic, body, files },
+      { ticket: {} },
+    );
     onBegun(String(ticket.id));
   }
 
