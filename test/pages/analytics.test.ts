@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { createTally } from '../../desktop/features/analytics/streams/tally.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { drawn } from '../clock.ts';
 import { writePastStreams } from '../pastStreams.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { newUserData } from '../store.ts';
@@ -54,7 +55,8 @@ test('a slow answer about 90 days never stands under "7 days"', async () => {
   const said = await main().innerText();
   const late = page.waitForResponse(response => isLong(new URL(response.url())));
   release();
-  await late;
+  await (await late).finished();
+  await drawn(page);
   expect(await main().innerText()).toBe(said);
   await page.unroute(isLong);
 });

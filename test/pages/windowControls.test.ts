@@ -24,7 +24,7 @@ beforeEach(async () => {
       JSON.stringify({
         type: 'hello',
         buildId: 'one',
-        config: { settings, liveState: { session: { active: isLive } } },
+        config: { settings, liveState: { platforms: { kick: { live: isLive } } } },
       }),
     ),
   );
