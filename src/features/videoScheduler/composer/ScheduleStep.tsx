@@ -32,6 +32,8 @@ function BestTime({ post, onChange, settings }: StepProps & { settings: Schedule
   const [isAsking, setAsking] = useState(false);
   const [error, setError] = useState('');
   const platforms = enabledOn(post);
+  const zone = settings.timezone || 'America/New_York';
+  const isElsewhere = zone !== Intl.DateTimeFormat().resolvedOptions().timeZone;
 
   async function analyze(forceRefresh: boolean) {
     setAsking(true);
@@ -43,7 +45,7 @@ function BestTime({ post, onChange, settings }: StepProps & { settings: Schedule
         body: {
           ...{ title, description, contentCategory, contentType, forceRefresh },
           tags: [...new Set(chosen.flatMap(({ tags = [] }) => tags))],
-          timezone: settings.timezone || 'America/New_York',
+          timezone: zone,
           platforms: chosen.map(({ platform, enabled, tags, visibility, mediaType, privacy }) => ({
             ...{ platform, enabled, tags, visibility, mediaType, privacy },
           })),
@@ -75,6 +77,11 @@ function BestTime({ post, onChange, settings }: StepProps & { settings: Schedule
           <span className="sd-hint">{t('Analysis ready: select a slot below')}</span>
         )}
       </div>
+      {post.bestTimeResult && isElsewhere && (
+        <p className="sd-hint">
+          {t("Its times are those of {zone}, as this page's Settings tab has it.", { zone })}
+        </p>
+      )}
       {error && <Notice tone="danger">{error}</Notice>}
       {platforms.length === 0 && (
         <Notice tone="warning">
