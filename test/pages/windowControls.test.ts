@@ -24,7 +24,10 @@ beforeEach(async () => {
       JSON.stringify({
         type: 'hello',
         buildId: 'one',
-        config: { settings, liveState: { platforms: { kick: { live: isLive } } } },
+        config: {
+          settings,
+          liveState: { platforms: { kick: { live: isLive } }, session: { active: isLive } },
+        },
       }),
     ),
   );
