@@ -4,7 +4,7 @@ import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { useEngines } from './engines.ts';
-import { SOURCE_URL, useHeard } from './source.ts';
+import { SOURCE_URL, useHeard, useIsPhone } from './source.ts';
 import { useSpeech } from './useSpeech.ts';
 import { newAlias } from './voices/aliases.ts';
 
@@ -39,15 +39,20 @@ function NeedsVoice() {
 
 function NeedsSource() {
   const { name: app } = useStreamAppWords();
+  const isPhone = useIsPhone();
   // Not before the app has told.
   if (useHeard(LOOK_EVERY_MS) !== false) return null;
   return (
     <Notice tone="warning" stack>
       <span>
-        {t(
-          "{app} doesn't play TTS audio yet, so nobody hears it. Add this link there as a browser source, and keep it visible.",
-          { app },
-        )}
+        {isPhone
+          ? t(
+              'Nothing plays TTS audio yet. Open this link in a browser on this PC and leave it open: you hear it there while you stream from your phone.',
+            )
+          : t(
+              "{app} doesn't play TTS audio yet, so nobody hears it. Add this link there as a browser source, and keep it visible.",
+              { app },
+            )}
       </span>
       <span>
         <CopyButton value={SOURCE_URL} label={t('Copy link')} className="ui-btn ui-btn-sm" />

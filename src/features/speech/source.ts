@@ -1,6 +1,7 @@
 import type { StreamAppWords } from '#shared/streamApps/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useLive } from '../../live/index.tsx';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { apiRequest } from '../../services/api.ts';
@@ -26,16 +27,20 @@ export const sourceAdvice = ({ id, name }: Pick<StreamAppWords, 'id' | 'name'>) 
     keepVisible(),
   ].join(' ');
 
+/** Nothing on this PC feeds the stream: read-aloud is for the streamer's own ears. */
+export const useIsPhone = () => useLive('settings', ({ relay }) => relay.ingestSource === 'phone');
+
 const askPages = () => apiRequest('GET /api/preflight/overlays');
 
 /** Whether the streaming program plays speech; undefined until the app has told. `every`: how often to look, in ms. */
 export function useHeard(every: number | null) {
   const { id } = useStreamAppWords();
+  const isPhone = useIsPhone();
   const { value, ask } = useAnswer(askPages);
   usePoll(ask, every);
   // Only OBS says who it is.
   return value?.clients.some(
-    ({ kind, obs, inApp }) => kind === 'ttsaudio' && (obs || (id !== 'obs' && !inApp)),
+    ({ kind, obs, inApp }) => kind === 'ttsaudio' && (obs || ((isPhone || id !== 'obs') && !inApp)),
   );
 }
 

@@ -59,14 +59,13 @@ function useQualifyingGifters() {
     n: Math.max(1, whole(topGifterCount) || USUAL_GIFTERS),
     min: Math.max(0, whole(topGifterMinCoins)),
   };
-  const asked = JSON.stringify(query);
-  const [found, setFound] = useState<{ asked: string; gifters: Gifters }>({ asked, gifters: [] });
+  const [gifters, setGifters] = useState<Gifters>([]);
   async function ask() {
     const answer = await apiRequest('GET /api/tiktok/topgifters', { query }).catch(() => null);
-    if (answer) setFound({ asked, gifters: answer.topGifters ?? [] });
+    if (answer) setGifters(answer.topGifters ?? []);
   }
   usePoll(ask, topGifterSpeak ? GIFTERS_EVERY_MS : null);
-  return topGifterSpeak ? found.gifters : null;
+  return topGifterSpeak ? gifters : null;
 }
 
 function TiktokStatsCard() {

@@ -7,7 +7,7 @@ import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
 import type { RelayState } from '../state/useRelay.ts';
-import { isAppConnected } from './connected.ts';
+import { isAppConnected, keptCheck } from './connected.ts';
 import { SetupFooter, SetupFrame, SetupHeader } from './frame/index.ts';
 import { placesOf } from './pieces/index.ts';
 import { fixCount, ingestWording, obsCheckOutcome } from './test/index.ts';
@@ -59,8 +59,10 @@ function setupFacts(status: FullRelayStatus, isCloud: boolean) {
   const isConnected = isAppConnected(status, isCloud);
   const { installed, outdated } = status.obsPlugin;
   const isPluginOld = kind === 'obs' && installed === true && outdated;
-  const lastTest = obsCheckOutcome(status.obsCheck);
-  const fixes = lastTest === 'fixes' ? fixCount(status.obsCheck) : 0;
+  const run = obsCheckOutcome(status.obsCheck);
+  const kept = run ? null : keptCheck(status, isCloud);
+  const fixes = kept?.fixes ?? (run ? fixCount(status.obsCheck) : 0);
+  const lastTest = kept ? (fixes > 0 ? 'fixes' : 'passed') : run;
   const open = [places.length === 0, !isConnected || isPluginOld, fixes > 0].filter(Boolean).length;
   return { places, kind, app, start, isConnected, isPluginOld, lastTest, fixes, open };
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { isAppConnected, rememberSource } from './connected.ts';
+import { isAppConnected, keptCheck, rememberSource } from './connected.ts';
 
 const OFF = { online: false };
 const status = (fields: object) =>
@@ -36,4 +36,14 @@ test('what one program sent says nothing of the next, and a video says nothing a
     ...[false, false],
   ]);
   expect(connected({ ingestSource: 'phone', lastObsCheck: { at: Date.now() + 1000 } })).toEqual([true, true]);
+});
+
+test('a test counts until something else streams', () => {
+  const lastObsCheck = { at: Date.now() - 1000 };
+  const kept = (fields: object) => {
+    const told = status({ lastObsCheck, ...fields });
+    rememberSource(told, false);
+    return keptCheck(told, false);
+  };
+  expect([kept({}), kept({ ingestApp: 'meld' })]).toEqual([lastObsCheck, null]);
 });

@@ -48,6 +48,10 @@ export const wasCheckBegun = (status: Source & Pick<FullRelayStatus, 'obsCheck'>
   status.obsCheck.state !== 'cancelled' &&
   status.obsCheck.startedAt > changedAt(status, isCloud);
 
+/** The last test of what streams now. The run itself is forgotten with the next start of the app. */
+export const keptCheck = (status: Source & Pick<FullRelayStatus, 'lastObsCheck'>, isCloud: boolean) =>
+  status.lastObsCheck && status.lastObsCheck.at > changedAt(status, isCloud) ? status.lastObsCheck : null;
+
 type Seen = Source & Pick<FullRelayStatus, 'feeds' | 'obsCheck' | 'lastObsCheck' | 'lastReport'>;
 
 /** Whether anything has ever come in, from whatever it was. */

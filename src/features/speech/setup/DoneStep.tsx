@@ -6,6 +6,7 @@ import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { audienceLabel, chatLabel } from '../audience/audiences.ts';
+import { useIsPhone } from '../source.ts';
 import type { ChatChoice } from './chats.ts';
 import { TestOnStream } from './ObsStep.tsx';
 import type { Stream } from './useStream.ts';
@@ -66,6 +67,8 @@ interface DoneStepProps {
 
 export function DoneStep({ voice, chats, stream, goBack }: DoneStepProps) {
   const { name: app } = useStreamAppWords();
+  const isPhone = useIsPhone();
+  const where = { app: isPhone ? t('your browser') : app };
   const { selected, connected, audience } = chats;
   const missing = selected.find(platform => !connected.includes(platform));
   const names = selected.map(platform =>
@@ -91,8 +94,8 @@ export function DoneStep({ voice, chats, stream, goBack }: DoneStepProps) {
         todo={selected.length === 0 ? pick : missing && connect}
       />
       <Row
-        label={t('On stream')}
-        value={stream.isHeard ? t('Playing in {app}', { app }) : t('Not in {app} yet', { app })}
+        label={isPhone ? t('On this PC') : t('On stream')}
+        value={stream.isHeard ? t('Playing in {app}', where) : t('Not in {app} yet', where)}
         onChange={() => goBack('obs')}
         todo={stream.isHeard ? undefined : { label: t('Add it'), act: () => goBack('obs') }}
         extra={stream.isHeard && <TestOnStream stream={stream} />}

@@ -6,7 +6,7 @@ import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
 import { BoldText } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { keepVisible, SOURCE_URL } from '../source.ts';
+import { keepVisible, SOURCE_URL, useIsPhone } from '../source.ts';
 import type { Stream } from './useStream.ts';
 
 const HELP_AFTER_MS = 20_000;
@@ -26,7 +26,8 @@ export function TestOnStream({ stream: { isSent, test } }: { stream: Stream }) {
   );
 }
 
-function steps(id: string) {
+function steps(id: string, isPhone: boolean) {
+  if (isPhone) return [t('Open the link in a browser on this PC, and leave it open while you stream.')];
   if (id === 'obs') {
     return [
       t('In OBS, under Sources, click **+**, choose Browser and name it **TTS audio**.'),
@@ -39,6 +40,7 @@ function steps(id: string) {
 
 function Instructions() {
   const { id, name: app } = useStreamAppWords();
+  const isPhone = useIsPhone();
   const [isLate, setLate] = useState(false);
   useEffect(() => {
     const timer = setTimeout(setLate, HELP_AFTER_MS, true);
@@ -53,7 +55,7 @@ function Instructions() {
         <CopyButton value={SOURCE_URL} label={t('Copy link')} className="ui-btn ui-btn-sm" />
       </div>
       <ol className="sd-steps">
-        {steps(id).map(text => (
+        {steps(id, isPhone).map(text => (
           <li key={text}>
             <span>
               <BoldText>{text}</BoldText>
@@ -61,12 +63,14 @@ function Instructions() {
           </li>
         ))}
       </ol>
-      <p className="sd-hint">{keepVisible()}</p>
+      {!isPhone && <p className="sd-hint">{keepVisible()}</p>}
       <div role="status">
         <p className="setup-waiting">
-          {t('Waiting for {app} to load the link. This step ticks itself.', { app })}
+          {t('Waiting for {app} to load the link. This step ticks itself.', {
+            app: isPhone ? t('your browser') : app,
+          })}
         </p>
-        <Collapse show={isLate} gap={8}>
+        <Collapse show={isLate && !isPhone} gap={8}>
           <p className="sd-hint">
             {t(
               "Not showing up? Check {app} is open, the source is in the scene you're on, and its eye icon is on.",
@@ -81,11 +85,16 @@ function Instructions() {
 
 export function ObsStep({ stream }: { stream: Stream }) {
   const { id, name: app } = useStreamAppWords();
+  const isPhone = useIsPhone();
   if (!stream.isHeard) return <Instructions />;
   return (
     <>
-      <Notice tone="success">{t('{app} is playing it. Viewers will hear read-aloud.', { app })}</Notice>
-      {id === 'obs' && (
+      <Notice tone="success">
+        {isPhone
+          ? t('It plays in your browser on this PC.')
+          : t('{app} is playing it. Viewers will hear read-aloud.', { app })}
+      </Notice>
+      {id === 'obs' && !isPhone && (
         <p className="sd-hint">
           {t(
             'To hear it in your headphones too: in the Audio Mixer, click the three dots on TTS audio, then Advanced Audio Properties, and set it to Monitor and Output.',
@@ -94,7 +103,7 @@ export function ObsStep({ stream }: { stream: Stream }) {
       )}
       <div className="setup-row">
         <TestOnStream stream={stream} />
-        {stream.isSent && (
+        {stream.isSent && !isPhone && (
           <span className="sd-hint" role="status">
             {t("Watch the TTS audio bar move in {app}'s audio mixer.", { app })}
           </span>

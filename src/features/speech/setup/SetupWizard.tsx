@@ -4,6 +4,7 @@ import { Presence } from '../../../components/motion/index.ts';
 import { markTtsSetupDone } from '../../../components/onboarding/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
+import { useIsPhone } from '../source.ts';
 import { useChatChoice } from './chats.ts';
 import { DoneStep, NEXT_LINE } from './DoneStep.tsx';
 import { ObsStep } from './ObsStep.tsx';
@@ -23,6 +24,7 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
   /** The summary sent the streamer back, and waits for them. */
   const [isDetour, setDetour] = useState(false);
   const { name: app } = useStreamAppWords();
+  const isPhone = useIsPhone();
   const voice = useVoiceChoice();
   const chats = useChatChoice(step === 'who' || step === 'done' ? LOOK_EVERY_MS : null);
   const stream = useStream(step === 'obs' || step === 'done' ? LOOK_EVERY_MS : null);
@@ -39,16 +41,23 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
       ),
     ],
     who: [t('Who gets read'), t('Pick the chats to read and who in them.')],
-    obs: [
-      t('Let your viewers hear it'),
-      t('Read-aloud plays through one link in {app}, like the chat overlay.', { app }),
-    ],
+    obs: isPhone
+      ? [
+          t('Hear it on this PC'),
+          t('While you stream from a phone, read-aloud plays in a browser on this PC, for you alone.'),
+        ]
+      : [
+          t('Let your viewers hear it'),
+          t('Read-aloud plays through one link in {app}, like the chat overlay.', { app }),
+        ],
     done: isReady
       ? [t('Read-aloud is on'), t(NEXT_LINE[chats.audience])]
       : [
           t('Almost there'),
           isConnected
-            ? t("Viewers can't hear it until the link is in {app}.", { app })
+            ? isPhone
+              ? t("You can't hear it until the link is open in a browser.")
+              : t("Viewers can't hear it until the link is in {app}.", { app })
             : t('Connect the chats you picked so their messages are read.'),
         ],
   }[step];
