@@ -92,7 +92,7 @@ export function ConnectStep({ fix, onFixed }: { fix: Fix | null; onFixed: () => 
             label={platformLabel(choice.key)}
             hint={
               choice.asks === 'login' && !hasClientId
-                ? t('Twitch needs a Client ID first. This opens Platforms, where you add it.')
+                ? t('Not available in this copy of Sendaro')
                 : t(choice.hint)
             }
             onClick={() => pick(choice)}

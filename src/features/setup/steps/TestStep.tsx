@@ -51,10 +51,10 @@ export function TestMessageStep(props: TestMessageStepProps) {
 
   function told() {
     if (hasArrived) {
-      if (isPhone) return t('Sent. It is in the chat preview below.');
+      if (isPhone) return t('Sent. It is in the chat preview.');
       return hasOverlay
-        ? t('Sent. It is in the chat preview below, and on your {app} preview too.', { app })
-        : t('Sent. It is in the chat preview below. It will also show in {app} once the overlay is added.', {
+        ? t('Sent. It is in the chat preview, and on your {app} preview too.', { app })
+        : t('Sent. It is in the chat preview. It will also show in {app} once the overlay is added.', {
             app,
           });
     }
