@@ -14,13 +14,16 @@ const QUERY = /([?&](?:([\w.-]*)=)?)([^&]*)/g;
 const SECRET_NAME = /(?<!pb)key|pass|pwd|token|secret|auth|sig|streamid|user|code/i;
 /** Such as "latency=200&mode=caller". */
 const PLAIN = /^(?:\d{1,7}|[a-z]{1,12})$/i;
-const KEY_LIKE = /(?=[^/]*\d)[^/]{8}/;
+
+/** Of a path: one of its parts is a key, and no name of a studio. */
+const holdsKey = (path: string) =>
+  path.includes(SECRET_MASK) || path.split('/').some(part => part.length >= 8 && /\d/.test(part));
 
 function replaceSecrets(server: string, change: Change) {
   const changed = server
     .replace(LOGIN, (_, lead: string, secret: string) => lead + change(secret, '@'))
     .replace(BEHIND_APP, (whole, lead: string, path: string) =>
-      KEY_LIKE.test(path) || path.includes(SECRET_MASK) ? lead + change(path, '/') : whole,
+      holdsKey(path) ? lead + change(path, '/') : whole,
     );
   return changed.replace(QUERY, (whole, lead: string, name = '', value = '') =>
     value && (SECRET_NAME.test(name) || !PLAIN.test(value)) ? lead + change(value, `?${name}`) : whole,
