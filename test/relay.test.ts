@@ -158,10 +158,10 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     // Protection takes another start of the media server, which would end the stream: it waits.
     const running = mediaServer();
     await save({ protection: true });
-    await reached(now => now.protection);
+    await reached(now => now.protectionPending);
     expect([mediaServer(), one.isLive()]).toEqual([running, true]);
     await crash();
-    await reached(now => now.running && mediaServer() !== running);
+    await reached(now => now.running && !now.protectionPending && mediaServer() !== running);
   });
 
   test('with protection, OBS may crash and come back into the same connections', async () => {
@@ -189,6 +189,20 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await crash();
     await until(() => !one.isLive() && !other.isLive());
     expect((await status()).feeds.main.holdingSince).toBe(0);
+  });
+
+  test('whom the stand-in keeps out gets in once protection is off', async () => {
+    await stream();
+    await until(one.isLive);
+    await crash();
+    await reached(now => now.feeds.main.holdingSince > 0);
+    await stream({ sampleRate: 44_100 });
+    await save({ protection: false });
+    await reached(now => now.feeds.main.online);
+    await until(one.isLive);
+    await crash();
+    await save({ protection: true });
+    await reached(now => now.running && !now.feeds.main.online);
   });
 
   test('a stream that doesn’t fit the stand-in gets in without it', async () => {

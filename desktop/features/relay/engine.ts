@@ -55,6 +55,7 @@ export function createEngine(deps: Deps) {
   let timer: NodeJS.Timeout | undefined;
 
   const effective = () => (suspended ? {} : protection);
+  const isSet = (some: Protection) => Object.keys(some).length > 0;
   const isOutdated = () => mediaMtx.current() !== null && !isDeepStrictEqual(effective(), inForce);
 
   const channel = createChannel({
@@ -114,7 +115,7 @@ export function createEngine(deps: Deps) {
   }
 
   function turnedAway(refusal: Refusal) {
-    if (suspended || Object.keys(inForce).length === 0) return;
+    if (suspended || !isSet(inForce)) return;
     if (channel.anyActive()) return tellWhatToSetBack(refusal);
     const value = sender();
     const { reason, misfit } = refusal;
@@ -201,6 +202,7 @@ export function createEngine(deps: Deps) {
       },
       protectionSuspended: suspended?.sentence ?? null,
       protectionMisfit: suspended?.misfit ?? null,
+      protectionPending: isSet(effective()) && !isSet(inForce) && channel.anyActive(),
       ...channel.status(),
     }),
   };

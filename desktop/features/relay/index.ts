@@ -208,7 +208,7 @@ export function createRelay(deps: Deps) {
     if (ended) return;
     const { enabled, protection, holdMin } = inForce();
     channel.setDestinations(store.relay.destinations);
-    channel.setHoldMs(holdMin * 60_000);
+    channel.setHold(holdMin * 60_000, protection);
     if (!enabled) {
       channel.arm(false);
       await feeding.settingsSaved();

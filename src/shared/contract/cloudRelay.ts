@@ -77,8 +77,6 @@ export interface CloudRelayFields {
   /** By destination. */
   titleSync: Record<string, TitleSync>;
   moblinRemote: { connected?: boolean } | null;
-  /** Switched on during a stream: it protects the next one. */
-  protectionPending: boolean;
   protectionError: string;
   /** False when it couldn't be switched on. */
   protectionApplied: boolean;

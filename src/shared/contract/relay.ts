@@ -185,6 +185,8 @@ export interface RelayStatus {
   protectionSuspended: string | null;
   /** Which of the streaming program's settings is to blame. */
   protectionMisfit: 'video' | 'audio' | null;
+  /** Switched on during a stream: it protects the next one. Missing from an older relay in the cloud. */
+  protectionPending?: boolean;
   destinations: RelayDestinationStatus[];
   enabled: boolean;
   /** What streams into the relay: the streaming program, a recorded video in its place, or a phone into the cloud. */

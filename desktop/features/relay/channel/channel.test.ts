@@ -41,7 +41,7 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
   onTestFinished(channel.reset);
   const list = (fields: Partial<RelayDestination>[]) =>
     sanitize(fields.map((one, index) => ({ id: `d${index}`, platform: 'custom', key: 'k', ...one })));
-  channel.setHoldMs(5 * MINUTE);
+  channel.setHold(5 * MINUTE, true);
   channel.setDestinations(list(saved.length > 0 ? saved : [{ server: 'rtmp://127.0.0.1:1/app' }]));
   channel.arm(true);
   let at = 1_000_000;
@@ -79,6 +79,16 @@ test('only the streaming program begins a stream; the stand-in holds it, for as 
   look(STAND_IN);
   look(STAND_IN, 5 * MINUTE);
   expect([state(), running(), main().since]).toEqual(['waiting', 0, 0]);
+});
+
+test('who switches protection off is held no longer, though the stand-in still plays', () => {
+  const { channel, look, state, main } = openChannel();
+  look(OBS);
+  look(STAND_IN);
+  expect(main().holdingSince).toBeGreaterThan(0);
+  channel.setHold(5 * MINUTE, false);
+  look(STAND_IN);
+  expect([state(), main().holdingSince]).toEqual(['waiting', 0]);
 });
 
 test('a stream that the streamer ends is not held, though OBS tells before it is gone', () => {

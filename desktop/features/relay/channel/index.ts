@@ -59,6 +59,8 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
   /** The platforms get nothing for now, whatever comes in. */
   let held = false;
   let holdMs = 0;
+  /** Disconnect protection is on. */
+  let holds = true;
   let destinations: readonly RelayDestination[] = [];
   /** Stopped by hand, for one stream. */
   const paused = new Set<string>();
@@ -157,7 +159,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
         const path = paths.get(feed);
         const { sample, ...look } = readFeed(path, samples[feed], at);
         if (path) samples[feed] = sample;
-        const [session, said] = nextSession(sessions[feed], look, at, holdMs);
+        const [session, said] = nextSession(sessions[feed], look, at, holds ? holdMs : 0);
         if (said) console.log(`[relay] ${feed}: ${said}`);
         sessions[feed] = session;
         const since = session.active ? before[feed].since || at : 0;
@@ -193,8 +195,10 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
       onChange();
     },
 
-    setHoldMs(ms: number) {
+    /** How long the platforms are held when the stream breaks off, and whether they are. */
+    setHold(ms: number, on: boolean) {
       holdMs = ms;
+      holds = on;
     },
     setDestinations(list: readonly RelayDestination[]) {
       destinations = list.map(one => ({ ...one }));

@@ -16,7 +16,7 @@ export const NO_SESSION: FeedSession = { active: false, holdingSince: 0, endTold
 
 type Seen = Pick<RelayFeedStatus, 'ready' | 'online'>;
 
-/** The session after one more look at its feed, and what the log should say of it. */
+/** The session after one more look at its feed, and what the log should say of it. A `holdMs` of 0 holds nobody. */
 export function nextSession(
   session: FeedSession,
   feed: Seen,
@@ -31,8 +31,8 @@ export function nextSession(
   }
   if (!active) return [NO_SESSION];
   if (endToldAt) return [NO_SESSION, 'stream ended on purpose; stopping the platforms'];
-  // Nothing stands in for it.
-  if (!feed.ready) return [NO_SESSION];
+  // Nothing stands in for it, or nothing should.
+  if (!feed.ready || holdMs === 0) return [NO_SESSION];
   if (!holdingSince) {
     const held = { active, holdingSince: at, endToldAt: 0 };
     return [held, 'the stream dropped, platforms stay up on the backup clip'];

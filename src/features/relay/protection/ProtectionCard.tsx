@@ -74,19 +74,15 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
   const notice = protectionNotice(status);
   const suspended = suspendedText(relay);
   const isProtecting = isOn && settings.enabled;
-  const state = !isProtecting
-    ? 'idle'
-    : !notice
-      ? 'connected'
-      : notice.tone === 'danger'
-        ? 'error'
-        : 'connecting';
+  const trouble = suspended || notice?.tone === 'danger' ? 'error' : notice && 'connecting';
+  const state = isProtecting ? (trouble ?? 'connected') : 'idle';
+  const label = suspended ? t('Off for now') : (notice?.short ?? t('On'));
   return (
     <SectionCard
       title={
         <span className="relay-busy">
           {t('Disconnect protection')}
-          <ConnectionStatePill state={state} label={isOn ? (notice?.short ?? t('On')) : t('Off')} />
+          <ConnectionStatePill state={state} label={isOn ? label : t('Off')} />
         </span>
       }
       action={
