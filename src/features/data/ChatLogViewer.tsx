@@ -39,13 +39,19 @@ function Line({ row, search }: { row: LoggedMessage; search: string }) {
         <PlatformIcon platform={platform} size={14} /> {platform ? platformLabel(platform) : '?'}
       </span>
       <p translate="no">
-        <b>
+        <b dir="auto">
           <Marked text={row.userName || row.user || '?'} search={search} />
         </b>{' '}
         {role && role !== 'everyone' && `[${role}] `}
         {bits && `${bits}b `}
         {what && `[${what}] `}
-        {text ? <Marked text={text} search={search} /> : what && `(${what})`}
+        {text ? (
+          <bdi>
+            <Marked text={text} search={search} />
+          </bdi>
+        ) : (
+          what && `(${what})`
+        )}
       </p>
     </li>
   );

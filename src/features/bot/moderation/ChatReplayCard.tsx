@@ -35,7 +35,9 @@ function Lines({ lines }: { lines: readonly (FilterReplayLine | AiReplayLine)[] 
       {lines.map((line, index) => (
         <li key={index} data-state={line.state}>
           <header>
-            <b translate="no">{line.user}</b>
+            <b translate="no" dir="auto">
+              {line.user}
+            </b>
             <span translate="no">{line.role}</span>
             {line.at && <time>{formatTime(line.at, CLOCK)}</time>}
           </header>
