@@ -21,6 +21,7 @@ function open() {
     delay: 0,
     answerMs: 0,
     most: Number.POSITIVE_INFINITY,
+    refuses: '',
     tidy: (all: Settings) => all,
   };
   const posts: (readonly Edit[])[] = [];
@@ -34,6 +35,7 @@ function open() {
       await new Promise(resolve => setTimeout(resolve, server.delay));
       if (!server.up) return { ok: false };
       if (sent.length > server.most) return { ok: false, status: 413 };
+      if (edits.every(({ at: [key] }) => key === server.refuses)) return { ok: false, status: 403 };
       tell(server.tidy(withEdits(server.settings, JSON.parse(sent))), id);
       await new Promise(resolve => setTimeout(resolve, server.answerMs));
       return { ok: true };
@@ -58,6 +60,20 @@ test('a burst of edits is one save of what was edited, and undoes nothing that a
   expect(posts).toEqual([[{ at: ['fontSize'], to: 19 }]]);
   tell({ fontSize: 12 });
   expect(now().fontSize).toBe(12);
+});
+
+test('what may not be changed from here shows as it was, and is sent no more', async () => {
+  const { editor, server, posts, tell, now } = open();
+  tell({});
+  server.refuses = 'sendaro';
+  const { sendaro } = now();
+  editor.edit('sendaro', { ...sendaro, viewerTotal: { ...sendaro.viewerTotal, twitch: false } });
+  expect(now().sendaro.viewerTotal.twitch).toBe(false);
+  await saved();
+  expect(now().sendaro).toEqual(sendaro);
+  editor.edit('fontSize', 20);
+  await saved();
+  expect(posts.at(-1)).toEqual([{ at: ['fontSize'], to: 20 }]);
 });
 
 test('the server tidies and masks what it saves, but not under the hands of whoever types it', async () => {

@@ -4,6 +4,8 @@ import { newId } from '#shared/settings/rules.ts';
 import type { Slice } from './slice.ts';
 
 const SAVE_AFTER_MS = 250;
+/** From the service's website, where some settings can't be changed. */
+const NOT_ALLOWED = 403;
 const TOO_LARGE = 413;
 
 interface Deps {
@@ -73,6 +75,10 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     if (edits.length === 0) return true;
     sent = { id: newId('save_'), edits };
     const { ok, status } = await save(edits, sent.id);
+    if (status === NOT_ALLOWED) {
+      const before = edits.map(edit => ({ at: edit.at, to: at(stored, edit.at) }));
+      settings.change(now => withEdits(now, before));
+    }
     if (status !== TOO_LARGE) return ok;
     if (edits.length > 1) {
       const half = Math.ceil(edits.length / 2);

@@ -67,5 +67,6 @@ test('what may be changed from there reaches the PC, and the rest says where it 
   await until(() => app.store.settings.shieldMode.subOnly);
   await main.getByRole('button', { name: 'Rumble' }).click();
   await page.getByText('Change this in the Sendaro app on your PC').waitFor();
+  await main.getByRole('button', { name: 'Rumble', pressed: true }).waitFor();
   expect(app.store.settings.sendaro.viewerTotal.rumble).toBe(true);
 });
