@@ -1,5 +1,6 @@
 import './fitted.css';
 import { type CSSProperties, useLayoutEffect, useRef } from 'react';
+import { keepMeasured } from './keepMeasured.ts';
 
 /** Where a line may end: at blanks, and between any two letters of the scripts that have none. */
 const BREAKS =
@@ -35,13 +36,10 @@ export function useFitted<Box extends HTMLElement>(text: string, { size, family,
   const shape = text.replace(/\d/g, '0');
   // biome-ignore lint/correctness/useExhaustiveDependencies: other letters are measured too.
   useLayoutEffect(() => {
-    const measure = () => {
+    return keepMeasured(() => {
       const box = ref.current!;
       box.style.setProperty('--longest', String(longestWord(box, shape)));
-    };
-    measure();
-    document.fonts.addEventListener('loadingdone', measure);
-    return () => document.fonts.removeEventListener('loadingdone', measure);
+    });
   }, [shape, family, weight]);
   return { ref, size: { '--size': `${size}px` } as CSSProperties };
 }

@@ -7,7 +7,8 @@ export function useGlide() {
   const list = useRef<HTMLDivElement>(null);
   const places = useRef(new Map<HTMLElement, number>());
   useLayoutEffect(() => {
-    const rows = [...(list.current?.children ?? [])] as HTMLElement[];
+    // Once its place is measured, a hidden page keeps every row until somebody looks.
+    const rows = (document.hidden ? [] : [...(list.current?.children ?? [])]) as HTMLElement[];
     const before = places.current;
     places.current = new Map(rows.map(row => [row, row.offsetTop]));
     for (const [row, top] of places.current) {

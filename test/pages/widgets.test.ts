@@ -102,6 +102,22 @@ test('an overlay whose first question failed starts with the next change', async
   await expect.poll(shown).toEqual([['00:30'], expect.arrayContaining(['Ann'])]);
 });
 
+test('a source that OBS hides measures nothing, and fits its words once it is seen', async () => {
+  server.answer('GET /api/labels', () => ({ body: { ok: true, labels: { latestFollow: 'Ann' } } }));
+  const page = await browser.open('about:blank');
+  await page.addInitScript(() => Object.defineProperty(document, 'hidden', { value: true, writable: true }));
+  await page.goto(`${server.address}/?view=labels`);
+  const label = page.locator('.label').first();
+  await label.waitFor({ state: 'attached' });
+  const longest = () => label.evaluate((one: HTMLElement) => one.style.getPropertyValue('--longest'));
+  expect(await longest()).toBe('');
+  await page.evaluate(() => {
+    Object.assign(document, { hidden: false });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  expect(Number(await longest())).toBeGreaterThan(0);
+});
+
 test('the wheel shows who has won, spins again from there, and leaves', async () => {
   const page = await openOverlay('wheel');
   await expect.poll(() => server.sockets.size).toBe(1);

@@ -5,6 +5,7 @@ import { edgeFor, hexToRgba, normalizeHexColor } from '../../../components/contr
 import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
+import { keepMeasured } from '../../../overlay/keepMeasured.ts';
 import { useFitted } from '../../../overlay/useFitted.ts';
 import { usePageSize } from '../../../overlay/usePageSize.ts';
 import type { Tip } from './tips.ts';
@@ -32,7 +33,7 @@ function useSnug(words: RefObject<HTMLElement | null>) {
   const page = usePageSize();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page has other room.
   useLayoutEffect(() => {
-    const wrap = () => {
+    return keepMeasured(() => {
       const box = words.current!;
       box.style.width = '';
       const lines = document.createRange();
@@ -40,10 +41,7 @@ function useSnug(words: RefObject<HTMLElement | null>) {
       // A pill that still grows is measured as it will be.
       const scale = box.offsetWidth / box.getBoundingClientRect().width || 1;
       box.style.width = `${Math.ceil(lines.getBoundingClientRect().width * scale) + 1}px`;
-    };
-    wrap();
-    document.fonts.addEventListener('loadingdone', wrap);
-    return () => document.fonts.removeEventListener('loadingdone', wrap);
+    });
   }, [page]);
 }
 
