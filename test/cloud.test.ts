@@ -92,6 +92,12 @@ test('while the stream is sent from the cloud, the relay’s page speaks to the 
     obsPlugin: {},
     youtubeLinked: false,
   });
+  // An older service leaves things out, on which every page counts.
+  for (const name of ['feeds', 'brb', 'ingest'] as const) delete sendaro.relay.state.status[name];
+  expect(await status()).toMatchObject({
+    ...{ feeds: { main: { online: false }, vertical: {} }, brb: { ready: false } },
+    ingest: { server: '' },
+  });
   expect(await app.request('GET /api/relay/presets')).toHaveProperty('presets');
 
   const server = 'srt://host.example:9000?passphrase=hush-hush';

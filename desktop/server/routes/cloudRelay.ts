@@ -13,6 +13,7 @@ import {
 } from '#shared/settings/rules.ts';
 import { type ObsFixer, type ObsPlugin, pluginItems } from '../../features/obs/index.ts';
 import type { CloudRelay } from '../../features/relay/cloudRelay.ts';
+import { wholeDestination, wholeStatus } from '../../features/relay/cloudStatus.ts';
 import type { Relay } from '../../features/relay/index.ts';
 import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
 import { orElse } from '../../lib/guard.ts';
@@ -44,7 +45,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
     return itemsOf(destinations).map(destination => {
       const server = toText(own(destination, 'server'));
       servers.set(own(destination, 'id'), server);
-      return { ...membersOf(destination), server: maskServer(server) };
+      return { ...wholeDestination(destination), server: maskServer(server) };
     });
   }
   const withPassword = ({ server, ...rest }: Members) => ({
@@ -63,7 +64,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
       ...answer,
       ...(destination && { destination }),
       status: {
-        ...status,
+        ...wholeStatus(status),
         destinations: withoutPasswords(status.destinations),
         ...{ keySources, keyAccounts, obsPlugin: plugin.status(email()) },
         obsFix: { can: obsFix.can(status) },
