@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { SettingsPatch } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { openTab } from './openTab.ts';
@@ -59,11 +60,15 @@ test('commands of another bot and looks of another streamer come in as text', as
 
   await press('Generate');
   const code = await page.getByLabel('Share code', { exact: true }).inputValue();
+  const scenes = Array.from({ length: 50 }, (_, index) => ({ id: `s${index}`, name: 'Hype' }));
+  app.store.updateSettings({ customScenes: { scenes } } as unknown as SettingsPatch);
+  const scene = await app.request('POST /api/share/export', { type: 'scene', id: 's0' });
   const box = page.getByLabel('Paste a SND1:… code');
   for (const [text, said] of [
     ['hello', "That isn't a Sendaro share code."],
     [code.slice(0, 40), 'This code is cut off or damaged.'],
     [code, 'Imported theme: "Theme".'],
+    [scene.ok ? scene.code : '', 'There is room for 50 scenes. Delete one first.'],
   ] as const) {
     await box.fill(text);
     await box.press('Enter');

@@ -49,10 +49,6 @@ export function mountShareRoutes(route: Route, { store, hub, followActions, t }:
     },
     scene(given, data) {
       const { scenes } = store.settings.customScenes;
-      const { most } = sanitizeScenes;
-      if (scenes.length >= most) {
-        throw new Error(t('There is room for {most} scenes. Delete one first.', { most }));
-      }
       const name = imported(given || 'Scene');
       const scene = { ...data, id: newId('scene'), name } as CustomScene;
       store.updateSettings({ customScenes: { scenes: [...scenes, scene] } });
@@ -70,6 +66,10 @@ export function mountShareRoutes(route: Route, { store, hub, followActions, t }:
       const { type: found, name, data } = readCode(toText(body.code));
       const type = SHARE_TYPES.find(known => known === found);
       if (!type) throw new Error(`unknown share type "${found}"`);
+      const { most } = sanitizeScenes;
+      if (type === 'scene' && store.settings.customScenes.scenes.length >= most) {
+        return reply(409, { error: t('There is room for {most} scenes. Delete one first.', { most }) });
+      }
       const taken = importAs[type](name, data);
       hub.broadcastSettings();
       return { ok: true, type, ...taken };

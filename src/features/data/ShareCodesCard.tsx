@@ -125,9 +125,9 @@ function Import() {
       setTold({ ok: true, text: t(TYPES[type].imported, { name }) });
       setCode('');
     } catch (error) {
-      const isRefused = error instanceof ApiError && error.status > 0;
+      const isNoCode = error instanceof ApiError && error.status === 400;
       setTold(
-        isRefused
+        isNoCode
           ? {
               ok: false,
               text: t('This code is cut off or damaged. Copy the whole code again and paste it here.'),
