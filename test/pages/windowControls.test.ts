@@ -26,7 +26,8 @@ beforeEach(async () => {
         buildId: 'one',
         config: {
           settings,
-          liveState: { platforms: { kick: { live: isLive } }, session: { active: isLive } },
+          // A session outlives its stream by some minutes.
+          liveState: { platforms: { kick: { live: isLive } }, session: { active: true } },
         },
       }),
     ),

@@ -48,7 +48,9 @@ export function StreamStrip({ relay, onOpen }: { relay: RelayState; onOpen: () =
           <b>{t('Go live on all your platforms at once')}</b>
           <p className="sd-hint">
             {t('Needs a free Sendaro account. Chat and alerts work without one.')}{' '}
-            {t('This PC can also send your stream by itself.')}
+            <button type="button" className="sd-link" data-to="stream" onClick={onOpen}>
+              {t('Or let this PC send it')}
+            </button>
           </p>
         </div>
         <button type="button" className="ui-btn ui-btn-sm" data-to="stream" onClick={onOpen}>
