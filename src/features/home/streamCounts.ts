@@ -17,6 +17,8 @@ export function createStreamCounts() {
   const recent = Array.from({ length: SECONDS }, () => ({ second: 0, count: 0 }));
   let lines = 0;
   let supporters = 0;
+  /** The list of supporters goes on over several streams. */
+  let firstOfStream = 0;
 
   const add = (counts: Map<string, number>, key: string) => void counts.set(key, (counts.get(key) ?? 0) + 1);
 
@@ -43,7 +45,9 @@ export function createStreamCounts() {
       if (chatter) chatter.count += 1;
       else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });
     },
-    addSupport({ platform, type, rewardTitle, simulated }: FeedRow) {
+    isOfStream: ({ id }: FeedRow) => id >= firstOfStream,
+    addSupport({ id, platform, type, rewardTitle, simulated }: FeedRow) {
+      firstOfStream = Math.min(firstOfStream, id);
       if (simulated) return;
       supporters += 1;
       const title = String(rewardTitle ?? '').trim();
@@ -70,6 +74,7 @@ export function createStreamCounts() {
     reset() {
       for (const counts of [platforms, chatters, redeems]) counts.clear();
       supporters = 0;
+      firstOfStream = Number.POSITIVE_INFINITY;
     },
   };
 }

@@ -68,6 +68,9 @@ test('counts go on where the list has no more room, and begin anew with the next
   vi.setSystemTime(Date.now() + 4 * MINUTE);
   streams(2);
   expect([counts.topChatters(1), counts.supporters()]).toEqual([[], 0]);
+  say('Cat', { kind: 'event', type: 'follow' });
+  // The list keeps both streams' supporters.
+  expect(log.support.now().map(counts.isOfStream)).toEqual([false, true]);
 });
 
 test('a stream that ended while nobody looked has its true end and length', () => {

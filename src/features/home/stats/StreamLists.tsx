@@ -27,8 +27,9 @@ function useHiddenRedeems() {
 }
 
 function useSupporters(): StatRow[] {
-  const { support } = useStreamLog();
+  const { support, counts } = useStreamLog();
   return useLogged(support, rows => rows)
+    .filter(counts.isOfStream)
     .slice(-SHOWN)
     .reverse()
     .map(row => ({
