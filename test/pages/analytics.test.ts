@@ -140,6 +140,23 @@ test('what failed to load says so, and comes when it is asked for again', async 
   await main().getByText('12 streams').waitFor();
 });
 
+test('of a stream that only Twitch has seen, nothing is said that nobody counted', async () => {
+  const createdAt = new Date(Date.now() - 400 * 86_400_000).toISOString();
+  const video = { id: '7', title: 'Long ago', createdAt, durationSec: 7200, viewCount: 44, url: null };
+  const unread = { ok: true, connected: false };
+  const twitch = { ...unread, platform: 'twitch', savedVods: [{ ...video, gone: true, thumbnailUrl: null }] };
+  const json = { ok: true, twitch, youtube: unread, kick: unread, oldestFetchedAt: 0 };
+  await page.route('**/api/platform-analytics/all*', route => route.fulfill({ json }));
+  await openTab(page, 'wheel');
+  await openTab(page, 'analyticsStreams');
+  await main().getByRole('button', { name: 'Long ago' }).click();
+  await main()
+    .getByText(/neither chat nor alerts/)
+    .waitFor();
+  expect(await main().innerText()).not.toMatch(/usual|Nobody/);
+  await page.unroute('**/api/platform-analytics/all*');
+});
+
 test('the page knows by itself when a stream begins, and when it is over', async () => {
   const server = await servePages();
   const hour = 3_600_000;

@@ -54,8 +54,11 @@ export const clockText = (at: number) => formatTime(at);
 const sunday = (day: number, hour = 0) => new Date(2024, 0, 7 + day, hour);
 export const weekdayName = (day: number, weekday: 'short' | 'long' = 'long') =>
   formatDate(sunday(day), { weekday });
-/** An hour of the day: "3 PM". */
-export const hourName = (hour: number) => formatDate(sunday(0, hour), { hour: 'numeric' });
+/** An hour of the day: "3 PM". Where that is a bare number, "15:00". */
+export function hourName(hour: number) {
+  const name = formatDate(sunday(0, hour), { hour: 'numeric' });
+  return /^\d+$/.test(name) ? formatTime(sunday(0, hour)) : name;
+}
 
 /** Chat of old streams may not say where it came from. */
 export const platformName = (platform: string) => (platform === '?' ? t('Unknown') : platformLabel(platform));

@@ -8,6 +8,7 @@ import { usualPaceAmong } from '../usualPace.ts';
 import { TwitchVideoCard } from './platforms/TwitchVideoCard.tsx';
 import type { StreamRow } from './rows.ts';
 import { StreamDetail, type StreamDetailProps } from './StreamDetail.tsx';
+import { StreamHead } from './StreamHead.tsx';
 
 type Around = Pick<StreamDetailProps, 'before' | 'usual'>;
 
@@ -27,14 +28,23 @@ function RebuiltStream({ row, ...around }: Around & { row: StreamRow }) {
     );
   }
   if (!value) return <MutedText center>{t('Rebuilding this stream from your chat history…')}</MutedText>;
+  const known = {
+    ...around,
+    stream: { ...value, title, platform: 'twitch' },
+    video,
+    report,
+    isRebuilt: true,
+  };
+  if (value.chats + value.events > 0) return <StreamDetail {...known} />;
+  // Nobody was there to count: zeros would say that nobody wrote.
   return (
-    <StreamDetail
-      {...around}
-      stream={{ ...value, title, platform: 'twitch' }}
-      video={video}
-      report={report}
-      isRebuilt
-    />
+    <>
+      <StreamHead {...known} isUnseen />
+      <MutedText center>
+        {t("Sendaro has neither chat nor alerts of that time: it probably wasn't running.")}
+      </MutedText>
+      <TwitchVideoCard video={video} />
+    </>
   );
 }
 

@@ -8,8 +8,14 @@ import { recapText } from './recap.ts';
 import type { StreamDetailProps } from './StreamDetail.tsx';
 import { StreamPicture } from './StreamPicture.tsx';
 
-/** What it was, how it went, and the way to its video and its chat. */
-export function StreamHead({ stream, video, usual, isRebuilt }: StreamDetailProps) {
+/** What it was, how it went, and the way to its video and its chat. `isUnseen`: only its video is known. */
+export function StreamHead({
+  stream,
+  video,
+  usual,
+  isRebuilt,
+  isUnseen = false,
+}: StreamDetailProps & { isUnseen?: boolean }) {
   const platforms = platformsOf(stream);
   const { startedAt, parts = [], isLive } = stream;
   const transcript = new URLSearchParams({ ...streamQuery(stream), format: 'text' });
@@ -33,8 +39,8 @@ export function StreamHead({ stream, video, usual, isRebuilt }: StreamDetailProp
             ))}
           </p>
         </div>
-        <p>{recapText(stream, usual)}</p>
-        {isRebuilt && (
+        {!isUnseen && <p>{recapText(stream, usual)}</p>}
+        {isRebuilt && !isUnseen && (
           <p className="sd-hint">
             {t("The app wasn't recording this one: rebuilt from your Twitch video and chat history.")}
           </p>
@@ -51,15 +57,17 @@ export function StreamHead({ stream, video, usual, isRebuilt }: StreamDetailProp
               {t('Watch on Twitch')}
             </a>
           )}
-          <a
-            className="ui-btn-secondary"
-            href={`${APP_BASE}/api/stream-analytics/transcript?${transcript}`}
-            download
-            title={t("Download this stream's chat as a text file")}
-          >
-            <Download size={14} aria-hidden="true" />
-            {t('Download chat')}
-          </a>
+          {!isUnseen && (
+            <a
+              className="ui-btn-secondary"
+              href={`${APP_BASE}/api/stream-analytics/transcript?${transcript}`}
+              download
+              title={t("Download this stream's chat as a text file")}
+            >
+              <Download size={14} aria-hidden="true" />
+              {t('Download chat')}
+            </a>
+          )}
           {video && video.viewCount > 0 && (
             <span className="sd-hint">
               {tp(video.viewCount, '{count} video view', '{count} video views')}
