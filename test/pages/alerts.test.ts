@@ -182,13 +182,16 @@ test('a name in capitals keeps to its line, however wide it is', async () => {
 });
 
 test('a narrow source shows every name and amount', async () => {
-  const long = { user: 'TheVeryLongStreamerName99', value: '$1,250,000.00', platform: 'kofi' } as const;
+  const amount = { value: '$1,250,000.00', platform: 'kofi', text: 'Love\n\n\nit' } as const;
+  const long = { user: 'TheVeryLongStreamerName99', ...amount };
   const [alerts, gifts] = [await openOverlay('alertbox'), await openOverlay('giftalert')];
   for (const page of [alerts, gifts]) await page.setViewportSize(NARROW);
   say(event('kofi_tip', long), event('kofi_tip', { ...long, user: 'Ann' }));
   await expect.poll(() => title(alerts)).toEqual([long.user]);
   await expect.poll(() => gifts.locator('.gift-card').count()).toBe(2);
   for (const page of [alerts, gifts]) expect(await cutTexts(page)).toEqual([]);
+  // Nobody covers the game with the line breaks of a tip.
+  expect(await alerts.locator('.alert-message').innerText()).toMatch(/\n+Love it$/);
 
   // In a low one the picture gives way.
   await alerts.setViewportSize({ ...NARROW, height: 220 });

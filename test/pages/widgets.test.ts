@@ -187,6 +187,30 @@ test('an event that had no room in the list comes up as soon as there is some', 
   await expect.poll(users).toEqual(['cheer', 'raid']);
 });
 
+test('a label makes its entrance for news, but a counter that never rests can be read', async () => {
+  const label = (latestFollow: string) => ({ labels: { latestFollow } });
+  server.answer('GET /api/labels', () => ({ body: label('Ann') }));
+  const page = await openOverlay('labels');
+  await page.getByText('Ann').waitFor();
+  await page.evaluate(() => {
+    document.title = '';
+    document.body.addEventListener('animationstart', ({ target }) => {
+      document.title += (target as HTMLElement).textContent!.at(-1);
+    });
+  });
+  const change = async (value: string) => {
+    server.send({ type: 'labelsUpdate', ...label(value) });
+    await page.getByText(value).waitFor();
+  };
+  await pass(page, 3000);
+  await change('to B');
+  await expect.poll(() => page.title()).toBe('B');
+  await change('to C');
+  await pass(page, 3000);
+  await change('to D');
+  await expect.poll(() => page.title()).toBe('BD');
+});
+
 test('in a narrow source every amount and every short name can be read', async () => {
   settings.goals.items = [
     { ...followers, title: 'New camera', type: 'donations', target: 1_000_000, current: 123_456.78 },

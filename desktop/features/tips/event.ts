@@ -1,8 +1,9 @@
 import type { PlatformEvent } from '#shared/records.ts';
-import { asText } from '#shared/settings/rules.ts';
+import { asText, toText } from '#shared/settings/rules.ts';
 import { amountOf, type Tip } from '../../connectors/tipSockets/index.ts';
 
-const userOf = asText(64, 'Anonymous');
+/** Payers write there what they like; a name is one line. */
+const userOf = (name: unknown) => asText(64, 'Anonymous')(toText(name).replace(/\s+/g, ' ').trim());
 const messageOf = asText(500);
 const currencyOf = asText(10, 'USD');
 

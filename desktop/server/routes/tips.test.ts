@@ -43,7 +43,7 @@ async function post(path: string, body: string | object, headers: Record<string,
 }
 
 test('Ko-fi: a tip needs the streamer’s token and its switch, and plays once', async () => {
-  const tip = { type: 'Donation', from_name: 'Ann', amount: '12.50', currency: 'eur', message: 'hi' };
+  const tip = { type: 'Donation', from_name: ' Ann\n', amount: '12.50', currency: 'eur', message: 'hi' };
   const send = (more: object = {}) =>
     post('kofi', JSON.stringify({ verification_token: 'SECRET-kofi', ...tip, ...more }));
 

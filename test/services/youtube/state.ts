@@ -11,6 +11,8 @@ export interface Message {
   paid?: string;
   /** They become a member with it. */
   joins?: boolean;
+  /** They give so many memberships away. */
+  gifts?: number;
   /** Bought instead of written; the text describes it. */
   sticker?: string;
   deleted?: boolean;

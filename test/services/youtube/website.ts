@@ -14,6 +14,17 @@ function rendererOf(message: Message, { id }: Broadcast) {
     const { message: headerSubtext, ...who } = common;
     return { liveChatMembershipItemRenderer: { ...who, headerSubtext } };
   }
+  if (message.gifts) {
+    const { id, timestampUsec, authorName, authorExternalChannelId } = common;
+    const primaryText = { runs: [{ text: `Gifted ${message.gifts} Night Owl memberships` }] };
+    const header = { liveChatSponsorshipsHeaderRenderer: { authorName, primaryText } };
+    return {
+      liveChatSponsorshipsGiftPurchaseAnnouncementRenderer: {
+        ...{ id, timestampUsec, authorExternalChannelId },
+        header,
+      },
+    };
+  }
   return message.paid
     ? { liveChatPaidMessageRenderer: { ...common, purchaseAmountText: { simpleText: message.paid } } }
     : { liveChatTextMessageRenderer: common };

@@ -41,9 +41,12 @@ function PlatformChip({ event }: Pick<Card, 'event'>) {
   );
 }
 
-const lettersOf = (text: string) => text.replace(/[\s.,]|x$/gi, '');
+const lettersOf = (text: string) => text.replace(/^1x |[\s.,]|x$/gi, '');
 
-/** What the message says already isn't repeated: "5x" stands in "sent 5x Rose", and "1234" in "1,234 viewers". */
+/**
+ * What the message says already isn't repeated: "5x" stands in "sent 5x Rose", "1x Rose" in "sent Rose", and "1234" in
+ * "1,234 viewers".
+ */
 const isNews = (value: string, message: string) =>
   value !== '' && !lettersOf(message).includes(lettersOf(value));
 
@@ -85,7 +88,9 @@ function styleOf(card: Card): CSSProperties {
 export function AlertCard({ card }: { card: Card }) {
   const { event, look, isExiting } = card;
   const title = renderTemplate(look.titleTemplate, event);
-  const message = renderTemplate(look.messageTemplate, event).trim();
+  // The streamer's own lines: a viewer's would make the card as high as the screen.
+  const lines = look.messageTemplate.split('\n').map(line => renderTemplate(line, event).trim());
+  const message = lines.join(' ');
   const value = toText(event.value);
   const lang = useCjkLanguage(`${title} ${message}`);
   const fitted = useFitted<HTMLDivElement>(title, {
@@ -127,9 +132,7 @@ export function AlertCard({ card }: { card: Card }) {
             letterSpacing: look.messageLetterSpacing,
           }}
         >
-          {message.split('\n').map((words, index) => (
-            <p key={index}>{words}</p>
-          ))}
+          {lines.map((words, index) => words && <p key={index}>{words}</p>)}
         </div>
         {look.showValue && isNews(value, message) && <div className="alert-value amount">{value}</div>}
       </div>

@@ -16,12 +16,12 @@ export const ALERT_PLATFORMS = ['twitch', 'kick', 'tiktok', 'youtube', 'kofi'] a
 const ALERT_TYPE_PLATFORMS = {
   follow: ['kick', 'twitch', 'tiktok'],
   sub: ['kick', 'twitch'],
-  gift_sub: ['kick', 'twitch'],
   gift: ['tiktok'],
   cheer: ['twitch'],
   raid: ['kick', 'twitch'],
   superchat: ['youtube'],
   member: ['youtube'],
+  gift_sub: ['kick', 'twitch', 'youtube'],
   tip: ['kofi'],
 } as const;
 export type AlertType = keyof typeof ALERT_TYPE_PLATFORMS;

@@ -1,6 +1,7 @@
 import '../../../overlay/narrow.css';
 import '../../../overlay/page.css';
 import './labels.css';
+import { useLayoutEffect, useRef } from 'react';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import type { Settings } from '#shared/settings/index.ts';
@@ -22,6 +23,8 @@ import { type LabelValues, type Line, labelLines, SAMPLE_LABELS } from './lines.
 
 const only = queryValue(new URLSearchParams(location.search), 'label') ?? null;
 const TICK_MS = 500;
+/** A counter that changes faster only counts: nobody could read it if it made its entrance each time. */
+const REST_MS = 2000;
 
 const SAMPLE_TIMER: StreamTimerView = {
   ...timerRule.defaults,
@@ -51,12 +54,25 @@ function withSamples({ labels, timers, clockOffset }: LabelValues) {
   };
 }
 
-interface LabelProps extends Pick<Line, 'text'> {
+interface LabelProps extends Pick<Line, 'text' | 'news'> {
   look: Settings['labels']['overlay'];
 }
 
-function Label({ text, look }: LabelProps) {
+function Label({ text, news, look }: LabelProps) {
   const { ref, size } = useFitted<HTMLDivElement>(text, { size: look.fontSize, family: look.fontFamily });
+  const changedAt = useRef(Number.POSITIVE_INFINITY);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: news moves the label.
+  useLayoutEffect(() => {
+    const now = performance.now();
+    const hasRested = now - changedAt.current > REST_MS;
+    changedAt.current = now;
+    if (!hasRested) return;
+    const { style } = ref.current!;
+    style.animationName = 'none';
+    // Whoever asks for them makes the browser see that it has ended.
+    ref.current!.getAnimations();
+    style.animationName = '';
+  }, [news]);
   return (
     <div ref={ref} className="label fitted amount" dir="auto" lang={useCjkLanguage(text)} style={size}>
       {text}
@@ -98,8 +114,8 @@ export default function LabelsOverlay() {
           fontFamily: fontStack(look.fontFamily),
         }}
       >
-        {lines.map(({ key, news, text }) => (
-          <Label key={`${key} ${news}`} text={text} look={look} />
+        {lines.map(({ key, ...line }) => (
+          <Label key={key} {...line} look={look} />
         ))}
       </div>
       <SampleTag show={hasSamples} />

@@ -12,6 +12,8 @@ import { OVERLAY_FONTS } from '../../../../overlay/fonts.ts';
 import { Amount, Choice, Color, OnOff, useEdited } from './edited.ts';
 import { ALERT_TOKENS } from './tokens.ts';
 
+const edgeHint = () => t('How far from the chosen corner. An alert in the center has none.');
+
 export const LayoutCard = () => (
   <SectionCard title={t('Layout')}>
     <Choice
@@ -43,8 +45,8 @@ export const LayoutCard = () => (
         { value: 'right', label: t('Right') },
       ]}
     />
-    <Amount name="edgeX" label={t('Edge X')} min={0} max={500} suffix="px" />
-    <Amount name="edgeY" label={t('Edge Y')} min={0} max={500} suffix="px" />
+    <Amount name="edgeX" label={t('Edge X')} hint={edgeHint()} min={0} max={500} suffix="px" />
+    <Amount name="edgeY" label={t('Edge Y')} hint={edgeHint()} min={0} max={500} suffix="px" />
     <Amount name="width" label={t('Width')} min={260} max={1200} step={10} suffix="px" />
     <Amount name="gap" label={t('Gap')} min={0} max={48} suffix="px" />
   </SectionCard>
@@ -164,6 +166,10 @@ export const CardCard = () => (
     <Amount name="paddingX" label={t('Padding X')} min={0} max={60} suffix="px" />
     <Amount name="paddingY" label={t('Padding Y')} min={0} max={60} suffix="px" />
     <OnOff name="showPlatformIcon" label={t('Platform')} />
-    <OnOff name="showValue" label={t('Value line')} />
+    <OnOff
+      name="showValue"
+      label={t('Value line')}
+      hint={t('The amount on a line of its own, where the message does not say it already.')}
+    />
   </SectionCard>
 );

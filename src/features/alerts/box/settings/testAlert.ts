@@ -17,7 +17,7 @@ const USUAL_AMOUNTS: Partial<Record<string, number>> = {
 const SENT: Partial<Record<string, (amount: number) => Partial<PlatformEvent>>> = {
   raid: viewers => ({ value: String(viewers) }),
   gift: coins => ({ giftName: GIFT, coins, value: `1x ${GIFT}` }),
-  gift_sub: subs => ({ type: 'gift', value: `${subs}x` }),
+  gift_sub: subs => ({ type: 'gift', eventClass: 'gift_sub', value: `${subs}x` }),
   cheer: bits => ({ value: String(bits), bits }),
   tip: amount => ({ type: 'kofi_tip', amount, value: verbatim(`${amount.toFixed(2)} USD`) }),
   superchat: money => ({ amountMicros: money * 1_000_000, currency: 'USD', value: `$${money.toFixed(2)}` }),
