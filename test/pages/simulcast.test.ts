@@ -105,6 +105,9 @@ describe.skipIf(!canStream)('the simulcast', () => {
   test('of two clips with one name, viewers get the one that was taken over last', async () => {
     await openTab(page, 'sendaroProtection');
     await page.getByRole('switch', { name: 'Disconnect protection' }).click();
+    // Nobody would tell the app that a stream has ended.
+    await page.getByRole('button', { name: 'Link OBS' }).click();
+    await page.getByText("OBS's password").waitFor();
     const tiles = page.locator('.brb-tile');
     const shown = () => tiles.evaluateAll(all => all.map(tile => 'current' in (tile as HTMLElement).dataset));
     const add = (clip: Buffer) =>

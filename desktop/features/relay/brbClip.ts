@@ -39,6 +39,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
   let job: Job | null = null;
   /** Why the last one couldn't be made. */
   let failure = '';
+  let failedAt = 0;
 
   const output = () => obsOutput() ?? USUAL_OUTPUT;
   const saved = () => store.relay.brb;
@@ -85,6 +86,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
       } catch (error) {
         if (!signal.aborted) {
           failure = plainError(error) ?? messageOf(error);
+          failedAt = Date.now();
           console.warn("[relay] BRB clip couldn't be made:", failure, (error as Error).cause ?? '');
         }
       }
@@ -149,7 +151,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
         job: job
           ? { state: 'converting', progress: job.progress, name: job.name }
           : failure
-            ? { state: 'error', error: t(failure) }
+            ? { state: 'error', error: t(failure), at: failedAt }
             : null,
         obsOutput: obsOutput(),
       };

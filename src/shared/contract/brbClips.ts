@@ -1,6 +1,14 @@
 /** What viewers see while the stream is gone: the clip in use, and the shelf of those that were picked before. */
 import type { OutputFormat } from '../relay/output.ts';
 
+/** It stays until the next one begins. */
+interface FailedClip {
+  state: 'error';
+  error: string;
+  /** When it failed. Missing from an older relay in the cloud. */
+  at?: number;
+}
+
 export interface BrbStatus {
   /** The streamer's file name, or "". */
   name: string;
@@ -12,7 +20,7 @@ export interface BrbStatus {
   /** OBS's output is another one by now. It is made anew, unless the picked file is gone. */
   stale: boolean;
   sourceKept: boolean;
-  job: { state: 'converting'; progress: number; name: string } | { state: 'error'; error: string } | null;
+  job: { state: 'converting'; progress: number; name: string } | FailedClip | null;
   /** Null until OBS has been asked. */
   obsOutput: OutputFormat | null;
 }

@@ -1,6 +1,7 @@
 import { ArrowRight } from 'lucide-react';
 import { Fragment } from 'react';
 import { clamp, toNumber } from '#shared/settings/rules.ts';
+import { capitalize, streamAppName } from '#shared/streamApps/index.ts';
 import {
   ConnectionStatePill,
   Notice,
@@ -12,19 +13,19 @@ import { fillSlot } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { TurnOn } from '../TurnOn.tsx';
+import { EndsUnheard, useHearsEnd } from './EndsUnheard.tsx';
 import { protectionNotice } from './notice.ts';
 
 const USUAL_MIN = 5;
 const LONGEST_MIN = 30;
-const OBS = { src: 'OBS' };
 
 const holdMinutes = (saved: unknown) => clamp(Math.round(toNumber(saved)) || USUAL_MIN, 1, LONGEST_MIN);
 
 /** What happens when the stream drops, in three steps. */
-function Steps({ minutes }: { minutes: number }) {
+function Steps({ minutes, src, hearsEnd }: { minutes: number; src: string; hearsEnd: boolean }) {
   const steps = [
     {
-      title: t('{src} or your internet drops', OBS),
+      title: capitalize(t('{src} or your internet drops', { src })),
       text: t("Your platforms don't end the stream."),
     },
     {
@@ -33,7 +34,9 @@ function Steps({ minutes }: { minutes: number }) {
     },
     {
       title: t("You're back on the same stream"),
-      text: t('As soon as {src} reconnects. Ending the stream in {src} still ends it everywhere.', OBS),
+      text: hearsEnd
+        ? t('As soon as {src} reconnects. Ending the stream in {src} still ends it everywhere.', { src })
+        : t('As soon as {src} reconnects.', { src }),
     },
   ];
   return (
@@ -56,13 +59,13 @@ function Steps({ minutes }: { minutes: number }) {
 }
 
 /** Only the program that streams can mend that. */
-function suspendedText({ status }: RelayState) {
+function suspendedText({ status }: RelayState, src: string) {
   const { protectionSuspended, protectionMisfit } = status ?? {};
   if (!protectionSuspended) return '';
   const advice =
     protectionMisfit === 'audio'
-      ? t("Set OBS's sample rate and channels back, then turn protection off and on to try again.")
-      : t("Set OBS's encoder to H.264, then turn protection off and on to try again.");
+      ? t("Set {src}'s sample rate and channels back, then turn protection off and on to try again.", { src })
+      : t("Set {src}'s encoder to H.264, then turn protection off and on to try again.", { src });
   return `${protectionSuspended} ${advice}`;
 }
 
@@ -72,7 +75,9 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
   const isOn = settings.protection;
   const minutes = holdMinutes(settings.protectionHoldMin);
   const notice = protectionNotice(status);
-  const suspended = suspendedText(relay);
+  const src = streamAppName(settings.ingestApp, t);
+  const suspended = suspendedText(relay, src);
+  const hearsEnd = useHearsEnd(relay);
   const isProtecting = isOn && settings.enabled;
   const trouble = suspended || notice?.tone === 'danger' ? 'error' : notice && 'connecting';
   const state = isProtecting ? (trouble ?? 'connected') : 'idle';
@@ -94,7 +99,7 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
         />
       }
     >
-      <Steps minutes={minutes} />
+      <Steps minutes={minutes} src={src} hearsEnd={hearsEnd} />
       {!isOn && (
         <p className="sd-hint">
           {t('Turn it on to pick your BRB screen: an animated template, or your own video or image.')}
@@ -107,10 +112,11 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
       )}
       {isOn && notice && <Notice tone={notice.tone}>{notice.text}</Notice>}
       {isOn && suspended && <Notice tone="warning">{suspended}</Notice>}
+      {isProtecting && !hearsEnd && <EndsUnheard relay={relay} minutes={minutes} />}
       {isOn && (
         <div className="relay-number-line">
           {fillSlot(
-            t("If {src} doesn't come back, end the stream after {x} minutes", OBS),
+            t("If {src} doesn't come back, end the stream after {x} minutes", { src }),
             <NumberBox
               aria-label={t('Minutes to wait for OBS')}
               deferred

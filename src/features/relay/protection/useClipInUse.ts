@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import { isObject, isText } from '#shared/settings/rules.ts';
 import { keepJson, recallJson, windowMemory } from '../../../services/stored.ts';
 import { useLatest } from '../../../services/useLatest.ts';
@@ -13,7 +14,12 @@ interface Sent {
   name: string;
   /** When the one before it was made. */
   before: number;
+  /** When the last one failed. */
+  failedBefore: number;
 }
+
+/** 0 while none has. */
+const failedAt = (brb: BrbStatus | undefined) => (brb?.job?.state === 'error' && brb.job.at) || 0;
 
 const recallSent = (place: string): Sent | null => {
   const saved = windowMemory.recallJson(place);
@@ -39,6 +45,8 @@ export function useClipInUse({ status, upload, uploadClip, isCloud }: RelayState
   useEffect(() => {
     if (!sent || !brb || brb.job?.state === 'converting') return;
     if (brb.job?.state === 'error') {
+      // News of the last one, which came late.
+      if (brb.job.at && brb.job.at === sent.failedBefore) return;
       setSent(keepSent(place, null));
       settle.current(sent.of, brb.job.error);
       return;
@@ -60,8 +68,9 @@ export function useClipInUse({ status, upload, uploadClip, isCloud }: RelayState
     /** Answers whether the relay took the file; what it makes of it is told later. */
     async use(file: File, of: string) {
       const before = brb?.at ?? 0;
+      const failedBefore = failedAt(brb);
       const isTaken = await uploadClip(file);
-      if (isTaken) setSent(keepSent(place, { of, name: file.name, before }));
+      if (isTaken) setSent(keepSent(place, { of, name: file.name, before, failedBefore }));
       return isTaken;
     },
   };

@@ -1,3 +1,4 @@
+import '../test/test.css';
 import { Field, Notice, SecretInput } from '../../../../components/controls/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
@@ -5,7 +6,7 @@ import { useAppWindow, useSetting } from '../../../../live/index.tsx';
 import { useObsLink } from '../../../../live/obsLink.ts';
 import { openTab } from '../../../../services/pageEvents.ts';
 
-/** Links the app to OBS without leaving the guide. */
+/** Links the app to OBS without leaving the page. */
 export function ConnectObs() {
   const { updateSetting } = useAppWindow();
   const { enabled, password } = useSetting('actions').obs;
@@ -30,7 +31,7 @@ export function ConnectObs() {
             })}
           </BoldText>
         </li>
-        <li>{t('Paste it here. When it works, this step turns green and says so.')}</li>
+        <li>{t('Paste it here, and the app links itself to OBS.')}</li>
       </ul>
       <div className="guide-secret">
         <Field label={t("OBS's password")}>
