@@ -26,6 +26,8 @@ const scriptsAsFiles: Plugin = {
 /** Serves pages and overlays from their sources, with hot reload, and answers where: the app shows them as its own. */
 export async function servePages() {
   const http = createHttpServer();
+  // The app asks over a connection that was just given up, and a page without one of its parts stays empty.
+  http.keepAliveTimeout = 0;
   await new Promise<void>(resolve => http.listen(0, '127.0.0.1', resolve));
   const { port } = http.address() as AddressInfo;
   const vite = await createServer({

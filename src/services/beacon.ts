@@ -15,8 +15,8 @@ export function sendBeacon(address: string, body: unknown) {
 /** The browser refuses a longer request that asks to outlive its page. */
 const MOST_KEPT = 64_000;
 
-export function sendKept(address: string, text: string, method = 'POST') {
-  fetch(address, {
+export async function sendKept(address: string, text: string, method = 'POST') {
+  await fetch(address, {
     method,
     headers: { 'content-type': 'application/json' },
     // As text it leaves at once, and reaches an app on the same PC though the page goes. A Blob would be read first.

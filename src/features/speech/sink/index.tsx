@@ -6,9 +6,11 @@ import { sendKept } from '../../../services/beacon.ts';
 import { createClipQueue } from './clipQueue.ts';
 
 const { live, onFrame } = createSource();
-const queue = createClipQueue((event: Body<'POST /api/native-tts/event'>) =>
-  sendKept(`${APP_BASE}/api/native-tts/event`, JSON.stringify(event)),
-);
+let told = Promise.resolve();
+/** In their order: two requests may overtake each other, and a short clip would end before it began. */
+const queue = createClipQueue((event: Body<'POST /api/native-tts/event'>) => {
+  told = told.then(() => sendKept(`${APP_BASE}/api/native-tts/event`, JSON.stringify(event)));
+});
 
 onFrame('ttsAudio', clip => {
   if (!clip.src) return;
