@@ -111,7 +111,8 @@ export function useOnboardingChecklist(inputs: Inputs) {
   const skipped = Boolean(record?.skipped);
 
   const wantsAlerts = !record?.seen?.alerts && !record?.waved?.alerts;
-  const watching = ready && (!record.overlaySeen || wantsAlerts);
+  const showStage = ready && !record.existing && !skipped && coreLeft > 0;
+  const watching = ready && (!record.overlaySeen || wantsAlerts || showStage);
   const every = !isDone('overlay') && !skipped ? WATCH_MS.waiting : WATCH_MS.resting;
   const overlays = useOverlayWatch(inputs, watching ? every : 0, ({ chat, alerts }) => {
     if (chat && !record?.overlaySeen) merge({ overlaySeen: true, touched: true });
@@ -176,7 +177,7 @@ export function useOnboardingChecklist(inputs: Inputs) {
     phone: settings.relay.ingestSource === 'phone',
     phoneGuideOpened: Boolean(record?.phoneGuideOpened),
     skipped,
-    showStage: ready && !record.existing && !skipped && coreLeft > 0,
+    showStage,
     pillVisible: ready && (coreLeft > 0 || optional.some(({ done }) => !done)),
   };
 }
