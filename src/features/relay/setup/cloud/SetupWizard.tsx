@@ -3,9 +3,8 @@ import { useEffect, useRef, useState } from 'react';
 import { StatusPill } from '../../../../components/controls/index.ts';
 import { ViewSwap } from '../../../../components/motion/index.ts';
 import { BoldText, SiteLink } from '../../../../components/widgets/index.ts';
-import { t, tp } from '../../../../i18n/index.ts';
+import { t } from '../../../../i18n/index.ts';
 import { useLatest } from '../../../../services/useLatest.ts';
-import { PresetsLine } from '../../PresetsLine.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
 import { AppStreamingPage } from '../apps/AppStreamingPage.tsx';
 import {
@@ -15,14 +14,14 @@ import {
   SetupFrame,
   SetupStepBody,
   SetupStepper,
-  StepBadge,
   type StepNumber,
 } from '../frame/index.ts';
 import { GuideHead } from '../GuideHead.tsx';
 import { OpenObsSettings, PasteIntoObs } from '../obs/CustomServer.tsx';
 import { ObsQualityTips } from '../obs/quality.tsx';
+import { PlatformsBody } from '../PlatformsBody.tsx';
 import { PhoneStreamingPage } from '../phone/PhoneStreamingPage.tsx';
-import { PlatformAppRow, SetupDialog } from '../pieces/index.ts';
+import { SetupDialog } from '../pieces/index.ts';
 import { doneSteps, stepTable } from '../steps.ts';
 import { obsCheckOutcome, PrivateTestStep } from '../test/index.ts';
 import type { Part } from '../useParts.ts';
@@ -66,40 +65,6 @@ const FOOTER_TEXTS: Record<FooterText, () => string> = {
   goLive: () => t('Next: go live'),
   skipTest: () => t('Skip the test for now'),
 };
-
-function Platforms({ flow: { relay, places }, onAdd }: { flow: Flow; onAdd: (id: string) => void }) {
-  const isAllOff = places.length > 0 && !places.some(({ enabled }) => enabled);
-  return (
-    <SetupStepBody
-      panelStart
-      lead={
-        isAllOff ? (
-          <StepBadge tone="warning">{t('All turned off')}</StepBadge>
-        ) : (
-          places.length > 0 && (
-            <StepBadge tone="success">
-              {tp(places.length, '{count} platform added', '{count} platforms added')}
-            </StepBadge>
-          )
-        )
-      }
-      title={t('Where do your viewers watch you?')}
-      sub={
-        isAllOff
-          ? t(
-              'Every platform here is turned off, so your stream would only show on this site. Turn one on under Your platforms in the Studio.',
-            )
-          : t('Add every platform. Your stream goes to all of them at once.')
-      }
-      panel={
-        <>
-          <PlatformAppRow presets={relay.presets} destinations={places} onPick={onAdd} />
-          <PresetsLine relay={relay} />
-        </>
-      }
-    />
-  );
-}
 
 function TestExtras({ flow }: { flow: Flow }) {
   const [isOpen, setOpen] = useState(false);
@@ -190,7 +155,7 @@ export function SetupWizard(props: SetupWizardProps) {
     },
   };
   const screens: Record<Screen, () => React.ReactNode> = {
-    platforms: () => <Platforms flow={flow} onAdd={onAdd} />,
+    platforms: () => <PlatformsBody relay={relay} onAdd={onAdd} />,
     source: () => (
       <SetupStepBody
         panelStart
