@@ -152,6 +152,23 @@ test('the wheel shows who has won, spins again from there, and leaves', async ()
   expect(await page.locator('.wheel').count()).toBe(0);
 });
 
+test('the pill of the tips is as wide as each of them', async () => {
+  settings.carrouselOverlay.tips = ['Hi', 'Follow, so you never miss a stream'];
+  settings.carrouselOverlay.fontSize = 20;
+  const page = await openOverlay('carrousel');
+  const tip = page.locator('.tip-box');
+  const isWhole = () =>
+    tip.evaluate(box => parseFloat(box.style.width) >= box.querySelector('span')!.offsetWidth);
+  await tip.filter({ hasText: 'Hi' }).waitFor();
+  await pass(page, 7000);
+  await tip.filter({ hasText: 'Follow' }).waitFor();
+  await expect.poll(isWhole).toBe(true);
+  settings.carrouselOverlay.fontSize = 40;
+  server.send({ type: 'settings', settings });
+  await page.locator('.tip-box .tip-pill[style*="font-size: 40px"]').waitFor();
+  await expect.poll(isWhole).toBe(true);
+});
+
 test('the time in a tip changes with the minute, and an odd name takes no overlay off the stream', async () => {
   settings.carrouselOverlay.tips = ['It is {time}'];
   const page = await browser.open('about:blank');

@@ -29,9 +29,9 @@ const pillStyle = (look: CarrouselOverlay, lineHeight: number): CSSProperties =>
 });
 
 /** A text that goes on below keeps the width of its room, and would leave a hole beside its picture. */
-function useSnug(words: RefObject<HTMLElement | null>) {
+function useSnug(words: RefObject<HTMLElement | null>, text: string, look: CarrouselOverlay) {
   const page = usePageSize();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another page has other room.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them changes how wide the text is.
   useLayoutEffect(() => {
     return keepMeasured(() => {
       const box = words.current!;
@@ -42,7 +42,7 @@ function useSnug(words: RefObject<HTMLElement | null>) {
       const scale = box.offsetWidth / box.getBoundingClientRect().width || 1;
       box.style.width = `${Math.ceil(lines.getBoundingClientRect().width * scale) + 1}px`;
     });
-  }, [page]);
+  }, [page, text, look]);
 }
 
 interface TipPillProps {
@@ -60,7 +60,7 @@ export function TipPill({ tip: { text, image }, look, ref, className = '' }: Tip
     family: look.fontFamily,
     weight: look.fontWeight,
   });
-  useSnug(words.ref);
+  useSnug(words.ref, text, look);
   const size = look.imageSize || Math.round((look.fontSize || 0) * 1.2) || 28;
   return (
     <div

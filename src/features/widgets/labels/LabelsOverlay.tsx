@@ -66,7 +66,7 @@ function Label({ text, news, look }: LabelProps) {
     const now = performance.now();
     const hasRested = now - changedAt.current > REST_MS;
     changedAt.current = now;
-    if (!hasRested) return;
+    if (!hasRested || document.hidden) return;
     const { style } = ref.current!;
     style.animationName = 'none';
     // Whoever asks for them makes the browser see that it has ended.
