@@ -205,6 +205,15 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await reached(now => now.running && !now.feeds.main.online);
   });
 
+  test('a stream whose end nobody tells the app is ended by hand', async () => {
+    await stream();
+    await until(one.isLive);
+    await crash();
+    await reached(now => now.feeds.main.holdingSince > 0);
+    await app.request('POST /api/relay/end');
+    await until(() => !one.isLive() && !other.isLive());
+  });
+
   test('a stream that doesn’t fit the stand-in gets in without it', async () => {
     await stream({ sampleRate: 44_100 });
     await reached(now => now.protectionSuspended);

@@ -71,6 +71,7 @@ export function mountRelayRoutes(route: Route, deps: Deps) {
   );
   route('POST /api/relay/destinations/:id/stop', ({ params }) => changeOne(relay.stopDestination, params.id));
 
+  route('POST /api/relay/end', () => change(relay.endHeld));
   route('POST /api/relay/tools/retry', () => change(tools.retry));
   route('POST /api/relay/obs/point', () => change(relay.feeding.pointNow));
   route('POST /api/relay/obs/restore', () => change(relay.feeding.restoreNow));

@@ -44,8 +44,8 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
         await steerObs('POST /api/obs/stream/start', t('OBS did not start the stream'));
         break;
       case 'stop':
-        // OBS is back and sends nothing: only the cloud can end what it shows meanwhile.
-        if (relay.isCloud && !inputs.obs?.active)
+        // Nothing comes in any more: what viewers see meanwhile ends where it is sent from.
+        if (!inputs.obs?.active)
           await relay.act('POST /api/relay/end', { failMessage: t("The stream didn't end") });
         else await steerObs('POST /api/obs/stream/stop', t('OBS did not stop the stream'));
         break;

@@ -23,8 +23,8 @@ export function EndsUnheard({ relay, minutes }: { relay: RelayState; minutes: nu
       <Notice tone="warning">
         {tp(
           minutes,
-          "Sendaro can't tell whether you ended your stream in {app} or it dropped: after each stream, viewers see your BRB screen for {count} minute. Turn Sendaro off to end it at once.",
-          "Sendaro can't tell whether you ended your stream in {app} or it dropped: after each stream, viewers see your BRB screen for {count} minutes. Turn Sendaro off to end it at once.",
+          "Sendaro can't tell whether you ended your stream in {app} or it dropped: after each stream, viewers see your BRB screen for {count} minute. End stream on Home ends it at once.",
+          "Sendaro can't tell whether you ended your stream in {app} or it dropped: after each stream, viewers see your BRB screen for {count} minutes. End stream on Home ends it at once.",
           { app: streamAppName(ingestApp, t) },
         )}
       </Notice>

@@ -27,7 +27,7 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     isOnAir: stream.isOnAir && !isTest,
     isObsConnected: obs?.connected === true,
     /** There is something to end: what OBS sends, or what stands in for it. */
-    canEnd: obs?.connected === true && (obs.active || (stream.isHeld && !phone)),
+    canEnd: (obs?.connected === true && obs.active) || (stream.isHeld && !phone),
   };
 }
 export type Facts = ReturnType<typeof factsOf<MomentInputs>>;

@@ -114,6 +114,8 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     {
       sub: "OBS dropped, so your viewers see your BRB screen until it's back.",
       primary: { label: 'Open OBS', act: 'openObs' },
+      secondary: { label: 'End stream', act: 'stop', confirm: 'Click again to end the stream' },
+      note: undefined,
     },
   ],
   [
