@@ -21,7 +21,7 @@ test.each<[string, Partial<ObsView>, ObsTarget, minutesAgo: number, string[]]>([
   ['OBS streams', { ...idle, active: true }, toTwitch, 0, []],
   ['Twitch is still live long after: something else streams', idle, toTwitch, 6, []],
 ])('%s', (_, obs, to, minutesAgo, trailing) => {
-  const sent = { at: Date.now() - minutesAgo * 60_000, to };
+  const sent = { at: Date.now() - minutesAgo * 60_000, to, isCut: true };
   expect(trailingPlatforms(onAir, { obs: obs as ObsView, relay, sent }).map(({ key }) => key)).toEqual(
     trailing,
   );
@@ -29,6 +29,12 @@ test.each<[string, Partial<ObsView>, ObsTarget, minutesAgo: number, string[]]>([
 
 test.each([null, idle as ObsView])('the relay tells of the end, with %s beside it', obs => {
   const report = { ...relay, lastReport: { endedAt: Date.now() - 60_000 } } as FullRelayStatus;
-  const facts = { obs, relay: report, sent: { at: 0, to: null } };
+  const facts = { obs, relay: report, sent: { at: 0, to: null, isCut: false } };
   expect(trailingPlatforms(onAir, facts).map(({ key }) => key)).toEqual(['twitch']);
+});
+
+test('OBS ended its stream, and is out of reach since', () => {
+  const sent = { at: Date.now() - 60_000, to: toTwitch, isCut: false };
+  const obs = { ...idle, connected: false, running: null } as ObsView;
+  expect(trailingPlatforms(onAir, { obs, relay: null, sent }).map(({ key }) => key)).toEqual(['twitch']);
 });

@@ -9,7 +9,7 @@ interface Sender {
   obs: ObsView | null;
   relay: FullRelayStatus | null;
   /** OBS's last picture. */
-  sent: Readonly<{ at: number; to: ObsTarget | null }>;
+  sent: Readonly<{ at: number; to: ObsTarget | null; isCut: boolean }>;
 }
 
 /** Platforms that still call a stream live, as they do for some minutes, although nobody sends them anything more. */
@@ -21,8 +21,9 @@ export function trailingPlatforms<Platform extends Named>(
   const reported = relay?.lastReport?.endedAt ?? 0;
   const isReported = reported > sent.at && !obs?.active;
   const { at, to } = isReported ? { at: reported, to: SIMULCAST } : sent;
-  // A lost link isn't the end of what OBS sends.
-  const isDone = isReported || (obs && !obs.active && (obs.connected || obs.running === false));
+  // A link that is lost in the middle isn't the end of what OBS sends.
+  const isDone =
+    isReported || (obs && !obs.active && (obs.connected || obs.running === false || !sent.isCut));
   if (!isDone || !to || Date.now() - at > TRAILS_MS) return [];
   const simulcast = relay?.destinations.filter(({ enabled }) => enabled) ?? [];
   return onAir.filter(({ key, label }) =>
