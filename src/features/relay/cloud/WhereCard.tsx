@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { saveSettings } from '../../../services/api.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { isLive } from '../wording/headline.ts';
@@ -11,6 +12,7 @@ type Where = 'cloud' | 'pc';
 /** Where the stream is sent on from: the choice that everything else of the simulcast hangs on. */
 export function WhereCard({ relay }: { relay: RelayState }) {
   const { isCloud, status, isOffline } = relay;
+  const isPhone = useLive('settings', ({ relay: saved }) => saved.ingestSource === 'phone');
   const [isSaving, setSaving] = useState(false);
   const where: Where = isCloud ? 'cloud' : 'pc';
 
@@ -29,9 +31,13 @@ export function WhereCard({ relay }: { relay: RelayState }) {
           ? t(
               'Recommended. Sendaro Cloud sends your stream to every platform, so your upload carries one copy, and your platforms stay live if this PC drops.',
             )
-          : t(
-              "This PC sends a copy to every platform, so your upload carries all of them, and the platforms go down if this PC's internet does.",
-            )
+          : isPhone
+            ? t(
+                'A phone streams through Sendaro Cloud only. This PC takes your stream from OBS or another app on it.',
+              )
+            : t(
+                "This PC sends a copy to every platform, so your upload carries all of them, and the platforms go down if this PC's internet does.",
+              )
       }
     >
       {isCloud && relay.link?.signedIn && <AccountLine link={relay.link} />}

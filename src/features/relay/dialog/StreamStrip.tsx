@@ -1,6 +1,7 @@
 import '../relay.css';
 import { ChevronRight } from 'lucide-react';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
 import type { RelayState } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
@@ -41,6 +42,7 @@ const Strip = ({ head, text, onOpen }: StripProps) => (
 /** How the stream reaches the platforms, above the list of them. */
 export function StreamStrip({ relay, onOpen }: { relay: RelayState; onOpen: () => void }) {
   const { stands, isCloud, status } = relay;
+  const isPhone = useLive('settings', ({ relay: saved }) => saved.ingestSource === 'phone');
   if (stands === 'signedOut') {
     return (
       <div className="relay-invite">
@@ -48,9 +50,11 @@ export function StreamStrip({ relay, onOpen }: { relay: RelayState; onOpen: () =
           <b>{t('Go live on all your platforms at once')}</b>
           <p className="sd-hint">
             {t('Needs a free Sendaro account. Chat and alerts work without one.')}{' '}
-            <button type="button" className="sd-link" data-to="stream" onClick={onOpen}>
-              {t('Or let this PC send it')}
-            </button>
+            {!isPhone && (
+              <button type="button" className="sd-link" data-to="stream" onClick={onOpen}>
+                {t('Or let this PC send it')}
+              </button>
+            )}
           </p>
         </div>
         <button type="button" className="ui-btn ui-btn-sm" data-to="stream" onClick={onOpen}>
