@@ -7,6 +7,7 @@ import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
 import type { RelayState } from '../state/useRelay.ts';
+import { TurnOn } from '../TurnOn.tsx';
 import { isAppConnected, keptCheck } from './connected.ts';
 import { SetupFooter, SetupFrame, SetupHeader } from './frame/index.ts';
 import { placesOf } from './pieces/index.ts';
@@ -63,8 +64,10 @@ function setupFacts(status: FullRelayStatus, isCloud: boolean) {
   const kept = run ? null : keptCheck(status, isCloud);
   const fixes = kept?.fixes ?? (run ? fixCount(status.obsCheck) : 0);
   const lastTest = kept ? (fixes > 0 ? 'fixes' : 'passed') : run;
-  const open = [places.length === 0, !isConnected || isPluginOld, fixes > 0].filter(Boolean).length;
-  return { places, kind, app, start, isConnected, isPluginOld, lastTest, fixes, open };
+  /** There may be some that are all turned off. */
+  const isSeen = places.some(({ enabled }) => enabled);
+  const open = [!isSeen, !isConnected || isPluginOld, fixes > 0].filter(Boolean).length;
+  return { places, isSeen, kind, app, start, isConnected, isPluginOld, lastTest, fixes, open };
 }
 type Facts = ReturnType<typeof setupFacts>;
 
@@ -118,7 +121,7 @@ interface RowsProps {
 }
 
 function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsProps) {
-  const { places, kind, isConnected, isPluginOld, lastTest, fixes } = facts;
+  const { places, isSeen, kind, isConnected, isPluginOld, lastTest, fixes } = facts;
   const off = places.filter(({ enabled }) => !enabled).length;
   const { name, id } = streamAppById(status.ingestApp);
   const appName = kind === 'phone' ? t('A phone') : id === 'other' ? t('Another app') : name;
@@ -136,11 +139,13 @@ function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsPro
         side={known(
           places.length === 0
             ? { text: t('Nobody sees your stream yet'), tone: 'warn' }
-            : off > 0
-              ? { text: t('{count} turned off', { count: off }) }
-              : null,
+            : !isSeen
+              ? { text: t('All turned off'), tone: 'warn' }
+              : off > 0
+                ? { text: t('{count} turned off', { count: off }) }
+                : null,
         )}
-        isWrong={!isOffline && places.length === 0}
+        isWrong={!isOffline && !isSeen}
         button={{
           ...(places.length === 0 && !isOffline
             ? { text: t('Add a platform'), isMain: true }
@@ -234,13 +239,17 @@ interface SetupOverviewProps extends Pick<RowsProps, 'onOpen' | 'onSentFrom'> {
 
 /** All of the setup at a glance, with the way to each part of it. */
 export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverviewProps) {
-  const { status, isCloud, isOffline } = relay;
+  const { status, settings, isCloud, isOffline } = relay;
   const facts = status && setupFacts(status, isCloud);
+  /** All is set up, and still nobody would see the stream. */
+  const isOff = !isOffline && facts?.open === 0 && !settings.enabled;
   const summary = isOffline
     ? { tone: 'muted', text: offlineText(isCloud) }
-    : facts
-      ? summaryOf(facts)
-      : { tone: 'muted', text: t('Loading…') };
+    : isOff
+      ? { tone: 'warning', text: t('Sendaro is off, so no platform gets your stream') }
+      : facts
+        ? summaryOf(facts)
+        : { tone: 'muted', text: t('Loading…') };
   return (
     <SetupFrame
       id="setup-overview"
@@ -259,6 +268,7 @@ export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverv
       <p className="setup-summary" role="status">
         <span className="relay-light" data-tone={summary.tone} />
         {summary.text}
+        {isOff && <TurnOn relay={relay} />}
       </p>
       {facts ? (
         <Rows {...{ status, facts, isCloud, isOffline, onOpen, onSentFrom }} />
