@@ -7,7 +7,7 @@ import { duration, listed, times } from './wording.ts';
 export type Reported = Pick<
   AfterStreamReport,
   'health' | 'ingest' | 'source' | 'obsDrops' | 'heldMs' | 'startedAt' | 'endedAt'
-> & { platforms: readonly Pick<AfterStreamReport['platforms'][number], 'name' | 'drops'>[] };
+> & { platforms: readonly Pick<AfterStreamReport['platforms'][number], 'name' | 'drops' | 'liveMs'>[] };
 
 /** One or two are a platform's normal hiccup. */
 const KEPT_DROPPING = 3;
@@ -19,6 +19,11 @@ const TWO_STREAMS = /more than one ingestion/i;
 
 export const isFromPhone = ({ ingest, source }: Pick<Reported, 'ingest' | 'source'>) =>
   ingest.via === 'phone' || source === 'phone';
+
+/** It came to a relay on this PC, which nothing tells how. The streamer's internet begins behind it. */
+const stayedHere = ({ ingest }: Reported) => ingest.protocol === '';
+const OWN_INTERNET =
+  "That's usually the internet upload or Wi-Fi at your end. A cable instead of Wi-Fi helps most.";
 
 /** What sent the stream, in words. */
 export function senderOf(report: Pick<Reported, 'ingest' | 'source'>) {
@@ -56,10 +61,14 @@ const frozen: Say = (report, sender) => {
 
 const dropped: Say = (report, sender) => {
   if (report.obsDrops === 0) return null;
-  const text = isFromPhone(report)
-    ? phoneDropText(report, sender)
-    : `${capitalize(sender)} lost its connection ${times(report.obsDrops)}${covered(report)}. That's usually the internet upload or Wi-Fi at your end. A cable instead of Wi-Fi helps most.`;
-  return { tone: 'bad', text };
+  if (isFromPhone(report)) return { tone: 'bad', text: phoneDropText(report, sender) };
+  const often = `${times(report.obsDrops)}${covered(report)}`;
+  return {
+    tone: 'bad',
+    text: stayedHere(report)
+      ? `${capitalize(sender)} stopped sending ${often}. It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.`
+      : `${capitalize(sender)} lost its connection ${often}. ${OWN_INTERNET}`,
+  };
 };
 
 const keptTrying: Say = (report, sender) => {
@@ -85,6 +94,19 @@ const platformHealth: Say = report => {
   };
 };
 
+/** Who is to blame for drops of these platforms, as far as that can be told. */
+function whereItWentWrong(report: Reported, shaky: readonly { name: string }[]) {
+  if (stayedHere(report)) {
+    return report.platforms.some(({ drops, liveMs }) => drops < KEPT_DROPPING && liveMs > 0)
+      ? " Your other platforms held, so it most likely wasn't your internet."
+      : ` ${OWN_INTERNET}`;
+  }
+  const isOwnTrouble = isBehind(report) || ofType(report, 'upload_behind').length > 0 || report.obsDrops > 0;
+  if (isOwnTrouble) return '';
+  const where = shaky.length === 1 ? shaky[0]!.name : 'those platforms';
+  return ` Your picture and sound reached Sendaro fine, so it went wrong on the way to ${where}, not at your end.`;
+}
+
 const platformDrops: Say = report => {
   const shaky = report.platforms
     .filter(({ drops }) => drops >= KEPT_DROPPING)
@@ -97,11 +119,9 @@ const platformDrops: Say = report => {
   const what = isOne
     ? `${worst.name} kept dropping (${times(worst.drops)} this stream)`
     : `${all} kept dropping (${list})`;
-  const isOwnTrouble = isBehind(report) || ofType(report, 'upload_behind').length > 0 || report.obsDrops > 0;
-  const notYou = ` Your picture and sound reached Sendaro fine, so it went wrong on the way to ${isOne ? worst.name : 'those platforms'}, not at your end.`;
   return {
     tone: worst.drops >= KEPT_DROPPING_BADLY ? 'bad' : 'warn',
-    text: `${what}, so viewers there saw it cut out.${isOwnTrouble ? '' : notYou} Check that nothing else streams to the same stream key, and if it keeps happening, tell us with Report a bug so we can look at it.`,
+    text: `${what}, so viewers there saw it cut out.${whereItWentWrong(report, shaky)} Check that nothing else streams to the same stream key, and if it keeps happening, tell us with Report a bug so we can look at it.`,
   };
 };
 

@@ -33,6 +33,23 @@ test('a phone’s drop is explained by what happened around it', () => {
   expect([health.samples[0], ingest.linksMax]).toMatchObject([{ ls: 7, lk: 2, lat: 1000 }, 2]);
 });
 
+test('in the cloud, a drop of OBS is the streamer’s line, and that of a platform is not', () => {
+  const report = createReport();
+  report.sender({ via: 'obs', protocol: 'rtmps' }, 0);
+  const say = (state: string, at: number) =>
+    report.update(sends({}, { destinations: [{ ...twitch, state }] }), at);
+  for (let drop = 0; drop < 3; drop++) {
+    say('live', drop * MINUTE);
+    say('reconnecting', drop * MINUTE + 10 * SECOND);
+  }
+  expect(report.current()!.findings[0]!.text).toContain('on the way to Twitch, not at your end');
+  report.update(sends({ online: false, holdingSince: 5 }), 4 * MINUTE);
+  report.update(sends({}), 5 * MINUTE);
+  expect(report.update(OVER, 6 * MINUTE)!.findings[0]!.text).toMatch(
+    /^OBS lost its connection once, and your BRB screen covered 1 minute\. That's usually the internet/,
+  );
+});
+
 test('OBS’s own figures tell whether the PC or the line was too slow', () => {
   const report = createReport();
   const counters = (lagged: number, dropped: number, total: number) => ({

@@ -75,7 +75,7 @@ test('OBS that breaks off drops the stream, not the platforms', () => {
     {
       tone: 'bad',
       text: expect.stringMatching(
-        /^OBS lost its connection twice, and your BRB screen covered 3 minutes\. That's usually/,
+        /^OBS stopped sending twice, and your BRB screen covered 3 minutes\. .+ that wasn't your internet/,
       ),
     },
   ]);
@@ -116,12 +116,12 @@ test('a platform that keeps dropping is named, with what to do', () => {
   expect(stream(...shaky)!.findings[0]).toMatchObject({
     tone: 'warn',
     text: expect.stringContaining(
-      'Twitch kept dropping (3 times this stream), so viewers there saw it cut out. Your picture and sound reached Sendaro fine, so it went wrong on the way to Twitch, not at your end.',
+      "Twitch kept dropping (3 times this stream), so viewers there saw it cut out. Your other platforms held, so it most likely wasn't your internet.",
     ),
   });
   const both = stream(...shaky, drop(1), calm, drop(1), calm, drop(1), calm, drop(1), calm)!;
-  expect(both.findings[0]!.text).toContain(
-    'Your platforms kept dropping (Rumble 4 times and Twitch 3 times)',
+  expect(both.findings[0]!.text).toMatch(
+    /^Your platforms kept dropping \(Rumble 4 times and Twitch 3 times\).+ internet upload or Wi-Fi at your end/,
   );
 });
 

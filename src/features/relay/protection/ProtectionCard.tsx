@@ -21,11 +21,19 @@ const LONGEST_MIN = 30;
 
 const holdMinutes = (saved: unknown) => clamp(Math.round(toNumber(saved)) || USUAL_MIN, 1, LONGEST_MIN);
 
+interface StepsProps {
+  minutes: number;
+  src: string;
+  isCloud: boolean;
+  hearsEnd: boolean;
+}
+
 /** What happens when the stream drops, in three steps. */
-function Steps({ minutes, src, hearsEnd }: { minutes: number; src: string; hearsEnd: boolean }) {
+function Steps({ minutes, src, isCloud, hearsEnd }: StepsProps) {
   const steps = [
     {
-      title: capitalize(t('{src} or your internet drops', { src })),
+      // Without internet, this PC reaches no platform either.
+      title: capitalize(isCloud ? t('{src} or your internet drops', { src }) : t('{src} drops', { src })),
       text: t("Your platforms don't end the stream."),
     },
     {
@@ -99,7 +107,7 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
         />
       }
     >
-      <Steps minutes={minutes} src={src} hearsEnd={hearsEnd} />
+      <Steps minutes={minutes} src={src} isCloud={relay.isCloud} hearsEnd={hearsEnd} />
       {!isOn && (
         <p className="sd-hint">
           {t('Turn it on to pick your BRB screen: an animated template, or your own video or image.')}
