@@ -107,7 +107,7 @@ export function GoogleKeyForm({ youtubeAuth, signIn }: GoogleKeyFormProps) {
           onChange={setSecret}
         />
       </Field>
-      {!isNew && (
+      {!isNew && connected && (
         <p>
           <b>{t('Heads up:')}</b>{' '}
           {t('saving a new Client ID signs you out of YouTube here until you sign in again.')}

@@ -41,9 +41,7 @@ function reason({ ownRequired, hasClientId }: YoutubeSignIn) {
     ? t(
         "Optional. You don't need this to connect YouTube. It's only for streamers who hit YouTube's daily limit: your own Google project gets a limit of its own. About 5 minutes, once.",
       )
-    : t(
-        "This copy of the app has no built-in YouTube sign-in, so it needs a Google project of your own. It's a one-time setup that takes about 5 minutes.",
-      );
+    : t('It takes a free Google project of your own: a one-time setup of about 5 minutes.');
 }
 
 interface GoogleProjectProps {
