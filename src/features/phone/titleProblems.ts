@@ -36,6 +36,6 @@ export interface TitleProblem {
 }
 
 export const titleProblems = (status: FullRelayStatus, isTeammate: boolean): TitleProblem[] =>
-  status.destinations
+  (status.destinations ?? [])
     .map(destination => ({ destination, text: problemOf(destination, status, isTeammate) }))
     .filter(({ text }) => text !== '');
