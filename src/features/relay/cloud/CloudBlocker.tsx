@@ -24,8 +24,8 @@ function Unreachable({ relay }: { relay: RelayState }) {
         )}
       </p>
       <p className="sd-hint">
-        {fillSlot(t('Need to stream right now without the cloud? Pick {x} above.'), <b>{t('This PC')}</b>)} (
-        {relay.connection.error})
+        {fillSlot(t('Need to stream right now without the cloud? Pick {x} above.'), <b>{t('This PC')}</b>)}{' '}
+        {relay.connection.error && `(${relay.connection.error})`}
       </p>
       <button type="button" className="ui-btn-secondary" disabled={isTrying} onClick={retry}>
         {isTrying ? t('Trying…') : t('Try again now')}

@@ -15,6 +15,8 @@ const POLL_BLOCKED_MS = 10_000;
 /** This PC answers for the cloud until its change back is saved. */
 const AGAIN_MS = 800;
 const UNAUTHORIZED = 401;
+/** The app's own answer in place of the cloud's. */
+const UNREACHED = 502;
 
 /** The cloud's own relay may still be waking up, and has its settings a moment later. */
 const WAKING_MS = 300;
@@ -26,6 +28,7 @@ export const CLOUD_CLIP_MB = 100;
 export interface Connection {
   /** Questions in a row without an answer. */
   fails: number;
+  /** What the relay said. Empty when nobody was reached: the page says that itself. */
   error: string;
   /** Of the last answer before them; 0 when there was none. */
   lastOkAt: number;
@@ -40,6 +43,8 @@ type Action<K extends ActionKey> = { failMessage: string } & (Body<K> extends un
   // biome-ignore lint/complexity/noBannedTypes: asks whether the path has parameters.
   ({} extends PathParams<K> ? unknown : { params: PathParams<K> });
 
+const reasonOf = (error: unknown) =>
+  error instanceof ApiError && error.status === UNREACHED ? '' : (error as Error).message;
 const isSignedOut = (error: unknown) => error instanceof ApiError && error.status === UNAUTHORIZED;
 
 /** One relay as the window knows it: the one on this PC, or the one in the cloud. It outlives whoever shows it. */
@@ -89,7 +94,7 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
     } catch (error) {
       if (!isSignedOut(error)) {
         const fails = connection.now().fails + 1;
-        connection.set({ fails, error: (error as Error).message, lastOkAt });
+        connection.set({ fails, error: reasonOf(error), lastOkAt });
       } else if (isCloud) {
         relayStatus.set(null);
         onSignedOut();
