@@ -27,7 +27,7 @@ export function createTwitchAvatars({ store, clientId, helix }: Deps) {
 
     const token = store.twitchAuth.tokens?.access_token;
     if (!token || !clientId()) return null;
-    const path = `/users?${new URLSearchParams({ login: name })}`;
+    const path = `/users?${new URLSearchParams({ login: key })}`;
     const answer = await helix(clientId(), token, path, { timeoutMs: PATIENCE_MS }).catch(() => null);
     if (!answer?.body) return null;
     const [viewer] = itemsOf(own(answer.body, 'data'));

@@ -67,7 +67,7 @@ test('finds a viewer’s picture, and asks Twitch at most once a minute', async 
     tokens: { access_token: 'key' },
     user: { user_id: id, login, display_name },
   });
-  expect(await avatar('twitch', 'ann')).toBe('https://pictures.test/ann.png');
+  expect(await avatar('twitch', 'Ann')).toBe('https://pictures.test/ann.png');
   expect(await avatar('twitch', 'ANN')).toBe('https://pictures.test/ann.png');
   expect([await avatar('twitch', 'nobody'), await avatar('twitch', 'nobody')]).toEqual([null, null]);
   expect(asked()).toBe(2);

@@ -61,7 +61,11 @@ function TriggerChip({ type, chatCommand }: Trigger) {
   return (
     <span className="scene-trigger">
       <i style={{ background: color }} />
-      {type === 'chat_command' ? <span translate="no">{chatCommand || t('cmd')}</span> : t(label)}
+      {type === 'chat_command' ? (
+        <span translate="no">{chatCommand || t('cmd')}</span>
+      ) : (
+        <span>{t(label)}</span>
+      )}
     </span>
   );
 }
