@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { own } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import type { PostChat } from '../../hub/index.ts';
-import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
+import { mayGreet, ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Render } from './templates.ts';
 
@@ -17,10 +17,10 @@ interface Deps {
 export function createGreeting({ store, render, postChat, isBot }: Deps) {
   return async function greetFirstTimer(message: ShownMessage) {
     const { user, platform, channelId, firstTimeChatter } = message;
-    const { enabled, greetings } = store.settings.sendaroBot;
+    const { enabled, greetings, autoMod } = store.settings.sendaroBot;
     if (!firstTimeChatter || !user || rankOf(message) >= ROLE_RANK.broadcaster || isBot(message)) return;
     if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
-    if (!own(greetings.platforms, platform)) return;
+    if (!own(greetings.platforms, platform) || !mayGreet(toText(user), autoMod)) return;
     const text = await render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
     if (text.trim()) await postChat(platform, text, { kind: 'greeting', user, channelId });
   };

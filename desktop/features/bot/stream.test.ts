@@ -3,6 +3,7 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { line } from '../../../test/hub.ts';
 import { describeAdSchedule } from './commands/builtIns/adSchedule.ts';
 import { createCreditLine } from './creditLine.ts';
+import { createGreeting } from './greeting.ts';
 import { createPoints } from './points.ts';
 
 const MINUTE_MS = 60_000;
@@ -45,6 +46,27 @@ it('pays whoever chatted lately, and counts their time also while points are off
   vi.setSystemTime(Date.now() - 24 * 60 * MINUTE_MS);
   expect(after(5)).toEqual([]);
   points.stop();
+});
+
+it('greets nobody whose name advertises, or says what is banned', async () => {
+  const store = { settings: settings() };
+  const { greetings, autoMod } = store.settings.sendaroBot;
+  greetings.enabled = true;
+  Object.assign(autoMod, {
+    enabled: true,
+    blockWords: { ...autoMod.blockWords, enabled: true, words: 'rude' },
+  });
+  const greeted: unknown[] = [];
+  const greet = createGreeting({
+    store,
+    render: async (_, { user }) => String(user),
+    postChat: async (_, text) => ({ ok: greeted.push(text) > 0 }),
+    isBot: () => false,
+  });
+  for (const user of ['Ann', 'Mr.Smith', 'Cheap viewers on best.xyz', 'www.best.example', 'So RUDE']) {
+    await greet(line({ platform: 'youtube', user, firstTimeChatter: true }));
+  }
+  expect(greeted).toEqual(['Ann', 'Mr.Smith']);
 });
 
 it('names the app once a stream, ten minutes into it, where the streamer agreed', async () => {

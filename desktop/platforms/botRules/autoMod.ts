@@ -73,7 +73,10 @@ export function judgedRank(message: ShownMessage, options: Judging): number | 'e
   if (!enabled || message.kind === 'event' || !own(platforms, message.platform)) return null;
   if (!text || options.isCommand(message)) return null;
   const rank = rankOf(message, options);
-  return rank >= ROLE_RANK[permitRole] || isExemptBot(message, options.names) ? 'exempt' : rank;
+  // The names are Twitch's. Elsewhere anybody may have taken one that no bot uses, and real bots are moderators.
+  const isBot =
+    isExemptBot(message, options.names) && (message.platform === 'twitch' || rank >= ROLE_RANK.mod);
+  return rank >= ROLE_RANK[permitRole] || isBot ? 'exempt' : rank;
 }
 
 /** A rule may spare chatters whom others bind. */

@@ -37,6 +37,12 @@ function isSymbols(text: string, { minLength, percent }: AutoModSettings['blockS
   return length >= minLength && countOf(text, /[^\p{L}\p{N}\p{M}_\s]/gu) * 100 >= length * percent;
 }
 
+/**
+ * Whether the bot may greet somebody of this name: it would say it for them. Where names are free, some advertise.
+ */
+export const mayGreet = (name: string, { enabled, blockWords }: AutoModSettings) =>
+  !hasForeignLink(name, '') && !(enabled && blockWords.enabled && hasWord(name, blockWords.words));
+
 /** Boxes, blocks, shapes and braille, of which pictures are drawn. */
 const isDrawing = (text: string, { minChars }: AutoModSettings['blockAscii']) =>
   countOf(text, /[\u2500-\u25ff\u2800-\u28ff]/g) >= minChars;

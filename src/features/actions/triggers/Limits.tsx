@@ -51,6 +51,12 @@ export function Limits({ trigger, onChange }: LimitsProps) {
         <TagListInput
           format="string"
           label={t('Only these viewers (optional)')}
+          hint={
+            isChat &&
+            t(
+              'On YouTube, TikTok and Facebook anybody can take these names. Where that could do harm, choose a role above as well.',
+            )
+          }
           placeholder={t('username')}
           emptyText={isChat ? t('Anyone allowed above.') : t('Anyone.')}
           value={user}
