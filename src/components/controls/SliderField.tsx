@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react';
 import { useControlName } from './fieldLabel.tsx';
 import { Steppers } from './NumberBox.tsx';
 import { clamp, isTyped, numberIn } from './numbers.ts';
-import { hasText } from './tips.tsx';
 
 export interface SliderFieldProps {
   value: number | null | undefined;
@@ -12,13 +11,10 @@ export interface SliderFieldProps {
   step?: number;
   /** Reports once when the thumb is let go, instead of on every move. */
   deferred?: boolean;
-  label?: ReactNode;
+  label: ReactNode;
   suffix?: string;
   /** The larger size of the VR pages. */
   vr?: boolean;
-  variant?: 'dock' | 'settings';
-  /** Without the number box. */
-  bare?: boolean;
   disabled?: boolean;
   ariaLabel?: string;
 }
@@ -96,10 +92,8 @@ export function SliderField({
   step = 1,
   deferred = false,
   label,
-  suffix = '',
+  suffix,
   vr = false,
-  variant = 'dock',
-  bare = false,
   disabled = false,
   ariaLabel,
 }: SliderFieldProps) {
@@ -117,63 +111,29 @@ export function SliderField({
     if (held !== value) onChange(held);
   }
 
-  const range = (
-    <input
-      {...name}
-      type="range"
-      min={min}
-      max={max}
-      step={step}
-      disabled={disabled}
-      value={shown}
-      style={{ '--pct': `${filled}%` }}
-      onChange={event => (deferred ? setHeld : onChange)(event.target.valueAsNumber)}
-      // Whichever of these comes first reports; the others find nothing held.
-      onPointerUp={letGo}
-      onMouseUp={letGo}
-      onTouchEnd={letGo}
-      onKeyUp={letGo}
-      onBlur={letGo}
-    />
-  );
-  const hasLabel = hasText(label);
-  const unit = hasLabel ? suffix : undefined;
-  const box = <SliderBox {...{ value, onChange, min, max, step, disabled, decimals, unit }} {...name} />;
-
-  if (hasLabel) {
-    return (
-      <div className="sd-slider labelled" data-vr={vr || undefined}>
-        <div className="sd-slider-head">
-          <span>{label}</span>
-          {box}
-        </div>
-        {range}
-      </div>
-    );
-  }
   return (
-    <div className="sd-slider" data-variant={variant} data-vr={vr || undefined}>
-      {range}
-      {variant === 'settings' && bare ? (
-        <output className="sd-slider-readout">{`${Math.round(shown)}${suffix}`}</output>
-      ) : (
-        box
-      )}
-      {variant === 'settings' && !bare && (
-        <span className="sd-slider-suffix" aria-hidden={!suffix || undefined}>
-          {suffix}
-        </span>
-      )}
+    <div className="sd-slider" data-vr={vr || undefined}>
+      <div className="sd-slider-head">
+        <span>{label}</span>
+        <SliderBox {...{ value, onChange, min, max, step, disabled, decimals, unit: suffix }} {...name} />
+      </div>
+      <input
+        {...name}
+        type="range"
+        min={min}
+        max={max}
+        step={step}
+        disabled={disabled}
+        value={shown}
+        style={{ '--pct': `${filled}%` }}
+        onChange={event => (deferred ? setHeld : onChange)(event.target.valueAsNumber)}
+        // Whichever of these comes first reports; the others find nothing held.
+        onPointerUp={letGo}
+        onMouseUp={letGo}
+        onTouchEnd={letGo}
+        onKeyUp={letGo}
+        onBlur={letGo}
+      />
     </div>
   );
 }
-
-type SettingsSliderProps = Pick<
-  SliderFieldProps,
-  'value' | 'onChange' | 'min' | 'max' | 'step' | 'suffix' | 'ariaLabel'
->;
-
-export const SettingsSlider = (props: SettingsSliderProps) => <SliderField {...props} variant="settings" />;
-type DockSliderProps = Pick<SliderFieldProps, 'value' | 'onChange' | 'min' | 'max' | 'step' | 'ariaLabel'>;
-
-export const DockSlider = (props: DockSliderProps) => <SliderField {...props} variant="dock" />;

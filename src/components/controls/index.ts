@@ -37,7 +37,7 @@ export { SavedKeyHint } from './SavedKeyHint.tsx';
 export { SecretInput } from './SecretInput.tsx';
 export { SegmentedControl, type SegmentedOption } from './SegmentedControl.tsx';
 export { DockSelect, SelectMenu, type SelectOption } from './SelectMenu.tsx';
-export { DockSlider, SettingsSlider, SliderField, type SliderFieldProps } from './SliderField.tsx';
+export { SliderField, type SliderFieldProps } from './SliderField.tsx';
 export { StreamDeckCard } from './StreamDeckCard.tsx';
 export { SuggestInput } from './SuggestInput.tsx';
 export * from './switches.tsx';

@@ -1,14 +1,9 @@
 import { Shield, ShieldOff } from 'lucide-react';
 import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
-import {
-  DurationInput,
-  Field,
-  SectionCard,
-  SettingsSlider,
-  SwitchRow,
-} from '../../components/controls/index.ts';
+import { DurationInput, Field, SectionCard, SwitchRow } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
+import { Slider } from '../../components/look/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { fillSlot } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
@@ -53,15 +48,14 @@ function Lockdown() {
         onChange={slowMode => change({ slowMode })}
       />
       {shield.slowMode && (
-        <Field label={t('Slow interval')}>
-          <SettingsSlider
-            min={3}
-            max={120}
-            suffix={t('sec')}
-            value={shield.slowSeconds}
-            onChange={slowSeconds => change({ slowSeconds })}
-          />
-        </Field>
+        <Slider
+          label={t('Slow interval')}
+          min={3}
+          max={120}
+          suffix={t('sec')}
+          value={shield.slowSeconds}
+          onChange={slowSeconds => change({ slowSeconds })}
+        />
       )}
       <SwitchRow
         label={t('Sub-only chat')}

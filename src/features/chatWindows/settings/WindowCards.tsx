@@ -105,7 +105,7 @@ export function WindowCards({ section }: WindowCardsProps) {
   return (
     <>
       <SectionCard
-        title={t('Desktop window')}
+        title={isVr ? t('Chat window') : t('Desktop window')}
         hintInline={
           isVr
             ? t(

@@ -122,7 +122,9 @@ export function ActionsCard() {
   return (
     <SectionCard
       title={t('Actions')}
-      hintInline={t('What should happen when an event fires.')}
+      hintInline={t(
+        'Web addresses that are called when an event fires. Everything else is under Actions in the main window.',
+      )}
       action={
         <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={addNew}>
           <Plus size={14} aria-hidden="true" />
