@@ -10,7 +10,6 @@ import {
   DockNote,
   DockRow,
   DockSection,
-  DockSlider,
   DockSwitch,
   DurationInput,
   EditToggle,
@@ -20,6 +19,7 @@ import {
   InlineInput,
   MutedText,
   Notice,
+  NumberBox,
   PlatformIcon,
   PlatformTogglePills,
   ResetConfirm,
@@ -28,7 +28,6 @@ import {
   SectionCard,
   SegmentedControl,
   SelectMenu,
-  SettingsSlider,
   SliderField,
   StatusPill,
   SwitchRow,
@@ -96,9 +95,7 @@ export function Settings() {
           </Held>
           <Held start={35}>
             {(value, set) => (
-              <Field label={t('Speed')}>
-                <SettingsSlider value={value} min={0} max={100} suffix="%" onChange={set} />
-              </Field>
+              <SliderField label={t('Speed')} value={value} min={0} max={100} suffix="%" onChange={set} />
             )}
           </Held>
           <Held start={0.5}>
@@ -220,7 +217,12 @@ export function Settings() {
             <Held start={40}>
               {(value, set) => (
                 <DockRow label={t('Speed')} hint={t('More info')}>
-                  <DockSlider value={value} min={0} max={100} onChange={set} />
+                  <NumberBox
+                    value={value}
+                    min={0}
+                    max={100}
+                    onChange={({ target }) => set(target.valueAsNumber)}
+                  />
                 </DockRow>
               )}
             </Held>

@@ -132,7 +132,7 @@ export function Probes() {
         {report => (
           <SliderField
             deferred
-            ariaLabel="Slider"
+            label="Slider"
             value={slid}
             min={0}
             max={100}

@@ -270,7 +270,7 @@ export function States() {
             <Held start={60}>
               {(value, set) => (
                 <SliderField
-                  ariaLabel="Volume"
+                  label="Volume"
                   value={value}
                   min={0}
                   max={100}
