@@ -14,7 +14,7 @@ export interface Measure {
   ok?: boolean;
 }
 
-const PATIENCE_MS = 120_000;
+const PATIENCE_MS = 300_000;
 
 function measure(module: string): Promise<Measure[]> {
   const child = fork(import.meta.filename, [module], {

@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,7 +6,7 @@ import { USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { connectPage } from '../test/livePage.ts';
 import { startServer } from '../test/server.ts';
 import { startPlatform } from '../test/services/platform.ts';
-import { canStream } from '../test/services/streamer.ts';
+import { canStream, makeVideo } from '../test/services/streamer.ts';
 import { cpuMsASecond } from './relay.ts';
 import type { Measure } from './run.ts';
 
@@ -20,20 +19,7 @@ export async function run(): Promise<Measure[]> {
   if (!canStream) return [{ what, result: 'no FFmpeg here' }];
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   const file = join(folder, 'video.mp4');
-  const sources = ['-f', 'lavfi', '-i', 'testsrc=s=320x180:r=30', '-f', 'lavfi', '-i', 'sine=r=48000'];
-  const codecs = [
-    '-c:v',
-    'libx264',
-    '-preset',
-    'ultrafast',
-    '-pix_fmt',
-    'yuv420p',
-    '-g',
-    '60',
-    '-c:a',
-    'aac',
-  ];
-  execFileSync('ffmpeg', ['-v', 'error', ...sources, '-t', String(SECONDS), ...codecs, file]);
+  makeVideo(file, SECONDS);
 
   const platform = await startPlatform();
   const { server, state } = platform;

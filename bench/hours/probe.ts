@@ -47,6 +47,9 @@ function watch(port: number) {
 
 const { PROBE_PORT, PROBE_FACTOR, PROBE_FROM } = process.env;
 if (isMainThread && PROBE_PORT) {
+  // The programs that the app starts are none of this.
+  delete process.env.NODE_OPTIONS;
+  delete process.env.PROBE_PORT;
   watch(Number(PROBE_PORT));
   hurry(Number(PROBE_FACTOR), Number(PROBE_FROM));
 }

@@ -13,8 +13,11 @@ import { CHANNEL, startYoutube } from '../services/youtube.ts';
 /** What counts the viewers' support, each for one kind. */
 const GOALS = ['donations', 'bits', 'subs', 'follows', 'tiktok_coins'] as const;
 
-/** A streamer who is live everywhere at once, with the data folder of an app that is signed in to it all. */
-export async function startStreamer() {
+/**
+ * A streamer who is live everywhere at once, with the data folder of an app that is signed in to it all. `more`: what
+ * else stands in its config.
+ */
+export async function startStreamer(more: object = {}) {
   const [twitch, kick, youtube, tiktok, rumble, streamlabs, streamelements] = await Promise.all([
     startTwitch(),
     startKick(),
@@ -49,6 +52,7 @@ export async function startStreamer() {
     settings: {
       goals: { items: GOALS.map(type => ({ id: type, type, target: 1_000_000 })) },
     },
+    ...more,
   };
   const folder = mkdtempSync(join(tmpdir(), 'sendaro-evening-'));
   mkdirSync(join(folder, 'Sendaro'));

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 
@@ -60,3 +60,21 @@ export function startStreaming(address: string, { sampleRate = 48_000, sound = t
   };
 }
 export type Streaming = ReturnType<typeof startStreaming>;
+
+/** A recording of such a picture, as the app makes its videos ready. */
+export function makeVideo(file: string, seconds: number) {
+  const sources = ['-f', 'lavfi', '-i', 'testsrc=s=320x180:r=30', '-f', 'lavfi', '-i', 'sine=r=48000'];
+  const codecs = [
+    '-c:v',
+    'libx264',
+    '-preset',
+    'ultrafast',
+    '-pix_fmt',
+    'yuv420p',
+    '-g',
+    '60',
+    '-c:a',
+    'aac',
+  ];
+  execFileSync('ffmpeg', ['-v', 'error', ...sources, '-t', String(seconds), ...codecs, file]);
+}

@@ -42,7 +42,8 @@ export function answerSite(server: StandIn, state: State) {
 
   server.answer('POST /api/v1/realtime/channels/:id/chat/connection', ({ body, headers }) => {
     const [accepted] = own(own(body, 'capabilities'), 'accepted_providers') as { provider: string }[];
-    if (accepted?.provider !== 'pusher' || headers.origin !== server.address) return { status: 400 };
+    if (accepted?.provider !== 'pusher' || headers.origin !== `http://${headers.host}`)
+      return { status: 400 };
     const { key, cluster } = state.chat;
     return {
       body: { data: { connections: [{ provider: 'pusher', credentials: { app_key: key, cluster } }] } },
