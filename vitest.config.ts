@@ -14,6 +14,8 @@ const project = (name: string, include: string[], isolate: boolean): TestProject
     isolate,
     restoreMocks: true,
     pool: 'forks',
+    // Node reads TypeScript with WebAssembly, and V8 may crash when two threads speed up the same call out of it.
+    execArgv: ['--wasm-wrapper-tiering-budget=1000000000'],
     setupFiles: ['test/leaks.ts'],
     testTimeout: PATIENCE_MS,
     hookTimeout: PATIENCE_MS,

@@ -65,7 +65,8 @@ setInterval(() => process.ppid !== parent && end(), 300);
 const builder = await createBuilder({
   configFile: join(root, 'vite.config.ts'),
   logLevel: 'warn',
-  environments: { desktop: { build: { outDir: folder, watch: {} } } },
+  // Some package managers keep one copy of a library for all projects: whatever they do to it is no change here.
+  environments: { desktop: { build: { outDir: folder, watch: { exclude: '**/node_modules/**' } } } },
 });
 const watcher = await builder.build(builder.environments.desktop!);
 if (!('on' in watcher)) throw new Error('The main process is not watched.');
