@@ -120,6 +120,17 @@ test('a number counts when its box is left, within its bounds', async () => {
   await expect.poll(() => bot().logMax).toBe(1000);
 });
 
+test('a command whose game is off leads to its switch, and the game to the currency', async () => {
+  await open('Commands');
+  await main().getByRole('button', { name: 'Gambling is off: turn it on in Loyalty' }).first().click();
+  await main().getByRole('switch', { name: 'Gambling on' }).click();
+  await press('Turn on the currency');
+  await expect.poll(() => bot().points).toMatchObject({ enabled: true, gambling: { enabled: true } });
+  await app.request('POST /api/bot/points/adjust', { login: 'gus', delta: 100 });
+  twitch.chat({ user: 'Gus', text: '!gamble 50' });
+  await expect.poll(posted).toContainEqual(expect.stringMatching(/@gus (won|lost) 50 points/));
+});
+
 test('an amount that was applied leaves its box', async () => {
   await open('Loyalty');
   await main().getByRole('textbox', { name: 'Username' }).fill('ann');

@@ -4,6 +4,7 @@ import { fillSlots } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { apiRequest } from '../../services/api.ts';
+import { ConnectTwitch } from './ConnectTwitch.tsx';
 
 /** Marks a moment of the stream for its highlights. */
 export function MarkerCard() {
@@ -29,11 +30,7 @@ export function MarkerCard() {
         <button type="button" className="ui-btn-secondary" disabled={!hasTwitch} onClick={create}>
           {t('Create marker')}
         </button>
-        {told ? (
-          <ToldLine told={told} />
-        ) : (
-          !hasTwitch && <span className="sd-hint">{t('Connect Twitch first.')}</span>
-        )}
+        {told ? <ToldLine told={told} /> : !hasTwitch && <ConnectTwitch />}
       </div>
       <p className="sd-hint">
         {fillSlots(

@@ -10,6 +10,7 @@ import { t } from '../../i18n/index.ts';
 import { useAppWindow, useLive, useSetting } from '../../live/index.tsx';
 import { usePanel } from '../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
+import { ConnectTwitch } from './ConnectTwitch.tsx';
 
 /** Twitch's longest follower age: 90 days. */
 const FOLLOWED_MOST_MIN = 129_600;
@@ -131,7 +132,7 @@ export function ShieldModeCard() {
           <Sign size={16} aria-hidden="true" />
           {active ? t('Shield on: click to turn it off') : t('Activate shield mode')}
         </button>
-        {needsTwitch && <span className="sd-hint">{t('Works on Twitch chat. Connect Twitch first.')}</span>}
+        {needsTwitch && <ConnectTwitch />}
         {isEmpty && !needsTwitch && (
           <span className="sd-hint">{t('Choose below what it does. Now it would do nothing.')}</span>
         )}

@@ -54,7 +54,7 @@ function Summary({ command: { permission, cooldownSec } }: { command: AnyCommand
 interface CommandCardProps {
   command: AnyCommand;
   title: string;
-  about?: string;
+  about?: ReactNode;
   warning?: string;
   badge?: ReactNode;
   samples?: Readonly<Record<string, string>>;

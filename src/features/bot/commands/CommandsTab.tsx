@@ -18,6 +18,7 @@ import { openTab } from '../../../services/pageEvents.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { changed, without } from '../parts/lists.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
+import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';
 import { useBot, useBotEdits } from '../useBot.ts';
@@ -25,6 +26,7 @@ import { BUILT_INS, type BuiltInKey } from './builtIns.ts';
 import { CommandCard, PlatformsRow } from './CommandCard.tsx';
 import { CommandsPage } from './CommandsPage.tsx';
 import { nameClash } from './nameClash.ts';
+import { offInLoyalty } from './offInLoyalty.ts';
 import { useCommandsPage } from './useCommandsPage.ts';
 
 const NEW_NAME = '!newcommand';
@@ -81,6 +83,7 @@ const OwnCommand = memo(({ command, warning, isNew }: OwnCommandProps) => {
         value={cost}
         onChange={price => change({ cost: price })}
       />
+      {cost > 0 && <NeedsCurrency />}
     </CommandCard>
   );
 });
@@ -166,13 +169,23 @@ const isWorded = (name: BuiltInKey) =>
 const BuiltInCard = memo(({ name, about, sample }: BuiltInCardProps) => {
   const { patchIn } = useBotEdits();
   const command = useLive('settings', ({ sendaroBot }) => sendaroBot.commands[name]);
+  const off = useLive('settings', ({ sendaroBot }) => offInLoyalty(name, sendaroBot));
   const change = (fields: object) =>
     patchIn('commands', newest => ({ [name]: { ...newest[name], ...fields } }));
   return (
     <CommandCard
       command={command}
       title={command.name || DEFAULTS.settings.sendaroBot.commands[name].name}
-      about={t(about)}
+      about={
+        <>
+          {t(about)}{' '}
+          {off && command.enabled && (
+            <button type="button" className="sd-link" onClick={() => openTab('sendaroBotLoyalty')}>
+              {t(off)}
+            </button>
+          )}
+        </>
+      }
       samples={{ args: sample }}
       ownWords={isWorded(name) ? undefined : sample}
       badge={!('platforms' in command) && <StatusPill dot={false}>{t('Twitch only')}</StatusPill>}

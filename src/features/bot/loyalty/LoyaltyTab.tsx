@@ -4,6 +4,7 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformTogglePills, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { joinList } from '../../../i18n/joinList.ts';
+import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';
 import { type BotSettings, useBot } from '../useBot.ts';
@@ -120,6 +121,7 @@ function Gambling() {
         checked={gambling.enabled}
         onChange={enabled => change({ enabled })}
       />
+      {gambling.enabled && <NeedsCurrency />}
       <Columns>
         {number('winChance', t('!gamble win %'), 99)}
         {number('minBet', t('Smallest bet'), 1000)}
@@ -145,6 +147,7 @@ function Betting() {
         checked={bot.points.betting.enabled}
         onChange={enabled => patchIn('points', { betting: { enabled } })}
       />
+      {bot.points.betting.enabled && <NeedsCurrency />}
     </SectionCard>
   );
 }

@@ -10,6 +10,7 @@ import {
 import { t } from '../../../i18n/index.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { changedAt, withoutAt } from '../parts/lists.ts';
+import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { type BotSettings, useBot } from '../useBot.ts';
 
@@ -59,6 +60,7 @@ export function Ranks() {
           onChange={next => change(() => ({ basis: next }))}
         />
       </BotRow>
+      {enabled && basis === 'points' && <NeedsCurrency />}
       <div className="bot-tiers">
         <header>
           <span>{t('Rank')}</span>

@@ -6,6 +6,7 @@ import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { changed, without } from '../parts/lists.ts';
+import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
 import { VIEWER_TOKENS } from '../parts/tokens.ts';
@@ -83,6 +84,7 @@ export function Store() {
       hintInline={t('Viewers spend currency with !redeem <name>, and the message posts in chat.')}
     >
       {rewards.length === 0 && <MutedText>{t('No rewards yet. Add one for viewers to !redeem.')}</MutedText>}
+      {rewards.some(({ enabled, cost }) => enabled && cost > 0) && <NeedsCurrency />}
       <ul className="sd-list">
         {rewards.map(reward => (
           <Reward key={reward.id} reward={reward} />

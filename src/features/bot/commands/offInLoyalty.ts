@@ -1,0 +1,27 @@
+import { msg } from '#shared/msg.ts';
+import type { BotSettings } from '../useBot.ts';
+import type { BuiltInKey } from './builtIns.ts';
+
+/** Why a command only answers that it is off, though it is switched on: what it is about is set up in Loyalty. */
+export function offInLoyalty(key: BuiltInKey, { points, loyaltyStore }: BotSettings): string {
+  const { enabled, gambling, betting, ranks } = points;
+  switch (key) {
+    case 'points':
+      return enabled ? '' : msg('The currency is off: turn it on in Loyalty');
+    case 'gamble':
+    case 'slots':
+    case 'roulette':
+      return gambling.enabled ? '' : msg('Gambling is off: turn it on in Loyalty');
+    case 'bet':
+    case 'duel':
+      return betting.enabled ? '' : msg('Betting is off: turn it on in Loyalty');
+    case 'rank':
+      return ranks.enabled ? '' : msg('Ranks are off: turn them on in Loyalty');
+    case 'redeem':
+      return loyaltyStore.redemptions.some(reward => reward.enabled)
+        ? ''
+        : msg('There are no rewards: add one in Loyalty');
+    default:
+      return '';
+  }
+}
