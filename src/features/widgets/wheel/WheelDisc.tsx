@@ -5,6 +5,7 @@ import {
   type FittedLabel,
   fitAcross,
   fitLabel,
+  hasRoomFor,
   LABEL_AT,
   middleOf,
   type Slice,
@@ -59,7 +60,9 @@ export const WheelDisc = memo(({ slices, look, winner }: WheelDiscProps) => {
           data-lost={(winner !== undefined && winner !== index) || undefined}
         >
           <path d={slicePath(slice, radius)} fill={slice.color} />
-          <Label label={labels[index]!} slice={slice} radius={radius} across={across} />
+          {hasRoomFor(labels[index]!, slice, radius) && (
+            <Label label={labels[index]!} slice={slice} radius={radius} across={across} />
+          )}
         </g>
       ))}
     </svg>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { endAngle, fitAcross, fitLabel, slicesOf } from './geometry.ts';
+import { endAngle, fitAcross, fitLabel, hasRoomFor, slicesOf } from './geometry.ts';
 
 const entries = (...labels: string[]) => labels.map(label => ({ label, weight: 1, color: '' }));
 
@@ -37,4 +37,13 @@ test('labels turn along the radius before they would lie on their neighbours', (
   };
   expect(across('Push-ups', 'Sing a song', 'Free sub')).toBe(true);
   expect(across(...Array.from({ length: 12 }, () => 'Sing a song'))).toBe(false);
+});
+
+test('a slice that is thinner than letters has none', () => {
+  const labelled = (weights: number[]) =>
+    slicesOf(weights.map(weight => ({ label: 'Prize', weight, color: '' })))
+      .map(slice => hasRoomFor({ text: 'Prize', size: 15 }, slice, 236))
+      .filter(Boolean).length;
+  expect(labelled(Array.from({ length: 64 }, () => 1))).toBe(64);
+  expect(labelled([1000, 1, 1000])).toBe(2);
 });

@@ -82,6 +82,10 @@ export function fitLabel(label: string, size: number, radius: number, shrinks: b
 /** How far from the middle the labels stand. */
 export const LABEL_AT = 0.62;
 
+/** A sliver has no room for letters: they would lie on its neighbours'. */
+export const hasRoomFor = ({ size }: FittedLabel, { start, end }: Slice, radius: number) =>
+  ((end - start) / 180) * Math.PI * LABEL_AT * radius >= 0.7 * size;
+
 /** Whether labels can lie across their slices. In a wheel with a longer one all stand along the radius. */
 export const fitAcross = (slices: readonly Slice[], labels: readonly FittedLabel[], radius: number) =>
   slices.every(({ start, end }, index) => {
