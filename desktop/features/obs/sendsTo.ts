@@ -1,9 +1,11 @@
 import type { ObsTarget } from '#shared/contract/obs.ts';
-import { cut, own, toText } from '#shared/settings/rules.ts';
+import { cut, isObject, own, toText } from '#shared/settings/rules.ts';
 
 /** Where OBS's own Stream button sends, without the address or the key. */
 export function sendsToFrom(answer: unknown): ObsTarget | null {
   const settings = own(answer, 'streamServiceSettings');
+  const isSet = ['service', 'server'].some(name => toText(own(settings, name)).trim());
+  if (isObject(settings) && !isSet) return { kind: 'none', name: '' };
   if (own(answer, 'streamServiceType') === 'rtmp_common') {
     const service = toText(own(settings, 'service')).replace(/\s*-\s*RTMPS?\s*$/i, '');
     const name = cut(service.trim(), 40);

@@ -200,10 +200,11 @@ test('dropped frames alarm once, and again only after the stream was well', () =
 
 test.each([
   ['rtmp_common', { service: 'YouTube - RTMPS' }, { kind: 'service', name: 'YouTube' }],
-  ['rtmp_common', {}, null],
+  ['rtmp_common', {}, { kind: 'none', name: '' }],
   ['rtmp_custom', { server: 'rtmp://localhost:1935/live' }, { kind: 'sendaro', name: '' }],
   ['rtmp_custom', { server: 'rtmp://localhost.example/live' }, { kind: 'custom', name: '' }],
-  ['rtmp_custom', { server: '' }, null],
+  ['rtmp_custom', { server: '' }, { kind: 'none', name: '' }],
+  ['rtmp_common', undefined, null],
 ])('a %s service with %o is told as %o', (streamServiceType, streamServiceSettings, target) => {
   expect(sendsToFrom({ streamServiceType, streamServiceSettings })).toEqual(target);
 });

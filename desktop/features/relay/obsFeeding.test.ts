@@ -69,6 +69,15 @@ test('every profile gets its own settings back, also those that were made meanwh
   expect([relay.obsBackup, feeding.note()]).toEqual([null, '']);
 });
 
+test('an OBS that was never set up lets go of the relay as well', async () => {
+  const { state, feeding, inForce, sendsTo } = openObs();
+  state.service = { streamServiceType: 'rtmp_common', streamServiceSettings: {} };
+  await feeding.settingsSaved();
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect([sendsTo().server, feeding.isPointed(), feeding.note()]).toEqual(['', false, '']);
+});
+
 test('only the open profile counts when Twitch would be missed', async () => {
   const { state, feeding, openProfile } = openObs();
   const { service, profile } = createObsState();

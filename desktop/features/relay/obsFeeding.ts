@@ -22,6 +22,8 @@ export function isTwitchTarget({ service, server }: { service: string; server: s
   return /(?:^|\.)twitch\.tv$/.test(host) || host === 'ingest.global-contribute.live-video.net';
 }
 
+const NOTHING_SET: Members = { server: '', key: '' };
+
 interface Deps {
   obs: Pick<ObsWs, 'isConnected' | 'request'>;
   store: Pick<Store, 'relay' | 'setRelayObsBackup' | 'flushNow'>;
@@ -147,7 +149,9 @@ export function createObsFeeding({
       if (await isLive()) {
         return later(msg('OBS is live. Its stream settings go back after this stream ends.'));
       }
-      const { streamServiceType, streamServiceSettings } = copy;
+      const { streamServiceType, streamServiceSettings: known } = copy;
+      // An OBS that was never set up has none, and takes none back.
+      const streamServiceSettings = Object.keys(known).length > 0 ? known : NOTHING_SET;
       await obs.request('SetStreamServiceSettings', { streamServiceType, streamServiceSettings });
       await readTarget();
       console.log('[relay] OBS stream settings restored');

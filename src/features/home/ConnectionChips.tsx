@@ -14,14 +14,15 @@ const isPlain = (row: HomeConnectionRow, numbers: string) => row.live && !number
 
 const WAITING = ['waiting_for_live', 'waiting_for_broadcast'];
 
-function standingText({ key, live, ready, on, state, rejected }: HomeConnectionRow) {
+function standingText({ key, live, ready, on, state, rejected }: HomeConnectionRow, isLive: boolean) {
   if (live) return key === 'kofi' ? t('listening') : t('chat connected');
   if (!ready) return t('not set up');
   if (rejected) return t('name not found');
   if (!on) return t('off');
   if (state === 'connecting' || state === 'reconnecting') return t('connecting');
   if (WAITING.includes(state) || (key === 'tiktok' && state === 'error')) {
-    return t('waiting for you to go live');
+    // A platform may take a minute to notice a stream.
+    return isLive ? t("opens once you're live there") : t('waiting for you to go live');
   }
   return state === 'error' ? t('not connected') : t('not connected yet');
 }
@@ -36,10 +37,10 @@ function useNumbers({ key, live }: HomeConnectionRow) {
   return key === 'tiktok' && live ? likesText(likes) : '';
 }
 
-function ConnectionChip({ row }: { row: HomeConnectionRow }) {
+function ConnectionChip({ row, isLive }: { row: HomeConnectionRow; isLive: boolean }) {
   const { key, label, kind, detail, rejected, live } = row;
   const numbers = useNumbers(row);
-  const status = numbers || standingText(row);
+  const status = numbers || standingText(row, isLive);
   if (kind || rejected) {
     return (
       <span className="home-chip" data-alert role="alert" title={detail || undefined}>
@@ -66,12 +67,14 @@ function ConnectionChip({ row }: { row: HomeConnectionRow }) {
 interface ConnectionChipsProps {
   rows: readonly HomeConnectionRow[];
   notSetUp: readonly HomeConnectionRow[];
+  /** A stream runs, if not everywhere. */
+  isLive: boolean;
   /** There is a quiet moment to add one. */
   canAdd: boolean;
 }
 
 /** The chats that the list is made of, and what each lacks. */
-export function ConnectionChips({ rows, notSetUp, canAdd }: ConnectionChipsProps) {
+export function ConnectionChips({ rows, notSetUp, isLive, canAdd }: ConnectionChipsProps) {
   const ready = rows.filter(row => row.ready);
   if (ready.length === 0) {
     return (
@@ -88,7 +91,7 @@ export function ConnectionChips({ rows, notSetUp, canAdd }: ConnectionChipsProps
   return (
     <>
       {ready.map(row => (
-        <ConnectionChip key={row.key} row={row} />
+        <ConnectionChip key={row.key} row={row} isLive={isLive} />
       ))}
       {canAdd && notSetUp.length > 0 && (
         <button

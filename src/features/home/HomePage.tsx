@@ -134,7 +134,14 @@ function Dashboard() {
             isLive={isLive}
             rows={rows.all}
             broken={broken}
-            chips={<ConnectionChips rows={rows.all} notSetUp={rows.notSetUp} canAdd={!isLive && !flow} />}
+            chips={
+              <ConnectionChips
+                rows={rows.all}
+                notSetUp={rows.notSetUp}
+                isLive={isLive}
+                canAdd={!isLive && !flow}
+              />
+            }
           />
           <HomeDeck />
         </div>

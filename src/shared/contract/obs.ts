@@ -12,8 +12,8 @@ export interface ObsLinkStatus {
 
 /** Where OBS's own Stream button sends. */
 export interface ObsTarget {
-  /** A service from OBS's list, this app or its cloud, or another address. */
-  kind: 'service' | 'sendaro' | 'custom';
+  /** A service from OBS's list, this app or its cloud, another address, or nowhere: it was never set up. */
+  kind: 'service' | 'sendaro' | 'custom' | 'none';
   /** The service's. */
   name: string;
 }

@@ -221,6 +221,9 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     GetStreamServiceSettings: () => state.service,
     SetStreamServiceSettings(data) {
       if (state.stream.active) refuse(500, 'You cannot change stream service settings while streaming.');
+      if (Object.keys(own(data, 'streamServiceSettings') ?? {}).length === 0) {
+        refuse(403, 'The field value of `streamServiceSettings` must not be empty.');
+      }
       Object.assign(state.service, data);
       return {};
     },

@@ -100,7 +100,9 @@ export function GoLiveCard(props: GoLiveCardProps) {
   const { inputs, isOnAir, moment } = state;
   const { key, dest, note, help, primary, secondary, box } = moment;
   const isNew = key === 'new';
-  const { isBusy, run, toggle } = useMomentActs(state, () => onSetup(isNew || key === 'unfed'));
+  const { isBusy, run, toggle } = useMomentActs(state, () =>
+    onSetup(isNew || key === 'unfed' || key === 'nowhere'),
+  );
   /** What begins when the countdown ends: a stream, or the public part of a test. */
   const [counted, setCounted] = useState<'start' | 'endTest' | null>(null);
   const [issues, setIssues] = useState<Verdict['fails']>([]);

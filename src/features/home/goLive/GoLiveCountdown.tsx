@@ -87,7 +87,13 @@ export function GoLiveCountdown({ where, onIssues, onStart, onClose }: GoLiveCou
           <h2 role="status">
             {tp(found?.fails.length ?? 0, '{count} thing to fix', '{count} things to fix')}
           </h2>
-          <p>{t('Fix them first, or go live anyway.')}</p>
+          <p>
+            {tp(
+              found?.fails.length ?? 0,
+              'Fix it first, or go live anyway.',
+              'Fix them first, or go live anyway.',
+            )}
+          </p>
           <div className="sd-line">
             <button
               type="button"

@@ -139,7 +139,20 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
       : null,
 
   ({ relayOn, readyChat, isObsConnected, obs }) =>
-    !relayOn && readyChat.length === 0 && !(isObsConnected && obs?.sendsTo)
+    !relayOn && readyChat.length > 0 && isObsConnected && obs?.sendsTo?.kind === 'none'
+      ? {
+          key: 'nowhere',
+          title: t('Almost ready'),
+          sub: t(
+            "OBS doesn't know where to stream yet. Pick your platform in OBS under Settings → Stream, or let Sendaro send your stream.",
+          ),
+          primary: { label: t('Let Sendaro send it'), act: 'setup' },
+          secondary: start(t('Go live anyway')),
+        }
+      : null,
+
+  ({ relayOn, readyChat, isObsConnected, obs }) =>
+    !relayOn && readyChat.length === 0 && !(isObsConnected && obs?.sendsTo && obs.sendsTo.kind !== 'none')
       ? {
           key: 'nothing',
           title: t('Nothing connected yet'),

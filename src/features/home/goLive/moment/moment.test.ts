@@ -95,6 +95,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'OBS was never told where to stream',
+    { obs: obs({ sendsTo: { kind: 'none', name: '' } }), readyChat: [kick] },
+    { key: 'nowhere', secondary: { label: 'Go live anyway', act: 'start', disabled: false } },
+  ],
+  [
     'OBS is open and out of reach',
     { obs: obs({ connected: false, running: true }) },
     { key: 'obsunreached' },

@@ -83,6 +83,7 @@ export type MomentKey =
   | 'tools'
   | 'relayoff'
   | 'unfed'
+  | 'nowhere'
   | 'nothing'
   | 'ready';
 
