@@ -1,9 +1,12 @@
 import type { ObsStreamStatus } from './contract/obs.ts';
 import type { RelayStatus } from './contract/relay.ts';
 
+/** Until then, what OBS sends is still on its way through the relay. */
+const ON_ITS_WAY_MS = 10_000;
+
 interface Signs {
   /** Null where OBS isn't asked. */
-  obs: Pick<ObsStreamStatus, 'active' | 'state'> | null;
+  obs: Pick<ObsStreamStatus, 'active' | 'state' | 'sendsTo' | 'durationMs'> | null;
   /** The simulcast's, from this PC or the cloud; null while it is off. */
   relay: Partial<Pick<RelayStatus, 'feeds' | 'destinations'>> | null;
   /** A platform says itself that the streamer is live there. */
@@ -18,9 +21,14 @@ export function readOnAir({ obs, relay, isLiveSomewhere }: Signs) {
   const isSent = sending.includes('live');
   /** What sends the stream is gone, and viewers see the break clip until it is back. */
   const isHeld = feeds.some(({ holdingSince }) => holdingSince > 0);
+  const isOnItsWay =
+    obs?.active === true && obs.sendsTo?.kind === 'sendaro' && obs.durationMs < ON_ITS_WAY_MS && !isFed;
   return {
     isOnAir: Boolean(obs?.active) || isFed || isHeld || isSent || isLiveSomewhere,
-    isConnecting: obs?.state === 'starting' || (isFed && !isSent && sending.includes('connecting')),
+    isConnecting:
+      obs?.state === 'starting' ||
+      (relay !== null && isOnItsWay && !isSent && !isHeld) ||
+      (isFed && !isSent && sending.includes('connecting')),
     isHeld,
   };
 }

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
@@ -10,6 +11,14 @@ import type { StreamState } from './useStreamState.ts';
 export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => void) {
   const { obs, times } = useStreamLog();
   const [isBusy, setBusy] = useState(false);
+  const isStarting = useRef(false);
+  const state = inputs.obs?.state;
+  useEffect(() => {
+    if (!isStarting.current || (state !== 'idle' && state !== 'live')) return;
+    isStarting.current = false;
+    // OBS tells the reason in a window of its own alone.
+    if (state === 'idle') toast.error(t("OBS couldn't start the stream. Look at OBS: it says why."));
+  }, [state]);
 
   const goPublic = () =>
     relay.act('POST /api/relay/obs-check/stop', {
@@ -22,6 +31,7 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
     failMessage: string,
   ) {
     const answer = await apiPostWithToast(key, { failMessage });
+    if (!answer) isStarting.current = false;
     if (answer) obs.change(old => old && { ...old, ...answer.status });
   }
 
@@ -41,9 +51,11 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
         times.forgetEnd();
         // Otherwise the new stream would be a test as well.
         if (inputs.relayOn && inputs.relay?.testHold && !(await goPublic())) break;
+        isStarting.current = true;
         await steerObs('POST /api/obs/stream/start', t('OBS did not start the stream'));
         break;
       case 'stop':
+        isStarting.current = false;
         // Nothing comes in any more: what viewers see meanwhile ends where it is sent from.
         if (!inputs.obs?.active)
           await relay.act('POST /api/relay/end', { failMessage: t("The stream didn't end") });

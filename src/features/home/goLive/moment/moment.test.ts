@@ -51,6 +51,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ['it does, and a stream runs', { relayOn: true, signedOut: true, onAir: [kick] }, { key: 'live' }],
   ['OBS begins', { obs: obs({ state: 'starting' }) }, { key: 'starting' }],
   [
+    'OBS has begun, and the relay has nothing of it yet',
+    { ...relay(), obs: sending({ sendsTo: { kind: 'sendaro', name: '' }, durationMs: 2000 }) },
+    { key: 'starting' },
+  ],
+  [
     'a stream runs that OBS control may not end',
     { onAir: [twitch], quiet: true, liveMs: 3_723_000 },
     {
