@@ -1,3 +1,4 @@
+import { getPlatform } from '#shared/platforms/list.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
 import { type Moderation, moderateOnPlatform, type Shield } from '../../features/moderation/index.ts';
 import { ModError } from '../../platforms/index.ts';
@@ -60,6 +61,10 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
       return reply(status, { error: message });
     }
     note();
+    // The platform tells of it too, but not every connection hears that: the line would stay on stream.
+    const removed = { delete: { msgId: args.messageId }, ban: { userId: args.userId } }[action];
+    const known = getPlatform(platform);
+    if (removed && known) hub.onChat({ kind: 'moderation', platform: known.id, ...removed });
     return { ok: true };
   });
 

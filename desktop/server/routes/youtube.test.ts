@@ -71,6 +71,13 @@ test('signs in with the streamer’s own Google project, and chat follows', asyn
     channelName: CHANNEL.title,
   });
 
+  // The page that is read stops showing it, and tells nobody.
+  const messageId = String(live.of('chat')[0]!.message.platformMessageId);
+  const body = { platform: 'youtube', messageId };
+  expect(await request('POST /api/mod/:action', body, '/api/mod/delete')).toEqual({ ok: true });
+  await live.got('chatRemove');
+  expect(live.of('chatRemove')[0]).toMatchObject({ platform: 'youtube', msgId: messageId });
+
   // Amounts and months are read in English, and Europe's cookie question would hide the page.
   const visit = youtube.requests.find(({ path }) => path === '/live_chat');
   expect(visit?.headers).toMatchObject({
