@@ -11,6 +11,7 @@ import { connectionTroubles } from './troubles.ts';
 const STATES: Readonly<Record<string, string>> = {
   error: msg('{name} error'),
   connecting: msg('{name} reconnecting'),
+  reconnecting: msg('{name} reconnecting'),
 };
 
 function lostText({ platform, state, error }: ConnectionStatus) {

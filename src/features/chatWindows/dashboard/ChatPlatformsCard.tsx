@@ -2,7 +2,7 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { Card, Pill, Pills, useSave } from './Pill.tsx';
-import { FILTERED } from './states.ts';
+import { FILTERED } from './platforms.ts';
 
 /** Which platforms viewers see in the chat overlay. */
 export function ChatPlatformsCard() {

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
 import { PlatformIcon, SavedInput } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { connectionState } from '../../../live/connectionState.ts';
 import { useAppWindow, useLive } from '../../../live/index.tsx';
 import { useAccounts } from '../../../live/useAccounts.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { Card, Pill } from './Pill.tsx';
-import { stateOf } from './states.ts';
 
 const cleanName = (typed: string) => typed.trim().replace(/^@/, '');
 
@@ -21,7 +21,7 @@ interface RowProps {
 
 function Row({ platform, account, placeholder, onSave }: RowProps) {
   const status = useLive('statuses', statuses => statuses[platform]);
-  const { word, tone, isActive } = stateOf(status);
+  const { word, tone, isActive } = connectionState(status?.state);
   const { label } = platformDescriptor(platform);
   const error = status?.error;
   /** A press on "Go" leaves the field first, and must find the new name there. */

@@ -58,7 +58,7 @@ export const ModulesCard = () => (
     <Pills>
       <SectionPill name="music" label={t('Songs')} />
       <KofiPill />
-      <SectionPill name="triggers" label={t('Triggers')} />
+      <SectionPill name="triggers" label={t('Webhooks')} />
       <SettingPill name="showAlerts" label={t('Alerts')} />
       <SectionPill name="ttsPill" label={t('TTS pill')} />
       <SettingPill name="tiktokShowJoins" label={t('Joins')} />

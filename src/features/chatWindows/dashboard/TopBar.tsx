@@ -1,10 +1,11 @@
 import { GripVertical, X } from 'lucide-react';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { connectionState } from '../../../live/connectionState.ts';
 import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
-import { PLATFORMS, stateOf } from './states.ts';
+import { PLATFORMS } from './platforms.ts';
 
 /** The window is moved by it. */
 export function TopBar() {
@@ -16,7 +17,7 @@ export function TopBar() {
       </span>
       <h1>{t('Dashboard')}</h1>
       {PLATFORMS.map(id => {
-        const { word, tone } = stateOf(statuses[id]);
+        const { word, tone } = connectionState(statuses[id]?.state);
         const error = statuses[id]?.error;
         const title = `${platformDescriptor(id).label}: ${word}${error ? ` (${error})` : ''}`;
         return (

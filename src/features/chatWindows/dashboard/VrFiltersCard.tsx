@@ -2,7 +2,7 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { Card, Pill, Pills, useSave } from './Pill.tsx';
-import { FILTERED } from './states.ts';
+import { FILTERED } from './platforms.ts';
 
 const EVENT_TYPES = {
   follow: msg('Follow'),

@@ -1,31 +1,22 @@
 import { Radio } from 'lucide-react';
 import { queryPlatforms } from '#shared/platforms/list.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
-import { msg, t } from '../../../i18n/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { connectionState } from '../../../live/connectionState.ts';
 import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { Panel } from './Panel.tsx';
-
-const STATES: Readonly<Record<string, string>> = {
-  idle: msg('Idle'),
-  connecting: msg('Connecting'),
-  connected: msg('Connected'),
-  disconnected: msg('Disconnected'),
-  error: msg('Error'),
-};
-const stateWord = (state: string) =>
-  Object.hasOwn(STATES, state) ? t(STATES[state]) : state.charAt(0).toUpperCase() + state.slice(1);
 
 /** Those that are connected by hand. */
 const SWITCHABLE = ['tiktok', 'kick'];
 
 function Tile({ id, status }: { id: string; status: ConnectionStatus | undefined }) {
   const { label, color, logo } = platformDescriptor(id);
-  const { state = 'idle', error } = status ?? {};
-  const isOn = state === 'connected' || state === 'connecting';
+  const { state, error } = status ?? {};
+  const { word, tone, isActive: isOn } = connectionState(state);
   const canSwitch = SWITCHABLE.includes(id);
-  const said = t('{platform}: {state}', { platform: label, state: stateWord(state) });
+  const said = t('{platform}: {state}', { platform: label, state: word });
   const does = canSwitch ? ` (${isOn ? t('click to disconnect') : t('click to connect')})` : '';
   const title = said + (error ? `: ${error}` : '') + does;
   return (
@@ -35,7 +26,7 @@ function Tile({ id, status }: { id: string; status: ConnectionStatus | undefined
       title={title}
       aria-label={title}
       disabled={!canSwitch}
-      data-state={state}
+      data-on={isOn || undefined}
       style={{ '--own': color ?? undefined }}
       onClick={() =>
         apiPostWithToast('POST /api/connect/:platform', {
@@ -45,7 +36,7 @@ function Tile({ id, status }: { id: string; status: ConnectionStatus | undefined
       }
     >
       {logo && <img src={logo} alt="" />}
-      <i />
+      <i className="sd-dot" data-tone={tone} />
     </button>
   );
 }

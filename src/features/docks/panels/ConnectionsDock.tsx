@@ -1,16 +1,9 @@
 import { queryPlatforms } from '#shared/platforms/list.ts';
-import { type PillTone, PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
-import { msg, t } from '../../../i18n/index.ts';
+import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { connectionState } from '../../../live/connectionState.ts';
 import { useLive } from '../../../live/index.tsx';
 import { useAccounts } from '../../../live/useAccounts.ts';
-
-const STATES: Readonly<Record<string, readonly [PillTone, string]>> = {
-  connecting: ['warning', msg('Connecting')],
-  connected: ['success', msg('Live')],
-  disconnected: ['neutral', msg('Disconnected')],
-  error: ['danger', msg('Error')],
-};
-const OFF = ['neutral', msg('Off')] as const;
 
 /** How each platform's chat is doing. */
 export function ConnectionsDock() {
@@ -20,7 +13,7 @@ export function ConnectionsDock() {
     <ul>
       {queryPlatforms({ kind: 'streaming', order: 'chat' }).map(({ id, label }) => {
         const { state = 'idle', error } = statuses[id] ?? {};
-        const [tone, word] = STATES[state] ?? OFF;
+        const { tone, word } = connectionState(state);
         const account = accounts[id];
         return (
           <li key={id} className="dock-connection" data-failed={state === 'error' || undefined}>
@@ -35,7 +28,7 @@ export function ConnectionsDock() {
               {error && <small className="dock-problem">{error}</small>}
             </div>
             <StatusPill tone={tone} dot={state !== 'error'}>
-              {t(word)}
+              {word}
             </StatusPill>
           </li>
         );
