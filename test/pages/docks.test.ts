@@ -102,7 +102,7 @@ test('a webhook that fails says so, and a deleted one is linked nowhere', async 
   await page.getByText("Could not run the test: The website can't be reached.").waitFor();
 
   await page.getByRole('button', { name: 'Delete', exact: true }).first().click();
-  await page.getByRole('button', { name: 'Click again to delete this action' }).click();
-  await page.getByText('no actions linked: click to pick one').waitFor();
-  await page.getByText('No actions yet.').waitFor();
+  await page.getByRole('button', { name: 'Click again to delete this webhook' }).click();
+  await page.getByText('no webhook linked: click to pick one').waitFor();
+  await page.getByText('No webhooks yet.').waitFor();
 });

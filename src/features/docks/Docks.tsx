@@ -13,7 +13,7 @@ const TABS: readonly { value: 'docks' | EditorKey; label: string }[] = [
   { value: 'customscenes', label: msg('Scene editor') },
   { value: 'tiktoklikes', label: msg('TikTok likes') },
   { value: 'carrousel', label: msg('Carousel') },
-  { value: 'triggers', label: msg('Actions & events') },
+  { value: 'triggers', label: msg('Webhooks') },
 ];
 
 const DockCard = ({ title, isTall, children }: { title: string; isTall?: boolean; children: ReactNode }) => (

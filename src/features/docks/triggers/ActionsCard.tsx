@@ -101,7 +101,7 @@ export function ActionsCard() {
   }
   function addNew() {
     const id = newId('hook_');
-    const name = t('New Action');
+    const name = t('New webhook');
     if (add({ id, name, enabled: true, method: 'GET', url: '', body: '' })) setOpen(id);
   }
   function duplicate(action: LegacyWebhook) {
@@ -121,20 +121,20 @@ export function ActionsCard() {
 
   return (
     <SectionCard
-      title={t('Actions')}
+      title={t('What is called')}
       hintInline={t(
-        'Web addresses that are called when an event fires. Everything else is under Actions in the main window.',
+        'The web addresses that your events call. Everything else is under Actions in the main window.',
       )}
       action={
         <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={addNew}>
           <Plus size={14} aria-hidden="true" />
-          {t('New action')}
+          {t('New webhook')}
         </button>
       }
     >
       {actions.length === 0 && (
         <p className="sd-hint">
-          {t('No actions yet. Click "New action" to add one (e.g. a Lucky Wheel webhook).')}
+          {t('No webhooks yet. Click "New webhook" to add one, such as a spin of your Lucky Wheel.')}
         </p>
       )}
       <ul className="sd-stack">
@@ -147,7 +147,7 @@ export function ActionsCard() {
               key={id}
               isOn={enabled}
               onSwitch={on => edit({ enabled: on })}
-              switchTitle={enabled ? t('Action is on') : t('Action is off')}
+              switchTitle={enabled ? t('Webhook is on') : t('Webhook is off')}
               title={url || t('Click to edit')}
               name={name || t('(unnamed)')}
               detail={
@@ -168,12 +168,12 @@ export function ActionsCard() {
                   <IconButton
                     small
                     icon={Copy}
-                    title={t('Duplicate action')}
+                    title={t('Duplicate webhook')}
                     onClick={() => duplicate(action)}
                   />
                 </>
               }
-              confirmDelete={t('Click again to delete this action')}
+              confirmDelete={t('Click again to delete this webhook')}
               onDelete={() => remove(id)}
             >
               <ActionFields action={action} onChange={edit} onTest={() => test(action)} />

@@ -63,9 +63,9 @@ function EventFields({ event, type, types, actions, onChange }: EventFieldsProps
           </Field>
         );
       })}
-      <Field label={t('Linked actions')}>
+      <Field label={t('Linked webhooks')}>
         <div className="sd-toggle-pills">
-          {actions.length === 0 && <span className="sd-hint">{t('No actions yet: create one above.')}</span>}
+          {actions.length === 0 && <span className="sd-hint">{t('No webhooks yet: create one above.')}</span>}
           {actions.map(({ id, name }) => {
             const isLinked = actionIds.includes(id);
             return (
@@ -74,7 +74,7 @@ function EventFields({ event, type, types, actions, onChange }: EventFieldsProps
                 type="button"
                 className="sd-chip"
                 aria-pressed={isLinked}
-                title={isLinked ? t('Linked: click to unlink') : t('Click to link this action')}
+                title={isLinked ? t('Linked: click to unlink') : t('Click to link this webhook')}
                 onClick={() =>
                   onChange({
                     actionIds: isLinked ? actionIds.filter(linked => linked !== id) : [...actionIds, id],
@@ -119,7 +119,7 @@ export function EventsCard() {
   return (
     <SectionCard
       title={t('Events')}
-      hintInline={t('What triggers your actions.')}
+      hintInline={t('When your webhooks are called.')}
       action={
         <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={add}>
           <Plus size={14} aria-hidden="true" />
@@ -159,7 +159,7 @@ export function EventsCard() {
                   {linked.length > 0 ? (
                     linked.join(', ')
                   ) : (
-                    <span className="trigger-missing">{t('no actions linked: click to pick one')}</span>
+                    <span className="trigger-missing">{t('no webhook linked: click to pick one')}</span>
                   )}
                 </>
               }

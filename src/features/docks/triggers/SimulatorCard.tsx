@@ -14,8 +14,7 @@ interface Gift {
 }
 
 function Report({ report: { enabled, matched }, gift }: { report: MatchReport; gift: Gift }) {
-  if (!enabled)
-    return <Notice tone="warning">{t('Triggers module is disabled: toggle it on above.')}</Notice>;
+  if (!enabled) return <Notice tone="warning">{t('Webhooks are off: turn them on above.')}</Notice>;
   if (matched.length === 0)
     return (
       <Notice tone="warning">
@@ -32,7 +31,7 @@ function Report({ report: { enabled, matched }, gift }: { report: MatchReport; g
         <span key={eventId}>
           <code>{trigger}</code> →{' '}
           {actions.length === 0
-            ? t('no actions linked')
+            ? t('no webhook linked')
             : actions
                 .map(({ name, enabled: isOn }) => (isOn ? name : t('{name} (off)', { name })))
                 .join(', ')}

@@ -7,13 +7,13 @@ import { SimulatorCard } from './SimulatorCard.tsx';
 import { Tokens } from './Tokens.tsx';
 import { useTriggers } from './useTriggers.ts';
 
-/** The older webhooks: what they call, and when. */
+/** The older webhooks: what they call, and when. What the main window calls actions is another thing. */
 export default function TriggersDock() {
   const { triggers, change } = useTriggers();
   return (
     <>
       <SectionCard
-        title={t('Triggers module')}
+        title={t('Webhooks')}
         action={
           <TogglePill
             label={t('Enabled')}
@@ -21,10 +21,12 @@ export default function TriggersDock() {
             onChange={enabled => change({ enabled })}
           />
         }
-        hintInline={t('Actions say what to do. Events say when to do it. Link events to actions below.')}
+        hintInline={t(
+          'A webhook tells another program that something happened. Events say when: link them to webhooks below.',
+        )}
       >
         <p className="sd-hint">
-          {t('Use these in webhook URLs:')} <Tokens names={['nickname', 'coins', 'giftName']} />
+          {t('Use these in their URLs:')} <Tokens names={['nickname', 'coins', 'giftName']} />
         </p>
       </SectionCard>
       <ActionsCard />
