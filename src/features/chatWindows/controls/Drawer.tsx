@@ -49,6 +49,13 @@ const EVENT_TYPES = {
   superchat: msg('Super Chat'),
 };
 
+/** These show nothing without another setting. */
+const NEEDS: Partial<Record<keyof ChatWindow, (settings: ChatWindow) => boolean>> = {
+  showPlatformIcon: ({ showUsername }) => showUsername,
+  showBadges: ({ showUsername }) => showUsername,
+  bubbleShadow: ({ bubbleOpacity, badgeTintBackground }) => bubbleOpacity > 0 || badgeTintBackground,
+};
+
 interface ToggleProps {
   label: string;
   on: boolean;
@@ -116,23 +123,22 @@ export function Drawer() {
   const { settings, change, align } = useWindowFields(section);
   const { platforms, eventTypes } = settings;
   const toggles = (list: readonly Named[]) =>
-    list.map(([name, label]) => (
-      <Toggle
-        key={name}
-        label={t(label)}
-        on={settings[name] === true}
-        onChange={on => change({ [name]: on })}
-      />
-    ));
+    list
+      .filter(([name]) => NEEDS[name]?.(settings) ?? true)
+      .map(([name, label]) => (
+        <Toggle
+          key={name}
+          label={t(label)}
+          on={settings[name] === true}
+          onChange={on => change({ [name]: on })}
+        />
+      ));
   return (
     <div className="control-drawer">
       <Section title={t('Style preset')}>
         <StylePresets change={change} />
       </Section>
-      <Section
-        title={t('Anchor')}
-        note={t('Edge X / Edge Y sliders live in the dock editor for finer control.')}
-      >
+      <Section title={t('Anchor')}>
         <Field label={t('Newest at')}>
           <SegmentedControl
             value={settings.newestPosition}
@@ -146,12 +152,7 @@ export function Drawer() {
         {align('alignment', t('Side'))}
       </Section>
       <Section title={t('Show in chat')}>{toggles(SHOWN)}</Section>
-      <Section
-        title={t('Readability')}
-        note={t('Colors, exact sizes, and bubble fill live in the dock editor.')}
-      >
-        {toggles(READABLE)}
-      </Section>
+      <Section title={t('Readability')}>{toggles(READABLE)}</Section>
       <Section title={t('Side panels')}>{toggles(PANELS)}</Section>
       <Section title={t('Platforms')}>
         {queryPlatforms({ kind: 'streaming', feature: 'events', order: 'overlay' }).map(({ id, label }) => (
@@ -163,16 +164,18 @@ export function Drawer() {
           />
         ))}
       </Section>
-      <Section title={t('Event types')}>
-        {Object.entries(EVENT_TYPES).map(([type, label]) => (
-          <Toggle
-            key={type}
-            label={t(label)}
-            on={eventTypes[type] === true}
-            onChange={on => change({ eventTypes: { ...eventTypes, [type]: on } })}
-          />
-        ))}
-      </Section>
+      {settings.showEvents && (
+        <Section title={t('Event types')} note={t('The cards for gifts, subs and tips stay.')}>
+          {Object.entries(EVENT_TYPES).map(([type, label]) => (
+            <Toggle
+              key={type}
+              label={t(label)}
+              on={eventTypes[type] === true}
+              onChange={on => change({ eventTypes: { ...eventTypes, [type]: on } })}
+            />
+          ))}
+        </Section>
+      )}
       {isVrWindow && <VrSection />}
       <button
         type="button"
@@ -181,7 +184,7 @@ export function Drawer() {
       >
         {t('Reset to defaults')}
       </button>
-      <p>{t("Saved live: also editable in the editor's VR Overlay tab.")}</p>
+      <p>{t('Saved at once. For colors, sizes, distances and cards, open Chat Window in Sendaro.')}</p>
     </div>
   );
 }

@@ -18,12 +18,12 @@ import { badgeTint } from './badgeTint.ts';
 import { eventChip, eventPhrase } from './eventWords.ts';
 import { RowText } from './RowText.tsx';
 
-/** A row stays for so long, fades, and takes itself off; 0 keeps it. */
-function useEnd({ messageDurationMs: stays, fadeOutMs }: ChatWindow, end: () => void) {
+/** A row stays for so long, fades, and takes itself off; 0 keeps it. A sample stays for the editor. */
+function useEnd({ messageDurationMs: stays, fadeOutMs }: ChatWindow, isSample: boolean, end: () => void) {
   const [isLeaving, setLeaving] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from when the row came.
   useEffect(() => {
-    if (stays <= 0) return;
+    if (stays <= 0 || isSample) return;
     const timers = [
       setTimeout(() => setLeaving(true), Math.max(200, stays - fadeOutMs)),
       setTimeout(end, stays),
@@ -41,7 +41,9 @@ function NameLine({ row, settings }: { row: FeedRow; settings: ChatWindow }) {
   const chip = isEvent(row) && eventChip(row.type);
   return (
     <div className="row-name">
-      {showPlatformIcon && <PlatformLogoStack platforms={platforms} size={usernameFontSize} />}
+      {showPlatformIcon && platforms.length > 0 && (
+        <PlatformLogoStack platforms={platforms} size={usernameFontSize} />
+      )}
       {showBadges &&
         badgesOf(row.badges as unknown[]).map((badge, key) => (
           <BadgeChip key={key} badge={badge} platform={row.platform} />
@@ -80,7 +82,7 @@ export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowPro
   const wish = settings.translation;
   const translation = useMessageTranslation(isEvent(row) ? '' : text, wish, row.translation);
   const lang = useCjkLanguage(`${user} ${text} ${translation?.translated ?? ''}`);
-  const isLeaving = useEnd(settings, () => hide(id));
+  const isLeaving = useEnd(settings, id < 0, () => hide(id));
   const tint = badgeTint(row.badges as unknown[], settings);
   const isFirst = !isEvent(row) && row.firstTimeChatter && settings.firstTimeHighlight.enabled;
   const canSelect = settings.hoverActionsEnabled;

@@ -3,7 +3,7 @@ import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { platformLabel, queryPlatforms } from '#shared/platforms/list.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { SectionCard, Switch } from '../../../components/controls/index.ts';
+import { Notice, SectionCard, Switch } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
@@ -87,14 +87,31 @@ function EventType({ section, type, isOpen, onToggle }: EventTypeProps) {
 }
 
 export function EventTypes({ section }: WindowCardsProps) {
+  const { settings, change } = useWindowSection(section);
   const [open, setOpen] = useState('');
   return (
     <SectionCard
       title={t('Event types')}
       hintInline={t(
-        'The switch turns an event on or off everywhere. Click a row to turn it off for single platforms.',
+        'The switch turns an event on or off everywhere. Click a row to turn it off for single platforms. The cards for gifts, subs and tips have switches of their own, under Alerts.',
       )}
     >
+      {!settings.showEvents && (
+        <Notice
+          tone="warning"
+          action={
+            <button
+              type="button"
+              className="ui-btn-secondary ui-btn-sm"
+              onClick={() => change({ showEvents: true })}
+            >
+              {t('Show events')}
+            </button>
+          }
+        >
+          {t('This window shows no events at all just now.')}
+        </Notice>
+      )}
       <ul>
         {TYPES.map(type => (
           <EventType

@@ -22,7 +22,7 @@ function CensorCard({ section }: WindowCardsProps) {
     <SectionCard
       title={t('Censor highlight')}
       hint={t(
-        'VR overlay only. Colors the words Hide bad words would change, without changing them, so you can spot them and still read the real message. The word list is in Chat Overlay, Censor.',
+        'In this window only. Colors the words Hide bad words would change, without changing them, so you can spot them and still read the real message. The word list is in Chat Overlay, Censor.',
       )}
     >
       <SwitchRow

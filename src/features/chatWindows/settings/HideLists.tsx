@@ -17,7 +17,7 @@ export const RedeemHideList = ({ settings, update, suggestions }: Props) => (
   <DockSection
     title={t('Redeem hide list')}
     hint={t(
-      "Hide specific Twitch channel-point redeems from the VR overlay. Independent from the chat overlay's hide list (Chat Overlay → Events). Match is case-insensitive.",
+      "Hide specific Twitch channel-point redeems from this chat window. Independent from the chat overlay's hide list (Chat Overlay → Events). Match is case-insensitive.",
     )}
   >
     <TagListInput

@@ -27,26 +27,25 @@ export function LayoutCards({ section }: WindowCardsProps) {
             "Max pixel width of the message column. Independent from the VR window size: if this is larger than the window, it's clipped to the window. Shrink below the window width for a narrower chat.",
           ),
         })}
-        {slider('maxVisible', t('Messages shown'), 1, 50, {
-          suffix: '',
-          hint: t(
-            'How many messages stay on screen when scrollback is OFF. With scrollback ON, every retained message renders and the visible count is determined by your window height + font size.',
-          ),
-        })}
         {slider('spacing', t('Row spacing'), 0, 40)}
         {toggle(
           'scrollbackEnabled',
           t('Scrollback'),
           t(
-            "When on, the overlay keeps recent messages in memory and lets you wheel-scroll up to see history. When off, only the newest 'Messages shown' are kept (legacy behavior).",
+            'When on, the window keeps recent messages, and you can scroll back to them. When off, only the newest ones are shown.',
           ),
         )}
+        {!settings.scrollbackEnabled &&
+          slider('maxVisible', t('Messages shown'), 1, 50, {
+            suffix: '',
+            hint: t('How many of the newest messages stay on screen.'),
+          })}
         {settings.scrollbackEnabled &&
           slider('scrollbackMax', t('Scrollback size'), 50, 1000, {
             step: 25,
             suffix: '',
             hint: t(
-              'Max messages kept for scrollback. Higher = more history, slightly heavier DOM. 200 is a comfortable default; raise for long streams or if you want to see way back. Each rendered row costs a few μs of style work.',
+              'How many messages are kept to scroll back to. 200 is a comfortable number; raise it to see further back.',
             ),
           })}
       </SectionCard>

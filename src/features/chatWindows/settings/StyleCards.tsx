@@ -53,9 +53,17 @@ export function StyleCards({ section }: WindowCardsProps) {
       <SectionCard title={t('Display toggles')}>
         {toggle('showAvatar', t('Show avatar'))}
         {toggle('showUsername', t('Show username'))}
-        {toggle('showPlatformIcon', t('Platform icon'))}
-        {toggle('showBadges', t('Twitch badges'), t('Sub / mod / VIP / bits badges next to username'))}
-        {toggle('showEvents', t('Show events'))}
+        {settings.showUsername && (
+          <>
+            {toggle('showPlatformIcon', t('Platform icon'))}
+            {toggle('showBadges', t('Badges'), t('Sub / mod / VIP / bits badges next to username'))}
+          </>
+        )}
+        {toggle(
+          'showEvents',
+          t('Show events'),
+          t('The cards for gifts, subs and tips have switches of their own, under Alerts.'),
+        )}
         {toggle('hoverActionsEnabled', t('Hover actions'))}
         {settings.hoverActionsEnabled &&
           slider('actionBarScale', t('Action bar size'), 0.6, 3, {

@@ -36,7 +36,7 @@ function Buttons({ section }: WindowCardsProps) {
             : apiPostWithToast('POST /api/desktopchat/open', { body: { width, height }, failMessage })
         }
       >
-        {isVr ? t('Open chat window') : t('Open Desktop chat window')}
+        {isVr ? t('Open chat window') : t('Open desktop chat window')}
       </button>
       <button
         type="button"
