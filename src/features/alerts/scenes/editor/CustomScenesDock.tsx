@@ -1,5 +1,6 @@
 import '../scene.css';
 import './editor.css';
+import './narrow.css';
 import { useState } from 'react';
 import { type CustomScene, type SceneElement, sanitizeSceneElements } from '#shared/settings/customScenes.ts';
 import type { Settings } from '#shared/settings/index.ts';
