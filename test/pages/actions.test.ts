@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { DISCORD_LINK } from '../services/discord.ts';
 import { startHue } from '../services/hue.ts';
 import { startObs } from '../services/obs.ts';
 import { openTab } from './openTab.ts';
@@ -105,6 +106,18 @@ test('a notice leads to the action that failed, wherever it stands', async () =>
   await button('Notifications').click();
   await page.getByText('Action failed: Raid!').click();
   await expect.poll(() => box('Action name').inputValue()).toBe('Raid!');
+});
+
+test('a step whose service is missing says so, and leads to it', async () => {
+  await button('New').click();
+  await add('event', 'rich embed');
+  const missing = page.getByText("Discord isn't connected, so this does nothing yet.");
+  await missing.waitFor();
+  await button('Connect Discord').click();
+  await button('Add webhook').click();
+  await page.getByLabel('Webhook URL').fill(DISCORD_LINK);
+  await missing.waitFor({ state: 'detached' });
+  await button('Discord').click();
 });
 
 test('a shortcut is recorded whole, also where the window has a use for it', async () => {

@@ -22,6 +22,7 @@ import { ImportCard } from './library/ImportCard.tsx';
 import { Toolbar } from './library/Toolbar.tsx';
 import { testPlatform, testUser } from './sentences.ts';
 import { ServicesPanel } from './services/ServicesPanel.tsx';
+import { ServicesContext, useServices } from './services/useServices.ts';
 import { missingPart, STARTERS, suggestedActions } from './starters.ts';
 import { useActionList } from './useActionList.ts';
 import { useLibrary } from './useLibrary.ts';
@@ -37,6 +38,7 @@ export default function LibraryPage() {
   const library = useLibrary();
   const { items, enabled, change, changeItems } = library;
   const obs = useObs();
+  const services = useServices(obs);
   const runs = useRuns().runs ?? [];
   const runTest = useTestRun();
   const connected = useConnected();
@@ -93,66 +95,68 @@ export default function LibraryPage() {
 
   return (
     <ObsContext value={obs}>
-      <div className="actions-page">
-        <ServicesPanel obs={obs} />
-        {items.length > 0 && <Variables library={library} />}
-        {items.length > 0 && (
-          <Toolbar
-            actions={items}
-            search={search}
-            onSearch={list.setSearch}
-            isOn={enabled}
-            onSwitch={on => change(() => ({ enabled: on }))}
-            starters={starters}
-            onUse={list.use}
-            onNew={list.addNew}
-            isImporting={isImporting}
-            onImport={() => setImporting(!isImporting)}
-          />
-        )}
-        {isImporting && (
-          <ImportCard
-            canReplace={items.length > 0}
-            onClose={() => setImporting(false)}
-            onImport={(added, replacing) => {
-              setOpenId('');
-              changeItems(now => (replacing ? added : [...added, ...now]));
-            }}
-          />
-        )}
-        {items.length === 0 && (
-          <ActionsIntro
-            starters={starters}
-            onUse={list.use}
-            onStart={list.addNew}
-            onImport={() => setImporting(true)}
-          />
-        )}
-        {items.length > 0 && shown.length === 0 && (
-          <MutedText center>
-            {t('No actions match "{filter}". Clear the search to see all {count}.', {
-              filter: search,
-              count: items.length,
-            })}
-          </MutedText>
-        )}
-        {shown.map(({ key, actions }) => (
-          <section key={key} className="sd-list">
-            {hasHeads && (
-              <GroupHead
-                group={key}
-                count={actions.length}
-                library={library}
-                drag={drag}
-                isCollapsed={groups.isCollapsed(key)}
-                onCollapse={() => groups.collapse(key, !groups.isCollapsed(key))}
-                onRemoved={() => setOpenId('')}
-              />
-            )}
-            {!(hasHeads && groups.isCollapsed(key)) && <ul className="sd-list">{actions.map(row)}</ul>}
-          </section>
-        ))}
-      </div>
+      <ServicesContext value={services}>
+        <div className="actions-page">
+          <ServicesPanel services={services} />
+          {items.length > 0 && <Variables library={library} />}
+          {items.length > 0 && (
+            <Toolbar
+              actions={items}
+              search={search}
+              onSearch={list.setSearch}
+              isOn={enabled}
+              onSwitch={on => change(() => ({ enabled: on }))}
+              starters={starters}
+              onUse={list.use}
+              onNew={list.addNew}
+              isImporting={isImporting}
+              onImport={() => setImporting(!isImporting)}
+            />
+          )}
+          {isImporting && (
+            <ImportCard
+              canReplace={items.length > 0}
+              onClose={() => setImporting(false)}
+              onImport={(added, replacing) => {
+                setOpenId('');
+                changeItems(now => (replacing ? added : [...added, ...now]));
+              }}
+            />
+          )}
+          {items.length === 0 && (
+            <ActionsIntro
+              starters={starters}
+              onUse={list.use}
+              onStart={list.addNew}
+              onImport={() => setImporting(true)}
+            />
+          )}
+          {items.length > 0 && shown.length === 0 && (
+            <MutedText center>
+              {t('No actions match "{filter}". Clear the search to see all {count}.', {
+                filter: search,
+                count: items.length,
+              })}
+            </MutedText>
+          )}
+          {shown.map(({ key, actions }) => (
+            <section key={key} className="sd-list">
+              {hasHeads && (
+                <GroupHead
+                  group={key}
+                  count={actions.length}
+                  library={library}
+                  drag={drag}
+                  isCollapsed={groups.isCollapsed(key)}
+                  onCollapse={() => groups.collapse(key, !groups.isCollapsed(key))}
+                  onRemoved={() => setOpenId('')}
+                />
+              )}
+              {!(hasHeads && groups.isCollapsed(key)) && <ul className="sd-list">{actions.map(row)}</ul>}
+            </section>
+          ))}
+        </div>
+      </ServicesContext>
     </ObsContext>
   );
 }

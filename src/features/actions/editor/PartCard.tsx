@@ -1,9 +1,10 @@
-import { ArrowDown, ArrowUp, ChevronDown, GripVertical, Trash2 } from 'lucide-react';
+import { ArrowDown, ArrowUp, ChevronDown, GripVertical, Trash2, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ConfirmButton, IconButton } from '../../../components/controls/index.ts';
+import { ConfirmButton, IconButton, Notice } from '../../../components/controls/index.ts';
 import type { DragCard } from '../../../components/controls/useDragReorder.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import type { Obstacle } from './obstacles.ts';
 
 /** What a list tells each of its cards. */
 export interface CardPlace {
@@ -24,6 +25,7 @@ interface PartCardProps extends CardPlace {
   words: Record<'up' | 'down' | 'open' | 'close' | 'delete' | 'confirm', string>;
   /** Beside the label while it is closed. */
   brief?: ReactNode;
+  obstacle: Obstacle | null;
   children?: ReactNode;
 }
 
@@ -42,6 +44,7 @@ export function PartCard({
   onToggle,
   words,
   brief,
+  obstacle,
   children,
 }: PartCardProps) {
   const tool = (title: string, Icon: typeof ArrowUp, direction: 1 | -1, disabled: boolean) => (
@@ -57,6 +60,9 @@ export function PartCard({
           <span className="sd-dot" data-tone="accent" style={{ background: color }} />
           {number !== undefined && <span className="part-number">{number}</span>}
           <span>{label}</span>
+          {obstacle && !isOpen && (
+            <TriangleAlert className="part-alert" size={14} role="img" aria-label={obstacle.text} />
+          )}
         </button>
         <span className="part-tools">
           {tool(words.up, ArrowUp, -1, isFirst)}
@@ -83,6 +89,19 @@ export function PartCard({
       </div>
       {!isOpen && brief && <div className="part-brief">{brief}</div>}
       <Collapse show={isOpen} className="part-fields">
+        {obstacle && (
+          <Notice
+            tone="warning"
+            role="note"
+            action={
+              <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={obstacle.onMend}>
+                {obstacle.mend}
+              </button>
+            }
+          >
+            {obstacle.text}
+          </Notice>
+        )}
         {children}
       </Collapse>
     </li>

@@ -5,9 +5,9 @@ import { Notice, SavedKeyHint, TogglePill } from '../../../components/controls/i
 import { t } from '../../../i18n/index.ts';
 import { type JumpTarget, stepLabel, stepType } from '../sentences.ts';
 import { SILENT_STEP } from '../starters.ts';
-import { useObsNames } from '../useObs.ts';
 import { fieldOf, JUMP_FIELDS } from './fields.ts';
 import { JumpSelect } from './JumpSelect.tsx';
+import { useStepObstacle } from './obstacles.ts';
 import { type CardPlace, PartCard } from './PartCard.tsx';
 import { RandomBranches } from './RandomBranches.tsx';
 import { OF_VIEWER, StepField } from './StepField.tsx';
@@ -66,14 +66,6 @@ function Jumps({ step, targets, onChange }: StepProps) {
   }
 }
 
-/** Why the step would do nothing as things stand; empty where it works. */
-function obstacleOf(type: string, { isConnected }: ReturnType<typeof useObsNames>) {
-  if (type === 'play_sound') return t(SILENT_STEP);
-  return type.startsWith('obs_') && !isConnected
-    ? t("OBS isn't connected, so this step can't run yet. Connect it under Services, at the top.")
-    : '';
-}
-
 /** It can be moved and deleted here, and is edited where it was made. */
 const Locked = () => (
   <Notice role="note">
@@ -82,7 +74,6 @@ const Locked = () => (
 );
 
 function Fields({ step, targets, onChange }: StepProps) {
-  const obstacle = obstacleOf(step.type, useObsNames());
   const isUnread = (key: string) => key === 'left' && OF_VIEWER.has(step.op);
   const params = (stepType(step.type)?.params ?? []).filter(
     ({ key }) => !JUMP_FIELDS.has(key) && !isUnread(key),
@@ -91,7 +82,7 @@ function Fields({ step, targets, onChange }: StepProps) {
   const switches = params.filter(({ type }) => type === 'bool');
   return (
     <>
-      {obstacle && <Notice role="note">{obstacle}</Notice>}
+      {step.type === 'play_sound' && <Notice role="note">{t(SILENT_STEP)}</Notice>}
       {fields.length > 0 && (
         <div className="step-fields">
           {fields.map(param => (
@@ -132,9 +123,11 @@ interface StepCardProps extends StepProps, CardPlace {
 export function StepCard({ step, targets, onChange, number, indent, isNew, ...place }: StepCardProps) {
   const [isOpen, setOpen] = useState(isNew);
   const brief = stepBrief(step);
+  const obstacle = useStepObstacle(step);
   return (
     <PartCard
       {...place}
+      obstacle={step.pcOnly ? null : obstacle}
       label={stepLabel(step.type)}
       color={groupColor(stepType(step.type)?.group)}
       number={number}

@@ -4,6 +4,7 @@ import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { Field, InlineInput, SegmentedControl, StatusPill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useTriggerObstacle } from '../editor/obstacles.ts';
 import { type CardPlace, PartCard } from '../editor/PartCard.tsx';
 import { triggerLabel, triggerType } from '../sentences.ts';
 import { HotkeyRecorder } from './HotkeyRecorder.tsx';
@@ -126,6 +127,7 @@ export function TriggerCard({
   return (
     <PartCard
       {...place}
+      obstacle={useTriggerObstacle(trigger)}
       label={triggerLabel(trigger.type)}
       isOpen={isOpen}
       onToggle={() => setOpen(!isOpen)}

@@ -1,7 +1,9 @@
 import { memo } from 'react';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
 import { Notice, SelectMenu, TagListInput } from '../../../components/controls/index.ts';
+import { openTwitch } from '../../../components/rewards/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { optionsOf } from '../parts/choices.ts';
 import { EntryCard, toggleText } from '../parts/EntryCard.tsx';
 import { changed, without } from '../parts/lists.ts';
@@ -116,6 +118,8 @@ export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) =
   const { id, messages, enabled, intervalMin } = timer;
   const { result, send } = useSendNow(id);
   const { patch } = useBotEdits();
+  const hasTwitch = useLive('twitchAuth', ({ connected }) => connected);
+  const waitsForTwitch = timer.onlyWhenLive || timer.games.length > 0;
   const onChange = (fields: Partial<BotTimer>) =>
     patch(newest => ({ timers: changed(newest.timers, id, fields) }));
   const name = timer.name || t('Timer');
@@ -174,6 +178,18 @@ export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) =
       notes={
         <>
           {typeof result === 'object' && result && <Notice tone="danger">{result.error}</Notice>}
+          {enabled && waitsForTwitch && !hasTwitch && (
+            <Notice
+              tone="warning"
+              action={
+                <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={openTwitch}>
+                  {t('Connect Twitch')}
+                </button>
+              }
+            >
+              {t("Twitch isn't connected, and this timer waits for your stream there.")}
+            </Notice>
+          )}
           {enabled && isBlank && (
             <Notice>{t('Type a message for this timer. Until then it posts nothing.')}</Notice>
           )}

@@ -1,0 +1,66 @@
+import { useContext } from 'react';
+import { verbatim } from '#shared/msg.ts';
+import { getPlatform } from '#shared/platforms/list.ts';
+import type { ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
+import { t } from '../../../i18n/index.ts';
+import { useConnected } from '../../../live/useConnected.ts';
+import { tell } from '../../../services/pageEvents.ts';
+import { triggerType } from '../sentences.ts';
+import { ServicesContext } from '../services/useServices.ts';
+
+/** What keeps a trigger or a step from working, with the way to mend it. */
+export interface Obstacle {
+  text: string;
+  mend: string;
+  onMend: () => void;
+}
+
+/** By the first word of the types that work with them. */
+const SERVICES = {
+  obs: verbatim('OBS'),
+  sb: verbatim('Speaker.bot'),
+  discord: verbatim('Discord'),
+  vrchat: verbatim('VRChat'),
+  hue: verbatim('Philips Hue'),
+};
+type Service = keyof typeof SERVICES;
+const isService = (word: string): word is Service => Object.hasOwn(SERVICES, word);
+
+const unconnected = (name: string, onMend: () => void): Obstacle => ({
+  text: t("{name} isn't connected, so this does nothing yet.", { name }),
+  mend: t('Connect {name}', { name }),
+  onMend,
+});
+
+/** `words`: the services and platforms without which it doesn't work. */
+function useUnconnected(words: readonly string[]): Obstacle | null {
+  const { ready, show } = useContext(ServicesContext);
+  const connected: readonly string[] = useConnected();
+  for (const word of words) {
+    if (isService(word) && ready[word] === false) return unconnected(SERVICES[word], () => show(word));
+    const platform = getPlatform(word);
+    if (platform && !connected.includes(word)) {
+      return unconnected(platform.label, () => tell('sendaro:open-connections', { platform: word }));
+    }
+  }
+  return null;
+}
+
+const firstWord = (type: string) => type.split('_', 1)[0]!;
+
+export function useStepObstacle({ type, engine }: ActionStep): Obstacle | null {
+  const isOnTwitch = type === 'shield_mode';
+  const isSpeakerBot = type === 'speak' && engine === 'speakerbot';
+  return useUnconnected([isOnTwitch ? 'twitch' : isSpeakerBot ? 'sb' : firstWord(type)]);
+}
+
+/** A trigger of several platforms waits for any of them. */
+export function useTriggerObstacle({ type, params }: ActionTrigger): Obstacle | null {
+  const { platforms = [] } = triggerType(type) ?? {};
+  // Of a stream elsewhere a timer knows nothing.
+  const waitsForTwitch = type === 'timer' && String(params.onlyWhenLive ?? true) === 'true';
+  return useUnconnected([
+    waitsForTwitch ? 'twitch' : firstWord(type),
+    ...(platforms.length === 1 ? platforms : []),
+  ]);
+}
