@@ -201,27 +201,6 @@ test('the bot answers alike on both, and no command or quote is lost', async () 
   await until(() => sendaro.link.links.size === 2);
 });
 
-test('an account that has begun anew is sent the bot again, and one that always refuses is left in peace', async () => {
-  const puts = () =>
-    sendaro.requests.filter(({ method, path }) => `${method} ${path}` === 'PUT /api/bot/shared');
-  const space = (timerSpacingSec: number) =>
-    desk.store.updateSettings({ sendaroBot: { timerSpacingSec } } as SettingsPatch);
-  const copyOf = () => sendaro.bot.of();
-  Object.assign(copyOf(), { rev: 0, shared: {} });
-  space(81);
-  await until(() => copyOf().shared.timerSpacingSec === 81);
-  await until(() => laptop.store.settings.sendaroBot.timerSpacingSec === 81);
-
-  const before = puts().length;
-  sendaro.trouble('/api/bot/shared', { status: 409 });
-  space(82);
-  await until(() => puts().length === before + 5);
-  sendaro.trouble('/api/bot/shared', null);
-  space(83);
-  await until(() => copyOf().shared.timerSpacingSec === 83);
-  expect(puts().length).toBeLessThan(before + 10);
-});
-
 test('viewers’ points come together, and none counts twice', async () => {
   const give = (pc: RunningServer, login: string, delta: number) =>
     pc.request('POST /api/bot/points/adjust', { login, delta });
@@ -273,4 +252,33 @@ test('back from another account, no point counts a second time', async () => {
   await signIn(sendaro.signIns.accounts[0]!);
   await until(() => sendaro.bot.balance('ann') === 117);
   expect((await laptop.request('GET /api/bot/points/top')).top[0]).toEqual({ login: 'ann', amount: 117 });
+});
+
+test('an account that has begun anew is sent the bot again, and one that always refuses is left in peace', async () => {
+  const puts = () =>
+    sendaro.requests.filter(({ method, path }) => `${method} ${path}` === 'PUT /api/bot/shared');
+  const space = (timerSpacingSec: number) =>
+    desk.store.updateSettings({ sendaroBot: { timerSpacingSec } } as SettingsPatch);
+  const copyOf = () => sendaro.bot.of();
+  Object.assign(copyOf(), { rev: 0, shared: {} });
+  space(81);
+  await until(() => copyOf().shared.timerSpacingSec === 81);
+  await until(() => laptop.store.settings.sendaroBot.timerSpacingSec === 81);
+
+  const before = puts().length;
+  sendaro.trouble('/api/bot/shared', { status: 409 });
+  space(82);
+  await until(() => puts().length === before + 5);
+  sendaro.trouble('/api/bot/shared', null);
+  space(83);
+  await until(() => copyOf().shared.timerSpacingSec === 83);
+  expect(puts().length).toBeLessThan(before + 10);
+});
+
+test('an account that has begun anew is sent the looks again', async () => {
+  Object.assign(copy(), { values: {}, at: {}, fromApp: false });
+  sendaro.link.drop();
+  const { fontSize } = desk.store.settings;
+  await until(() => copy().fromApp && copy().values.fontSize === fontSize && copy().values.actions);
+  expect(laptop.store.settings.fontSize).toBe(fontSize);
 });

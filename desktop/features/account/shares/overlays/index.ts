@@ -180,7 +180,8 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
       const sides = {
         here,
         there,
-        agreed: base[key],
+        // An account that has begun anew lacks what it once had.
+        agreed: there === null && copy.fromApp !== true ? undefined : base[key],
         changedHere: changed[key] ?? 0,
         changedThere: toNumber(own(copy.at, key)) || 0,
         allowEdits: allowEdits(),
