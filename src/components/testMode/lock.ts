@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { isSwitch } from '#shared/settings/rules.ts';
 import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
+import { readAddress } from '../../services/pageAddress.ts';
 
 const ASK_EVERY_MS = 4000;
 
@@ -16,8 +17,11 @@ export function testLockState(locked: boolean | null, previewAllowed: boolean): 
 export const testsLockedText = () =>
   t('Tests are locked. Click "Tests locked" in the top bar to unlock them.');
 
+/** The docks have the same pages, without the preview beside them. */
 export const previewOnlyText = () =>
-  t('Tests are locked, so tests are drawn in this preview only. Nothing is sent to your stream.');
+  readAddress().view === 'docks'
+    ? testsLockedText()
+    : t('Tests are locked, so tests are drawn in this preview only. Nothing is sent to your stream.');
 
 /** The lock as the server has it, for pages that don't hold the settings; null until it has answered. */
 export function useTestsLocked() {

@@ -140,9 +140,11 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
         {goal.onReached === 'increase' && (
           <Field label={t('Raise target by')}>
             <NumberBox
+              deferred
               min={1}
               title={t("Raise the target by this much each time it's hit")}
-              value={goal.onReachedValue}
+              // The least that a target is raised by, until a number is set.
+              value={goal.onReachedValue || 1}
               onChange={({ target }) => edit({ onReachedValue: target.valueAsNumber || 0 })}
             />
           </Field>
