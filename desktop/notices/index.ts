@@ -1,2 +1,3 @@
 export { ingestSiteNotice } from './cloudNotice.ts';
 export { createNotifications, type NoticeRequest, type Notifications } from './notifications.ts';
+export { createUnsavedNotice } from './unsavedNotice.ts';

@@ -34,7 +34,7 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
   const vaultDeps = { secrets: shell.secrets, recordSync };
   const vault = createVault(vaultDeps);
   const writer = createTreeWriter(vault.sealMember, { indented: true });
-  const saver = createSaver({ path: writablePath, pieces });
+  const saver = createSaver({ path: writablePath, pieces, onStuck: isStuck => onStuck?.(isStuck) });
 
   let tree: SettingsTree | null = null;
   let file: string | null = null;
@@ -43,6 +43,7 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
   let blocked = false;
 
   const persistListeners: (() => void)[] = [];
+  let onStuck: ((isStuck: boolean) => void) | null = null;
 
   const letGo = [
     shell.on('beforeQuit', flushNow),
@@ -155,6 +156,9 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
 
     onPersist(listener: () => void) {
       if (typeof listener === 'function') persistListeners.push(listener);
+    },
+    onStuck(listener: (isStuck: boolean) => void) {
+      onStuck = listener;
     },
     ...createSettingsOperations({ tree: current, pictures: () => pictures, persist }),
     ...createRelayOperations({ relay: () => current().relay, persist, forget }),

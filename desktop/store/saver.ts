@@ -10,13 +10,15 @@ interface Deps {
   path: () => string | null;
   /** The file's content as it is at this moment. */
   pieces: () => Buffer[];
+  /** True at each write that failed again, false once one succeeds after that. */
+  onStuck: (isStuck: boolean) => void;
 }
 
 /**
  * Writes the config a moment after the first change of a burst. The work on the disk happens beside the event
  * loop; only `flushNow` waits for it.
  */
-export function createSaver({ path, pieces }: Deps) {
+export function createSaver({ path, pieces, onStuck }: Deps) {
   let dirty = false;
   let timer: NodeJS.Timeout | null = null;
   let writing = false;
@@ -27,17 +29,23 @@ export function createSaver({ path, pieces }: Deps) {
 
   /** A full disk would otherwise say the same five times a second. */
   let complaint = '';
+  /** In a row. One alone may be a virus scanner that looks at the file. */
+  let failures = 0;
 
   function failed(error: unknown) {
     dirty = true;
     const { code = '', message } = error as NodeJS.ErrnoException;
     if (message !== complaint) console.error('[store] settings save failed:', code, message);
     complaint = message;
+    failures++;
+    if (failures > 1) onStuck(true);
   }
 
   function succeeded() {
     written++;
     complaint = '';
+    if (failures > 1) onStuck(false);
+    failures = 0;
   }
 
   function schedule(ms = PERSIST_DELAY_MS) {

@@ -97,12 +97,16 @@ test('a changed default reaches old installs only where nothing was saved and no
 test('a change that a full disk refused is written as soon as there is room', async () => {
   const complaint = vi.spyOn(console, 'error');
   const store = start();
+  const stuck = vi.fn();
+  store.onStuck(stuck);
   const blocker = `${config()}.tmp`;
   mkdirSync(blocker);
   store.updateSettings({ fontSize: 31 });
-  await expect.poll(() => complaint).toHaveBeenCalledTimes(1);
+  await expect.poll(() => stuck, { timeout: 10_000 }).toHaveBeenCalledWith(true);
+  expect(complaint).toHaveBeenCalledTimes(1);
   rmdirSync(blocker);
-  await expect.poll(() => onDisk().settings.fontSize).toBe(31);
+  await expect.poll(() => onDisk().settings.fontSize, { timeout: 10_000 }).toBe(31);
+  await expect.poll(() => stuck).toHaveBeenLastCalledWith(false);
 });
 
 test('records of an older install get the fields that were added since', () => {

@@ -29,6 +29,8 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
 
   /** Runs on every change, before it is written. */
   onPersist(listener: () => void): void;
+  /** The one listener that hears, at each try, that changes don't reach the disk, and once they do again. */
+  onStuck(listener: (isStuck: boolean) => void): void;
   /** Hears the top-level keys of `settings` that a save touched. Answers its removal. */
   onSettingsChange(listener: (keys: string[]) => void): () => void;
   /** The one listener that is shown what a save touched, before and after, as flat paths without secrets. */
