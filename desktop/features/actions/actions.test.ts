@@ -105,7 +105,7 @@ test('a step that fails costs the others nothing, and the streamer is told once'
     'error: only a word',
     'last',
   ]);
-  const notice = 'Action failed: Action 0: EXCEPTION no such light · +1 more step error';
+  const notice = 'Action failed: Action 0: no such light · +1 more step error';
   expect(app.notices).toEqual([notice]);
   app.manualFire('a0', { simulated: true }, 'test');
   await app.runs(2);
@@ -192,7 +192,7 @@ test('a jump in a circle ends, and others run meanwhile', async () => {
   app.manualFire('a1', {});
   await app.runs(2);
   expect(app.getHistory().find(({ actionId }) => actionId === 'a0')).toMatchObject({ aborted: false });
-  expect(app.notices).toEqual([expect.stringContaining('step limit (10000)')]);
+  expect(app.notices).toEqual([expect.stringContaining('never comes to its end')]);
 });
 
 test('a pattern that never ends holds up nobody', async () => {

@@ -1,5 +1,6 @@
 import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import { plainStepError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
@@ -48,7 +49,7 @@ export function createHistory({ broadcast, notifications, t }: Deps) {
 
   function notify({ id: actionId, name }: Run['action'], [first, ...others]: RunLine[]) {
     if (!first) return;
-    const text = first.text || 'step failed';
+    const text = plainStepError(first.text);
     const n = others.length;
     const more =
       n === 1

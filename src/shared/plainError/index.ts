@@ -15,6 +15,7 @@ import {
   type Wording,
 } from './rules.ts';
 import { SPEECH_RULES } from './speech.ts';
+import { STEP_RULES } from './steps.ts';
 
 type Values = Record<string, string>;
 type Translator = (text: string, values?: Values) => string;
@@ -92,6 +93,16 @@ export function plainError(raw: unknown, hints: Hints = {}): string | null {
     ? translate('Something went wrong with {platform}. Try again.', { platform })
     : translate('Something went wrong. Try again.');
   return withAdvice(sentence, 'report', platform);
+}
+
+/** "obs error: OBS not connected" names its step a second time. */
+const STEP_REASONS = [/^speak: skipped \((.+)\)$/s, /^[^:]*\b(?:failed|error|EXCEPTION)(?:: | )(.+)$/s];
+
+/** Why a step of an action failed, from its line in the history. */
+export function plainStepError(line: string): string {
+  const reason = STEP_REASONS.map(pattern => pattern.exec(line)?.[1]).find(Boolean) ?? line;
+  const rule = STEP_RULES.find(({ text }) => text.test(reason));
+  return rule ? translate(rule.say) : (plainError(reason) ?? reason);
 }
 
 /** The same for a notice that may carry a raw error after the app's own words and a colon. */

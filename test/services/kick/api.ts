@@ -61,7 +61,8 @@ export function answerApi(server: StandIn, state: State, chat: Chat) {
   answer('GET /v1/categories', ({ query }) => search(query.get('q') ?? ''));
 
   answer('POST /v1/chat', ({ body }, user) => {
-    const message_id = chat.say({ user: user?.name, text: toText(own(body, 'content')) });
+    const badges = user === state.me ? ['broadcaster'] : [];
+    const message_id = chat.say({ user: user?.name, badges, text: toText(own(body, 'content')) });
     return found({ is_sent: true, message_id });
   });
   answer('DELETE /v1/chat/:id', ({ params }) => {

@@ -4,7 +4,7 @@ import { MutedText, Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { timeAgo } from '../../../i18n/timeAgo.ts';
 import { RunEntry } from './RunEntry.tsx';
-import { failureText, isFailed, keyed, outcomeOf, sourceLabel } from './runs.ts';
+import { isFailed, keyed, lineText, outcomeOf, sourceLabel } from './runs.ts';
 
 const SHOWN = 8;
 
@@ -52,9 +52,7 @@ export function ActionRuns({ runs, actionId }: ActionRunsProps) {
       </div>
       {open && <RunEntry key={open[0]} run={open[1]} startsOpen />}
       {!open && failure && (
-        <Notice tone="warning">
-          {t("Last run didn't finish: {reason}", { reason: failureText(failure) })}
-        </Notice>
+        <Notice tone="warning">{t("Last run didn't finish: {reason}", { reason: lineText(failure) })}</Notice>
       )}
     </div>
   );

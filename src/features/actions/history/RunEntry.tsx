@@ -6,7 +6,7 @@ import { MutedText, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { timeAgo } from '../../../i18n/timeAgo.ts';
-import { failureText, isFailed, lineLabel, outcomeOf, sourceLabel } from './runs.ts';
+import { lineLabel, lineText, outcomeOf, sourceLabel } from './runs.ts';
 
 const SIGNS = {
   failed: { Icon: X, title: msg('Failed') },
@@ -20,7 +20,7 @@ function Line({ line }: { line: RunLine }) {
     <li data-outcome={line.outcome}>
       <Icon size={14} aria-label={t(title)} />
       {line.type && <span title={line.type}>{lineLabel(line.type)}</span>}
-      <span translate="no">{isFailed(line) ? failureText(line) : line.text}</span>
+      <span translate="no">{lineText(line)}</span>
     </li>
   );
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ActionRun } from '#shared/contract/actions.ts';
-import { failureText, keyed, OUTCOMES, outcomeOf, sourceLabel } from './runs.ts';
+import { keyed, lineText, OUTCOMES, outcomeOf, sourceLabel } from './runs.ts';
 
 const run = (fields: Partial<ActionRun>): ActionRun => ({
   at: 1,
@@ -23,13 +23,33 @@ test('a run failed where a step says so, whatever its words are', () => {
 });
 
 test.each([
-  ['obs error: OBS not connected', 'OBS not connected'],
-  ['send_chat[twitch] failed: Twitch: no', 'Twitch: no'],
-  ['set title on kick failed: too long', 'too long'],
-  ['EXCEPTION x is not a function', 'x is not a function'],
-  ['goal_adjust: goal "error: x" not found', 'goal_adjust: goal "error: x" not found'],
-])('"%s" tells the reason "%s"', (text, reason) => {
-  expect(failureText({ text })).toBe(reason);
+  [
+    'failed',
+    'obs error: OBS not connected',
+    "OBS isn't connected. Connect it under Services on the Actions page.",
+  ],
+  ['failed', 'obs error: OBS error code 501', "That isn't running in OBS. Start it there first."],
+  ['failed', 'send_chat[twitch] failed: Twitch: no', 'Twitch: no'],
+  ['failed', 'set title on kick failed: too long', 'too long'],
+  ['failed', 'speak: skipped (Speaker.bot is away)', 'Speaker.bot is away'],
+  [
+    'failed',
+    'goal_adjust: goal "error: x" not found',
+    'There is no such goal any more. Open the step and pick one.',
+  ],
+  [
+    'failed',
+    'timer_control: timer "" not found',
+    'Something is left empty in this step. Open it and fill that in.',
+  ],
+  [
+    'skipped',
+    'speak[native]: ok=false reason="no aliases configured"',
+    'No voice is set up yet. Add one in TTS, Voices.',
+  ],
+  [undefined, 'obs error: only a word', 'obs error: only a word'],
+] as const)('of a step that %s, "%s" is told as "%s"', (outcome, text, told) => {
+  expect(lineText({ outcome, text })).toBe(told);
 });
 
 test('a run keeps its name when newer ones come, also beside one of the same moment', () => {

@@ -1,5 +1,6 @@
 import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
+import { plainError, plainStepError } from '#shared/plainError/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -22,9 +23,11 @@ export function useRuns() {
 
 export const isFailed = ({ outcome }: RunLine) => outcome === 'failed';
 
-/** The reason alone: "obs error: OBS not connected" names its step a second time. */
-export const failureText = ({ text }: Pick<RunLine, 'text'>) =>
-  /^[^:]*\b(?:failed|error|EXCEPTION)(?:: | )(.+)$/s.exec(text)?.[1] ?? text;
+/** What a step did, or why it didn't. */
+export function lineText({ outcome, text }: Pick<RunLine, 'outcome' | 'text'>): string {
+  if (outcome === 'failed') return plainStepError(text);
+  return (outcome === 'skipped' && plainError(text)) || text;
+}
 
 /** How a run went: its colour, and the words for it. */
 export const OUTCOMES = {

@@ -1,0 +1,70 @@
+import { msg } from '../msg.ts';
+
+/** What a step of an action, or the service behind it, says of a failure. */
+export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
+  {
+    text: /^OBS not connected$/,
+    say: msg("OBS isn't connected. Connect it under Services on the Actions page."),
+  },
+  { text: /^OBS error code 500$/, say: msg('That is running in OBS already.') },
+  { text: /^OBS error code 501$/, say: msg("That isn't running in OBS. Start it there first.") },
+  {
+    text: /^No scene items were found/,
+    say: msg('OBS has no such source in that scene. Open the step and pick both again.'),
+  },
+  {
+    text: /^No source was found by the name/,
+    say: msg('OBS has nothing by that name. Open the step and pick it again.'),
+  },
+  {
+    text: /^Unable to find a property by that name/,
+    say: msg("That source isn't a browser source. Open the step and pick another one."),
+  },
+  {
+    text: /^The field value of .+ must not be empty|^custom_scene_play: missing|: \w+ "" not found$|^empty login$/,
+    say: msg('Something is left empty in this step. Open it and fill that in.'),
+  },
+  {
+    text: /^timer_control: timer ".+" not found$/s,
+    say: msg('There is no timer by that name. Open the step and pick one.'),
+  },
+  {
+    text: /^goal_adjust: goal ".+" not found$/s,
+    say: msg('There is no such goal any more. Open the step and pick one.'),
+  },
+  {
+    text: /^custom_scene_play: scene ".+" not found$/s,
+    say: msg('There is no such scene any more. Open the step and pick one.'),
+  },
+  {
+    text: /^run_action: id .+ not found$/s,
+    say: msg('There is no such action any more. Open the step and pick one.'),
+  },
+  {
+    text: /^reward not found/,
+    say: msg(
+      'Sendaro made no reward by that name, and Twitch lets it change no other. Make one under Redeems.',
+    ),
+  },
+  { text: /^user not found: /, say: msg('Twitch knows nobody by that name.') },
+  { text: /^Twitch not connected$/, say: msg("Twitch isn't connected. Connect it in Platforms.") },
+  {
+    text: /^VRChat (?:not configured|not logged in|session expired)/,
+    say: msg("VRChat isn't connected. Log in under Services on the Actions page."),
+  },
+  {
+    text: /^Hue not paired$/,
+    say: msg('No Hue bridge is paired. Pair it under Services on the Actions page.'),
+  },
+  { text: /^http timeout/, say: msg("The website didn't answer in time.") },
+  {
+    text: /^ABORT: (?:run_action nested|step limit)/,
+    say: msg(
+      'The action never comes to its end: it leads back to itself. Open it and change where it goes on.',
+    ),
+  },
+  {
+    text: /^unknown event type/,
+    say: msg("This version of Sendaro doesn't know the step. Update Sendaro, or delete the step."),
+  },
+];
