@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { ChatMessage } from '#shared/records.ts';
-import { isObject, isText, itemsOf } from '#shared/settings/rules.ts';
+import { cut, isObject, isText, itemsOf } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -14,8 +14,16 @@ import type { Quietly } from '../quietly.ts';
 import { END, isEvent, type Step } from './road.ts';
 
 const COMMAND = /^\s*!\S/;
-/** Where a record holds names and words that viewers chose. */
-const VIEWERS_WORDS = ['user', 'userName', 'fromUser', 'text', 'userInput'];
+/** No platform allows a longer one. A tip may come with any, and would push the chat off the screen. */
+const LONGEST_NAME = 100;
+/** Where a record holds names and words that viewers chose, and the letters it may have. */
+const VIEWERS_WORDS = {
+  user: LONGEST_NAME,
+  userName: LONGEST_NAME,
+  fromUser: LONGEST_NAME,
+  text: Number.POSITIVE_INFINITY,
+  userInput: Number.POSITIVE_INFINITY,
+};
 
 interface Deps {
   store: Pick<Store, 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections'>;
@@ -35,10 +43,10 @@ export const createOwnSteps = (deps: Deps) => {
 
   return {
     unseen(message) {
-      for (const field of VIEWERS_WORDS) {
+      for (const [field, longest] of Object.entries(VIEWERS_WORDS)) {
         const words = message[field];
         // A name of nothing else stays a name.
-        if (isText(words)) message[field] = withoutUnseen(words) || words;
+        if (isText(words)) message[field] = cut(withoutUnseen(words) || words, longest);
       }
       for (const fragment of itemsOf(message.fragments)) {
         if (isObject(fragment) && isText(fragment.text)) fragment.text = withoutUnseen(fragment.text);

@@ -94,10 +94,12 @@ it('judges, shows and compares nothing that nobody sees', async () => {
   const text = 'b\u200Bad \u{E0000}';
   hub.onChat(line({ user: 'A\u00ADnn', text, fragments: [{ type: 'text', text }] }));
   hub.onChat(line({ user: '\u3164', text: '👩🏽‍💻' }));
-  await page.got('chat', 2);
+  hub.onChat(line({ user: 'x'.repeat(10_000), text: 'long' }));
+  await page.got('chat', 3);
   expect(judged).toEqual([
     ['Ann', 'bad '],
     ['\u3164', '👩🏽‍💻'],
+    ['x'.repeat(100), 'long'],
   ]);
   expect(page.of('chat')[0]?.message.fragments).toEqual([{ type: 'text', text: 'bad ' }]);
 });

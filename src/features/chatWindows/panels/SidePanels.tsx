@@ -2,7 +2,7 @@ import './panels.css';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { useWindowSettings } from '../window/chatWindow.ts';
-import { panelWidth } from './column.ts';
+import { belowControls, panelWidth } from './column.ts';
 import { QuickCommands } from './QuickCommands.tsx';
 import { SongRequests } from './SongRequests.tsx';
 import { StreamStatus } from './StreamStatus.tsx';
@@ -12,13 +12,11 @@ import { TopLikers } from './TopLikers.tsx';
 import { Watchers } from './Watchers.tsx';
 
 const GAP = 10;
-/** The buttons above the column. */
-const CONTROLS = 56;
 
 /** What a streamer in VR reads beside the chat. `onUsedWidth` hears how much room the chat must leave. */
 export function SidePanels({ onUsedWidth }: { onUsedWidth: (width: number) => void }) {
   const { settings } = useWindowSettings();
-  const { edgeX, edgeY, alignment, sidePanelsTwoColumns, showInOverlayControls } = settings;
+  const { edgeX, edgeY, alignment, sidePanelsTwoColumns } = settings;
   const column = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const [isTooTall, setTooTall] = useState(false);
@@ -39,7 +37,7 @@ export function SidePanels({ onUsedWidth }: { onUsedWidth: (width: number) => vo
     return () => sizes.disconnect();
   });
 
-  const top = edgeY + (showInOverlayControls && side === 'right' ? CONTROLS : 0);
+  const top = side === 'right' ? belowControls(settings) : edgeY;
   return (
     <div
       ref={column}
@@ -48,7 +46,7 @@ export function SidePanels({ onUsedWidth }: { onUsedWidth: (width: number) => vo
       style={{
         [side]: edgeX,
         top,
-        height: `calc(100% - ${2 * edgeY + CONTROLS}px)`,
+        bottom: edgeY,
         width,
         '--gap': `${GAP}px`,
         fontFamily: fontStack(settings.fontFamily),

@@ -9,6 +9,10 @@ const SWITCHES = [
 
 export const hasSidePanels = (settings: ChatWindow) => SWITCHES.some(name => settings[name]);
 
+/** In pixels: below the buttons in the window's corner. */
+export const belowControls = ({ edgeY, showInOverlayControls }: ChatWindow) =>
+  edgeY + (showInOverlayControls ? 56 : 0);
+
 /** In pixels, of one column. */
 export const panelWidth = ({ sidePanelWidth }: ChatWindow) => Math.max(140, sidePanelWidth || 220);
 

@@ -11,7 +11,7 @@ import { ActivityCard } from '../cards/ActivityCard.tsx';
 import { Banners } from '../cards/Banners.tsx';
 import { Supporters } from '../cards/Supporters.tsx';
 import { Controls } from '../controls/Controls.tsx';
-import { hasSidePanels, panelWidth } from '../panels/column.ts';
+import { belowControls, hasSidePanels, panelWidth } from '../panels/column.ts';
 import { SidePanels } from '../panels/SidePanels.tsx';
 import { ActionBar } from '../rows/ActionBar.tsx';
 import { ChatList } from './ChatList.tsx';
@@ -35,7 +35,8 @@ function placeOf(settings: Settings, panels: number): CSSProperties {
   };
   return {
     ...side,
-    top: settings.edgeY,
+    // The newest line must not lie under them.
+    top: settings.newestPosition === 'top' ? belowControls(settings) : settings.edgeY,
     bottom: settings.edgeY,
     width: `min(${width}px, 100% - ${beside}px)`,
   };
