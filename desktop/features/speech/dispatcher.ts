@@ -126,7 +126,9 @@ export function createDispatcher(deps: Deps) {
       const about = { text: spoken, user, alias: name, voice, src };
       queue.enqueue({ id, ...about, platform, engine, source, triggerLabel });
       gate.noteSpoke(platform, user);
-      sounds.keep(id, synthesize(alias, nativeTts, spoken, request), { local });
+      const sound = synthesize(alias, nativeTts, spoken, request);
+      sound.catch((error: Error) => queue.noteFailure(id, error.message));
+      sounds.keep(id, sound, { local });
       if (!local) {
         broadcast('ttsAudio', {
           engine: 'native',

@@ -72,6 +72,11 @@ export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
       onTrigger('tts_speech_start', item);
       tell();
     },
+    /** No page can tell why: it only hears no sound. */
+    noteFailure(id: string, failure: string) {
+      const item = find(id);
+      if (item) item.failure = failure;
+    },
     markEnded,
 
     /** The clip leaves with the page's own word that it ended. */

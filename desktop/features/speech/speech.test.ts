@@ -189,6 +189,20 @@ test('the computer’s own voice steps in when the one from the internet fails',
   await stop();
 });
 
+test('of a line that no voice could speak, pages hear why', async () => {
+  const { say, frames, now, settings, queue, soundOf, stop } = setUp({ aliases: [CLOUD] });
+  settings.nativeTts.engines.sapi = { enabled: false };
+  now.works = false;
+  say();
+  const { id } = queue.snapshot()[0]!;
+  await expect(soundOf(id)).rejects.toThrow('offline');
+  queue.markEnded(id, 'error: no sound');
+  expect(frames().find(({ type }) => type === 'tts:speechEnd')).toMatchObject({
+    item: { failure: 'offline' },
+  });
+  await stop();
+});
+
 test('a name is said only as far as the text could be', async () => {
   const { say, settings, waiting, stop } = setUp();
   Object.assign(settings.tts.twitch!, { blockedWords: 'buy' });

@@ -1,8 +1,9 @@
-import { ttsEngineOf } from '#shared/speechCatalog.ts';
+import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import { CopyButton, Notice } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
+import { openTab } from '../../services/pageEvents.ts';
 import { useEngines } from './engines.ts';
 import { SOURCE_URL, useHeard, useIsPhone } from './source.ts';
 import { useSpeech } from './useSpeech.ts';
@@ -31,6 +32,27 @@ function NeedsVoice() {
           onClick={() => writeCfg({ aliases: [newAlias([], engines ?? [])] })}
         >
           {t('Use a free voice')}
+        </button>
+      </span>
+    </Notice>
+  );
+}
+
+/** Whoever else was chosen to speak, and can't. */
+export function NeedsService() {
+  const service = useLive('settings', settings => {
+    const { ttsmonster, speakerBot } = settings;
+    const engine = ttsEngineOf(settings);
+    const lacksVoice = engine === 'ttsmonster' && !(ttsmonster.apiKey && ttsmonster.voiceId);
+    return lacksVoice || (engine === 'speakerbot' && !speakerBot.enabled) ? SPEECH_SERVICES[engine] : null;
+  });
+  if (!service) return null;
+  return (
+    <Notice tone="warning" stack>
+      <span>{t("{service} isn't set up yet, so nothing is spoken.", { service })}</span>
+      <span>
+        <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsEngine')}>
+          {t('Set it up')}
         </button>
       </span>
     </Notice>

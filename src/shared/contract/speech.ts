@@ -34,6 +34,8 @@ export interface TtsQueueItem {
   queuedAt?: number;
   /** Missing while it waits. */
   startedAt?: number;
+  /** Why the voice couldn't speak it, as its service said. */
+  failure?: string;
 }
 
 /** The queue as pages list it, the oldest clip first. */

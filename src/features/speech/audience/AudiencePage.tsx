@@ -3,7 +3,7 @@ import './audience.css';
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
-import { SpeechNeeds } from '../SpeechNeeds.tsx';
+import { NeedsService, SpeechNeeds } from '../SpeechNeeds.tsx';
 import { useSpeech } from '../useSpeech.ts';
 import { enabledChats } from './audiences.ts';
 import { ChatPills } from './ChatPills.tsx';
@@ -32,7 +32,12 @@ export default function AudiencePage() {
   return (
     <>
       <Summary />
-      {enabledChats(tts).length > 0 && <SpeechNeeds />}
+      {enabledChats(tts).length > 0 && (
+        <>
+          <NeedsService />
+          <SpeechNeeds />
+        </>
+      )}
       <StepCard step={1} title={t('Which chats get read')}>
         <ChatPills
           chats={READ_ALOUD_PLATFORMS}

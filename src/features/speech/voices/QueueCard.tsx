@@ -2,6 +2,7 @@ import { Gift, type LucideIcon, X, Zap } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { TtsQueueEntry } from '#shared/contract/speech.ts';
 import { msg } from '#shared/msg.ts';
+import { plainNotice } from '#shared/plainError/index.ts';
 import { getPlatform } from '#shared/platforms/list.ts';
 import { IconButton, PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
 import type { PillTone } from '../../../components/controls/props.ts';
@@ -45,7 +46,7 @@ function Source({ clip }: { clip: QueueCardProps['clip'] }) {
 
 /** One clip: who speaks, what, in which voice, and how far it is. */
 export function QueueCard({ clip, state, children }: QueueCardProps) {
-  const { user, platform, text, queuedAt, engine, alias } = clip;
+  const { user, platform, text, queuedAt, engine, alias, failure } = clip;
   const [tone, label] = STATES[Object.hasOwn(STATES, state) ? state : 'queued'];
   const seconds = 'endedAt' in clip && queuedAt ? (clip.endedAt - queuedAt) / 1000 : null;
   return (
@@ -59,6 +60,7 @@ export function QueueCard({ clip, state, children }: QueueCardProps) {
         <span className="queue-buttons">{children}</span>
       </div>
       <p className={text ? '' : 'sd-hint'}>{text || t('(no text)')}</p>
+      {failure && <div className="sd-told">{plainNotice(failure) ?? failure}</div>}
       <div className="queue-facts">
         {queuedAt && <span>{formatTime(queuedAt, TIME)}</span>}
         <span>{t(engineName(engine))}</span>
