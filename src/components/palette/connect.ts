@@ -39,13 +39,18 @@ export function connectEntries(): PaletteEntry[] {
       entry(`action:connect-${platform.toLowerCase()}`, msg('Platforms'), {
         label: t(connect, { platform }),
         labelEn: connect.replace('{platform}', platform),
-        keywords: `connect login auth setup account platform ${more}`.trim(),
+        keywords: `connect login log in sign in auth setup account platform ${more}`.trim(),
       }),
     ),
+    entry('action:stream-key', msg('Platforms'), {
+      label: t('Stream key'),
+      labelEn: 'Stream key',
+      keywords: 'add platform rtmp server destination',
+    }),
     entry(`action:${TAB}`, msg('Toolbar'), {
       label: t('Platforms'),
       labelEn: 'Platforms',
-      keywords: `connections accounts platforms status kofi ko-fi connect setup stream key simulcast multistream restream tips donations ${TIPS}`,
+      keywords: `connections accounts platforms status kofi ko-fi connect setup stream key simulcast multistream restream relay sendaro cloud tips donations ${TIPS}`,
     }),
   ];
 }

@@ -52,7 +52,11 @@ test("every page is found in the streamer's language and in English, with a plac
     expect(scorePaletteEntries(index, words), words).toContainEqual(
       expect.objectContaining({ tab: 'alertBox', section: 'Spoken alert' }),
     );
-  for (const service of ['facebook', 'rumble', 'streamlabs'])
-    expect(find(service), service).toMatchObject({ tab: 'connections' });
+  for (const words of ['facebook', 'rumble', 'streamlabs', 'stream key', 'simulcast'])
+    expect(find(words), words).toMatchObject({ tab: 'connections' });
+  for (const words of ['go live', 'end stream', 'pre-stream check'])
+    expect(find(words), words).toMatchObject({ tab: 'home' });
+  expect(find('sign in')).toMatchObject({ tab: 'account' });
+  expect(find('text to speech')).toMatchObject({ tab: 'ttsEngine' });
   expect(new Set(index.map(({ id }) => id)).size).toBe(index.length);
 });

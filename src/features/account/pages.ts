@@ -11,6 +11,7 @@ const account: PageRecord = {
   label: msg('Account'),
   keywords: 'sign in log in out email password sendaro cloud',
   load: () => import('./AccountPage.tsx'),
+  alsoCalled: { 'Sign in to Sendaro': msg('Sign in to Sendaro') },
   isOffered,
 };
 

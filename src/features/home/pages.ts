@@ -7,4 +7,8 @@ export default {
   label: msg('Home'),
   keywords: 'go live start stream end dashboard chat stats deck moderate check preflight',
   load: () => import('./HomePage.tsx'),
+  alsoCalled: {
+    'Go live': msg('Go live / End stream'),
+    'Run pre-stream check': msg('Pre-stream check'),
+  },
 } satisfies PageRecord;

@@ -7,7 +7,7 @@ const protection: PageRecord = {
   icon: 'shield',
   label: msg('Disconnect protection'),
   railLabel: msg('Protection'),
-  keywords: 'brb be right back screen drop disconnect internet hold backup clip reconnect relay simulcast',
+  keywords: 'brb be right back screen drop disconnect internet hold backup clip reconnect',
   load: () => import('./protection/ProtectionPage.tsx'),
   sections: [msg('Your BRB screen'), msg('Your clips'), msg("How it's been working")],
 };
@@ -18,7 +18,7 @@ const setup: PageRecord = {
   label: msg('Your setup'),
   railLabel: msg('Setup'),
   keywords:
-    'guide connect obs phone streaming app platforms private test start first stream key server vertical',
+    'guide connect obs plugin phone streaming app platforms private test start first stream key server vertical encoder',
   // It opens on Home.
   action: () => openTab('sendaroObs'),
 };

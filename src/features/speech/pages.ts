@@ -4,7 +4,7 @@ import type { PageRecord, Tab } from '../../components/nav/record.ts';
 const tab = ({ keywords, ...rest }: Omit<Tab, 'searchIcon'>): Tab => ({
   ...rest,
   searchIcon: 'mic',
-  keywords: `read aloud speech voice ${keywords}`,
+  keywords: `read aloud text to speech voice ${keywords}`,
 });
 
 export default {
