@@ -52,6 +52,8 @@ export function createNavigation() {
     }
     const action = placeOf(name)?.item.action;
     if (action) return action();
+    // Whoever presses Home there looks for what the setup stands in front of.
+    if (name === HOME_TAB && tab.now() === HOME_TAB) tell('sendaro:close-setup');
     show(tabFor(key));
   }
 

@@ -7,6 +7,7 @@ export interface PageEvents {
   'sendaro:whats-new': undefined;
   /** Home opens the setup. */
   'sendaro:open-setup': undefined;
+  'sendaro:close-setup': undefined;
   'sendaro:run-preflight': undefined;
   /** Shows what is to mend. */
   'sendaro:show-preflight': undefined;

@@ -4,6 +4,7 @@ import type { Diagnostics } from '#shared/contract/backup.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { CopyButton, SectionCard } from '../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../i18n/index.ts';
+import { connectionState } from '../../live/connectionState.ts';
 import { apiPostWithToast } from '../../services/api.ts';
 import { diagnosticsSummary, engines } from './diagnosticsSummary.ts';
 import { InfoRow } from './InfoRow.tsx';
@@ -31,7 +32,8 @@ function Rows({ facts }: { facts: Diagnostics }) {
         })}
       </InfoRow>
       <InfoRow label={t('Platforms')}>
-        {on.map(({ id, state }) => `${platformLabel(id)}: ${state}`).join(', ') || t('none switched on')}
+        {on.map(({ id, state }) => `${platformLabel(id)}: ${connectionState(state).word}`).join(', ') ||
+          t('none switched on')}
       </InfoRow>
       <InfoRow label="OBS">{obsText(obs)}</InfoRow>
       <InfoRow label={t('Your setup')}>

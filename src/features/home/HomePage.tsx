@@ -68,7 +68,13 @@ function useSetupFlow(phase: StreamPhase) {
       scrollToTop(page.current);
     }
     openIfAsked();
-    return listen('sendaro:open-setup', openIfAsked);
+    const stops = [
+      listen('sendaro:open-setup', openIfAsked),
+      listen('sendaro:close-setup', () => setFlow(null)),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, []);
   return {
     page,

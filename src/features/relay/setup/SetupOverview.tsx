@@ -57,7 +57,9 @@ const OverviewRow = ({ icon: Icon, hue, label, value, side, isWrong = false, isD
 function setupFacts(status: FullRelayStatus, isCloud: boolean) {
   const places = placesOf(status);
   const { kind, app, start } = ingestWording(status);
-  const isConnected = isAppConnected(status, isCloud);
+  // Home too calls an OBS ready that sends here, before its first stream.
+  const isPointed = !isCloud && kind === 'obs' && status.obsPointed;
+  const isConnected = isPointed || isAppConnected(status, isCloud);
   const { installed, outdated } = status.obsPlugin;
   const isPluginOld = kind === 'obs' && installed === true && outdated;
   const run = obsCheckOutcome(status.obsCheck);

@@ -166,6 +166,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { obs: obs(), isObsLost: true, onAir: [twitch] },
     { pill: 'OBS stopped', primary: { label: 'Go live again', act: 'start', disabled: false } },
   ],
+  [
+    'OBS lost its connection',
+    { obs: sending({ state: 'reconnecting' }), onAir: [twitch] },
+    { pill: 'Your stream dropped' },
+  ],
   ['frames are lost', { obs: sending({ droppedPct: 5 }) }, { pill: 'Internet unsteady' }],
   [
     'frames are lost, and YouTube waits',

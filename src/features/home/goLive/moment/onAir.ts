@@ -39,6 +39,13 @@ function troubleOf(facts: Facts): Trouble | null {
       primary: bringBack,
     };
   }
+  // The same words as in its notice.
+  if (obs?.state === 'reconnecting') {
+    return {
+      sub: t('OBS lost its connection, and tries again by itself.'),
+      pill: t('Your stream dropped'),
+    };
+  }
   // No further try mends a wrong key.
   const failed = inState('failed', 'reconnecting').filter(
     ({ state, error }) => state === 'failed' || error?.kind === 'key_rejected',

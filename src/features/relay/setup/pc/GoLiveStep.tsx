@@ -34,7 +34,7 @@ function CouldNotConnect({ relay, onFix }: Pick<PcGoLiveStepProps, 'relay' | 'on
   const tips = isObs
     ? (pickedMode(relay.settings.obsMode) ?? OBS_MODES[0]!).tips.map(tip => t(tip))
     : [
-        t('Check that Sendaro is on (Go live, at the top).'),
+        t('Check that Sendaro is on (Platforms, in the top bar).'),
         t(
           'Check that {who} uses the server and the stream key main from step 2, pasted whole into {serverField} and {keyField}.',
           { who, serverField: t(app.serverField ?? ''), keyField: t(app.keyField ?? '') },
