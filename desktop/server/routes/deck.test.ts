@@ -135,7 +135,7 @@ test('chat, speech and platforms follow the switches that other pages have too',
   await shows('slow', 'Slow mode Off');
   expect(await deck.pressOnce('cleartwitch')).toEqual({ confirm: true });
   await shows('platform-kick', 'Kick Off');
-  expect(await deck.press('platform-kick')).toEqual({ ok: false, text: 'Simulcast off' });
+  expect(await deck.press('platform-kick')).toEqual({ ok: false, text: 'Sendaro off' });
 
   const { store } = app;
   store.updateSettings({ tts: { twitch: { enabled: true }, kick: { enabled: false } } });
@@ -163,6 +163,8 @@ test('a stream that the cloud sends out is live on the keys too', async () => {
   expect(sendaro.relay.status.destinations[0]!.enabled).toBe(false);
   expect(await away.press('golive')).toEqual({ ok: true, text: 'Stream ended' });
   expect(sendaro.relay.status.refused?.why).toBe('ended');
+  await shows('golive', 'Go live Use your phone', away);
+  expect(await away.pressOnce('golive')).toEqual({ ok: false, text: 'Use your phone' });
   await away.stop();
   await inCloud.end();
   await sendaro.stop();

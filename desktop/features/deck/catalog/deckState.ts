@@ -9,6 +9,8 @@ export interface DeckState {
     since?: number;
     viewers?: number;
     health?: 'good' | 'weak' | 'poor';
+    /** It comes from a phone, which nobody starts from here. */
+    isPhone?: boolean;
   };
   obs?: {
     connected?: boolean;

@@ -48,8 +48,9 @@ export function createStreamState({ store, stream, live }: Pick<Handed, 'store' 
     const { active, reconnecting, droppedPct } = stream.getStatus();
     const sending = (relay?.destinations ?? []).filter(({ enabled }) => enabled);
     const isCut = sending.some(({ state }) => state === 'reconnecting' || state === 'failed');
+    const isHeld = Object.values(relay?.feeds ?? {}).some(({ holdingSince }) => holdingSince > 0);
     const warnPct = store.settings.obsControl.dropWarnPct || 5;
-    if (reconnecting || isCut || (active && droppedPct >= 3 * warnPct)) return 'poor';
+    if (reconnecting || isCut || isHeld || (active && droppedPct >= 3 * warnPct)) return 'poor';
     return active && droppedPct >= warnPct ? 'weak' : 'good';
   }
 
@@ -59,6 +60,7 @@ export function createStreamState({ store, stream, live }: Pick<Handed, 'store' 
       kind: kindOf(relay),
       since: since(relay),
       health: health(relay),
+      isPhone: relay?.ingestSource === 'phone',
       ...(sources.length > 0 && { viewers: total }),
     };
   };

@@ -93,10 +93,14 @@ export function useStreamState(platforms: Platforms) {
 
   const trailing = trailingPlatforms(platforms.onAir, { obs, relay: status, sent: times.sent });
   const isObsLost = trailing.length > 0 && times.sent.isCut;
+  const phone = source === 'phone';
+  // Whoever streams with a phone needs no OBS, and would go live from the wrong place with it.
+  const isObsIdle = !obs?.active && obs?.state !== 'starting';
   const known = {
-    ...{ online, relayOn, relay: status, relayFails: fails, signedOut, obs, ...platforms, isObsLost },
+    ...{ online, relayOn, relay: status, relayFails: fails, signedOut, ...platforms, isObsLost },
+    obs: phone && isObsIdle ? null : obs,
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(one => !trailing.includes(one)),
-    ...{ phone: source === 'phone', quiet, dropWarnPct },
+    ...{ phone, quiet, dropWarnPct },
     isFed: !status || obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud),
     who: ingestSourceName({ ingestSource: source, ingestApp: ingestApp || status?.ingestApp }, t),
   };

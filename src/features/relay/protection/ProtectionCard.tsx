@@ -83,7 +83,8 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
   const isOn = settings.protection;
   const minutes = holdMinutes(settings.protectionHoldMin);
   const notice = protectionNotice(status);
-  const src = streamAppName(settings.ingestApp, t);
+  const isPhone = status?.ingestSource === 'phone';
+  const src = isPhone ? t("your phone's app") : streamAppName(settings.ingestApp, t);
   const suspended = suspendedText(relay, src);
   const hearsEnd = useHearsEnd(relay);
   const isProtecting = isOn && settings.enabled;

@@ -76,7 +76,10 @@ export default function SpeedTestPage() {
   const relay = useRelay();
   const { isCloud, status } = relay;
   const { short, start } = streamAppById(status?.ingestApp);
-  const words = { start: t(start), who: t(short) };
+  const words =
+    status?.ingestSource === 'phone'
+      ? { start: t('Start'), who: t("your phone's app") }
+      : { start: t(start), who: t(short) };
   if (relay.stands !== 'ready') {
     return (
       <div className="sd-stack speed-page">

@@ -42,6 +42,9 @@ export const STREAM_KEYS = {
         case 'test':
           return { ...start, ...saying('idle', t('Private test')) };
         default:
+          if (state.stream?.isPhone) {
+            return unavailable(start.icon, start.label, t('Use {who}', { who: t('your phone') }));
+          }
           return state.obs?.connected ? start : unavailable(start.icon, start.label, t('Open OBS'));
       }
     },

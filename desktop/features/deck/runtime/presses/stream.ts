@@ -1,5 +1,5 @@
 import { isBreakScene } from '#shared/breakScene.ts';
-import { ingestSourceName } from '#shared/streamApps/index.ts';
+import { type Ingest, ingestSourceName } from '#shared/streamApps/index.ts';
 import { isLive, isOnBreak, kindOf } from '../../catalog/index.ts';
 import type { Handed } from '../handed.ts';
 import type { ReadState } from '../state.ts';
@@ -7,6 +7,9 @@ import { ASK_AGAIN, done, type Press, type Pressed, refused } from './press.ts';
 
 /** The stream itself, its breaks, and each platform that it goes out to. */
 export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, state: ReadState) {
+  const pointTo = (sending: Ingest | null | undefined) =>
+    t('Use {who}', { who: ingestSourceName(sending ?? {}, t) });
+
   async function endStream({ now }: Pressed) {
     const sending = await state.relay();
     const { active, state: phase } = stream.getStatus();
@@ -21,7 +24,7 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
       return done(t('Stream ended'));
     }
     const isFed = Object.values(sending?.feeds ?? {}).some(({ online }) => online);
-    if (isFed) return refused(t('Use {who}', { who: ingestSourceName(sending ?? {}, t) }));
+    if (isFed) return refused(pointTo(sending));
     // Only a platform says that it runs.
     return refused(now.obs?.connected ? t('Not from here') : t('Open OBS'));
   }
@@ -35,9 +38,11 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
       await relay.endTest();
       return done(t('Going live'));
     }
+    const sending = await state.relay();
+    if (sending?.ingestSource === 'phone') return refused(pointTo(sending));
     if (!now.obs?.connected) return refused(t('Open OBS'));
     // A private test that waits for a stream would keep this one from everybody.
-    if ((await state.relay())?.testHold) await relay.endTest();
+    if (sending?.testHold) await relay.endTest();
     await stream.start();
     return done(t('Going live'));
   };
@@ -75,7 +80,7 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
     const [was, is] = [shown, now].map(({ platforms }) => platforms?.find(one => one.platform === id));
     if (!is) return refused(t('Not added'));
     const sending = await state.relay();
-    if (sending?.enabled === false) return refused(t('Simulcast off'));
+    if (sending?.enabled === false) return refused(t('Sendaro off'));
     // One that has dropped in between would come back by itself.
     if (confirmed && is.state === 'off') return done(t('Already off'));
     if (!confirmed && (was?.state === 'live' || is.state === 'live')) return ASK_AGAIN;
