@@ -163,7 +163,7 @@ test('a stream that the cloud sends out is live on the keys too', async () => {
   expect(sendaro.relay.status.destinations[0]!.enabled).toBe(false);
   expect(await away.press('golive')).toEqual({ ok: true, text: 'Stream ended' });
   expect(sendaro.relay.status.refused?.why).toBe('ended');
-  await shows('golive', 'Go live Use your phone', away);
+  await shows('golive', 'Go live Your phone', away);
   expect(await away.pressOnce('golive')).toEqual({ ok: false, text: 'Use your phone' });
   await away.stop();
   await inCloud.end();

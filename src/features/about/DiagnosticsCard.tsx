@@ -2,6 +2,7 @@ import { FolderOpen, RefreshCw } from 'lucide-react';
 import { byteSize } from '#shared/byteSize.ts';
 import type { Diagnostics } from '#shared/contract/backup.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import type { ConnectionState } from '#shared/records.ts';
 import { CopyButton, SectionCard } from '../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../i18n/index.ts';
 import { connectionState } from '../../live/connectionState.ts';
@@ -32,8 +33,9 @@ function Rows({ facts }: { facts: Diagnostics }) {
         })}
       </InfoRow>
       <InfoRow label={t('Platforms')}>
-        {on.map(({ id, state }) => `${platformLabel(id)}: ${connectionState(state).word}`).join(', ') ||
-          t('none switched on')}
+        {on
+          .map(({ id, state }) => `${platformLabel(id)}: ${connectionState(state as ConnectionState).word}`)
+          .join(', ') || t('none switched on')}
       </InfoRow>
       <InfoRow label="OBS">{obsText(obs)}</InfoRow>
       <InfoRow label={t('Your setup')}>

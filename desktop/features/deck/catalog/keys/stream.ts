@@ -1,5 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { capitalize } from '#shared/streamApps/index.ts';
 import type { DeckKeys } from '../keySpec.ts';
 import { clockSince, isLive, isOnBreak, kindOf, pressAgain, saying, unavailable } from '../readings.ts';
 
@@ -43,7 +44,7 @@ export const STREAM_KEYS = {
           return { ...start, ...saying('idle', t('Private test')) };
         default:
           if (state.stream?.isPhone) {
-            return unavailable(start.icon, start.label, t('Use {who}', { who: t('your phone') }));
+            return unavailable(start.icon, start.label, capitalize(t('your phone')));
           }
           return state.obs?.connected ? start : unavailable(start.icon, start.label, t('Open OBS'));
       }
