@@ -7,6 +7,7 @@ import type { Hub } from '../../hub/index.ts';
 import { inTime } from '../../lib/inTime.ts';
 import type { Store } from '../../store/index.ts';
 import { readActions } from './actions/saved.ts';
+import { countFrames, type FrameCount } from './obsFrames.ts';
 import { type AskedObs, type ObsSnapshot, readObs } from './obsSnapshot.ts';
 import { type ObsSound, readSounds } from './obsSounds.ts';
 import { type OwnSource, ownSources } from './ownSources.ts';
@@ -48,6 +49,8 @@ export interface Facts {
     has: ObsSnapshot | null;
     /** Null likewise. */
     sounds: readonly ObsSound[] | null;
+    /** Counted before anything else is asked. Null likewise. */
+    frames: FrameCount | null;
     /** The browser sources that show our pages. */
     ownSources: readonly OwnSource[];
     /** Those that look for our pages in another place. */
@@ -91,7 +94,8 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
     if (!speakerBot.isConnected()) return null;
     return inTime(VOICES_MS, speakerBot.refreshVoices(), 'late').catch(speakerBot.getVoices);
   }
-  const [twitch, pages, has, sounds, running, speakerBotVoices] = await Promise.all([
+  const [frames, twitch, pages, has, sounds, running, speakerBotVoices] = await Promise.all([
+    isConnected ? countFrames(obs) : null,
     askTwitch(deps),
     hub.pages.ping(PAGES_ANSWER_MS),
     isConnected ? readObs(obs).catch(nothing) : null,
@@ -109,7 +113,7 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
     actions: readActions(settings.actions.items),
     live,
     twitch,
-    obs: { isConnected, isOpen: isConnected || seen, isUnused, has, sounds, ownSources: own, misled },
+    obs: { isConnected, isOpen: isConnected || seen, isUnused, has, sounds, frames, ownSources: own, misled },
     pages,
     programs,
     speakerBotVoices,

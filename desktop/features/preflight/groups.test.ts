@@ -7,6 +7,7 @@ import { checkAudio } from './audio.ts';
 import type { AudioDevice } from './audioProbe/index.ts';
 import { checkConnections } from './connections.ts';
 import type { Facts } from './facts.ts';
+import { countFrames } from './obsFrames.ts';
 import type { ObsSound } from './obsSounds.ts';
 import { checkObsStream } from './obsStream.ts';
 import { checkOverlays } from './overlays.ts';
@@ -15,7 +16,7 @@ import { checkRewards } from './rewards.ts';
 import { checkSpeech } from './speech.ts';
 
 const { settings } = DEFAULTS;
-const nothingInObs = { ownSources: [], misled: [], sounds: null, has: null };
+const nothingInObs = { ownSources: [], misled: [], sounds: null, frames: null, has: null };
 const FACTS = {
   settings,
   actions: [],
@@ -181,25 +182,26 @@ test('judges picture, sound and lag of OBS by what viewers would get', async () 
     ...{ name, kind: name === 'Mic' ? 'mic' : 'desktop', muted: false, volume: 1, everywhere: true },
     ...more,
   });
-  const run = (
+  const run = async (
     video: Members,
     sounds: ObsSound[],
-    options: { live?: boolean; to?: string[]; lost?: number } = {},
+    options: { live?: boolean; to?: string[]; lost?: number; counts?: boolean } = {},
   ) => {
-    const { live = false, to = [], lost = 0 } = options;
-    let frames = 0;
+    const { live = false, to = [], lost = 0, counts = true } = options;
+    let drawn = 0;
     const obs = {
       async request(type: string) {
         if (type === 'GetVideoSettings') return { fpsNumerator: 60, fpsDenominator: 1, ...video };
-        frames += 300;
-        return { renderTotalFrames: frames, renderSkippedFrames: frames === 300 ? 0 : lost };
+        drawn += 300;
+        return counts ? { renderTotalFrames: drawn, renderSkippedFrames: drawn === 300 ? 0 : lost } : {};
       },
     };
+    const frames = await countFrames(obs as never);
     const destinations = to.map(platform => ({ platform, enabled: true, feed: 'main' }));
     return linesOf(add =>
       checkObsStream(
         { t, obs: obs as never, store: { relay: { destinations } } as never },
-        { ...FACTS, live, lagMs: 0, obs: { ...FACTS.obs, sounds } },
+        { ...FACTS, live, lagMs: 0, obs: { ...FACTS.obs, sounds, frames } },
         add,
       ),
     );
@@ -211,6 +213,8 @@ test('judges picture, sound and lag of OBS by what viewers would get', async () 
   const keepsUp = 'pass: OBS keeps up with your scene';
   expect(await run(big, all, { to: ['youtube'] })).toEqual([...fine, keepsUp]);
   expect(await run(big, all, { to: ['twitch'], live: true })).toEqual([...fine, keepsUp]);
+  // What can't be read is never called fine.
+  expect(await run(big, all, { to: ['youtube'], counts: false })).toEqual(fine);
   expect(await run(big, all, { to: ['twitch', 'youtube'] })).toContain(
     'warn: Picture too big for Twitch (2560x1440)',
   );

@@ -4,14 +4,14 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { type Members, toNumber } from '#shared/settings/rules.ts';
 import type { Store } from '../../store/index.ts';
 import type { Facts } from './facts.ts';
+import { countFrames, type FrameCount, lostShare } from './obsFrames.ts';
 import type { AskedObs } from './obsSnapshot.ts';
 import { isHeard, isStreamSilent, isTurnedDown, type ObsSound } from './obsSounds.ts';
 import type { Add } from './report.ts';
 
 const ANSWER_MS = 3000;
-/** So long the frames are counted. */
+/** So long the frames are counted, from the beginning of the check. */
 const LAG_MS = 5000;
-const LEAST_FRAMES = 150;
 const LAG_PERCENT = 5;
 
 /** They take 1080p at most. */
@@ -32,17 +32,10 @@ const louder = ({ name, ...sound }: ObsSound) => ({
   ...(isTurnedDown(sound) && { volume: 1 }),
 });
 
-/** In per cent, of the frames between two readings. Too few of them tell nothing. */
-function shareOf(before: Members, after: Members, skipped: string, total: string) {
-  const grown = (name: string) => toNumber(after[name]) - toNumber(before[name]);
-  return grown(total) >= LEAST_FRAMES && grown(skipped) >= 0 ? (100 * grown(skipped)) / grown(total) : 0;
-}
-
 /** What viewers would see and hear of OBS, and whether the PC keeps up. */
 export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs?: number }, add: Add) {
   const { store, obs, t } = deps;
   const { live, lagMs = LAG_MS } = facts;
-  const ask = (type: string) => obs.request(type, {}, ANSWER_MS).catch(() => null);
 
   function checkSound(sounds: readonly ObsSound[]) {
     if (sounds.length === 0) {
@@ -103,9 +96,11 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
     add('warn', t('Too many frames a second ({fps})', { fps: Math.round(fps) }), { detail, id: 'obsfps' });
   }
 
-  function checkLag(before: Members, after: Members) {
-    const drawing = shareOf(before, after, 'renderSkippedFrames', 'renderTotalFrames');
-    const encoding = shareOf(before, after, 'outputSkippedFrames', 'outputTotalFrames');
+  async function checkLag(before: FrameCount) {
+    await wait(Math.max(0, before.at + lagMs - Date.now()), undefined, { ref: false });
+    const after = await countFrames(obs);
+    if (!after) return;
+    const [drawing, encoding] = [lostShare(before, after, 'render'), lostShare(before, after, 'output')];
     if (drawing >= LAG_PERCENT) {
       const detail = t(
         "OBS is missing {pct}% of frames right now, so your stream would stutter. Usually a game is using the whole graphics card: cap the game's frame rate, or set OBS to 30 frames a second (Settings → Video).",
@@ -121,12 +116,9 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
     } else add('pass', t('OBS keeps up with your scene'));
   }
 
-  const before = await ask('GetStats');
-  const counted = before && wait(lagMs, undefined, { ref: false });
-  if (facts.obs.sounds) checkSound(facts.obs.sounds);
-  const video = await ask('GetVideoSettings');
+  const { sounds, frames } = facts.obs;
+  if (sounds) checkSound(sounds);
+  const video = await obs.request('GetVideoSettings', {}, ANSWER_MS).catch(() => null);
   if (video) checkPicture(video);
-  await counted;
-  const after = before && (await ask('GetStats'));
-  if (after) checkLag(before, after);
+  if (frames) await checkLag(frames);
 }

@@ -87,6 +87,7 @@ test('names what would fail on stream, each with its reason, and nothing that wo
     status: 'websocket_disconnected',
   }));
   twitch.events.subscriptions.unshift(...dead);
+  twitch.state.otherRewards = [{ id: 'new', title: 'Hydrate', cost: 1, is_enabled: true, is_paused: false }];
   discord.state.deleted = true;
   Object.assign(spotify.state.devices[0]!, { name: 'Phone', type: 'Smartphone' });
 
@@ -110,6 +111,11 @@ test('names what would fail on stream, each with its reason, and nothing that wo
           { type: 'obs_scene', scene: '{var.scene}' },
           { type: 'goto', targetId: '__end__' },
         ),
+        { ...action('Any reward'), triggers: [{ type: 'twitch_redeem', params: {} }] },
+        {
+          ...action('A reward that was made anew'),
+          triggers: [{ type: 'twitch_redeem', params: { rewardId: 'old', rewardTitle: 'Hydrate' } }],
+        },
         action(
           'Broken',
           { type: 'obs_scene', scene: 'Gone' },
@@ -139,6 +145,7 @@ test('names what would fail on stream, each with its reason, and nothing that wo
       "warn: Chat overlay isn't responding (OBS source "Our chat" isn't reacting. Click Refresh source. If it keeps happening, open that source's properties in OBS and turn off "Shutdown source when not visible".)",
       "warn: Couldn't read Windows audio settings (Windows and Mac only)",
       "fail: Your stream has no sound ("Mic/Aux", "Desktop Audio": muted or turned all the way down, so viewers would hear nothing.)",
+      "fail: A reward that was made anew (Channel-point reward "Hydrate" was deleted on Twitch)",
       "fail: Broken (OBS scene "Gone" doesn't exist · Discord webhook "Clips" was deleted on Discord · This step's webhook was deleted. Pick another one. · A step jumps to another step that was deleted)",
       "warn: Tests are unlocked (Test buttons can send fake chat and alerts to your stream. Open Test mode in the top bar and press Lock tests before you stream.)",
     ]

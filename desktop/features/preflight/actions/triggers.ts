@@ -26,9 +26,11 @@ function lacksPlatform({ type }: ActionTrigger, known: Known): Problem | null {
 
 function lacksReward({ params }: ActionTrigger, { facts, t }: Known): Problem | null {
   const { rewards } = facts.twitch;
-  if (!rewards) return null;
   const [id, title] = [toText(own(params, 'rewardId')), toText(own(params, 'rewardTitle'))];
-  const reward = rewards.all.find(one => (id && one.id === id) || (title && isSameName(one.title, title)));
+  // Without either, any of them will do.
+  if (!rewards || !(id || title.trim())) return null;
+  // As the action itself knows it: a new reward of the same name is another one.
+  const reward = rewards.all.find(one => (id ? one.id === id : isSameName(one.title, title)));
   if (!reward) return fail(t('Channel-point reward "{name}" was deleted on Twitch', { name: title || id }));
   const words = { name: reward.title };
   if (!reward.isEnabled) return warn(t('Reward "{name}" is turned off on Twitch', words));
