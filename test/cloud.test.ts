@@ -98,6 +98,11 @@ test('while the stream is sent from the cloud, the relay’s page speaks to the 
     ...{ feeds: { main: { online: false }, vertical: {} }, brb: { ready: false } },
     ingest: { server: '' },
   });
+  const reports = [null, { startedAt: 1, platforms: null }];
+  sendaro.signIns.answer('GET /relay/reports', () => ({ body: { ok: true, reports } }));
+  expect(await app.request('GET /api/relay/reports')).toMatchObject({
+    ...{ reports: [{ startedAt: 1, heldMs: 0, platforms: [] }], current: null },
+  });
   expect(await app.request('GET /api/relay/presets')).toHaveProperty('presets');
 
   const server = 'srt://host.example:9000?passphrase=hush-hush';

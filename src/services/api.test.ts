@@ -103,11 +103,13 @@ test('the website API answers through the base that was set, and its errors read
   expect(await failure(502, 'no JSON')).toMatchObject(broken);
 
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const ask = () => site.siteApiRequest('/api/inbox', { shape: { page: { links: [] } } });
+  const ask = () =>
+    site.siteApiRequest('/api/inbox', { shape: { page: { name: '', links: [{ url: '' }] } } });
   server.answer(path, () => ({ body: { page: { links: {} } } }));
   await expect(ask()).rejects.toMatchObject(broken);
-  server.answer(path, () => ({ body: { page: { links: [1] } } }));
-  expect(await ask()).toEqual({ page: { links: [1] } });
+  // What else is missing says nothing.
+  server.answer(path, () => ({ body: { page: { links: [null, { id: 1 }] }, more: 5 } }));
+  expect(await ask()).toEqual({ page: { name: '', links: [{ id: 1, url: '' }] }, more: 5 });
 });
 
 test('an app that is gone is told in every way of asking', async () => {

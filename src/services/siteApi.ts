@@ -1,13 +1,14 @@
+import { completed } from '#shared/completed.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import { isList, isObject, own } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
 
-/** The lists and records that an answer must have, each in its place. */
-export type Shape = readonly [] | { readonly [member: string]: Shape };
+/** What an answer must have: its lists and records, each in its place. Texts and the like may be missing. */
+export type Shape = string | boolean | readonly Shape[] | { readonly [member: string]: Shape };
 
 interface Call {
   method?: 'GET' | 'POST';
-  /** An answer without it is none: nothing could be drawn of it. */
+  /** An answer without it is none: nothing could be drawn of it. The rest is completed from here. */
   shape?: Shape;
   body?: unknown;
   headers?: Record<string, string>;
@@ -64,10 +65,11 @@ export function siteErrorWording(error: unknown, status?: number): string {
   return plainError(text, { status }) ?? (/^[a-z0-9_.:-]+$/.test(text) ? '' : text);
 }
 
-const hasShape = (answer: unknown, shape: Shape): boolean =>
-  isList(shape)
-    ? isList(answer)
-    : isObject(answer) && Object.entries(shape).every(([name, part]) => hasShape(own(answer, name), part));
+function hasShape(answer: unknown, shape: Shape): boolean {
+  if (isList(shape)) return isList(answer);
+  if (!isObject(shape)) return true;
+  return isObject(answer) && Object.entries(shape).every(([name, part]) => hasShape(own(answer, name), part));
+}
 
 /**
  * The paths belong to the service, not to the app's own server: callers name the answer's type and read it
@@ -99,7 +101,7 @@ export async function siteApiRequest<Answer = unknown>(
     console.warn(`[site] ${path}: the answer lacks what it must have`);
     throw new SiteApiError(plainError('HTTP 502', { status: 502 }) ?? '', 502);
   }
-  return answer;
+  return shape ? (completed(answer, shape) as Answer) : answer;
 }
 
 export const sitePost = <Answer = unknown>(path: string, body: unknown = {}, shape?: Shape) =>

@@ -1,20 +1,10 @@
-import type { RelayStatus } from '#shared/contract/relay.ts';
-import { isObject, own } from '#shared/settings/rules.ts';
+import { isObject, type Members, own } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../connectors/cloudLink/index.ts';
-import type { Settings } from '../../store/index.ts';
+import { type CloudRelayStatus, wholeStatus } from './cloudStatus.ts';
 import { type Sending, sendingToYoutube } from './youtubeLive/sending.ts';
 
 /** So long YouTube may hear of an older state. */
 const YOUTUBE_AGE_MS = 25_000;
-
-/** As the service tells it: an older one may leave anything out. */
-export type CloudRelayStatus = Partial<RelayStatus> & {
-  /** "phone" or "video" where the stream comes from no streaming program. */
-  ingestSource?: string;
-  /** The service is signed in to YouTube itself. */
-  youtubeLinked?: boolean;
-  settings?: Partial<Settings['relay']>;
-};
 
 /** The relay of the service, while the stream goes out from there: how it stands, as it last said. */
 export function createCloudRelay(cloud: CloudAccount) {
@@ -22,8 +12,8 @@ export function createCloudRelay(cloud: CloudAccount) {
   let at = Number.NEGATIVE_INFINITY;
   let asking: Promise<CloudRelayStatus | null> | null = null;
 
-  function heard(status: object) {
-    last = status;
+  function heard(status: Members) {
+    last = wholeStatus(status);
     at = performance.now();
     return last;
   }

@@ -1,38 +1,97 @@
+import { completed } from '#shared/completed.ts';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import type { RelayFeedStatus, RelayStatus } from '#shared/contract/relay.ts';
-import { isList, isText, itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
+import type {
+  AfterStreamReport,
+  ReportHealth,
+  ReportPlatform,
+  ReportSummary,
+} from '#shared/contract/relayReport.ts';
+import type { VideoStatus } from '#shared/contract/video.ts';
+import { USUAL_OUTPUT } from '#shared/relay/output.ts';
+import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
+import { isList, isObject, type Members, own } from '#shared/settings/rules.ts';
+import type { Settings } from '../../store/index.ts';
+
+/** As the service tells it: an older one may leave anything out. */
+export type CloudRelayStatus = Partial<RelayStatus> & {
+  /** "phone" or "video" where the stream comes from no streaming program. */
+  ingestSource?: string;
+  /** The service is signed in to YouTube itself. */
+  youtubeLinked?: boolean;
+  settings?: Partial<Settings['relay']>;
+};
 
 const QUIET: RelayFeedStatus = {
   ...{ ready: false, online: false, since: 0, kbps: 0 },
-  ...{ tracks: [], format: null, holdingSince: 0 },
+  ...{ tracks: [''], format: null, holdingSince: 0 },
 };
 const NO_CLIP: BrbStatus = {
   ...{ name: '', at: 0, made: null, ready: false },
   ...{ stale: false, sourceKept: false, job: null, obsOutput: null },
 };
 const NOWHERE: RelayStatus['ingest'] = { server: '', main: '', vertical: '' };
+const DESTINATION = {
+  ...{ id: '', platform: '', label: '', name: '', state: '', feed: '', enabled: false },
+  problems: [''],
+};
+const VIDEOS = {
+  library: [{ id: '', name: '', seconds: 0, playSeconds: 0 }],
+  ...{ schedules: [{ id: '', ids: [''], days: [0], startAt: 0 }], target: USUAL_OUTPUT },
+};
+const STATUS = {
+  feeds: { main: QUIET, vertical: QUIET },
+  ...{ brb: NO_CLIP, ingest: NOWHERE, destinations: [DESTINATION] },
+};
 
-const DESTINATION_TEXTS = ['id', 'platform', 'label', 'name', 'state', 'feed'];
+const PLATFORM: ReportPlatform = {
+  ...{ id: '', platform: '', name: '', feed: 'main', color: '', liveMs: 0, drops: 0, reconnects: 0 },
+  ...{ failed: false, stoppedByHand: false, mb: 0, lastError: '' },
+};
+const REPORT: Omit<AfterStreamReport, 'health' | 'viewers'> = {
+  ...{ startedAt: 0, endedAt: 0, obsDrops: 0, heldMs: 0, source: '', videos: [''], platforms: [PLATFORM] },
+  ingest: { via: '', protocol: '', app: '', device: '', networks: [''], linksMax: 0, latencyMs: 0 },
+  ...{ sender: '', findings: [{ tone: 'ok', kind: '', text: '' }] },
+};
+const HEALTH: Omit<ReportHealth, 'samples' | 'events'> = {
+  ...{ sampleMs: 0, frozenMs: 0, silentMs: 0, backupMs: 0, watched: false },
+  pc: { seen: false, renderPct: 0, encodePct: 0, netPct: 0, cpu: 0 },
+};
+const TIMELINE = { samples: [{ t: 0, in: 0, out: {} }], events: [{ at: 0, type: '' }] };
+const VIEWERS = { peak: 0, samples: [{ t: 0, n: 0, by: {} }] };
 
-export const wholeDestination = (destination: unknown): Members => ({
-  ...membersOf(destination),
-  ...Object.fromEntries(DESTINATION_TEXTS.map(name => [name, toText(own(destination, name))])),
-  problems: itemsOf(own(destination, 'problems')).filter(isText),
-});
+const ITEM = { level: 'info', id: '', title: '', detail: '', action: null };
 
-/** The service may leave anything out: what pages count on is there all the same. */
-export function wholeStatus(status: Members): Members {
-  const feeds = membersOf(status.feeds);
+export const wholeDestination = (destination: unknown): Members => completed(destination, DESTINATION);
+
+function wholeReport(report: unknown): ReportSummary | null {
+  if (!isObject(report)) return null;
+  const { health, viewers } = report;
   return {
-    ...status,
-    feeds: {
-      main: { ...QUIET, ...membersOf(feeds.main) },
-      vertical: { ...QUIET, ...membersOf(feeds.vertical) },
-    },
-    brb: { ...NO_CLIP, ...membersOf(status.brb) },
-    ingest: { ...NOWHERE, ...membersOf(status.ingest) },
-    lastReport: isList(own(status.lastReport, 'platforms')) ? status.lastReport : null,
-    // Its page says so where the service has none.
-    video: isList(own(status.video, 'library')) ? status.video : undefined,
+    ...completed<typeof REPORT, ReportSummary>(report, REPORT),
+    // A summary comes without its timeline, and a stream that nobody watched over without any of it.
+    ...(isObject(health) && {
+      health: completed(health, { ...HEALTH, ...(isList(health.samples) && TIMELINE) }),
+    }),
+    viewers: isObject(viewers) ? completed(viewers, VIEWERS) : null,
   };
 }
+
+/** The service may leave anything out: what pages count on is there all the same. */
+export const wholeStatus = (status: Members): CloudRelayStatus => ({
+  ...completed<typeof STATUS, CloudRelayStatus>(status, STATUS),
+  lastReport: wholeReport(status.lastReport),
+  // Its page says so where the service has none.
+  video: isList(own(status.video, 'library'))
+    ? completed<typeof VIDEOS, VideoStatus>(status.video, VIDEOS)
+    : undefined,
+});
+
+/** What the service's check says of the stream. */
+export const wholeCheck = (check: Members) =>
+  completed(check, { ok: false, items: [ITEM], hidden: [''] }) as { ok: boolean; items: RelayCheckItem[] };
+
+export const wholeReports = ({ reports, current }: Members) => ({
+  reports: (isList(reports) ? reports : []).map(wholeReport).filter(report => report !== null),
+  current: wholeReport(current),
+});

@@ -1,19 +1,10 @@
 import type { Express } from 'express';
-import { type RelayCheckItem, sortItems } from '#shared/relay/rules/index.ts';
+import { sortItems } from '#shared/relay/rules/index.ts';
 import { maskServer, unmaskServer } from '#shared/relay/serverSecrets.ts';
-import {
-  isList,
-  isObject,
-  isText,
-  itemsOf,
-  type Members,
-  membersOf,
-  own,
-  toText,
-} from '#shared/settings/rules.ts';
+import { isObject, isText, itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { type ObsFixer, type ObsPlugin, pluginItems } from '../../features/obs/index.ts';
 import type { CloudRelay } from '../../features/relay/cloudRelay.ts';
-import { wholeDestination, wholeStatus } from '../../features/relay/cloudStatus.ts';
+import { wholeCheck, wholeDestination, wholeReports, wholeStatus } from '../../features/relay/cloudStatus.ts';
 import type { Relay } from '../../features/relay/index.ts';
 import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
 import { orElse } from '../../lib/guard.ts';
@@ -55,8 +46,9 @@ export function mountCloudRelay(app: Express, deps: Deps) {
 
   /** What only this PC knows: the accounts that are signed in here, and its OBS. */
   function withOwn(answer: unknown) {
-    const status = own(answer, 'status');
-    if (!isObject(answer) || !isObject(status)) return answer;
+    const told = own(answer, 'status');
+    if (!isObject(answer) || !isObject(told)) return answer;
+    const status = wholeStatus(told);
     const { keySources, keyAccounts, video } = relay.getStatus();
     const isLinked = Boolean(store.youtubeAuth.tokens?.access_token);
     const [destination] = withoutPasswords([answer.destination].filter(isObject));
@@ -64,7 +56,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
       ...answer,
       ...(destination && { destination }),
       status: {
-        ...wholeStatus(status),
+        ...status,
         destinations: withoutPasswords(status.destinations),
         ...{ keySources, keyAccounts, obsPlugin: plugin.status(email()) },
         obsFix: { can: obsFix.can(status) },
@@ -81,22 +73,19 @@ export function mountCloudRelay(app: Express, deps: Deps) {
 
   /** The service sees no OBS: what its check says of the stream is completed here. */
   async function withPlugin(answer: unknown) {
-    const preflight = own(answer, 'preflight');
-    const told = own(preflight, 'items');
+    const told = own(answer, 'preflight');
     const { ingestSource = '', ingestApp = 'obs', feeds, obsScript } = cloudRelay.last();
-    if (!isObject(answer) || !isObject(preflight) || !isList(told)) return answer;
-    if (['phone', 'video'].includes(ingestSource) || ingestApp !== 'obs') return answer;
+    if (!isObject(answer) || !isObject(told)) return answer;
+    const preflight = wholeCheck(told);
+    if (['phone', 'video'].includes(ingestSource) || ingestApp !== 'obs') return { ...answer, preflight };
     await plugin.refresh();
     const situation = {
       isLive: Boolean(feeds?.main?.online || feeds?.vertical?.online),
       sendsOtherwise: obsScript?.sending === true && obsScript.client !== 'plugin',
       email: email(),
     };
-    const items = sortItems([
-      ...(told as RelayCheckItem[]),
-      ...pluginItems(plugin.status(email()), situation, t),
-    ]);
-    const ok = preflight.ok === true && !items.some(({ level }) => level === 'fix');
+    const items = sortItems([...preflight.items, ...pluginItems(plugin.status(email()), situation, t)]);
+    const ok = preflight.ok && !items.some(({ level }) => level === 'fix');
     return { ...answer, preflight: { ...preflight, ok, items } };
   }
 
@@ -133,6 +122,8 @@ export function mountCloudRelay(app: Express, deps: Deps) {
       if (!isObject(content)) return void res.send(text);
       const status = own(content, 'status');
       if (req.path === '/status' && isObject(status)) cloudRelay.heard(status);
+      if (req.path === '/reports' && answer.ok)
+        return void res.json({ ...content, ...wholeReports(content) });
       res.json(withOwn(req.path === '/preflight' ? await withPlugin(content) : content));
     } catch (error) {
       res.status(502).json({ error: t('Sendaro Cloud: {error}', { error: messageOf(error) }) });

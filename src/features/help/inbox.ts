@@ -35,10 +35,11 @@ export interface TicketThread {
   name: string;
 }
 
-const THREAD: Shape = { ticket: {}, messages: [] };
+const TICKET = { subject: '', status: '' };
+const THREAD: Shape = { ticket: TICKET, messages: [{ body: '' }] };
 
 export const readTickets = () =>
-  siteApiRequest<InboxAnswer>('/api/inbox', { method: 'GET', shape: { tickets: [] } });
+  siteApiRequest<InboxAnswer>('/api/inbox', { method: 'GET', shape: { tickets: [TICKET] } });
 export const readThread = (path: string) =>
   siteApiRequest<TicketThread>(`/api/inbox${path}`, { method: 'GET', shape: THREAD });
 /** Answers the thread as it is then. */

@@ -4,7 +4,12 @@ import { useAnswer } from '../../../services/useAnswer.ts';
 import { type ChannelPageState, type Edits, isFilled, type PageForm, unsent } from './rules.ts';
 
 const PATH = '/api/channel-page';
-const SHAPE = { page: { links: [] }, suggestions: [], platforms: [], limits: {} } as const;
+const LINK = { platform: '', url: '' };
+const SHAPE = {
+  page: { name: '', title: '', bio: '', links: [LINK] },
+  ...{ suggestions: [{ ...LINK, label: '' }], platforms: [{ id: '', label: '', host: '' }] },
+  ...{ limits: {}, url: '', base: '' },
+};
 const TYPING_MS = 400;
 
 /** What is wrong with an address that nobody has saved yet, asked once the streamer rests. */

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { completed } from '#shared/completed.ts';
 import { siteApiRequest, sitePost } from '../../../services/siteApi.ts';
 import { toast } from '../../../services/toast.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
@@ -51,9 +52,13 @@ export interface TeamState {
   log: TeamLogEntry[];
 }
 
-const NO_TEAM: TeamState = {
+const PERSON = { name: '', state: '', role: '' };
+/** What every team has. An older service may leave some of it out. */
+const TEAM = {
   ...{ name: '', shownName: '', seats: 0, used: 0, unconfirmed: false },
-  ...{ members: [], helping: [], invites: [], log: [] },
+  members: [{ ...PERSON, email: '' }],
+  ...{ helping: [PERSON], invites: [PERSON] },
+  log: [{ actorName: '', actorEmail: '', action: '', detail: '' }],
 };
 
 /** What a change answers, as far as it concerns it. */
@@ -81,7 +86,13 @@ export function useTeam() {
     void ask();
     void askMe();
   }, [ask, askMe]);
-  return { team: value && { ...NO_TEAM, ...value }, error, ask, take: set, email: me && (me.email ?? '') };
+  return {
+    team: value && completed<typeof TEAM, TeamState>(value, TEAM),
+    error,
+    ask,
+    take: set,
+    email: me && (me.email ?? ''),
+  };
 }
 
 /** One change at a time. `busy` names the one under way. */
