@@ -82,6 +82,10 @@ export function createVrchat({ addresses, account, changed, t }: Deps) {
       const answer = await ask('GET', '/auth/user', { authorization });
       // Also of a sign-in that goes on with a code.
       keepCookies(answer, { session: true });
+      if (answer.status === 401) {
+        const error = t(msg("VRChat didn't take that name and password. Check both, then log in again."));
+        return { ok: false as const, error };
+      }
       if (!answer.ok) return { ok: false as const, error: `login ${answer.status}: ${whyOf(answer)}` };
       const twoFactor = own(answer.body, 'requiresTwoFactorAuth');
       if (isList(twoFactor)) return { ok: false as const, twoFactor: twoFactor.map(toText) };

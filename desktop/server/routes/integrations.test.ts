@@ -116,6 +116,10 @@ test('VRChat: signs in with a code, sets the status, and keeps the session throu
   const { login, password, user } = vrchat.state;
   const asked = (key: 'POST /api/vrchat/login' | 'GET /api/vrchat/status') => app.request(key);
   expect(await asked('POST /api/vrchat/login')).toEqual({ ok: false, error: 'missing username or password' });
+  await app.request('POST /api/settings', { actions: { vrchat: { username: login, password: 'old' } } });
+  expect(await asked('POST /api/vrchat/login')).toMatchObject({
+    error: expect.stringMatching(/^VRChat didn't take that name and password/),
+  });
   await app.request('POST /api/settings', {
     actions: { vrchat: { username: ` ${login}`, password, contactEmail: 'ann@exämple.com' } },
   });

@@ -3,6 +3,7 @@
  * the app's own sentences and the short codes that pages compare against stay as they are.
  */
 import { SITE_HOST } from '../site.ts';
+import { CHAT_RULES } from './chat.ts';
 import {
   ADVICE,
   type Advice,
@@ -51,7 +52,7 @@ function textOf(raw: unknown): string {
   }
 }
 
-const ALL_RULES = [...SPEECH_RULES, ...RULES];
+const ALL_RULES = [...SPEECH_RULES, ...CHAT_RULES, ...RULES];
 
 const isCode = (text: string) => /^[a-z0-9_.:-]{1,40}$/.test(text);
 

@@ -54,7 +54,8 @@ test.each([
     'No voice is set up yet. Add one in TTS, Voices.',
   ],
   ['per-user pending limit (2)', {}, expect.stringContaining('no TTS audio source is open')],
-  ['rate limit: dropped (queue full, max 5)', {}, null],
+  ['rate limit: dropped (queue full, max 5)', {}, expect.stringContaining('too many messages')],
+  ['platform kick disabled', {}, expect.stringContaining('off in that chat')],
   // This PC, not the internet.
   [
     'connect ECONNREFUSED 127.0.0.1:4455',

@@ -4,7 +4,8 @@ import { getPlatform } from '#shared/platforms/list.ts';
 import type { ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { t } from '../../../i18n/index.ts';
 import { useConnected } from '../../../live/useConnected.ts';
-import { tell } from '../../../services/pageEvents.ts';
+import { openTab, tell } from '../../../services/pageEvents.ts';
+import { useLacksVoice } from '../../speech/index.ts';
 import { triggerType } from '../sentences.ts';
 import { ServicesContext } from '../services/useServices.ts';
 
@@ -51,7 +52,14 @@ const firstWord = (type: string) => type.split('_', 1)[0]!;
 export function useStepObstacle({ type, engine }: ActionStep): Obstacle | null {
   const isOnTwitch = type === 'shield_mode';
   const isSpeakerBot = type === 'speak' && engine === 'speakerbot';
-  return useUnconnected([isOnTwitch ? 'twitch' : isSpeakerBot ? 'sb' : firstWord(type)]);
+  const unconnected = useUnconnected([isOnTwitch ? 'twitch' : isSpeakerBot ? 'sb' : firstWord(type)]);
+  const lacksVoice = useLacksVoice() && type === 'speak' && !engine;
+  if (!lacksVoice) return unconnected;
+  return {
+    text: t('No voice is set up yet, so nothing is spoken.'),
+    mend: t('Set up a voice'),
+    onMend: () => openTab('ttsVoices'),
+  };
 }
 
 /** A trigger of several platforms waits for any of them. */

@@ -1,5 +1,6 @@
 import './log.css';
 import type { ReactNode } from 'react';
+import { plainError } from '#shared/plainError/index.ts';
 import { ConfirmButton, MutedText, SectionCard } from '../../../components/controls/index.ts';
 import { formatTime, t } from '../../../i18n/index.ts';
 
@@ -19,10 +20,12 @@ interface Attempt {
   ok: boolean;
   error?: string;
 }
+const reasonOf = ({ error }: Attempt) => error && (plainError(error) ?? error);
+
 /** What became of it; a failure stands below in full. */
-export const Outcome = ({ ok, error, done }: Attempt & { done: string }) => (
-  <span className="log-outcome" data-ok={ok} title={error}>
-    {ok ? done : t('Failed')}
+export const Outcome = ({ done, ...attempt }: Attempt & { done: string }) => (
+  <span className="log-outcome" data-ok={attempt.ok} title={reasonOf(attempt)}>
+    {attempt.ok ? done : t('Failed')}
   </span>
 );
 
@@ -75,7 +78,7 @@ export const Log = <Entry extends Attempt & { id: number }>({
         {entries.toReversed().map(entry => (
           <li key={entry.id} data-failed={!entry.ok || undefined}>
             {row(entry)}
-            {!entry.ok && entry.error && <p className="log-error">{entry.error}</p>}
+            {!entry.ok && entry.error && <p className="log-error">{reasonOf(entry)}</p>}
           </li>
         ))}
       </ul>
