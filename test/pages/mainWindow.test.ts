@@ -350,10 +350,10 @@ test('pages that are new are marked after an update, but not for a new install',
     await page.clock.install({ time: NEWS[0]!.added });
     await page.goto(server.address);
     await page.getByRole('main').getByRole('heading').first().waitFor();
-    return page.locator('.nav-new, .nav-dot').count();
+    return () => page.locator('.nav-new, .nav-dot').count();
   };
-  expect(await marks(false)).toBeGreaterThan(0);
-  expect(await marks(true)).toBe(0);
+  await expect.poll(await marks(false)).toBeGreaterThan(0);
+  expect(await (await marks(true))()).toBe(0);
 });
 
 test('a window that never got its settings complains about an edit, and about nothing before it', async () => {
