@@ -13,9 +13,10 @@ interface Deps {
 
 /** Tries the older webhooks out, without a viewer who sends a gift. */
 export function mountWebhookTriggerRoutes(route: Route, { triggers, log, t }: Deps) {
+  route('GET /api/triggers/types', triggers.types);
   route('POST /api/triggers/test', async ({ body }) => {
     const action = webhook(body.action);
-    if (!action?.url.trim()) return reply(400, { error: t(msg('This action has no URL yet.')) });
+    if (!action?.url.trim()) return reply(400, { error: t(msg('This webhook has no URL yet.')) });
     try {
       const called = await triggers.test(action);
       if (!called) return reply(400, { error: t(msg('This URL names no website.')) });

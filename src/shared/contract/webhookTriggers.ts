@@ -18,6 +18,7 @@ export interface MatchReport {
 }
 
 export interface WebhookTriggerRoutes {
+  'GET /api/triggers/types': { answer: WebhookTriggerType[] };
   /** Calls a webhook as it is being edited, for a made-up gift. */
   'POST /api/triggers/test': { body: { action: LegacyWebhook }; answer: { ok: true } };
   /** `fire: false` only says what would happen. */
