@@ -15,7 +15,7 @@ export function testLockState(locked: boolean | null, previewAllowed: boolean): 
 }
 
 export const testsLockedText = () =>
-  t('Tests are locked. Click "Tests locked" in the top bar to unlock them.');
+  t('Tests are locked. Click "Tests locked" at the top of the main window to unlock them.');
 
 /** The docks have the same pages, without the preview beside them. */
 export const previewOnlyText = () =>

@@ -22,7 +22,7 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(text => toasts.push(String(text).replace('[toast] ', '')));
 });
 
-const LOCKED = 'Tests are locked. Click "Tests locked" in the top bar to unlock them.';
+const LOCKED = 'Tests are locked. Click "Tests locked" at the top of the main window to unlock them.';
 const path = '/api/simulate/like?count=3';
 const previewPath = '/api/simulate/preview/like';
 const withPreview = { path, previewPath, hasPreview: true };

@@ -62,7 +62,7 @@ test('the window draws its newest rows, without what it hides', () => {
     row(4, { ...reward, platform: 'kick' }),
     row(5),
   ];
-  const hidden = { ...vrChatOverlay, hiddenUsers: [' nightbot '], redeemHiddenTitles: ['hydrate'] };
+  const hidden = { ...vrChatOverlay, hiddenUsers: [' @nightbot '], redeemHiddenTitles: ['hydrate'] };
   const shown = (settings: object) => visibleRows(rows, { ...hidden, ...settings }).map(({ id }) => id);
   expect(shown({})).toEqual([1, 4, 5]);
   expect(shown({ scrollbackEnabled: false, maxVisible: 2, newestPosition: 'top' })).toEqual([5, 4]);

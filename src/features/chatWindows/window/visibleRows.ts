@@ -1,9 +1,11 @@
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 
+/** YouTube's names begin with an @, and streamers type one in front of others. */
 const tidy = (text: unknown) =>
   String(text ?? '')
     .trim()
+    .replace(/^@/, '')
     .toLowerCase();
 const tidySet = (texts: readonly string[]) => new Set(texts.map(tidy).filter(Boolean));
 
