@@ -70,8 +70,16 @@ test('a choice about notices that could not be saved shows as it was', async () 
   const pressed = () =>
     Promise.all(['Email', 'In the app'].map(name => pill(name).getAttribute('aria-pressed')));
   await page.evaluate(() => localStorage.setItem('notifications:focus', 'drop'));
+  // It shows for two seconds, which a busy machine may look past.
+  const flashes = page.evaluate(
+    () =>
+      new Promise<void>(resolve => {
+        const look = () => document.querySelector('[data-notify-kind=drop][data-flash]') && resolve();
+        new MutationObserver(look).observe(document.body, { subtree: true, attributeFilter: ['data-flash'] });
+      }),
+  );
   await openTab(page, 'emailNotifications');
-  await page.locator('[data-notify-kind=drop][data-flash]').waitFor();
+  await flashes;
   await pill('In the app').click();
   await see('Saved just now');
   expect(app.store.settings.notify.bell.drop).toBe(false);
@@ -117,4 +125,18 @@ test('a teammate is invited, gets other rights, joins, and stays when the invite
   teams.takeBack(invite);
   await press('Join');
   await see('That invite was taken back.');
+});
+
+test('a sign-in that was allowed in the browser reaches the window, whatever page is open by then', async () => {
+  await app.request('POST /api/relay/cloud/signout');
+  await page.reload();
+  await openTab(page, 'channelPage');
+  await press('Sign in with your browser');
+  await see('Finish in your browser, then come back here.');
+  const code = await page.locator('code').innerText();
+  await openTab(page, 'about');
+  await fetch(sendaro.signIns.allow(code));
+  await page.getByTitle('Account', { exact: true }).getByText('ST', { exact: true }).waitFor();
+  await openTab(page, 'channelPage');
+  await field('Address').waitFor();
 });

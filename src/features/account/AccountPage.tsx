@@ -3,16 +3,16 @@ import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { useMask } from '../streamerMode/index.ts';
 import { CheckingAccount, CloudSignInCard } from './CloudSignInCard.tsx';
-import { useCloudLink } from './cloudLink.ts';
+import { takeCloudLink, useCloudLink } from './cloudLink.ts';
 
 /** The streamer's way into their Sendaro account, and out of it. */
 export default function AccountPage() {
-  const { link, ask, set } = useCloudLink();
+  const { link, ask } = useCloudLink();
   const mask = useMask('email');
   if (!link) return <CheckingAccount />;
 
   async function signOut() {
-    set((await apiRequest('POST /api/relay/cloud/signout')).cloud);
+    takeCloudLink((await apiRequest('POST /api/relay/cloud/signout')).cloud);
     return true;
   }
 
@@ -25,7 +25,6 @@ export default function AccountPage() {
         <CloudSignInCard
           link={link}
           page="account"
-          onDone={set}
           hint={t(
             "You're not signed in yet. With your free Sendaro account, your channel page and your settings backups work here too. The app never stores your password.",
           )}

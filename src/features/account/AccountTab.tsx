@@ -14,7 +14,7 @@ interface AccountTabProps {
 
 /** A page of the streamer's account, which the service's website has too; or the way to sign in to it. */
 export function AccountTab({ about, children }: AccountTabProps) {
-  const { link, set } = useCloudLink();
+  const { link } = useCloudLink();
   return (
     <>
       <p className="sd-hint">
@@ -25,7 +25,6 @@ export function AccountTab({ about, children }: AccountTabProps) {
         <CloudSignInCard
           link={link}
           page="account"
-          onDone={set}
           hint={t(
             'This is part of your free Sendaro account. Sign in here, and the app never stores your password.',
           )}

@@ -7,8 +7,8 @@ import { LogoMark } from '../../components/motion/index.ts';
 import { ExternalLink } from '../../components/widgets/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { useStreamerMode } from '../streamerMode/index.ts';
-import { useCloudLink } from './cloudLink.ts';
-import { type BrowserSignIn, formProblem, type OnSignedIn, useSignIn } from './signIn.ts';
+import { type BrowserSignIn, cancelBrowserSignIn } from './browserSignIn.ts';
+import { formProblem, useSignIn } from './signIn.ts';
 
 /** What the streamer gets for signing in, by the page that asks for it. */
 const INTRODUCTIONS: Record<string, { text: string; steps: readonly string[] }> = {
@@ -40,7 +40,7 @@ const INTRODUCTIONS: Record<string, { text: string; steps: readonly string[] }> 
   },
 };
 
-function Waiting({ signIn, isReconnecting, onCancel }: WaitingProps) {
+function Waiting({ signIn }: { signIn: BrowserSignIn }) {
   return (
     <div className="sd-well sd-stack" role="status">
       {signIn.oneClick ? (
@@ -60,7 +60,7 @@ function Waiting({ signIn, isReconnecting, onCancel }: WaitingProps) {
           <p className="sd-hint">{t('Waiting for you to approve… The code lasts 10 minutes.')}</p>
         </>
       )}
-      {isReconnecting && (
+      {signIn.isReconnecting && (
         <p className="sd-hint account-busy">
           <LogoMark size={14} />
           {t('Reconnecting…')}
@@ -68,17 +68,12 @@ function Waiting({ signIn, isReconnecting, onCancel }: WaitingProps) {
       )}
       <div className="sd-line">
         <ExternalLink href={signIn.url}>{t('Open the page again')}</ExternalLink>
-        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={onCancel}>
+        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={cancelBrowserSignIn}>
           {t('Cancel')}
         </button>
       </div>
     </div>
   );
-}
-interface WaitingProps {
-  signIn: BrowserSignIn;
-  isReconnecting: boolean;
-  onCancel: () => void;
 }
 
 interface PasswordFormProps {
@@ -129,18 +124,17 @@ function PasswordForm({ address, firstEmail, isBusy, error, onSend }: PasswordFo
 
 interface CloudSignInCardProps {
   link: CloudStatus;
-  onDone: OnSignedIn;
   /** What the streamer wanted to do: one of the introductions, or "account". */
   page?: string;
   hint?: string;
 }
 
 /** Signs the app in to the streamer's Sendaro account. */
-export function CloudSignInCard({ link, onDone, page = 'live', hint }: CloudSignInCardProps) {
+export function CloudSignInCard({ link, page = 'live', hint }: CloudSignInCardProps) {
   const [address, setAddress] = useState(link.url || link.defaultUrl);
   const [wantsAddress, setWantsAddress] = useState(!address);
   const [usesPassword, setUsesPassword] = useState(false);
-  const signIn = useSignIn(onDone);
+  const signIn = useSignIn();
   const { hidden } = useStreamerMode();
   const { isBusy, error, waiting } = signIn;
   const introduction = Object.hasOwn(INTRODUCTIONS, page) ? INTRODUCTIONS[page] : undefined;
@@ -185,7 +179,7 @@ export function CloudSignInCard({ link, onDone, page = 'live', hint }: CloudSign
         </Field>
       )}
       {waiting ? (
-        <Waiting signIn={waiting} isReconnecting={signIn.isReconnecting} onCancel={signIn.cancel} />
+        <Waiting signIn={waiting} />
       ) : (
         <>
           <div className="sd-line">
@@ -249,20 +243,3 @@ export const CheckingAccount = () => (
     {t('Checking your Sendaro account…')}
   </MutedText>
 );
-
-/** Asks whether the app is signed in, and offers to. */
-export function CloudAccountCheck({ onDone, hint }: Pick<CloudSignInCardProps, 'onDone' | 'hint'>) {
-  const { link, set } = useCloudLink();
-  if (!link) return <CheckingAccount />;
-  return (
-    <CloudSignInCard
-      link={link}
-      page="account"
-      hint={hint}
-      onDone={(next, answer) => {
-        set(next);
-        onDone(next, answer);
-      }}
-    />
-  );
-}

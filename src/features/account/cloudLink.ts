@@ -21,15 +21,17 @@ const link: KeptAnswer<CloudStatus> = createAnswer(() => {
 });
 
 export const askCloudLink = link.ask;
+/** For one that came with a sign-in. */
+export const takeCloudLink = link.set;
 
-/** Null until the first answer. `set` takes the link that came with another answer. */
+/** Null until the first answer. */
 export function useCloudLink() {
-  const { value, ask, set } = useKeptAnswer(link);
+  const { value, ask } = useKeptAnswer(link);
   // It may have been signed in or out elsewhere since somebody last looked.
   useEffect(() => {
     if (Date.now() - askedAt > FRESH_MS) void ask();
   }, [ask]);
-  return { link: value, ask, set };
+  return { link: value, ask };
 }
 
 /**

@@ -1,3 +1,3 @@
-export { CloudAccountCheck, CloudSignInCard } from './CloudSignInCard.tsx';
+export { CloudSignInCard } from './CloudSignInCard.tsx';
 export { askCloudLink, useCloudLink } from './cloudLink.ts';
 export { readTeamCookie } from './team/teamCookie.ts';

@@ -1,20 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
-import type { CloudStatus } from '#shared/contract/cloud.ts';
-import type { Answer } from '#shared/contract/index.ts';
+import { useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
-import { useLatest } from '../../services/useLatest.ts';
-
-const POLL_MS = 2000;
-
-/** A sign-in that the streamer finishes in the browser. */
-export type BrowserSignIn = Pick<
-  Extract<Answer<'POST /api/relay/cloud/link/start'>, { ok: true }>,
-  'code' | 'url' | 'oneClick'
->;
-
-/** What came with a sign-in: the account, and which relay the settings send from. */
-export type OnSignedIn = (link: CloudStatus, answer: { where: 'pc' | 'cloud' }) => void;
+import { startBrowserSignIn, useBrowserSignIn } from './browserSignIn.ts';
+import { takeCloudLink } from './cloudLink.ts';
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/;
 
@@ -27,57 +15,21 @@ export function formProblem(address: string, email: string, password: string): s
 }
 
 /** Signs the app in to the streamer's account, by password or in the browser. */
-export function useSignIn(onSignedIn: OnSignedIn) {
+export function useSignIn() {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
-  const [waiting, setWaiting] = useState<BrowserSignIn | null>(null);
-  const [isReconnecting, setReconnecting] = useState(false);
-  const done = useLatest(onSignedIn);
-  const isHere = useRef(true);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
-    };
-  }, []);
+  const browser = useBrowserSignIn();
 
-  useEffect(() => {
-    if (!waiting) return;
-    let timer: ReturnType<typeof setTimeout>;
-    let isOver = false;
-    function end(reason = '') {
-      isOver = true;
-      setWaiting(null);
-      setReconnecting(false);
-      setError(reason);
-    }
-    async function poll() {
-      try {
-        const answer = await apiRequest('POST /api/relay/cloud/link/poll');
-        if (isOver) return;
-        if (!answer.done) {
-          setReconnecting(answer.retrying === true);
-          timer = setTimeout(poll, POLL_MS);
-          return;
-        }
-        end();
-        done.current(answer.cloud, answer);
-      } catch (failure) {
-        if (!isOver) end((failure as Error).message);
-      }
-    }
-    timer = setTimeout(poll, POLL_MS);
-    return () => {
-      isOver = true;
-      clearTimeout(timer);
-    };
-  }, [waiting]);
+  function forgetError() {
+    setError('');
+    if (browser.error) browser.forgetError();
+  }
 
   /** One request at a time. Answers whether it went well. */
   async function run(request: () => Promise<void>) {
     if (isBusy) return false;
     setBusy(true);
-    setError('');
+    forgetError();
     try {
       await request();
       return true;
@@ -91,25 +43,14 @@ export function useSignIn(onSignedIn: OnSignedIn) {
 
   return {
     isBusy,
-    error,
-    forgetError: () => setError(''),
-    waiting,
-    isReconnecting,
+    error: error || browser.error,
+    forgetError,
+    waiting: browser.waiting,
     withPassword: (url: string, email: string, password: string) =>
       run(async () => {
         const body = { url: url.trim(), email: email.trim(), password };
-        const answer = await apiRequest('POST /api/relay/cloud/signin', { body });
-        if (isHere.current) done.current(answer.cloud, answer);
+        takeCloudLink((await apiRequest('POST /api/relay/cloud/signin', { body })).cloud);
       }),
-    inBrowser: (url: string) =>
-      run(async () => {
-        setWaiting(await apiRequest('POST /api/relay/cloud/link/start', { body: { url: url.trim() } }));
-      }),
-    cancel() {
-      setWaiting(null);
-      setReconnecting(false);
-      // Its code runs out by itself.
-      apiRequest('POST /api/relay/cloud/link/cancel').catch(() => {});
-    },
+    inBrowser: (url: string) => run(() => startBrowserSignIn(url.trim())),
   };
 }

@@ -7,25 +7,19 @@ const DRAWN_MS = 150;
 const RIDE_MS = 600;
 const FLASH_MS = 2000;
 
-function takeWanted() {
-  const kind = recall(WANTED) ?? '';
-  forget(WANTED);
-  return kind;
-}
-
 /** The kind of notice that another part of the window leads to: its row comes into view. Answers the one that flashes. */
 export function useFocusedKind(isReady: boolean) {
-  const [wanted, setWanted] = useState(takeWanted);
+  const [wanted, setWanted] = useState(() => recall(WANTED) ?? '');
   const [flash, setFlash] = useState('');
 
-  useEffect(
-    () =>
-      listen(WANTED, detail => {
-        forget(WANTED);
-        setWanted(detail?.kind ?? '');
-      }),
-    [],
-  );
+  useEffect(() => {
+    // Not while it is read: a drawing that is given up would take it along.
+    forget(WANTED);
+    return listen(WANTED, detail => {
+      forget(WANTED);
+      setWanted(detail?.kind ?? '');
+    });
+  }, []);
 
   useEffect(() => {
     if (!wanted || !isReady) return;

@@ -1,5 +1,5 @@
 import './team.css';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { windowMemory } from '../../../services/stored.ts';
@@ -22,14 +22,8 @@ followTeamLink();
 
 const USUAL_SEATS = 3;
 const INVITE_CODE = /^[\w-]{20,64}$/;
+/** The website leaves a word under it when a streamer has ended this account's help. */
 const ENDED = 'sd-team-ended';
-
-/** The website leaves a word when a streamer has ended this account's help. */
-function takeEnded() {
-  const isEnded = Boolean(windowMemory.recall(ENDED));
-  windowMemory.forget(ENDED);
-  return isEnded;
-}
 
 function headline({ used, seats }: TeamState) {
   if (!used) return t('You have {n} seats for helpers. Invite your first one.', { n: seats });
@@ -125,7 +119,8 @@ function Crew({ team, email, onTeam }: CrewProps) {
 
 function Teams() {
   const { team, error, ask, take, email } = useTeam();
-  const [hasEnded] = useState(takeEnded);
+  const [hasEnded] = useState(() => Boolean(windowMemory.recall(ENDED)));
+  useEffect(() => windowMemory.forget(ENDED), []);
   if (!team || email === null) return <LoadErrorPanel error={error} onRetry={ask} what={t('Your team')} />;
 
   const code = new URLSearchParams(location.search).get('join');

@@ -43,10 +43,10 @@ interface CloudBlockerProps {
 
 /** What stands between the streamer and the relay in the cloud; nothing once its pages can be shown. */
 export function CloudBlocker({ relay, page, hint }: CloudBlockerProps) {
-  const { stands, link, takeLink } = relay;
+  const { stands, link } = relay;
   if (stands === 'ready') return null;
   if (stands === 'signedOut' && link) {
-    return <CloudSignInCard link={link} page={page} hint={hint} onDone={takeLink} />;
+    return <CloudSignInCard link={link} page={page} hint={hint} />;
   }
   if (stands === 'unreachable') return <Unreachable relay={relay} />;
   return (

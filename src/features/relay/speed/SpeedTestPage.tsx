@@ -26,7 +26,7 @@ function OutgoingTotal({ relay: { status } }: { relay: RelayState }) {
 }
 
 function Upload({ relay }: { relay: RelayState }) {
-  const { isCloud, link, takeLink, status } = relay;
+  const { isCloud, link, status } = relay;
   if (!link) return <Skeleton />;
   // It measures the way to the cloud, also for a stream that this PC sends.
   if (!link.signedIn && link.defaultUrl) {
@@ -37,7 +37,6 @@ function Upload({ relay }: { relay: RelayState }) {
         hint={t(
           'The test measures your upload to our server, so it needs a free Sendaro account. Your stream still goes out from this PC. The app never stores your password.',
         )}
-        onDone={takeLink}
       />
     );
   }

@@ -34,7 +34,7 @@ export function useRelay({ isWatched = true } = {}) {
   const ownSettings = useLive('settings', ({ relay }) => relay);
   const isCloud = ownSettings.where !== 'pc';
   const relay = RELAYS[isCloud ? 'cloud' : 'pc'];
-  const { link, set: takeLink } = useCloudLink();
+  const { link } = useCloudLink();
   const account = link?.signedIn ? `${link.email} ${link.url}` : '';
   useEffect(() => {
     if (!isWatched) return undefined;
@@ -63,8 +63,6 @@ export function useRelay({ isWatched = true } = {}) {
     isCloud,
     /** Null while it isn't known whether the app is signed in. */
     link,
-    /** For one that came with a sign-in. */
-    takeLink,
     /** Whether the relay's own pages can be shown, and if not, why. */
     stands: standingOf({
       isCloud,
