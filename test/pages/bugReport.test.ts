@@ -64,6 +64,24 @@ test('a report leaves with its pictures, and what was typed outlives a closed di
   sendaro.trouble('/api/bugs', { status: 503 });
   await press('Send the report');
   await see('trouble');
+  // Closed while it is on its way, it is no draft; where it fails, it is one again.
+  const late = Promise.withResolvers<void>();
+  await page.route('**/api/bug-report', async route => {
+    if (route.request().method() !== 'POST') return route.continue();
+    await late.promise;
+    await route.fulfill({ status: 503, json: { error: 'The line broke.' } });
+  });
+  await press('Send the report');
+  await see('Sending…');
+  await press('Close');
+  await openTab(page, 'bugReport');
+  expect(await field('What happened instead?').inputValue()).toBe('');
+  late.resolve();
+  await see("Your report wasn't sent: The line broke.");
+  await page.unroute('**/api/bug-report');
+  await press('Close');
+  await openTab(page, 'bugReport');
+  await chooser.setInputFiles(['a', 'b', 'c', 'd', 'e'].map(name => picture(`${name}.png`)));
   sendaro.trouble('/api/bugs', null);
   await press('Send the report');
   await see("Thanks, we've got it (report 1).");

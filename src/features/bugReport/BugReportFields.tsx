@@ -1,8 +1,9 @@
 import { Bug } from 'lucide-react';
-import { type FormEvent, type ReactNode, useEffect, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Field } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
+import { toast } from '../../services/toast.ts';
 import { useLatest } from '../../services/useLatest.ts';
 import { PicturePicker } from './PicturePicker.tsx';
 import { type BugTransport, idOf } from './transport.ts';
@@ -50,6 +51,7 @@ export function BugReportFields({
   /** What is being sent; empty while nothing is. */
   const [progress, setProgress] = useState('');
   const [error, setError] = useState('');
+  const form = useRef<HTMLFormElement>(null);
   const isBusy = isTaking || progress !== '';
   const why = missing(texts, signedIn);
 
@@ -90,6 +92,8 @@ export function BugReportFields({
     setError('');
     const { tried, message, email } = texts;
     const total = pictures.pictures.length;
+    // Whoever closes the dialog and opens it again meanwhile would send it twice.
+    unsent = NOTHING;
     try {
       const files: string[] = [];
       for (const { file } of pictures.pictures) {
@@ -103,16 +107,18 @@ export function BugReportFields({
         email: signedIn ? '' : email.trim(),
         files,
       });
-      unsent = NOTHING;
       onSent(answer);
     } catch (failure) {
-      setError((failure as Error).message);
+      const reason = (failure as Error).message;
+      if (unsent === NOTHING) unsent = texts;
+      if (!form.current) toast.error(t("Your report wasn't sent: {error}", { error: reason }));
+      setError(reason);
       setProgress('');
     }
   }
 
   return (
-    <form className="sd-stack bug-form" noValidate onSubmit={send}>
+    <form ref={form} className="sd-stack bug-form" noValidate onSubmit={send}>
       <Field label={t('What were you trying to do?')}>
         <textarea
           className="ui-input"
