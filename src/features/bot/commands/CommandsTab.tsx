@@ -25,7 +25,7 @@ import { useBot, useBotEdits } from '../useBot.ts';
 import { BUILT_INS, type BuiltInKey } from './builtIns.ts';
 import { CommandCard, PlatformsRow } from './CommandCard.tsx';
 import { CommandsPage } from './CommandsPage.tsx';
-import { nameClash } from './nameClash.ts';
+import { nameClashes } from './nameClashes.ts';
 import { offInLoyalty } from './offInLoyalty.ts';
 import { useCommandsPage } from './useCommandsPage.ts';
 
@@ -99,6 +99,7 @@ function OwnCommands() {
     patch(newest => ({ customCommands: [...newest.customCommands, command] }));
   }
   const builtIns = BUILT_INS.flatMap(({ commands }) => commands.map(({ key }) => bot.commands[key]));
+  const clashes = nameClashes(own, builtIns);
 
   return (
     <SectionCard
@@ -120,11 +121,11 @@ function OwnCommands() {
         </MutedText>
       )}
       <ul className="sd-list">
-        {own.map(command => (
+        {own.map((command, index) => (
           <OwnCommand
             key={command.id}
             command={command}
-            warning={nameClash(command, own, builtIns)}
+            warning={clashes[index]!}
             isNew={command.id === added}
           />
         ))}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nameClash } from './nameClash.ts';
+import { nameClashes } from './nameClashes.ts';
 
 const command = (name: string, aliases: string[] = [], enabled = true) => ({ name, aliases, enabled });
 const builtIns = [command('!so', ['!shoutout']), command('!quote', [], false)];
@@ -14,7 +14,7 @@ test.each([
   ['an earlier one that is off', command('!old'), ''],
 ])('%s', (_, own, warning) => {
   const all = [command('!links', ['socials']), command('!old', [], false), own, command('!discord')];
-  const said = nameClash(own, all, builtIns);
+  const said = nameClashes(all, builtIns)[2];
   if (warning) expect(said).toContain(warning);
   else expect(said).toBe('');
 });
