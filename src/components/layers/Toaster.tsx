@@ -42,7 +42,8 @@ export function Toaster() {
     const show = (one: ToastText) => {
       lastId.current += 1;
       const id = lastId.current;
-      setToasts(list => [...list, { ...one, id }].slice(-MOST));
+      // The same words twice would only cover more of the page.
+      setToasts(list => [...list.filter(({ text }) => text !== one.text), { ...one, id }].slice(-MOST));
     };
     const stopShowing = showToastsWith(show);
     const restoreAlert = replaceAlert();
