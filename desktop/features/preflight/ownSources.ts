@@ -6,7 +6,7 @@ import type { ObsSnapshot } from './obsSnapshot.ts';
 const KINDS = new Map([
   ['chat', msg('Chat overlay')],
   ['tts', msg('TTS status pill')],
-  ['ttsaudio', msg('TTS audio sink')],
+  ['ttsaudio', msg('TTS audio')],
   ['nowplaying', msg('Now playing')],
   ['alerts', msg('Alerts')],
   ['alertbox', msg('Alert box')],
@@ -19,7 +19,7 @@ const KINDS = new Map([
   ['emotewall', msg('Emote wall')],
   ['wheel', msg('Spin wheel')],
   ['labels', msg('Stream labels')],
-  ['carrousel', msg('Carrousel')],
+  ['carrousel', msg('Carousel')],
   ['timer', msg('Timers')],
   ['eventlist', msg('Event list')],
   ['vrchat', msg('VR chat overlay')],

@@ -33,7 +33,7 @@ export const NEWS: readonly NewsEntry[] = [
     added: '2026-12-31',
     kind: 'new',
     title: msg('Disconnect protection'),
-    body: msg('Viewers see your own break screen when your line drops, and the stream goes on.'),
+    body: msg('Viewers see your own BRB screen when your line drops, and the stream goes on.'),
     app: { page: 'sendaroProtection' },
   },
   {

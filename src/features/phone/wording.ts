@@ -33,7 +33,7 @@ export function sessionWords({ kind, since, left = 0 }: PhoneSessionState, now: 
     case 'paused':
       return {
         word: t('Paused'),
-        sentence: t('Viewers see your break screen. Press End break in the Studio to come back.'),
+        sentence: t("Viewers see your break screen. Press End break on Sendaro's website to come back."),
         tone: 'warning',
       };
     case 'connecting':
@@ -59,13 +59,13 @@ export function sessionWords({ kind, since, left = 0 }: PhoneSessionState, now: 
     case 'sendoff':
       return {
         word: t('Coming in'),
-        sentence: t('Send to platforms is off, so only you see it. Turn it on in the Studio to go live.'),
+        sentence: t('Sendaro is off, so only you see it. Turn it on in Platforms to go live.'),
         tone: 'accent',
       };
     case 'private':
       return {
         word: t('Coming in'),
-        sentence: t('No platform is on, so nobody sees it. Turn one on in the Studio.'),
+        sentence: t('No platform is on, so nobody sees it. Turn one on in Platforms.'),
         tone: 'accent',
       };
     case 'stalled':

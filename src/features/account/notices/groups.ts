@@ -53,8 +53,8 @@ export const NOTIFY_GROUPS: readonly NotifyGroup[] = [
         pc: 'protect',
         problem: true,
         title: msg('Disconnect protection kicked in'),
-        desc: msg('Your connection was lost, and viewers see your be-right-back screen.'),
-        subject: msg('Viewers see your be-right-back screen'),
+        desc: msg('Your connection was lost, and viewers see your BRB screen.'),
+        subject: msg('Viewers see your BRB screen'),
         body: msg('Your stream stopped coming in. Your platforms stay live while you get it back.'),
       },
       {
@@ -65,7 +65,7 @@ export const NOTIFY_GROUPS: readonly NotifyGroup[] = [
         desc: msg("Your stream didn't come back in time, so it was ended on every platform."),
         subject: msg('Your stream was ended'),
         body: msg(
-          "It didn't come back before your be-right-back time ran out. Go live again when you're ready.",
+          "It didn't come back before the time for your BRB screen ran out. Go live again when you're ready.",
         ),
         warn: msg("If you're away from your PC, you won't know that your stream is over."),
       },

@@ -62,7 +62,7 @@ function Upload({ relay }: { relay: RelayState }) {
         link.signedIn
           ? ''
           : t(
-              'This test measures to Sendaro Cloud, so it needs a Sendaro Cloud account (making one is free). In Platforms, pick Sendaro Cloud and sign in. You can switch back to This PC afterwards and the test keeps working.',
+              'This test measures to Sendaro Cloud, so it needs a free Sendaro account. In Platforms, pick Sendaro Cloud and sign in. You can switch back to This PC afterwards and the test keeps working.',
             )
       }
       app={t(streamAppById(status?.ingestApp).short)}

@@ -10,7 +10,7 @@ export const destinationNames = (list: readonly RelayDestinationStatus[]) =>
 
 /** What the tests of the moments ask. */
 export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
-  const { relayOn, relay, obs, phone, onAir } = inputs;
+  const { relayOn, relay, obs, onAir } = inputs;
   const enabled = relayOn ? (relay?.destinations.filter(one => one.enabled) ?? []) : [];
   const inState = (...states: string[]) => enabled.filter(({ state }) => states.includes(state));
   const isLiveSomewhere = onAir.length > 0;
@@ -27,7 +27,7 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     isOnAir: stream.isOnAir && !isTest,
     isObsConnected: obs?.connected === true,
     /** There is something to end: what OBS sends, or what stands in for it. */
-    canEnd: (obs?.connected === true && obs.active) || (stream.isHeld && !phone),
+    canEnd: (obs?.connected === true && obs.active) || stream.isHeld,
   };
 }
 export type Facts = ReturnType<typeof factsOf<MomentInputs>>;

@@ -129,6 +129,14 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'a phone that is out of reach dropped',
+    {
+      ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
+      phone: true,
+    },
+    { secondary: { label: 'End stream', act: 'stop', confirm: 'Click again to end the stream' } },
+  ],
+  [
     'a platform refused its key for good',
     relay(
       { destinations: [to('Kick', 'failed', { error: { message: 'Kick refused the key.' } }), live[0]] },
