@@ -171,7 +171,7 @@ test('a name may be missing, and in a chat box supporters and what they gave can
   expect(cut).toEqual([]);
 });
 
-test('a translation stands in the place of its line, and is censored like it', async () => {
+test('a translation stands in the place of its line, and is censored like it and its sender', async () => {
   const page = await open('/?obs=1');
   const rules = [{ from: 'darn', to: 'oh' }];
   save({
@@ -183,8 +183,9 @@ test('a translation stands in the place of its line, and is censored like it', a
       presets: [{ id: 'own', name: '', builtin: false, rules }],
     },
   });
-  say('ada', 'maldita sea', { translation: { translated: 'Darn it', sourceLang: 'es' } });
+  say('Darn ada', 'maldita sea', { translation: { translated: 'Darn it', sourceLang: 'es' } });
   await expect.poll(() => page.locator('.chat-body').textContent()).toBe('AOh it');
+  expect(await page.locator('.name-pill').textContent()).toBe('Oh ada');
 });
 
 test('the speech pill says "OFF" for a moment, then leaves until speech is on', async () => {

@@ -52,11 +52,13 @@ export function shownPlatforms({ platforms }: { platforms?: unknown }, only: Rea
   return only ?? (platformIds().some(isOff) ? new Set<string>(platformIds().filter(id => !isOff(id))) : null);
 }
 
-const tidy = (text: unknown) =>
+/** A name or title as lists compare it. YouTube's names begin with an @, and streamers type one before others. */
+export const tidy = (text: unknown) =>
   String(text ?? '')
     .trim()
+    .replace(/^@/, '')
     .toLowerCase();
-const tidySet = (texts: readonly string[]) => new Set(texts.map(tidy));
+export const tidySet = (texts: readonly string[]) => new Set(texts.map(tidy).filter(Boolean));
 
 type Platforms = ReadonlySet<string> | null;
 

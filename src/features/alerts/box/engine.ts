@@ -21,7 +21,8 @@ function speak({ event, look }: Card) {
   // The voice is heard on stream, wherever its alert is drawn.
   const text = look.ttsEnabled && !event.previewOnly && spokenText(look, event);
   if (!text) return;
-  const { platform = '', user, platformMessageId, id, timestamp } = event;
+  // Who may not be read aloud is known by the name that stands there uncensored.
+  const { platform = '', realUser: user = event.user, platformMessageId, id, timestamp } = event;
   // Every page that shows the alert asks. The app speaks each key once.
   const key = [platform, alertTypeOf(event), platformMessageId || id || `${user}|${timestamp}`].join('|');
   apiRequest('POST /api/alertbox/speak', {
@@ -70,8 +71,13 @@ export function startAlertBox({ isCombined, draw, onLook }: Deps) {
   function take({ message }: Frame<'chat' | 'previewChat'>) {
     if (message.kind !== 'event' || !shouldShowAlert(box, message, isCombined)) return;
     const censor = chatCensor(box.censor);
-    const { text } = message;
-    presentAlert(censor && isText(text) ? { ...message, text: censor(text) } : message);
+    const { text, user } = message;
+    presentAlert({
+      ...message,
+      ...(censor && isText(text) && { text: censor(text) }),
+      // Bad words come as the names of followers too.
+      ...(censor && isText(user) && { user: censor(user), realUser: user }),
+    });
   }
 
   const disconnect = followApp<Section>({

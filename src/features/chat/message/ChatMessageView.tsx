@@ -43,7 +43,8 @@ function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = tr
   const { id, row, keywordColor } = chatStyleOf(settings);
 
   const parts = {
-    message,
+    // A name may be any word.
+    message: censor ? { ...message, user: censor(message.user) } : message,
     settings,
     isGrouped,
     isNextGrouped,

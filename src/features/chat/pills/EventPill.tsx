@@ -1,5 +1,6 @@
 import { ArrowRight } from 'lucide-react';
 import { memo } from 'react';
+import { chatCensor } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { ChatPlatformIcon, PlatformDot, platformVars } from '../message/platforms.tsx';
@@ -18,7 +19,8 @@ function Pill({ alert, settings }: EventPillProps) {
   const { platform, bumpSeq = 0 } = alert;
   const { platformDotSize, platformDotGlow: glow, platformLogoSize } = settings;
   const { bubblePadding, borderRadius, usernameFontSize } = settings;
-  const name = eventName(alert);
+  const said = eventName(alert);
+  const name = chatCensor(settings.censor)?.(said) ?? said;
   const value = eventValue(alert);
   const lang = useCjkLanguage(`${name} ${value}`);
   return (

@@ -16,7 +16,7 @@ import { BadgeChip } from './BadgeChip.tsx';
 import { badgesOf } from './badges.ts';
 import { badgeTint } from './badgeTint.ts';
 import { eventChip, eventPhrase } from './eventWords.ts';
-import { RowText } from './RowText.tsx';
+import { Highlighted, RowText } from './RowText.tsx';
 
 /** A row stays for so long, fades, and takes itself off; 0 keeps it. A sample stays for the editor. */
 function useEnd({ messageDurationMs: stays, fadeOutMs }: ChatWindow, isSample: boolean, end: () => void) {
@@ -33,7 +33,7 @@ function useEnd({ messageDurationMs: stays, fadeOutMs }: ChatWindow, isSample: b
   return isLeaving;
 }
 
-function NameLine({ row, settings }: { row: FeedRow; settings: ChatWindow }) {
+function NameLine({ row, settings, censor }: Pick<ChatWindowRowProps, 'row' | 'settings' | 'censor'>) {
   const { showPlatformIcon, showBadges, usernameFontSize, firstTimeHighlight: first } = settings;
   // Tips of every service come by way of Ko-fi, whose logo would be the wrong one.
   const platforms = messagePlatforms(row).filter(platform => platform !== 'kofi');
@@ -48,7 +48,9 @@ function NameLine({ row, settings }: { row: FeedRow; settings: ChatWindow }) {
         badgesOf(row.badges as unknown[]).map((badge, key) => (
           <BadgeChip key={key} badge={badge} platform={row.platform} />
         ))}
-      <bdi translate="no">{row.user}</bdi>
+      <bdi translate="no">
+        <Highlighted text={row.user ?? ''} censor={censor} />
+      </bdi>
       {isFirst && (
         <span className="row-chip first-time" title={t('First-time chatter')}>
           {!first.label || first.label === 'NEW' ? t('NEW') : first.label}
@@ -106,7 +108,7 @@ export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowPro
     >
       {settings.showAvatar && <Face user={user} src={row.avatarUrl} size={settings.avatarSize} />}
       <div className="row-words">
-        {settings.showUsername && user && <NameLine row={row} settings={settings} />}
+        {settings.showUsername && user && <NameLine row={row} settings={settings} censor={censor} />}
         <RowText
           text={text}
           fragments={isEvent(row) ? undefined : row.fragments}

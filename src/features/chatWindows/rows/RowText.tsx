@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode } from 'react';
+import { Fragment } from 'react';
 import type { CompiledCensor } from '#shared/censor/index.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
@@ -7,7 +7,8 @@ import type { Translation } from '../../../services/translation/index.ts';
 import { EmoteImage, TranslationMark } from '../../chat/message/index.ts';
 
 /** A text in which the streamer sees what the censor would change for viewers. */
-function Highlighted({ text, censor }: { text: string; censor: CompiledCensor }) {
+export function Highlighted({ text, censor }: { text: string; censor: CompiledCensor | null }) {
+  if (!censor) return text;
   return censor.segments(text).map((segment, key) =>
     segment.flagged ? (
       <span
@@ -36,7 +37,7 @@ interface RowTextProps {
 /** What somebody wrote, and what it means in the streamer's language. */
 export function RowText({ text, fragments = [], isGiant, settings, censor, translation }: RowTextProps) {
   const { baseFontSize, gigantifyScale, translation: wish } = settings;
-  const plain = (words: string): ReactNode => (censor ? <Highlighted text={words} censor={censor} /> : words);
+  const plain = (words: string) => <Highlighted text={words} censor={censor} />;
   const height = Math.round(baseFontSize * 1.5);
   // The viewer paid for one of them: the last.
   const giant = isGiant ? fragments.findLastIndex(({ type }) => type === 'emote') : -1;

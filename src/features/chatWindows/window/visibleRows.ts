@@ -1,13 +1,6 @@
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
+import { tidy, tidySet } from '../../../live/chat/filters.ts';
 import type { FeedRow } from '../../../live/feed.ts';
-
-/** YouTube's names begin with an @, and streamers type one in front of others. */
-const tidy = (text: unknown) =>
-  String(text ?? '')
-    .trim()
-    .replace(/^@/, '')
-    .toLowerCase();
-const tidySet = (texts: readonly string[]) => new Set(texts.map(tidy).filter(Boolean));
 
 /** What the window draws of its rows, from top to bottom. */
 export function visibleRows(
