@@ -6,6 +6,7 @@ import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import { ChatComposer } from '../composer/ChatComposer.tsx';
 import { changeThread, readThread, type TicketThread } from '../inbox.ts';
+import { plainText } from '../markup/parse.ts';
 import { MessageList } from '../messages/MessageList.tsx';
 import { isHelperAnswer } from '../messages/types.ts';
 import { DiscordChip, isUnreachable, LoadErrorCard, LoadingLine } from './cards.tsx';
@@ -101,7 +102,7 @@ export function Conversation({ id, onBegun, onSubject, onBack }: ConversationPro
   const [isBusy, setBusy] = useState(false);
   const [actError, setActError] = useState<Error | null>(null);
   const [wasNew] = useState(id === null);
-  const subject = value?.ticket.subject ?? '';
+  const subject = plainText(value?.ticket.subject ?? '');
   useEffect(() => onSubject(subject), [onSubject, subject]);
   // Whatever came since then has replaced it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new answer is the reason.

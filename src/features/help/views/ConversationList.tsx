@@ -36,7 +36,7 @@ function ConversationRow({ ticket, team, onOpen }: ConversationRowProps) {
         <span>
           <span className="help-ticket-head">
             <span className="help-subject" translate="no">
-              {subject}
+              {plainText(subject)}
             </span>
             <time className="sd-hint">{listTimeLabel(updatedAt)}</time>
           </span>
