@@ -140,6 +140,25 @@ test('an answer comes into the open chat, and is counted on the button once that
   await press('Help: message the Sendaro team');
   await press(/^Send us a message/);
   expect(await box().inputValue()).toBe('');
+
+  // One that fails then is told of, and still there.
+  await page.unroute('**/api/inbox/tickets');
+  const late = Promise.withResolvers<void>();
+  await page.route('**/api/inbox/tickets', async route => {
+    await late.promise;
+    await route.fulfill({ status: 400, json: { error: 'Too many at once.' } });
+  });
+  await box().fill('A third one');
+  await box().press('Enter');
+  await see('Sending…');
+  await press('Close');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  late.resolve();
+  await see("Your message wasn't sent: Too many at once.");
+  await page.unroute('**/api/inbox/tickets');
+  await press('Help: message the Sendaro team');
+  await press(/^Send us a message/);
+  expect(await box().inputValue()).toBe('A third one');
   await press('Close');
 });
 

@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { formatNumber, t } from '../../../i18n/index.ts';
+import { toast } from '../../../services/toast.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import type { HelpFile } from '../messages/types.ts';
 import { applyFormatting, type Format, MAX_MESSAGE_CHARS } from './formatting.ts';
@@ -123,7 +124,10 @@ export function useComposer({ onSend, uploadUrl, focus = false, seed, draft = ''
       setChips(now => now.filter(({ key }) => !sent.has(key)));
     } catch (failure) {
       if (draft) drafts.set(draft, latest.current);
-      setError((failure as Error).message);
+      const reason = (failure as Error).message;
+      // Whoever has closed the chat meanwhile takes it for sent.
+      if (!box.current) toast.error(t("Your message wasn't sent: {error}", { error: reason }));
+      setError(reason);
     }
     setSending(false);
   }
