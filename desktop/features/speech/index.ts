@@ -62,7 +62,14 @@ export function createSpeech(deps: Deps) {
   const voices = createAliasVoices(engines);
   const gate = createVoiceGate();
   const health = createEngineHealth(state => broadcast('ttsEngineDown', state));
-  const queue = createSpeechQueue({ broadcast, players, onTrigger: onSpeech });
+  const queue = createSpeechQueue({
+    broadcast,
+    players,
+    onTrigger(moment, item) {
+      api.notePlayed(moment, item);
+      onSpeech(moment, item);
+    },
+  });
   const sounds = createSounds(queue.giveUp);
   const savedClips = createSavedClips(userDataDir);
   const mutes = createStreamMutes({ store, onEnded: deps.onMutesEnded });
@@ -76,6 +83,7 @@ export function createSpeech(deps: Deps) {
     ...{ store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName, verbose },
   });
 
+  const api = createSpeechApi({ store, native, queue, broadcast });
   const processCommand = createSpeechCommands({ store, queue, broadcast });
 
   return {
@@ -97,7 +105,7 @@ export function createSpeech(deps: Deps) {
       mutes.end();
       gate.reset();
     },
-    api: createSpeechApi({ store, native, queue }),
+    api,
 
     /** What the pages ask. */
     engines: engines.list,

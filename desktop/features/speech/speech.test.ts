@@ -413,7 +413,9 @@ test('viewers choose their voice from chat, and moderators silence all of them',
 });
 
 test('tools that know Speaker.bot speak through the app once they are let in', async () => {
-  const { api, settings, frames, waiting, stop } = setUp({ wsApi: { enabled: false, password: 'secret' } });
+  const { api, settings, frames, waiting, queue, stop } = setUp({
+    wsApi: { enabled: false, password: 'secret' },
+  });
   const [tool, other] = [{}, {}];
   const ask = (request: string, fields: object = {}, socket = tool) =>
     api.handleMessage(socket, JSON.stringify({ id: 7, request, ...fields }));
@@ -448,6 +450,13 @@ test('tools that know Speaker.bot speak through the app once they are let in', a
     text: 'hi',
     user: 'WSApi',
   });
+  const { id } = queue.snapshot()[0]!;
+  queue.markStarted(id);
+  queue.markEnded(id);
+  expect(frames().filter(({ type }) => String(type).startsWith('Speaker.'))).toEqual([
+    { type: 'Speaker.Started', speechId: id, message: 'hi', user: 'WSApi', voice: 'Brian' },
+    { type: 'Speaker.Completed', speechId: id, message: 'hi', user: 'WSApi', voice: 'Brian' },
+  ]);
   settings.nativeTts.users.denyList = ['wsapi'];
   expect(await ask('Speak', { message: 'hi' })).toEqual(refused('gate: user denied'));
   await ask('Stop');

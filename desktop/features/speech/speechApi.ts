@@ -1,5 +1,8 @@
+import type { Broadcast } from '#shared/contract/index.ts';
+import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { type Members, membersOf, toNumber, toText } from '#shared/settings/rules.ts';
+import type { SpeechMoment } from '../../hub/index.ts';
 import { orElse } from '../../lib/guard.ts';
 import { sameSecret } from '../../lib/sameSecret.ts';
 import type { Store } from '../../store/index.ts';
@@ -11,7 +14,10 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   native: Dispatcher;
   queue: Pick<SpeechQueue, 'skip' | 'stop'>;
+  broadcast: Broadcast;
 }
+
+const EVENTS = { tts_speech_start: 'Speaker.Started', tts_speech_end: 'Speaker.Completed' } as const;
 
 /** The speech settings with this voice alone, so that no viewer's own speaks in its place. */
 export const onlyVoice = (nativeTts: NativeTts, alias: VoiceAlias): NativeTts => ({
@@ -22,7 +28,7 @@ export const onlyVoice = (nativeTts: NativeTts, alias: VoiceAlias): NativeTts =>
 });
 
 /** Lets tools that know Speaker.bot's requests speak through the app, over its own socket. */
-export function createSpeechApi({ store, native, queue }: Deps) {
+export function createSpeechApi({ store, native, queue, broadcast }: Deps) {
   const signedIn = new WeakSet<object>();
   const speech = () => store.settings.nativeTts;
   const password = () => toText(speech().wsApi.password);
@@ -59,7 +65,7 @@ export function createSpeechApi({ store, native, queue }: Deps) {
         signedIn.add(socket);
       },
     ],
-    // No events are sent: there is nothing to remember.
+    // Every tool hears every event: there is nothing to remember.
     ['Subscribe', () => {}],
     ['UnSubscribe', () => {}],
   ]);
@@ -67,7 +73,7 @@ export function createSpeechApi({ store, native, queue }: Deps) {
     ['GetAliases', listVoices],
     ['GetVoiceAliases', listVoices],
     ['GetVoices', listVoices],
-    ['GetEvents', () => ({ events: ['Speaker.Started', 'Speaker.Completed'] })],
+    ['GetEvents', () => ({ events: Object.values(EVENTS) })],
     ['Speak', speak],
     ['Stop', queue.stop],
     ['Skip', queue.skip],
@@ -82,6 +88,10 @@ export function createSpeechApi({ store, native, queue }: Deps) {
   }
 
   return {
+    notePlayed(moment: SpeechMoment, { id, text, user, alias }: TtsQueueItem) {
+      if (!speech().wsApi.enabled) return;
+      broadcast(EVENTS[moment], { speechId: id, message: text, user, voice: alias });
+    },
     /** Null for a frame that is none of these requests, as those of the app's own pages. */
     async handleMessage(socket: object, frame: string): Promise<object | null> {
       const asked = membersOf(orElse(null, () => JSON.parse(frame)));

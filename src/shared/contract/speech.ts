@@ -230,6 +230,14 @@ interface OutsideSpeechRoutes {
     answer: { ok: true; src: string; upstreamSrc: string };
   };
 }
+/** A clip as tools that know Speaker.bot hear of it. `speechId` is what their own request was answered with. */
+interface ToolSpeech {
+  speechId: string;
+  message: string;
+  user: string;
+  /** The voice as the streamer named it. */
+  voice: string;
+}
 interface TalkmodachiVoice {
   pitch: number;
   speed: number;
@@ -251,6 +259,8 @@ export interface SpeechFrames {
   'tts:speechStart': { item: TtsQueueItem };
   /** `reason`: "ended", "removed", or what went wrong. */
   'tts:speechEnd': { item: TtsQueueItem; reason: string };
+  'Speaker.Started': ToolSpeech;
+  'Speaker.Completed': ToolSpeech;
   'tts:queueSnapshot': { queue: TtsQueueEntry[] };
   /** What a viewer's speech command was answered with. */
   'tts:commandReply': { text: string; platform: string; user: string };
