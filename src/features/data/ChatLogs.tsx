@@ -14,6 +14,7 @@ import { t, tp } from '../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
+import { useMask } from '../streamerMode/index.ts';
 import { streamTime } from './streamTime.ts';
 
 const ANALYTICS = 'analyticsStreams';
@@ -55,6 +56,8 @@ function Figure({ label, value }: { label: string; value: string }) {
 }
 
 function FolderCard({ logs: { place, streams, isBusy, run } }: { logs: Logs }) {
+  // Most of them bear the streamer's name.
+  const mask = useMask('path');
   const hasNone = streams?.length === 0 && !place?.totalBytes;
   return (
     <SectionCard
@@ -66,7 +69,7 @@ function FolderCard({ logs: { place, streams, isBusy, run } }: { logs: Logs }) {
       <dl className="data-figures">
         <Figure label={t('Streams')} value={place ? String(place.streamCount) : ''} />
         <Figure label={t('On disk')} value={place ? byteSize(place.totalBytes) : ''} />
-        <Figure label={t('Folder')} value={place ? place.dir || '—' : ''} />
+        <Figure label={t('Folder')} value={place ? mask(place.dir) || '—' : ''} />
       </dl>
       <div className="sd-line">
         <button

@@ -3,6 +3,7 @@ import type { RequiredApp } from '#shared/settings/preflight.ts';
 import { ConfirmButton, InlineInput, SavedInput, Switch } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { isMac } from '../../../services/system.ts';
+import { useStreamerMode } from '../../streamerMode/index.ts';
 
 interface ProgramRowProps {
   program: RequiredApp;
@@ -12,8 +13,11 @@ interface ProgramRowProps {
 
 export function ProgramRow({ program, onChange, onRemove }: ProgramRowProps) {
   const { name, exe, enabled } = program;
+  const { hidden } = useStreamerMode();
   const field = (key: 'exe' | 'path' | 'reason', label: string, placeholder: string, title?: string) => (
     <InlineInput
+      // Most programs lie in a folder with the streamer's name.
+      type={key === 'path' && hidden ? 'password' : 'text'}
       label={label}
       title={title}
       placeholder={placeholder}
