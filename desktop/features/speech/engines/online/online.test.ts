@@ -55,6 +55,14 @@ test.each([
   expect(azureSsml('a & b', { voice: 'en-GB-X', ...options })).toContain(expected);
 });
 
+test('a key works as it was copied from a website', async () => {
+  const { body } = await engines.elevenlabs!.synthesize('hi', {
+    voice: 'r1',
+    apiKey: ' k\u200Be\ny\u2060\n',
+  });
+  expect(body.length).toBeGreaterThan(0);
+});
+
 test('speed, pitch and model reach each service within its own limits', async () => {
   const asked = async (id: string, options: object, text = 'hi') => {
     await engines[id]!.synthesize(text, { voice: 'en-US-x', apiKey: 'key', ...options });

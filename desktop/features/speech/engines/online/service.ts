@@ -1,6 +1,7 @@
 import type { EngineVoice } from '#shared/contract/speech.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, own, toText } from '#shared/settings/rules.ts';
+import { withoutUnseen } from '#shared/unseenSigns.ts';
 import type { ServiceAddresses } from '../../../../connectors/serviceAddresses.ts';
 import { orElse } from '../../../../lib/guard.ts';
 import { loadOutside } from '../../../../lib/outside.ts';
@@ -44,8 +45,8 @@ export async function askService({ service, address, refusal, most, ...question 
   return { body, contentType, json: (): unknown => orElse(null, () => JSON.parse(String(body))) };
 }
 
-/** As it was pasted. */
-export const credential = (value: unknown) => toText(value).trim();
+/** Without the blanks, line breaks and unseen signs that come along from a website. */
+export const credential = (value: unknown) => withoutUnseen(toText(value)).replace(/\s/g, '');
 
 export function keyOf(service: string, { apiKey }: EngineOptions) {
   const key = credential(apiKey);
