@@ -48,7 +48,8 @@ function literal(node: unknown): string | undefined {
 /** What an argument may turn out to be: one text, or a choice between a few. */
 function choices(node: unknown): string[] {
   const text = literal(node);
-  if (text !== undefined) return [text];
+  // An empty one is what stands in for none.
+  if (text !== undefined) return text ? [text] : [];
   return isNode(node) ? [node.consequent, node.alternate, node.left, node.right].flatMap(choices) : [];
 }
 

@@ -63,7 +63,7 @@ const ACTION_TOKENS: readonly ActionToken[] = [
   extra('months', msg('Member milestone months'), { platforms: ['youtube'] }),
   chat('youtubeChannelId', msg("Author's YouTube channel id"), { platforms: ['youtube'] }),
   chat('uniqueId', msg('@handle (no @)'), { platforms: ['tiktok'] }),
-  extra('coins', msg('Gift diamond cost × repeatCount'), { platforms: ['tiktok'] }),
+  extra('coins', msg('What the gifts cost in coins'), { platforms: ['tiktok'] }),
   extra('giftName', msg('Gift name (Rose, Galaxy, etc.)'), { platforms: ['tiktok'] }),
   extra('giftId', msg('TikTok internal gift id'), { platforms: ['tiktok'] }),
   extra('repeatCount', msg('Combo gift count'), { platforms: ['tiktok'] }),

@@ -30,12 +30,12 @@ export function TwitchCard() {
             <span translate="no">{`@${user.login}`}</span>
           </MutedText>
         ) : (
-          <MutedText>{t('Connect Twitch from the Platforms panel (top right).')}</MutedText>
+          <MutedText>{t('Connect Twitch in Platforms first.')}</MutedText>
         )}
       </div>
       {connected ? (
         <button type="button" className="ui-btn-secondary" onClick={signIn}>
-          {t('Re-authorize')}
+          {t('Reconnect')}
         </button>
       ) : (
         <button

@@ -34,11 +34,7 @@ const EVENT_TYPES: readonly [type: GiftType, label: string, hint?: string][] = [
   ['cheer', msg('Cheers (Twitch bits)')],
   ['tip', msg('Tips')],
   ['superchat', msg('Super Chats (YT)')],
-  [
-    'raid',
-    msg('Raids (Twitch / Kick hosts)'),
-    msg('Twitch raids and Kick host events both flow through type=raid.'),
-  ],
+  ['raid', msg('Raids (Twitch / Kick hosts)'), msg('Raids on Twitch and hosts on Kick.')],
   ['member', msg('YT members')],
 ];
 

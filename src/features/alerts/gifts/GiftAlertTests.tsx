@@ -60,9 +60,7 @@ function GiftResult({ result }: { result: Result }) {
             'TikTok not connected: the card shows the 🎁 emoji until you connect a live so the gift catalog can load.',
           )
         : result.count === 0
-          ? t(
-              'TikTok connected but the gift catalog is empty: reconnect (the catalog is fetched on connect when enableExtendedGiftInfo is on).',
-            )
+          ? t('TikTok is connected, but its list of gifts is empty. Reconnect TikTok to load it.')
           : t(
               '"{gift}" isn\'t in this room\'s catalog ({count} gifts loaded). Try a different gift name or id, or send a real one on the live to see the actual artwork.',
               { gift, count },

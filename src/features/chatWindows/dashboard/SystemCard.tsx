@@ -5,13 +5,13 @@ import { Card, Pill, Pills, useSave } from './Pill.tsx';
 
 /** The lock of the tests, and the chat window in VR. */
 export function SystemCard() {
-  const isLive = useSetting('productionMode');
+  const isLocked = useSetting('productionMode');
   const save = useSave();
 
   async function switchMode() {
-    const isSaved = await save(page => page.updateSetting('productionMode', !isLive));
+    const isSaved = await save(page => page.updateSetting('productionMode', !isLocked));
     // What was tried out leaves the overlays.
-    return isSaved && (isLive || apiPostWithToast('POST /api/chat/clear'));
+    return isSaved && (isLocked || apiPostWithToast('POST /api/chat/clear'));
   }
   const openVr = (clickThrough: boolean) => () =>
     apiPostWithToast('POST /api/vr/open', { body: { clickThrough } });
@@ -20,9 +20,9 @@ export function SystemCard() {
     <Card title={t('System')}>
       <Pills>
         <Pill
-          label={isLive ? t('Live') : t('Dev')}
-          on={isLive}
-          title={isLive ? t('Production mode ON: test actions blocked') : t('Dev mode: test actions enabled')}
+          label={isLocked ? t('Tests locked') : t('Test mode')}
+          on={isLocked}
+          title={isLocked ? t('Unlock tests') : t('Lock tests')}
           onPress={switchMode}
         />
         <Pill label={t('VR on')} onPress={openVr(false)} />

@@ -12,7 +12,7 @@ export function TestCard() {
   return (
     <Card title={t('Test')}>
       {isLocked ? (
-        <p>{t('Production mode on: blocked server-side.')}</p>
+        <p>{t('Tests are locked.')}</p>
       ) : (
         <Pills>
           <Pill label={t('Chat')} onPress={() => apiPostWithToast('POST /api/simulate/chat')} />

@@ -123,8 +123,8 @@ export const QUICK_ACTIONS: Readonly<Record<string, QuickAction>> = {
   },
   'prod-toggle': {
     icon: ['🔓', '🔒'],
-    label: [msg('DEV'), msg('LIVE [tile]')],
-    tooltip: [msg('Tests unlocked'), msg('Production mode ON (test actions blocked)')],
+    label: [msg('TESTS'), msg('LOCKED')],
+    tooltip: [msg('Test mode'), msg('Tests locked')],
     isOn: ({ settings }) => settings.productionMode,
     colors: [STATUS_COLORS.warning, STATUS_COLORS.successDim],
     run({ page, settings }) {

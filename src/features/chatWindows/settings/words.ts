@@ -10,21 +10,19 @@ interface Words {
 export const CHAT_EVENT_KINDS: Readonly<Record<string, Words>> = {
   follow: {
     label: msg('Follow'),
-    hint: msg('Twitch follows (EventSub) · TikTok follows · Kick follows (polled from followers_count).'),
+    hint: msg('Follows on Twitch, TikTok and Kick.'),
   },
   sub: { label: msg('Sub'), hint: msg('Single subs from Twitch / Kick / YouTube memberships.') },
   gift: {
     label: msg('Gift'),
-    hint: msg(
-      'TikTok virtual gifts (roses, galaxies, etc.) and Kick gifted subs: both flow through type=gift.',
-    ),
+    hint: msg('TikTok gifts (roses, galaxies and the rest) and gifted subs on Kick.'),
   },
   tip: {
     label: msg('Tip'),
-    hint: msg('Tips routed through Streamlabs / StreamElements / Ko-fi (handled by tip).'),
+    hint: msg('Tips from Streamlabs, StreamElements and other tip services.'),
   },
   cheer: { label: msg('Cheer'), hint: msg('Twitch bits / cheers.') },
-  raid: { label: msg('Raid'), hint: msg('Twitch raids and Kick host events both arrive as type=raid.') },
+  raid: { label: msg('Raid'), hint: msg('Raids on Twitch and hosts on Kick.') },
   join: { label: msg('Join'), hint: msg('TikTok viewer joins (powers the activity ticker).') },
   share: { label: msg('Share'), hint: msg('TikTok stream shares.') },
   member: { label: msg('Member'), hint: msg('YouTube channel-membership events.') },
