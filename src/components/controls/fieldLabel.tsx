@@ -20,7 +20,7 @@ export function useControlName(ariaLabel?: string, otherwise?: string) {
 }
 
 /** Also counts what isn't drawn right now: a field must not change its shape when a second child appears. */
-export const onlyChild = (children: ReactNode) =>
+const onlyChild = (children: ReactNode) =>
   Children.count(children) === 1 ? Children.toArray(children)[0] : null;
 
 /** A label and what it names: one plain input by its id, the kit's own controls by their context. */

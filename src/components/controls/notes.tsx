@@ -1,5 +1,5 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react';
-import type { CSSProperties, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { msg, t } from '../../i18n/index.ts';
 import type { Icon, PillTone } from './props.ts';
 import { hasText } from './tips.tsx';
@@ -41,19 +41,6 @@ export function Notice({ tone = 'info', icon, action, stack, role, className = '
     </div>
   );
 }
-
-interface DockNoteProps {
-  tone?: 'neutral' | 'success' | 'warning' | 'danger' | 'attention';
-  style?: CSSProperties;
-  children?: ReactNode;
-}
-
-// A tone that the style sheet doesn't know looks neutral, here and in the pill.
-export const DockNote = ({ tone, style, children }: DockNoteProps) => (
-  <div className="sd-dock-note" data-tone={tone} style={style}>
-    {children}
-  </div>
-);
 
 export interface StatusPillProps {
   tone?: PillTone;

@@ -7,8 +7,6 @@ import {
   CopyableUrl,
   CopyButton,
   DateTimePicker,
-  DockNote,
-  DockRow,
   DockSection,
   DockSwitch,
   DurationInput,
@@ -19,7 +17,6 @@ import {
   InlineInput,
   MutedText,
   Notice,
-  NumberBox,
   PlatformIcon,
   PlatformTogglePills,
   ResetConfirm,
@@ -208,26 +205,10 @@ export function Settings() {
             action={<EditToggle open onClick={() => {}} />}
           >
             <Held<unknown> start={true}>
-              {(value, set) => (
-                <DockRow label={t('Show badges')} hintInline={t('Your changes are saved.')}>
-                  <DockSwitch value={value} onChange={set} />
-                </DockRow>
-              )}
-            </Held>
-            <Held start={40}>
-              {(value, set) => (
-                <DockRow label={t('Speed')} hint={t('More info')}>
-                  <NumberBox
-                    value={value}
-                    min={0}
-                    max={100}
-                    onChange={({ target }) => set(target.valueAsNumber)}
-                  />
-                </DockRow>
-              )}
+              {(value, set) => <DockSwitch value={value} onChange={set} ariaLabel={t('Show badges')} />}
             </Held>
             <DockSection inset title={t('Read aloud')}>
-              <DockNote>{t('Your changes are saved.')}</DockNote>
+              <MutedText>{t('Your changes are saved.')}</MutedText>
             </DockSection>
           </DockSection>
         </div>
