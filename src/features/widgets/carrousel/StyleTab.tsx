@@ -1,6 +1,7 @@
-import { Field, SectionCard } from '../../../components/controls/index.ts';
+import { ComboInput, Field, SectionCard } from '../../../components/controls/index.ts';
 import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { OVERLAY_FONTS } from '../../../overlay/fonts.ts';
 import { useSection } from '../page/useSection.ts';
 import { ResetCarrousel } from './ResetCarrousel.tsx';
 
@@ -15,10 +16,11 @@ export default function StyleTab() {
         {slider('bgOpacity', t('Background α'), 0, 100, { isPart: true, step: 5 })}
         {color('textColor', t('Text color'))}
         <Field label={t('Font family')}>
-          <input
-            className="ui-input"
+          <ComboInput
+            maxLength={80}
+            options={OVERLAY_FONTS}
             value={section.fontFamily}
-            onChange={({ target }) => change({ fontFamily: target.value })}
+            onChange={fontFamily => change({ fontFamily })}
           />
         </Field>
         {slider('fontWeight', t('Font weight'), 100, 900, { step: 100, suffix: '' })}
