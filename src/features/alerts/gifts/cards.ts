@@ -57,8 +57,9 @@ export function readGift(
   const { kind, eventClass, platform, user } = message;
   if (kind !== 'event' || (eventClass === 'sub_gift_received' && !showGiftRecipients)) return null;
   const giftName = toText(message.giftName);
-  // Gifted subs come as gifts without a name.
-  const sent = eventClass === 'gift_sub' && !giftName ? 'gift_sub' : message.type;
+  // Gifted subs come as gifts without a name; YouTube's are called "Membership".
+  const isGiftedSub = eventClass === 'gift_sub' && (!giftName || platform === 'youtube');
+  const sent = isGiftedSub ? 'gift_sub' : message.type;
   const type = CARD_TYPES.find(known => known === sent);
   if (!type || platforms[platform] !== true || !isTypeOn(eventTypes, type)) return null;
   return {

@@ -74,6 +74,7 @@ const bomb = event('gift', { eventClass: 'gift_sub', quantity: 5, giftCount: 5, 
 const recipient = event('sub', { eventClass: 'sub_gift_received' });
 test.each<[string, PlatformEvent, Partial<GiftAlertSettings>, string | undefined]>([
   ['a gift bomb', bomb, {}, 'gift_sub'],
+  ['gifted memberships', { ...bomb, platform: 'youtube', giftName: 'Membership' }, {}, 'gift_sub'],
   ['who was given a sub', recipient, {}, undefined],
   ['who was given a sub, when asked for', recipient, { showGiftRecipients: true }, 'sub'],
   ['a raid', event('raid'), {}, undefined],
