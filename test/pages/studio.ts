@@ -75,8 +75,12 @@ export async function openStudio() {
         headers: { 'access-control-allow-origin': '*' },
       });
     });
+    await isHeard(page);
     return watch(page);
   }
+
+  /** A page is drawn once it is connected: before that it hears no line. */
+  const isHeard = (page: Page) => page.locator('.overlay-page').waitFor();
 
   function watch(page: Page) {
     /** Empties the chat and fills it again, as calmly as lines need to make their entrance. */
@@ -87,10 +91,10 @@ export async function openStudio() {
       for (const message of chat) await say(message);
     }
 
-    /** OBS starts anew. Before the page is drawn it hears no line. */
+    /** OBS starts anew. */
     async function reload() {
       await page.reload();
-      await page.locator('.overlay-page').waitFor();
+      await isHeard(page);
     }
 
     const look = ([selector, what]: Look) =>
