@@ -90,3 +90,12 @@ test('voices are remembered for one key and region', async () => {
   expect(names).toEqual(['eastus', 'eastus', 'westeurope', 'eastus'].map(region => `Jenny of ${region}`));
   expect(service.requests.length - before).toBe(3);
 });
+
+test('a service that answers a page instead of a sound gets none of the app’s address', async () => {
+  service.answer('GET /streamelements/kappa/v2/speech', () => ({
+    body: '<script>',
+    headers: { 'content-type': 'text/html' },
+  }));
+  const { contentType } = await engines.streamelements!.synthesize('hi', {});
+  expect(contentType).toBe('audio/mpeg');
+});

@@ -42,6 +42,7 @@ export const createStreamElements = ({ addresses }: Pick<OnlineDeps, 'addresses'
       refusal: (status, said) => `StreamElements ${status}: ${said}`,
       most: 200,
     });
-    return { body, contentType: contentType || 'audio/mpeg' };
+    // As a page, its answer could do what the app's own pages may.
+    return { body, contentType: /^audio\//i.test(contentType) ? contentType : 'audio/mpeg' };
   },
 });
