@@ -97,7 +97,11 @@ export function plainError(raw: unknown, hints: Hints = {}): string | null {
 }
 
 /** "obs error: OBS not connected" names its step a second time. */
-const STEP_REASONS = [/^speak: skipped \((.+)\)$/s, /^[^:]*\b(?:failed|error|EXCEPTION)(?:: | )(.+)$/s];
+const STEP_REASONS = [
+  /^speak: skipped \((.+)\)$/s,
+  /^obs stream \w+ not done: (.+)$/s,
+  /^[^:]*\b(?:failed|error|EXCEPTION)(?:: | )(.+)$/s,
+];
 
 /** Why a step of an action failed, from its line in the history. */
 export function plainStepError(line: string): string {

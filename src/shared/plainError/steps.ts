@@ -6,6 +6,18 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     text: /^OBS not connected$/,
     say: msg("OBS isn't connected. Connect it under Services on the Actions page."),
   },
+  {
+    text: /^starting the stream from actions is turned off$/,
+    say: msg(
+      "Actions aren't allowed to start your stream. Change that under Services, OBS, on the Actions page.",
+    ),
+  },
+  {
+    text: /^stopping the stream from actions is turned off$/,
+    say: msg(
+      "Actions aren't allowed to end your stream. Change that under Services, OBS, on the Actions page.",
+    ),
+  },
   { text: /^OBS error code 500$/, say: msg('That is running in OBS already.') },
   { text: /^OBS error code 501$/, say: msg("That isn't running in OBS. Start it there first.") },
   {

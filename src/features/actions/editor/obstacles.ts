@@ -3,6 +3,7 @@ import { verbatim } from '#shared/msg.ts';
 import { getPlatform } from '#shared/platforms/list.ts';
 import type { ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
 import { useLacksVoice } from '../../speech/index.ts';
@@ -49,17 +50,41 @@ function useUnconnected(words: readonly string[]): Obstacle | null {
 
 const firstWord = (type: string) => type.split('_', 1)[0]!;
 
-export function useStepObstacle({ type, engine }: ActionStep): Obstacle | null {
-  const isOnTwitch = type === 'shield_mode';
-  const isSpeakerBot = type === 'speak' && engine === 'speakerbot';
-  const unconnected = useUnconnected([isOnTwitch ? 'twitch' : isSpeakerBot ? 'sb' : firstWord(type)]);
-  const lacksVoice = useLacksVoice() && type === 'speak' && !engine;
-  if (!lacksVoice) return unconnected;
+/** Whether actions may start or end the stream is the streamer's choice. */
+function useForbidden({ type, mode }: ActionStep): Obstacle | null {
+  const { show } = useContext(ServicesContext);
+  const { allowStartFromActions, allowStopFromActions } = useSetting('obsControl');
+  if (type !== 'obs_stream') return null;
+  const text =
+    mode === 'stop' && !allowStopFromActions
+      ? t("Actions aren't allowed to end your stream.")
+      : mode === 'start' && !allowStartFromActions
+        ? t("Actions aren't allowed to start your stream.")
+        : '';
+  return text ? { text, mend: t('Change that'), onMend: () => show('obs') } : null;
+}
+
+function useVoiceless({ type, engine }: ActionStep): Obstacle | null {
+  const isVoiceless = useLacksVoice();
+  // An engine of its own may have one.
+  if (type !== 'speak' || engine || !isVoiceless) return null;
   return {
     text: t('No voice is set up yet, so nothing is spoken.'),
     mend: t('Set up a voice'),
     onMend: () => openTab('ttsVoices'),
   };
+}
+
+function worksWith({ type, engine }: ActionStep) {
+  if (type === 'shield_mode') return 'twitch';
+  return type === 'speak' && engine === 'speakerbot' ? 'sb' : firstWord(type);
+}
+
+export function useStepObstacle(step: ActionStep): Obstacle | null {
+  const missing = useUnconnected([worksWith(step)]);
+  const voiceless = useVoiceless(step);
+  const forbidden = useForbidden(step);
+  return missing ?? voiceless ?? forbidden;
 }
 
 /** A trigger of several platforms waits for any of them. */

@@ -31,6 +31,11 @@ test.each([
   ['failed', 'obs error: OBS error code 501', "That isn't running in OBS. Start it there first."],
   ['failed', 'send_chat[twitch] failed: Twitch: no', 'Twitch: no'],
   ['failed', 'set title on kick failed: too long', 'too long'],
+  [
+    'failed',
+    'obs stream stop not done: OBS not connected',
+    "OBS isn't connected. Connect it under Services on the Actions page.",
+  ],
   ['failed', 'speak: skipped (Speaker.bot is away)', 'Speaker.bot is away'],
   [
     'failed',

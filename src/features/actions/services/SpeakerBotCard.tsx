@@ -1,5 +1,6 @@
-import { ConnectionStatePill, MutedText, Notice } from '../../../components/controls/index.ts';
+import { ConnectionStatePill, Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 
 /** It belongs to reading aloud; here is only whether it answers. */
 export function SpeakerBotCard({ link }: { link: { state: string; error: string | null } | null }) {
@@ -15,12 +16,17 @@ export function SpeakerBotCard({ link }: { link: { state: string; error: string 
           label={isConnected ? t('Connected') : t('Not connected')}
         />
       </header>
-      {!isConnected &&
-        (link?.error ? (
-          <Notice>{link.error}</Notice>
-        ) : (
-          <MutedText>{t('Set it up under TTS, Engine.')}</MutedText>
-        ))}
+      {!isConnected && (
+        <Notice
+          action={
+            <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('ttsEngine')}>
+              {t('Open TTS, Engine')}
+            </button>
+          }
+        >
+          {link?.error || t('Set it up under TTS, Engine.')}
+        </Notice>
+      )}
     </>
   );
 }
