@@ -168,4 +168,15 @@ test('signed out on the website, the chat says how to come back', async () => {
   await press('Sign in or make a free account');
   await see('Sign in to Sendaro');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  // Given up, a sign-in in the browser is asked about no more.
+  const asked: string[] = [];
+  page.on('request', request => asked.push(new URL(request.url()).pathname));
+  await press('Sign in with your browser');
+  await press('Cancel');
+  await page.clock.runFor(5000);
+  await press('Sign in with your browser');
+  await see('Finish in your browser');
+  expect(asked.filter(path => path.endsWith('/link/start'))).toHaveLength(2);
+  expect(asked).not.toContain('/api/relay/cloud/link/poll');
 });

@@ -39,6 +39,7 @@ export async function startBrowserSignIn(url: string) {
 }
 
 export function cancelBrowserSignIn() {
+  clearTimeout(timer);
   begun.set(null);
   // Its code runs out by itself.
   apiRequest('POST /api/relay/cloud/link/cancel').catch(() => {});
