@@ -38,12 +38,14 @@ afterAll(async () => {
 
 /** As OBS loads it. */
 async function openSource() {
-  const source = await browser.open(`${app.address}/?view=ttsaudio`);
+  const source = await browser.open('about:blank');
   const played: string[] = [];
   source.on('console', message => {
     if (message.text().startsWith('[ttsAudio]')) played.push(message.text());
   });
-  await source.waitForSelector('[title]');
+  const connected = source.waitForEvent('websocket').then(socket => socket.waitForEvent('framereceived'));
+  await source.goto(`${app.address}/?view=ttsaudio`);
+  await connected;
   return { source, played };
 }
 const ended = () => page.of('tts:speechEnd').map(({ item, reason }) => `${item.text} (${reason})`);
