@@ -206,9 +206,10 @@ test('an event that had no room in the list comes up as soon as there is some', 
 
 test('a label makes its entrance for news, but a counter that never rests can be read', async () => {
   const label = (latestFollow: string) => ({ labels: { latestFollow } });
-  server.answer('GET /api/labels', () => ({ body: label('Ann') }));
+  server.answer('GET /api/labels', () => ({ body: label('to A') }));
   const page = await openOverlay('labels');
-  await page.getByText('Ann').waitFor();
+  await page.getByText('to A').waitFor();
+  await expect.poll(() => page.evaluate(() => document.getAnimations().length)).toBe(0);
   await page.evaluate(() => {
     document.title = '';
     document.body.addEventListener('animationstart', ({ target }) => {
