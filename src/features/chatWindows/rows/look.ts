@@ -17,7 +17,8 @@ export function textShadow({
 >) {
   const blur = Math.max(1, textShadowStrength);
   const soft = [`0 2px ${blur}px rgba(0, 0, 0, 0.85)`, `0 0 ${blur}px rgba(0, 0, 0, 0.6)`];
-  const width = Math.max(1, Math.round(textOutlineWidth));
+  // Each pixel more asks for many more shadows.
+  const width = clamp(Math.round(textOutlineWidth), 1, 6);
   const steps = Array.from({ length: 2 * width + 1 }, (_, at) => at - width);
   const around = steps.flatMap(x =>
     steps.filter(y => x || y).map(y => `${x}px ${y}px 0 ${textOutlineColor}`),

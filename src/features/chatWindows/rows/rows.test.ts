@@ -4,6 +4,7 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { badgesOf } from './badges.ts';
 import { badgeTint } from './badgeTint.ts';
 import { eventPhrase } from './eventWords.ts';
+import { textShadow } from './look.ts';
 
 test.each([
   [{ type: 'gift', quantity: 10, value: '10x' }, 'gifted 10 subs!'],
@@ -31,4 +32,12 @@ test('the highest badge that has a colour tints the row', () => {
     badgeTint(worn, { badgeTintBackground: true, badgeTints: { ...badgeTints, ...changed } });
   expect(tint()).toBe(badgeTints.moderator.color);
   expect(tint({ moderator: { enabled: false, color: '#fff' } })).toBe(badgeTints.vip.color);
+});
+
+test('no outline, however wide a backup has it, ends the window', () => {
+  const { vrChatOverlay } = DEFAULTS.settings;
+  const outlined = (textOutlineWidth: number) =>
+    textShadow({ ...vrChatOverlay, textOutline: true, textOutlineWidth }).split(', ');
+  expect(outlined(1).slice(0, 2)).toEqual(['-1px -1px 0 #000000', '-1px 0px 0 #000000']);
+  expect(outlined(100_000)).toHaveLength(13 * 13 - 1);
 });
