@@ -4,6 +4,10 @@ import type {
   PreflightGroup,
   PreflightReport,
 } from '#shared/contract/preflight.ts';
+import { cut } from '#shared/settings/rules.ts';
+
+/** They repeat names and refusals of outside services, which may be a whole page long. */
+const MOST = { label: 200, detail: 1000 };
 
 type More = Partial<Pick<PreflightCheck, 'detail' | 'fix' | 'id' | 'causedBy'>>;
 
@@ -13,7 +17,8 @@ export type Add = (status: CheckStatus, label: string, more?: More) => void;
 export function createChecks() {
   const checks: PreflightCheck[] = [];
   const add: Add = (status, label, { detail = '', fix = null, ...links } = {}) => {
-    checks.push({ status, label, detail, fix, ...links });
+    const words = { label: cut(label, MOST.label), detail: cut(detail, MOST.detail) };
+    checks.push({ status, ...words, fix, ...links });
   };
   return { checks, add };
 }

@@ -10,7 +10,7 @@ import type {
 import type { VideoStatus } from '#shared/contract/video.ts';
 import { USUAL_OUTPUT } from '#shared/relay/output.ts';
 import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
-import { isList, isObject, type Members, own } from '#shared/settings/rules.ts';
+import { cut, isList, isObject, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
 import type { Settings } from '../../store/index.ts';
 
 /** As the service tells it: an older one may leave anything out. */
@@ -41,7 +41,7 @@ const VIDEOS = {
 };
 const STATUS = {
   feeds: { main: QUIET, vertical: QUIET },
-  ...{ brb: NO_CLIP, ingest: NOWHERE, destinations: [DESTINATION] },
+  ...{ brb: NO_CLIP, ingest: NOWHERE },
 };
 
 const PLATFORM: ReportPlatform = {
@@ -62,7 +62,17 @@ const VIEWERS = { peak: 0, samples: [{ t: 0, n: 0, by: {} }] };
 
 const ITEM = { level: 'info', id: '', title: '', detail: '', action: null };
 
-export const wholeDestination = (destination: unknown): Members => completed(destination, DESTINATION);
+/** A name has this room on this PC, too. */
+const NAME_MAX = 60;
+const MESSAGE_MAX = 300;
+
+export function wholeDestination(destination: unknown): Members {
+  const { name, ...rest }: Members = completed(destination, DESTINATION);
+  const error = isObject(rest.error)
+    ? { ...rest.error, message: cut(toText(rest.error.message), MESSAGE_MAX) }
+    : null;
+  return { ...rest, name: cut(toText(name), NAME_MAX), error };
+}
 
 function wholeReport(report: unknown): ReportSummary | null {
   if (!isObject(report)) return null;
@@ -80,6 +90,7 @@ function wholeReport(report: unknown): ReportSummary | null {
 /** The service may leave anything out: what pages count on is there all the same. */
 export const wholeStatus = (status: Members): CloudRelayStatus => ({
   ...completed<typeof STATUS, CloudRelayStatus>(status, STATUS),
+  destinations: itemsOf(status.destinations).filter(isObject).map(wholeDestination) as never,
   lastReport: wholeReport(status.lastReport),
   // Its page says so where the service has none.
   video: isList(own(status.video, 'library'))

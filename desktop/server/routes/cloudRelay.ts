@@ -34,9 +34,10 @@ export function mountCloudRelay(app: Express, deps: Deps) {
 
   function withoutPasswords(destinations: unknown) {
     return itemsOf(destinations).map(destination => {
-      const server = toText(own(destination, 'server'));
-      servers.set(own(destination, 'id'), server);
-      return { ...wholeDestination(destination), server: maskServer(server) };
+      const whole = wholeDestination(destination);
+      const server = toText(whole.server);
+      servers.set(whole.id, server);
+      return { ...whole, server: maskServer(server) };
     });
   }
   const withPassword = ({ server, ...rest }: Members) => ({

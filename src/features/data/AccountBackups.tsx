@@ -49,9 +49,14 @@ function BackupRow({
   const { createdAt, pcName } = backup;
   return (
     <li className="sd-line data-row">
-      <span>
+      <span className="data-backup" title={pcName}>
         {formatDate(createdAt, DAY_AND_TIME)}
-        {pcName && <span translate="no"> · {pcName}</span>}
+        {pcName && (
+          <span translate="no">
+            {' '}
+            · <bdi>{pcName}</bdi>
+          </span>
+        )}
       </span>
       <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={busy} onClick={onRestore}>
         {t('Restore')}

@@ -28,7 +28,7 @@ export function IssueSection({ title, issues, onMend }: IssueSectionProps) {
             <CheckSign status={issue.status} />
             <div>
               <p className="preflight-label">
-                {issue.label} <span>{t(issue.group)}</span>
+                <bdi>{issue.label}</bdi> <span>{t(issue.group)}</span>
               </p>
               {issue.detail && <p className="sd-hint">{capitalised(issue.detail)}</p>}
               {issue.also.length > 0 && (

@@ -40,7 +40,13 @@ function platformsCheck({ relayOn, relay, signedOut }: CheckFacts): GoLiveCheck 
   const lacking = enabled.filter(({ state }) => state === 'needs_setup');
   if (enabled.length === 0) return say('todo', t('None picked yet'));
   if (lacking.length > 0) {
-    return say('warn', t('{platforms} needs a stream key', { platforms: destinationNames(lacking) }));
+    const platforms = destinationNames(lacking);
+    return say(
+      'warn',
+      lacking.length > 1
+        ? t('{platforms} need stream keys', { platforms })
+        : t('{platforms} needs a stream key', { platforms }),
+    );
   }
   if (enabled.some(({ state }) => state === 'connecting')) return say('wait', t('Connecting'));
   return say('ok', t('{count} ready', { count: enabled.length }));

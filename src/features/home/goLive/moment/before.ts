@@ -91,11 +91,15 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
 
   ({ inState }) => {
     const lacking = inState('needs_setup');
+    const platforms = destinationNames(lacking);
     return lacking.length > 0
       ? {
           key: 'needskey',
           title: t('Almost ready'),
-          sub: t('{platforms} still needs its stream key.', { platforms: destinationNames(lacking) }),
+          sub:
+            lacking.length > 1
+              ? t('{platforms} still need their stream keys.', { platforms })
+              : t('{platforms} still needs its stream key.', { platforms }),
           primary: { label: t('Add the key'), act: 'platforms', view: lacking[0]!.platform },
           dest: true,
         }

@@ -67,7 +67,12 @@ function troubleOf(facts: Facts): Trouble | null {
   if (back.length > 0) {
     const platforms = destinationNames(back);
     return {
-      sub: say(t("{platforms} dropped for a moment and we're reconnecting it.", { platforms }), fine),
+      sub: say(
+        back.length > 1
+          ? t("{platforms} dropped for a moment and we're reconnecting them.", { platforms })
+          : t("{platforms} dropped for a moment and we're reconnecting it.", { platforms }),
+        fine,
+      ),
       pill: t('{platforms} reconnecting', { platforms }),
     };
   }
