@@ -74,6 +74,10 @@ test('three steps bring a newcomer’s chat on stream, and tick themselves', asy
 });
 
 test('Home goes live, writes in the chat, mutes a viewer, switches a scene and ends the stream', async () => {
+  await openTab(page, 'sendaroObs');
+  await button('Finish later').waitFor();
+  // Home brings back what the setup stands in front of.
+  await openTab(page, 'home');
   await button('Go live').click();
   await button(/^Go live (?:anyway|now)$/).click();
   await expect.poll(() => obs.state.stream.active).toBe(true);
