@@ -11,7 +11,13 @@ export interface SpeechEngine {
   offline?: true;
   /** Needs a key of the streamer's own. */
   needsCreds?: true;
+  /** How far its voices can be changed from 0, their own. The others only speak as they do. */
+  rate?: Range;
+  pitch?: Range;
 }
+type Range = readonly [min: number, max: number];
+const FULL: Range = [-100, 100];
+const SYSTEM_RATE: Range = [-10, 10];
 
 const MAC_VOICES: SpeechEngine = {
   id: 'sapi',
@@ -20,6 +26,7 @@ const MAC_VOICES: SpeechEngine = {
     "Your Mac's built-in voices: no API key, no internet. Samantha, Daniel and the rest, plus any you add in System Settings > Accessibility > Spoken Content > System voice > Manage Voices.",
   ),
   offline: true,
+  rate: SYSTEM_RATE,
 };
 const WINDOWS_VOICES: SpeechEngine = {
   id: 'sapi',
@@ -28,6 +35,7 @@ const WINDOWS_VOICES: SpeechEngine = {
     'Local Windows voices: no API key, no internet. Microsoft David/Zira plus anything installed in Windows Settings > Time & Language > Speech.',
   ),
   offline: true,
+  rate: SYSTEM_RATE,
 };
 
 /** The app's own speech engines, in the order in which pages list them. The system brings voices of its own. */
@@ -38,6 +46,8 @@ export const ttsEngines = (isMac: boolean): readonly SpeechEngine[] => [
     hint: msg(
       "300+ natural-sounding Microsoft voices (Aria, Jenny, Guy, Andrew, Ava...), the same ones Windows 11 and Edge Read Aloud use. Free, no API key, nothing to install. Uses Microsoft's unofficial Read Aloud service, so it could change without notice.",
     ),
+    rate: FULL,
+    pitch: FULL,
   },
   isMac ? MAC_VOICES : WINDOWS_VOICES,
   {
@@ -56,6 +66,8 @@ export const ttsEngines = (isMac: boolean): readonly SpeechEngine[] => [
     name: 'Azure Cognitive Services',
     hint: msg("Microsoft's cloud TTS. Requires an Azure subscription key and region."),
     needsCreds: true,
+    rate: FULL,
+    pitch: FULL,
   },
   {
     id: 'polly',
@@ -70,6 +82,8 @@ export const ttsEngines = (isMac: boolean): readonly SpeechEngine[] => [
       'WaveNet and Studio voices. Requires a Google Cloud API key restricted to the Text-to-Speech API (texttospeech.googleapis.com).',
     ),
     needsCreds: true,
+    rate: [-7, 30],
+    pitch: [-20, 20],
   },
 ];
 

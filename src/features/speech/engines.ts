@@ -6,8 +6,9 @@ import { isMac } from '../../services/system.ts';
 
 const ALL = ttsEngines(isMac);
 
+export const engineOf = (id: string) => ALL.find(engine => engine.id === id);
 /** An engine that this build lacks may still stand in older settings. */
-export const engineName = (id: string) => ALL.find(engine => engine.id === id)?.name ?? id;
+export const engineName = (id: string) => engineOf(id)?.name ?? id;
 
 /** What speaks while no voice is chosen. The system has one of its own. */
 export const voicelessText = (engine: string, otherwise: string) =>

@@ -109,7 +109,7 @@ export const SOURCE_CARDS: readonly SourceCard[] = [
       link(
         '/?obs=tts',
         msg('TTS speaker pill'),
-        msg('Shows who is being read out while text-to-speech plays.'),
+        msg('Tells viewers whether chat is read aloud, and whose messages.'),
       ),
       link(
         SPEECH_ADDRESS,

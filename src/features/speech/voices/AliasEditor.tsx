@@ -9,7 +9,7 @@ import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
-import { engineName, useEngines, voicelessText } from '../engines.ts';
+import { engineName, engineOf, useEngines, voicelessText } from '../engines.ts';
 import type { Speech } from '../useSpeech.ts';
 
 interface EditorProps {
@@ -129,16 +129,21 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
   const engines = (useEngines() ?? []).filter(({ id }) => switches[id]?.enabled !== false);
   const engine = engines.find(({ id }) => id === alias.engine);
   const { voices, error, isAsking, refresh } = useVoices(alias.engine);
-  const slider = (name: 'rate' | 'pitch', label: string, hint: string) => (
-    <Slider
-      label={label}
-      hint={hint}
-      min={-100}
-      max={100}
-      value={alias[name] ?? 0}
-      onChange={value => change({ [name]: value })}
-    />
-  );
+  const slider = (name: 'rate' | 'pitch', label: string, hint: string) => {
+    const range = engineOf(alias.engine)?.[name];
+    return (
+      range && (
+        <Slider
+          label={label}
+          hint={hint}
+          min={range[0]}
+          max={range[1]}
+          value={alias[name] ?? 0}
+          onChange={value => change({ [name]: value })}
+        />
+      )
+    );
+  };
 
   return (
     <div className="speech-fields">
@@ -201,16 +206,8 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
           </button>
         </div>
       </Field>
-      {slider(
-        'rate',
-        t('Rate'),
-        t('Speech speed. Each engine has its own limits (offline voices -10..10, cloud -100..100%).'),
-      )}
-      {slider(
-        'pitch',
-        t('Pitch'),
-        t('Offline voices ignore pitch. Microsoft neural and cloud engines apply it as SSML prosody.'),
-      )}
+      {slider('rate', t('Rate'), t('How fast it speaks. 0 is its own speed.'))}
+      {slider('pitch', t('Pitch'), t('How high it speaks. 0 is its own voice.'))}
       <Slider
         label={t('Volume')}
         hint={t('Multiplied with the master volume on the Engine page.')}

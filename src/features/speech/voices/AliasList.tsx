@@ -16,13 +16,16 @@ import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
-import { engineName, useEngines, voicelessText } from '../engines.ts';
+import { engineName, engineOf, useEngines, voicelessText } from '../engines.ts';
 import { tellIfUnheard } from '../source.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { AliasEditor } from './AliasEditor.tsx';
 import { newAlias, withoutAlias } from './aliases.ts';
 
-function summaryOf({ voice, engine, rate = 0, pitch = 0, volume = 100 }: VoiceAlias) {
+function summaryOf({ voice, engine, volume = 100, ...alias }: VoiceAlias) {
+  const changes = engineOf(engine);
+  const { rate = 0 } = changes?.rate ? alias : {};
+  const { pitch = 0 } = changes?.pitch ? alias : {};
   return [
     voice ? prettyVoiceName(voice) : voicelessText(engine, t('(no voice)')),
     t(engineName(engine)),
