@@ -102,10 +102,10 @@ test('a change that a full disk refused is written as soon as there is room', as
   const blocker = `${config()}.tmp`;
   mkdirSync(blocker);
   store.updateSettings({ fontSize: 31 });
-  await expect.poll(() => stuck, { timeout: 10_000 }).toHaveBeenCalledWith(true);
+  await expect.poll(() => stuck).toHaveBeenCalledWith(true);
   expect(complaint).toHaveBeenCalledTimes(1);
   rmdirSync(blocker);
-  await expect.poll(() => onDisk().settings.fontSize, { timeout: 10_000 }).toBe(31);
+  await expect.poll(() => onDisk().settings.fontSize).toBe(31);
   await expect.poll(() => stuck).toHaveBeenLastCalledWith(false);
 });
 
