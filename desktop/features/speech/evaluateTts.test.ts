@@ -4,6 +4,7 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { event, line } from '../../../test/hub.ts';
 import { createEvaluateTts } from './evaluateTts.ts';
+import { createSpokenText } from './spokenText.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -21,7 +22,7 @@ function setUp(rules: Partial<ReadAloudRules> = {}) {
       isTopTiktokGifter: user => user === 'Top',
       hasHistoricalTiktokGiftTotal: (user, coins) => user === 'Loyal' && coins <= 500,
     },
-    censor: text => text.replace('damn', ''),
+    spokenText: createSpokenText(text => text.replace('damn', '')),
     verbose: false,
   });
   return {

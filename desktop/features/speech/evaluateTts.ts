@@ -2,21 +2,19 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { textWithoutEmotes } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { blockedName, bypassOf, flagsOf, type Gifters, isInAudience } from './audience.ts';
-import { cleanTtsText } from './cleanText.ts';
 import { lower } from './reading.ts';
 import { createReadMemory } from './readMemory.ts';
+import type { SpokenText } from './spokenText.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   /** The line is one that the app itself posted. */
   isEcho: (message: ShownMessage) => boolean;
   gifters: Gifters;
-  /** The text as it may be spoken. */
-  censor: (text: string) => string;
+  spokenText: SpokenText;
   /** Logs what becomes of each line. In a raid that is a quarter of the work. */
   verbose: boolean;
 }
@@ -39,7 +37,7 @@ const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: st
   [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
 
 /** Decides which lines are read aloud. Cheap refusals come first: every line of every platform passes here. */
-export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: Deps) {
+export function createEvaluateTts({ store, isEcho, gifters, spokenText, verbose }: Deps) {
   const memory = createReadMemory();
 
   return function evaluateTts(message: ShownMessage): TtsRequest | null {
@@ -57,25 +55,17 @@ export function createEvaluateTts({ store, isEcho, gifters, censor, verbose }: D
     if (rules?.enabled !== true) return refuse(`${platform} is switched off`);
     if (isNoChat(message, rules, isEcho)) return null;
 
-    const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
-    const typed = withoutUnseen(strips ? textWithoutEmotes(message) : toText(message.text)).trim();
-    const text = typed && censor(typed);
-    if (!text) return null;
-
     if (verbose) log('sender', flagsOf(message));
     const bypass = bypassOf(message, rules, gifters);
     if (bypass) log(bypass);
     else if (!isInAudience(message, rules.audience)) return refuse(`audience ${rules.audience}`);
     if (blockedName([user, message.userName], rules.blockedUsers)) return refuse('blockedUser');
 
-    const cleaned = cleanTtsText(rules, text);
-    if ('skip' in cleaned) return refuse(whyOf(cleaned));
+    const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
+    const spoken = spokenText(rules, strips ? textWithoutEmotes(message) : message.text);
+    if ('skip' in spoken) return refuse(whyOf(spoken));
 
-    // What was taken out may have stood in the middle of a bad word.
-    const spoken = cleaned.removed.length > 0 ? censor(cleaned.text).trim() : cleaned.text;
-    if (!spoken) return null;
-
-    const line = { platform, user, text: spoken };
+    const line = { platform, user, text: spoken.text };
     const tooSoon = bypass ? null : memory.tooSoon(line, rules);
     if (tooSoon) return refuse(tooSoon);
     memory.note(line, rules);

@@ -21,12 +21,11 @@ import { createSpeechQueue } from './queue.ts';
 import { createSavedClips } from './savedClips.ts';
 import { createSounds } from './sounds.ts';
 import { createSpeechApi } from './speechApi.ts';
+import { createSpokenText } from './spokenText.ts';
 import { createStreamMutes } from './streamMutes.ts';
 import { createVoiceGate } from './voiceGate.ts';
 import { createVoiceTest } from './voiceTest.ts';
 import { createWithName } from './withName.ts';
-
-export { cleanTtsText } from './cleanText.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'updateSettings'>;
@@ -74,11 +73,12 @@ export function createSpeech(deps: Deps) {
   const savedClips = createSavedClips(userDataDir);
   const mutes = createStreamMutes({ store, onEnded: deps.onMutesEnded });
   const censor = createSpeechCensor(store);
+  const spokenText = createSpokenText(censor);
   const withName = createWithName({ store, censor });
   const native = createDispatcher({ engines, voices, gate, queue, sounds, savedClips, broadcast, withName });
   const enqueueExternal = createExternalQueue({ queue, timers });
   const { isEcho, gifters } = deps;
-  const evaluateTts = createEvaluateTts({ store, isEcho, gifters, censor, verbose });
+  const evaluateTts = createEvaluateTts({ store, isEcho, gifters, spokenText, verbose });
   const dispatch = createDispatch({
     ...{ store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName, verbose },
   });
@@ -108,6 +108,7 @@ export function createSpeech(deps: Deps) {
     api,
 
     /** What the pages ask. */
+    spokenText,
     engines: engines.list,
     knowsEngine: (id: string) => engines.get(id) !== undefined,
     listVoices: (id: string, refresh: boolean) =>

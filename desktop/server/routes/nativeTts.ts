@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, isObject, own, toText } from '#shared/settings/rules.ts';
-import { cleanTtsText, type Speech } from '../../features/speech/index.ts';
+import type { Speech } from '../../features/speech/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
@@ -42,7 +42,7 @@ export function mountNativeTtsRoutes(
     const { tts } = store.settings;
     const saved = own(tts, toText(body.platform) || 'twitch') ?? own(tts, 'twitch');
     const rules = (isObject(body.cfg) ? body.cfg : (saved ?? {})) as Partial<ReadAloudRules>;
-    const cleaned = cleanTtsText(rules, cut(toText(body.text), 2000));
+    const cleaned = speech.spokenText(rules, cut(toText(body.text), 2000));
     return { ...cleaned, readUsername: Boolean(rules.readUsername) };
   });
 

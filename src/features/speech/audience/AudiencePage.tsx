@@ -3,6 +3,8 @@ import './audience.css';
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
+import { openTab } from '../../../services/pageEvents.ts';
+import { EngineDownBanner, useSpeakerBotDown } from '../engine/EngineDownBanner.tsx';
 import { NeedsService, SpeechNeeds } from '../SpeechNeeds.tsx';
 import { useSpeech } from '../useSpeech.ts';
 import { enabledChats } from './audiences.ts';
@@ -29,12 +31,17 @@ function Summary() {
 /** Whose messages are read, from which chats, and what is cleaned off them. */
 export default function AudiencePage() {
   const { tts, updateTts } = useSpeech();
+  const speakerBot = useSpeakerBotDown();
   return (
     <>
       <Summary />
       {enabledChats(tts).length > 0 && (
         <>
-          <NeedsService />
+          {speakerBot ? (
+            <EngineDownBanner down={speakerBot} onOpenSetup={() => openTab('ttsEngine')} />
+          ) : (
+            <NeedsService />
+          )}
           <SpeechNeeds />
         </>
       )}

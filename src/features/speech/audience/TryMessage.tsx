@@ -48,7 +48,7 @@ function HearIt({ line }: { line: string }) {
         return apiRequest('POST /api/native-tts/test', { body: { text: line, local: true } });
       });
     } catch (error) {
-      const hasNoVoice = error instanceof ApiError && error.status === 400 && /alias/i.test(error.message);
+      const hasNoVoice = error instanceof ApiError && error.status === 400;
       setProblem(hasNoVoice ? 'voice' : 'sound');
     }
   }

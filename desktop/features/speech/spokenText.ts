@@ -1,0 +1,17 @@
+import type { CleanedText } from '#shared/contract/speech.ts';
+import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { withoutUnseen } from '#shared/unseenSigns.ts';
+import { cleanTtsText } from './cleanText.ts';
+
+/** What is said of a chat text, by the rules of its platform and the streamer's list of bad words. */
+export const createSpokenText =
+  (censor: (text: string) => string) =>
+  (rules: Partial<ReadAloudRules>, typed: unknown): CleanedText => {
+    const cleaned = cleanTtsText(rules, censor(withoutUnseen(toText(typed)).trim()));
+    if ('skip' in cleaned || cleaned.removed.length === 0) return cleaned;
+    // What was taken out may have stood in the middle of a bad word.
+    const text = censor(cleaned.text).trim();
+    return text ? { ...cleaned, text } : { skip: 'empty', removed: cleaned.removed };
+  };
+export type SpokenText = ReturnType<typeof createSpokenText>;
