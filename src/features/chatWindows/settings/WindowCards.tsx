@@ -78,7 +78,7 @@ function Size({ section }: WindowCardsProps) {
     change({ windowWidth: next.width, windowHeight: next.height });
     (section === 'vrChatOverlay' ? resizeVr : resizeDesktop)(next);
   }
-  const range = { min: 240, max: 1920, step: 10, suffix: 'px' };
+  const range = { min: section === 'vrChatOverlay' ? 240 : 280, max: 1920, step: 10, suffix: 'px' };
   return (
     <>
       <Slider
