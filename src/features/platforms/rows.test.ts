@@ -102,6 +102,8 @@ test('a platform tells of its stream too, and one without chat has a row of its 
   const told = (sent: Parameters<typeof statusWords>[2], facts = CONNECTED) =>
     statusWords('twitch', standingOf('twitch', facts), sent);
   expect(told([of('failed'), of('live')])).toEqual({ words: ['Chat on', 'Live now'], isTrouble: true });
+  const wrongKey = { state: 'reconnecting', enabled: true, error: { kind: 'key_rejected' } } as never;
+  expect(told([wrongKey]).words).toContain('Stream not working');
   expect(told([of('failed')], NEW).words).toEqual(['Chat not set up', 'Stream not working']);
   expect(statusWords(null, null, [of('idle', false)]).words).toEqual(['Stream off']);
   const to = (id: string, platform: string) => ({ id, platform }) as RelayDestinationStatus;

@@ -131,9 +131,14 @@ const chatWords = (platform: PlatformId, { isSetUp, isOn }: Standing) => {
 };
 
 /** One place that the simulcast sends to. */
-type Sent = Pick<RelayDestinationStatus, 'state' | 'enabled'>;
+type Sent = Pick<RelayDestinationStatus, 'state' | 'enabled'> &
+  Partial<Pick<RelayDestinationStatus, 'error'>>;
 
-const isRefused = ({ state }: Sent) => state === 'failed' || state === 'needs_setup';
+/** No further try mends a wrong key. */
+const isRefused = ({ state, error }: Sent) =>
+  state === 'failed' ||
+  state === 'needs_setup' ||
+  (state === 'reconnecting' && error?.kind === 'key_rejected');
 const isAway = ({ state }: Sent) => state === 'reconnecting';
 
 function streamWords(sent: readonly Sent[]) {
