@@ -31,7 +31,11 @@ export function createRelayInUse({ cloud, onCloud, relay, cloudRelay, check, vid
     end: async (): Promise<unknown> => relay.endHeld(),
   };
   const there: typeof here = {
-    status: () => cloudRelay.status(STATUS_AGE_MS),
+    /** Nobody's silence ends a stream: until there is news, it stands as it stood. */
+    async status() {
+      const now = await cloudRelay.status(STATUS_AGE_MS);
+      return now ?? (cloud.status().signedIn ? cloudRelay.last() : null);
+    },
     enable: (id, enabled) => post('destinations', { id, enabled }),
     endTest: () => post('obs-check/stop', { goLive: true }),
     stopVideo: () => post('video/stop'),
