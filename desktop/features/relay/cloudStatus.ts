@@ -1,5 +1,6 @@
 import { completed } from '#shared/completed.ts';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
+import type { LastObsCheck, ObsCheckRun } from '#shared/contract/obsCheck.ts';
 import type { RelayFeedStatus, RelayStatus } from '#shared/contract/relay.ts';
 import type {
   AfterStreamReport,
@@ -35,6 +36,11 @@ const DESTINATION = {
   ...{ id: '', platform: '', label: '', name: '', state: '', feed: '', enabled: false },
   problems: [''],
 };
+const OBS_CHECK: ObsCheckRun = {
+  ...{ state: 'expired', test: false, startedAt: 0, until: 0, wrongKey: false, error: '', finishedAt: 0 },
+  feeds: {},
+};
+const LAST_OBS_CHECK: LastObsCheck = { at: 0, ok: false, fixes: 0, warnings: 0, summary: '' };
 const VIDEOS = {
   library: [{ id: '', name: '', seconds: 0, playSeconds: 0 }],
   ...{ schedules: [{ id: '', ids: [''], days: [0], startAt: 0 }], target: USUAL_OUTPUT },
@@ -74,6 +80,8 @@ export function wholeDestination(destination: unknown): Members {
   return { ...rest, name: cut(toText(name), NAME_MAX), error };
 }
 
+const ifAny = <Whole>(value: unknown, sample: Whole) => (isObject(value) ? completed(value, sample) : null);
+
 function wholeReport(report: unknown): ReportSummary | null {
   if (!isObject(report)) return null;
   const { health, viewers } = report;
@@ -81,9 +89,9 @@ function wholeReport(report: unknown): ReportSummary | null {
     ...completed<typeof REPORT, ReportSummary>(report, REPORT),
     // A summary comes without its timeline, and a stream that nobody watched over without any of it.
     ...(isObject(health) && {
-      health: completed(health, { ...HEALTH, ...(isList(health.samples) && TIMELINE) }),
+      health: completed(health, { ...HEALTH, ...('samples' in health && TIMELINE) }),
     }),
-    viewers: isObject(viewers) ? completed(viewers, VIEWERS) : null,
+    viewers: ifAny(viewers, VIEWERS),
   };
 }
 
@@ -91,6 +99,8 @@ function wholeReport(report: unknown): ReportSummary | null {
 export const wholeStatus = (status: Members): CloudRelayStatus => ({
   ...completed<typeof STATUS, CloudRelayStatus>(status, STATUS),
   destinations: itemsOf(status.destinations).filter(isObject).map(wholeDestination) as never,
+  obsCheck: ifAny(status.obsCheck, OBS_CHECK),
+  lastObsCheck: ifAny(status.lastObsCheck, LAST_OBS_CHECK),
   lastReport: wholeReport(status.lastReport),
   // Its page says so where the service has none.
   video: isList(own(status.video, 'library'))

@@ -1,11 +1,14 @@
+import { completed } from '#shared/completed.ts';
 import type { TwitchReward } from '#shared/contract/twitch.ts';
 import { rewardRefusal } from '#shared/plainError/index.ts';
-import { itemsOf, own } from '#shared/settings/rules.ts';
+import { own } from '#shared/settings/rules.ts';
 import { TwitchRefusal } from '../../adapters/index.ts';
 import { reply } from '../router.ts';
 
+const REWARD = { id: '', title: '', cost: 0, prompt: '' };
+
 /** The rewards in an answer of Twitch. */
-export const rewardsOf = (answer: unknown) => itemsOf(own(answer, 'data')) as TwitchReward[];
+export const rewardsOf = (answer: unknown): TwitchReward[] => completed(own(answer, 'data'), [REWARD]);
 
 /** In words that say what to do: most refusals need another kind of channel or a new sign-in. Throws all others. */
 export function rewardRefused(error: unknown) {

@@ -80,7 +80,9 @@ export function useTeam() {
     siteApiRequest<TeamState>('/api/team', { method: 'GET' }),
   );
   const { value: me, ask: askMe } = useAnswer(() =>
-    siteApiRequest<{ email?: string }>('/api/auth/me', { method: 'GET' }).catch(() => ({ email: '' })),
+    siteApiRequest<{ email: string }>('/api/auth/me', { method: 'GET', shape: { email: '' } }).catch(() => ({
+      email: '',
+    })),
   );
   useEffect(() => {
     void ask();

@@ -10,7 +10,7 @@ import { LoadErrorCard, LoadingLine, OtherHelp } from './cards.tsx';
 
 function previewOf({ last, status }: TicketSummary, team: string) {
   if (!last) return status === 'solved' ? t('Solved') : team;
-  const text = plainText(last.body) || t('Sent a file');
+  const text = plainText(last.body || '') || t('Sent a file');
   if (last.auto) return t('Automatic: {text}', { text });
   return last.fromOwner ? text : t('You: {text}', { text });
 }
