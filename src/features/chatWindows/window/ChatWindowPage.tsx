@@ -25,11 +25,16 @@ import {
 import { samplesFrom } from './samples.ts';
 import { visibleRows } from './visibleRows.ts';
 
+/** In pixels. A chat with less room beside the panels stands behind them instead. */
+const NARROWEST = 160;
+
 /** Where the column stands, and how much of the page the panels beside it take. */
 function placeOf(settings: Settings, panels: number): CSSProperties {
   const { alignment, edgeX, width } = settings;
   const taken = panels + edgeX + 16;
   const beside = panels === 0 ? 2 * edgeX : alignment === 'center' ? 2 * taken : taken + edgeX;
+  // All of the page as soon as the first is above 0.
+  const behind = `clamp(0px, (${beside + NARROWEST}px - 100%) * 999, 100% - ${2 * edgeX}px)`;
   const side = { right: { right: edgeX }, center: { left: '50%', translate: '-50%' } }[alignment] ?? {
     left: edgeX,
   };
@@ -38,7 +43,7 @@ function placeOf(settings: Settings, panels: number): CSSProperties {
     // The newest line must not lie under them.
     top: settings.newestPosition === 'top' ? belowControls(settings) : settings.edgeY,
     bottom: settings.edgeY,
-    width: `min(${width}px, 100% - ${beside}px)`,
+    width: `min(${width}px, max(100% - ${beside}px, ${behind}))`,
   };
 }
 
