@@ -146,7 +146,7 @@ export function NeedsYouCard({
         className="ui-btn"
         onClick={() => openPlatforms(broken.length > 1 ? undefined : first?.key)}
       >
-        {broken.length > 1 ? t('Open connections') : t('Reconnect {platform}', { platform: first?.label })}
+        {broken.length > 1 ? t('Open Platforms') : t('Reconnect {platform}', { platform: first?.label })}
       </button>
     </section>
   );
