@@ -21,6 +21,28 @@ import { type Speech, useSpeech } from './useSpeech.ts';
 
 type Limit = 'maxQueueSize' | 'perUserMaxPending' | 'maxCharsPerClip';
 
+/** Of chat, the rules of the cleanup may leave less than may be read here. */
+function ShorterChat() {
+  const { cfg, tts } = useSpeech();
+  const { maxLength = 0, truncateLong = false } = tts.twitch ?? {};
+  const { maxCharsPerClip } = cfg.speaking;
+  if (maxLength <= 0 || (maxCharsPerClip > 0 && maxCharsPerClip <= maxLength)) return null;
+  return (
+    <div className="sd-line">
+      <span className="sd-hint">
+        {truncateLong
+          ? t('Chat messages are cut at {n} letters before that, by your cleanup rules.', { n: maxLength })
+          : t('Chat messages over {n} letters are skipped before that, by your cleanup rules.', {
+              n: maxLength,
+            })}
+      </span>
+      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('ttsAudience')}>
+        {t('Who gets read')}
+      </button>
+    </div>
+  );
+}
+
 function QueueCard() {
   const { cfg, writeCfg } = useSpeech();
   const { speaking } = cfg;
@@ -69,6 +91,7 @@ function QueueCard() {
           />
         </Field>
       </AutoGrid>
+      <ShorterChat />
     </SectionCard>
   );
 }
