@@ -63,7 +63,8 @@ function Column() {
   return (
     <>
       <div
-        className="window-column"
+        // A card that leaves below the chat doesn't go through its last lines.
+        className={isTop ? 'window-column' : 'window-column leaves-in-place'}
         data-newest={isTop ? 'top' : 'bottom'}
         data-side={settings.alignment}
         style={{
