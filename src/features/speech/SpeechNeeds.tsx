@@ -8,6 +8,7 @@ import { useEngines } from './engines.ts';
 import { SOURCE_URL, useHeard, useIsPhone } from './source.ts';
 import { useSpeech } from './useSpeech.ts';
 import { newAlias } from './voices/aliases.ts';
+import { whySilent } from './voices/whySilent.ts';
 
 const LOOK_EVERY_MS = 4000;
 
@@ -32,6 +33,28 @@ function NeedsVoice() {
           onClick={() => writeCfg({ aliases: [newAlias([], engines ?? [])] })}
         >
           {t('Use a free voice')}
+        </button>
+      </span>
+    </Notice>
+  );
+}
+
+/** Most of chat is read in the default voice, which may have lost its service. */
+function NeedsOtherVoice() {
+  const advice = useLive('settings', settings => {
+    const { nativeTts } = settings;
+    const { aliases, defaultAliasId } = nativeTts;
+    const voice = aliases.find(({ id }) => id === defaultAliasId) ?? aliases[0];
+    return voice && ttsEngineOf(settings) === 'native' ? whySilent(voice, nativeTts)?.[1] : undefined;
+  });
+  if (!advice) return null;
+  return (
+    <Notice tone="warning" stack>
+      <b>{t("Your default voice can't speak.")}</b>
+      <span>{advice}</span>
+      <span>
+        <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsVoices')}>
+          {t('Go to Voices')}
         </button>
       </span>
     </Notice>
@@ -90,6 +113,7 @@ export function SpeechNeeds() {
   return (
     <>
       {isVoiceless && <NeedsVoice />}
+      <NeedsOtherVoice />
       {!playsItself && <NeedsSource />}
     </>
   );

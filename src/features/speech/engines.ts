@@ -10,9 +10,11 @@ export const engineOf = (id: string) => ALL.find(engine => engine.id === id);
 /** An engine that this build lacks may still stand in older settings. */
 export const engineName = (id: string) => engineOf(id)?.name ?? id;
 
-/** What speaks while no voice is chosen. The system has one of its own. */
-export const voicelessText = (engine: string, otherwise: string) =>
-  engine === 'sapi' ? t("Your computer's voice") : otherwise;
+/** What speaks while no voice is chosen: the streamer's own services have none then. */
+export function voicelessText(engine: string, none: string) {
+  if (engine === 'sapi') return t("Your computer's voice");
+  return engineOf(engine)?.needsCreds ? none : t('Its usual voice');
+}
 
 /** The app's own engines that can speak on this computer. Null until the app has told. */
 export function useEngines(): readonly SpeechEngine[] | null {

@@ -21,6 +21,7 @@ import { tellIfUnheard } from '../source.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { AliasEditor } from './AliasEditor.tsx';
 import { newAlias, withoutAlias } from './aliases.ts';
+import { whySilent } from './whySilent.ts';
 
 function summaryOf({ voice, engine, volume = 100, ...alias }: VoiceAlias) {
   const changes = engineOf(engine);
@@ -78,6 +79,7 @@ function AliasRow({ alias, cfg, isTesting, onTest, isOpen, onToggle }: RowProps)
   const isDefault = cfg.defaultAliasId ? cfg.defaultAliasId === id : cfg.aliases[0] === alias;
   const isHidden = cfg.ignoredAliasIds.includes(id);
   const summary = summaryOf(alias);
+  const silent = whySilent(alias, cfg);
   const eyeLabel = isHidden ? t('Make pickable via !voice') : t('Hide from !voice');
   const editLabel = isOpen ? t('Close the editor') : t('Edit this voice');
 
@@ -90,6 +92,11 @@ function AliasRow({ alias, cfg, isTesting, onTest, isOpen, onToggle }: RowProps)
             {summary}
           </span>
         </div>
+        {silent && (
+          <StatusPill tone="danger" title={silent[1]}>
+            {silent[0]}
+          </StatusPill>
+        )}
         {isDefault && <StatusPill tone="accent">{t('Default')}</StatusPill>}
         {cfg.highlightAliasId === id && <StatusPill tone="accent">{t('Highlight')}</StatusPill>}
         {isHidden && <StatusPill>{t('Ignored')}</StatusPill>}
