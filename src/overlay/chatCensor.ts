@@ -10,3 +10,6 @@ export function chatCensor(settings: Censor) {
   compiled.set(settings, censor);
   return censor.apply;
 }
+
+/** A name, which may be any word, as viewers may read it. */
+export const nameForViewers = (censor: Censor, name: string) => chatCensor(censor)?.(name) ?? name;

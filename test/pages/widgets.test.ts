@@ -202,6 +202,12 @@ test('an event that had no room in the list comes up as soon as there is some', 
   settings.eventList.types.follow = false;
   server.send({ type: 'settings', settings });
   await expect.poll(users).toEqual(['cheer', 'raid']);
+  // Bad words come as the names of followers and raiders too.
+  const rules = [{ from: 'raid', to: '' }];
+  const presets = [{ id: 'own', name: '', builtin: false, rules }];
+  Object.assign(settings.censor, { enabled: true, activePresetId: 'own', presets });
+  server.send({ type: 'settings', settings });
+  await expect.poll(users).toEqual(['cheer', '****']);
 });
 
 test('a label makes its entrance for news, but a counter that never rests can be read', async () => {

@@ -1,7 +1,10 @@
 import '../../overlay/narrow.css';
 import '../../overlay/page.css';
 import { useEffect, useState } from 'react';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Censor } from '#shared/settings/censor.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { nameForViewers } from '../../overlay/chatCensor.ts';
 import { SampleTag } from '../../overlay/SampleTag.tsx';
 import { useGlide } from '../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../overlay/useOverlay.ts';
@@ -16,9 +19,14 @@ const PLACES = ['top-right', 'bottom-left', 'bottom-right', 'center'];
 const play = createChimeSink();
 
 const { eventTypes, platforms } = DEFAULTS.settings.giftAlertOverlay;
-const pick = ({ giftAlertOverlay: sent }: Settings) =>
+interface Section extends GiftAlertSettings {
+  censor: Censor;
+}
+
+const pick = ({ giftAlertOverlay: sent, censor }: Settings) =>
   sent && {
     ...sent,
+    censor,
     eventTypes: { ...eventTypes, ...sent.eventTypes },
     platforms: { ...platforms, ...sent.platforms },
   };
@@ -29,12 +37,16 @@ export default function GiftAlertOverlay() {
   const [stack] = useState(() => createGiftStack({ draw, chime: volume => play('bell', volume) }));
   useEffect(() => stack.clear, [stack]);
   const list = useGlide();
-  const settings = useOverlay<GiftAlertSettings>(pick, {
+  const showGift = ({ message }: { message: ShownMessage }, now: Section) => {
+    const { user } = message;
+    stack.showGift(user ? { ...message, user: nameForViewers(now.censor, user) } : message, now);
+  };
+  const settings = useOverlay<Section>(pick, {
     keepsMissing: true,
     onlyEvents: true,
     frames: {
-      chat: ({ message }, now) => stack.showGift(message, now),
-      ...(isPreview && { previewChat: ({ message }, now) => stack.showGift(message, now) }),
+      chat: showGift,
+      ...(isPreview && { previewChat: showGift }),
       clear: stack.clear,
     },
   });

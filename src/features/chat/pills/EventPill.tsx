@@ -1,6 +1,6 @@
 import { ArrowRight } from 'lucide-react';
 import { memo } from 'react';
-import { chatCensor } from '../../../overlay/chatCensor.ts';
+import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { ChatPlatformIcon, PlatformDot, platformVars } from '../message/platforms.tsx';
@@ -19,8 +19,7 @@ function Pill({ alert, settings }: EventPillProps) {
   const { platform, bumpSeq = 0 } = alert;
   const { platformDotSize, platformDotGlow: glow, platformLogoSize } = settings;
   const { bubblePadding, borderRadius, usernameFontSize } = settings;
-  const said = eventName(alert);
-  const name = chatCensor(settings.censor)?.(said) ?? said;
+  const name = nameForViewers(settings.censor, eventName(alert));
   const value = eventValue(alert);
   const lang = useCjkLanguage(`${name} ${value}`);
   return (

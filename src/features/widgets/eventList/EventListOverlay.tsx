@@ -4,8 +4,10 @@ import './eventList.css';
 import { memo, useState } from 'react';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { eventWords } from '#shared/eventListWords.ts';
+import type { Censor } from '#shared/settings/censor.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { MessageTransition } from '../../../overlay/MessageTransition.tsx';
@@ -18,7 +20,11 @@ import { type EventList, type EventRow, rowOf, wantedRows, withRow } from './row
 
 const FETCHED = 30;
 
-const Row = memo(({ row, look }: { row: EventRow; look: EventList }) => {
+interface Look extends EventList {
+  censor: Censor;
+}
+
+const Row = memo(({ row, look }: { row: EventRow; look: Look }) => {
   const { verb, amount } = eventWords(row, { t, tp, formatNumber });
   const hasPlate = look.bgOpacity > 0;
   return (
@@ -39,7 +45,7 @@ const Row = memo(({ row, look }: { row: EventRow; look: EventList }) => {
             style={{ background: platformDescriptor(row.platform).color ?? look.accentColor }}
           />
         )}
-        <bdi className="viewer-name">{row.user}</bdi>
+        <bdi className="viewer-name">{nameForViewers(look.censor, row.user)}</bdi>
       </span>
       <span className="event-verb">{verb}</span>
       {amount && (
@@ -69,7 +75,7 @@ export default function EventListOverlay() {
     else change(list => withRow(list, row));
   }
 
-  const look = useOverlay(({ eventList }) => eventList, {
+  const look = useOverlay<Look>(({ eventList, censor }) => eventList && { ...eventList, censor }, {
     onlyEvents: true,
     frames: {
       hello({ config }) {

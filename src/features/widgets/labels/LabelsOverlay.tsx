@@ -5,10 +5,12 @@ import { useLayoutEffect, useRef } from 'react';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { isText } from '#shared/settings/rules.ts';
 import { timer as timerRule } from '#shared/settings/timers.ts';
 import { edgeFor } from '../../../components/controls/colors.ts';
 import { t } from '../../../i18n/index.ts';
 import { queryValue } from '../../../live/sourceAddress.ts';
+import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
@@ -84,7 +86,7 @@ function Label({ text, news, look }: LabelProps) {
 export default function LabelsOverlay() {
   const labels = useFeed(askForLabels, labelChanges);
   const timers = useFeed(askForTimers, timerChanges);
-  const section = useOverlay(({ labels: sent }) => sent, {
+  const section = useOverlay(({ labels: sent, censor }) => sent && { ...sent, censor }, {
     frames: {
       ...labels.frames,
       ...timers.frames,
@@ -94,7 +96,11 @@ export default function LabelsOverlay() {
       },
     },
   });
-  const real = { labels: labels.value ?? {}, timers: [], clockOffset: 0, ...timers.value };
+  const said = Object.entries(labels.value ?? {}).map(([key, value]) => [
+    key,
+    section && isText(value) ? nameForViewers(section.censor, value) : value,
+  ]);
+  const real = { labels: Object.fromEntries(said), timers: [], clockOffset: 0, ...timers.value };
   const { values, hasSamples } = isPreview ? withSamples(real) : { values: real, hasSamples: false };
   const lines = section && labels.value ? labelLines(section, values, only, t) : [];
   useTick(lines.some(({ ticks }) => ticks) ? TICK_MS : null);

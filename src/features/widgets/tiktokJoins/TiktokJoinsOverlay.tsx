@@ -7,13 +7,14 @@ import { pickNameColor } from '#shared/nameColor.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isText } from '#shared/settings/rules.ts';
 import { t } from '../../../i18n/index.ts';
+import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useParticles } from '../../../overlay/useParticles.ts';
 import { createBlip } from './blip.ts';
 
-type Look = Settings['tiktokJoinsOverlay'];
+type Look = Settings['tiktokJoinsOverlay'] & Pick<Settings, 'censor'>;
 
 interface Join {
   user: string;
@@ -45,7 +46,7 @@ function Avatar({ user, avatarUrl }: Join) {
 
 /** A card comes and goes by its own style sheet: nothing is drawn again in between. */
 const Card = memo(({ join, look }: { join: Join & { lifeMs: number }; look: Look }) => {
-  const user = join.user || t('anon');
+  const user = nameForViewers(look.censor, join.user || t('anon'));
   return (
     <div
       className="join"
@@ -84,7 +85,7 @@ export default function TiktokJoinsOverlay() {
     add(join);
     if (soundEnabled) blip.play();
   };
-  const look = useOverlay(({ tiktokJoinsOverlay }) => tiktokJoinsOverlay, {
+  const look = useOverlay<Look>(({ tiktokJoinsOverlay: look, censor }) => look && { ...look, censor }, {
     onlyEvents: true,
     frames: { chat: showJoin, ...(isPreview && { previewChat: showJoin }), clear: () => clear() },
   });
