@@ -181,6 +181,23 @@ test('a name in capitals keeps to its line, however wide it is', async () => {
   }
 });
 
+test('a bad word is censored in a name too', async () => {
+  const presets = [{ id: 'own', name: '', builtin: false, rules: [{ from: 'darn', to: '' }] }];
+  const greeting = { id: 'hi', elements: [{ id: 'text', text: 'Hi {user}' }] };
+  const changed = {
+    censor: { ...DEFAULTS.settings.censor, enabled: true, activePresetId: 'own', presets },
+    customScenes: { ...DEFAULTS.settings.customScenes, scenes: sanitizeScenes([greeting])! },
+  };
+  const alerts = await openOverlay('alertbox', changed);
+  const gifts = await openOverlay('giftalert', changed);
+  const scenes = await openOverlay('customscenes', changed);
+  say(event('sub', { user: 'Darn Ann' }));
+  server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'one', eventContext: { user: 'Darn Ann' } });
+  await expect.poll(() => title(alerts)).toEqual(['**** Ann']);
+  await gifts.locator('.gift-user', { hasText: '**** Ann' }).waitFor();
+  await scenes.getByText('Hi **** Ann').waitFor();
+});
+
 test('a narrow source shows every name and amount', async () => {
   const amount = { value: '$1,250,000.00', platform: 'kofi', text: 'Love\n\n\nit' } as const;
   const long = { user: 'TheVeryLongStreamerName99', ...amount };

@@ -1,11 +1,13 @@
 import { useEffect, useState } from 'react';
 import type { CustomScene } from '#shared/settings/customScenes.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { followApp } from '../../../overlay/followApp.ts';
 import { createScenePlays, type ScenePlay } from './plays.ts';
 import { ScenePlayer } from './ScenePlayer.tsx';
 
-type SceneSettings = Settings['customScenes'];
+type SceneSettings = Settings['customScenes'] & Pick<Settings, 'censor'>;
 
 const findScene = (scenes: readonly CustomScene[], id: string) => scenes.find(scene => scene.id === id);
 
@@ -18,7 +20,7 @@ export function CustomScenes() {
     let scenes: readonly CustomScene[] = [];
     const plays = createScenePlays({ sceneOf: id => findScene(scenes, id), draw });
     const disconnect = followApp<SceneSettings>({
-      pick: ({ customScenes }) => customScenes,
+      pick: ({ customScenes, censor }) => customScenes && { ...customScenes, censor },
       keepsMissing: true,
       // Beside the alerts, their connection reloads the page for a new build.
       isReplaced: () => false,
@@ -26,7 +28,13 @@ export function CustomScenes() {
         scenes = next.scenes;
         setSettings(next);
       },
-      frames: { customScenePlay: plays.enqueueScene },
+      frames: {
+        customScenePlay(play, { censor }) {
+          const { eventContext } = play;
+          const user = eventContext?.user && nameForViewers(censor, toText(eventContext.user));
+          plays.enqueueScene({ ...play, eventContext: user ? { ...eventContext, user } : eventContext });
+        },
+      },
     });
     return () => {
       disconnect();
