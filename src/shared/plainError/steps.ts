@@ -37,6 +37,10 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     say: msg('Something is left empty in this step. Open it and fill that in.'),
   },
   {
+    text: /\bERR_INVALID_URL$/,
+    say: msg('That is no web address. Open the step and copy the address again, with its https://.'),
+  },
+  {
     text: /^timer_control: timer ".+" not found$/s,
     say: msg('There is no timer by that name. Open the step and pick one.'),
   },

@@ -54,7 +54,8 @@ export function NotificationKindRow({
         </button>
       </div>
       <p className="sd-hint">{t((!prefs && pcSoloDesc) || pcDesc || desc)}</p>
-      <div className="sd-line">
+      {/* Each row has the same places. */}
+      <fieldset className="sd-line" aria-label={t(title)}>
         {hasEmail && (
           <TogglePill
             label={t('Email')}
@@ -84,7 +85,7 @@ export function NotificationKindRow({
             onChange={on => onPc({ bell: { [pcKind]: on } })}
           />
         )}
-      </div>
+      </fieldset>
       <Collapse show={Boolean((warn && hasEmail && !isMailed) || isSilent)} gap={8}>
         <Notice tone="warning" role="note" icon={<TriangleAlert size={14} aria-hidden="true" />}>
           {warn && hasEmail && !isMailed ? (
