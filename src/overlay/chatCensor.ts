@@ -11,5 +11,8 @@ export function chatCensor(settings: Censor) {
   return censor.apply;
 }
 
-/** A name, which may be any word, as viewers may read it. */
-export const nameForViewers = (censor: Censor, name: string) => chatCensor(censor)?.(name) ?? name;
+/** A name, which may be any words, as viewers may read it. Most platforms have "_" where others have a blank. */
+export function nameForViewers(settings: Censor, name: string) {
+  const censor = chatCensor(settings);
+  return censor ? name.split('_').map(censor).join('_') : name;
+}

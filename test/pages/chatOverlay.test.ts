@@ -183,9 +183,9 @@ test('a translation stands in the place of its line, and is censored like it and
       presets: [{ id: 'own', name: '', builtin: false, rules }],
     },
   });
-  say('Darn ada', 'maldita sea', { translation: { translated: 'Darn it', sourceLang: 'es' } });
+  say('Darn_ada', 'maldita sea', { translation: { translated: 'Darn it', sourceLang: 'es' } });
   await expect.poll(() => page.locator('.chat-body').textContent()).toBe('AOh it');
-  expect(await page.locator('.name-pill').textContent()).toBe('Oh ada');
+  expect(await page.locator('.name-pill').textContent()).toBe('Oh_ada');
 });
 
 test('the speech pill says "OFF" for a moment, then leaves until speech is on', async () => {

@@ -2,7 +2,7 @@ import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { Censor } from '#shared/settings/censor.ts';
 import { isText, toText } from '#shared/settings/rules.ts';
-import { chatCensor } from '../../../overlay/chatCensor.ts';
+import { chatCensor, nameForViewers } from '../../../overlay/chatCensor.ts';
 import { followApp } from '../../../overlay/followApp.ts';
 import { isPreview } from '../../../overlay/useOverlay.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -76,7 +76,7 @@ export function startAlertBox({ isCombined, draw, onLook }: Deps) {
       ...message,
       ...(censor && isText(text) && { text: censor(text) }),
       // Bad words come as the names of followers too.
-      ...(censor && isText(user) && { user: censor(user), realUser: user }),
+      ...(censor && isText(user) && { user: nameForViewers(box.censor, user), realUser: user }),
     });
   }
 

@@ -1,7 +1,7 @@
 import './message.css';
 import { memo, useMemo, useState } from 'react';
 import type { ChatLine } from '#shared/records.ts';
-import { chatCensor } from '../../../overlay/chatCensor.ts';
+import { chatCensor, nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { useMessageTranslation } from '../../../services/translation/index.ts';
@@ -43,8 +43,7 @@ function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = tr
   const { id, row, keywordColor } = chatStyleOf(settings);
 
   const parts = {
-    // A name may be any word.
-    message: censor ? { ...message, user: censor(message.user) } : message,
+    message: censor ? { ...message, user: nameForViewers(settings.censor, message.user) } : message,
     settings,
     isGrouped,
     isNextGrouped,

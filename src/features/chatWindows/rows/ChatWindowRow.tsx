@@ -49,7 +49,9 @@ function NameLine({ row, settings, censor }: Pick<ChatWindowRowProps, 'row' | 's
           <BadgeChip key={key} badge={badge} platform={row.platform} />
         ))}
       <bdi translate="no">
-        <Highlighted text={row.user ?? ''} censor={censor} />
+        {(row.user ?? '').split(/(_)/).map((part, key) => (
+          <Highlighted key={key} text={part} censor={censor} />
+        ))}
       </bdi>
       {isFirst && (
         <span className="row-chip first-time" title={t('First-time chatter')}>
