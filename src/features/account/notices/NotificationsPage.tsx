@@ -32,7 +32,7 @@ const THIS_PC = {
 };
 const SHAPE = { prefs: { email: {}, screen: {} } };
 const IN_ACCOUNT = {
-  read: () => siteApiRequest<AccountView>(ACCOUNT, { method: 'GET', shape: SHAPE }),
+  read: () => siteApiRequest<AccountView>(ACCOUNT, { method: 'GET', shape: { ...SHAPE, email: '' } }),
   write: (patch: AccountPatch) => sitePost<Pick<AccountView, 'prefs'>>(ACCOUNT, patch, SHAPE),
 };
 
