@@ -115,7 +115,7 @@ test('a source that OBS hides measures nothing, and fits its words once it is se
     Object.assign(document, { hidden: false });
     document.dispatchEvent(new Event('visibilitychange'));
   });
-  expect(Number(await longest())).toBeGreaterThan(0);
+  await expect.poll(async () => Number(await longest())).toBeGreaterThan(0);
 });
 
 test('the wheel shows who has won, spins again from there, and leaves', async () => {
