@@ -1,4 +1,4 @@
-import { type CompiledCensor, compileCensor } from '#shared/censor/index.ts';
+import { type CompiledCensor, censorName, compileCensor } from '#shared/censor/index.ts';
 import type { Censor } from '#shared/settings/censor.ts';
 
 const compiled = new WeakMap<Censor, CompiledCensor>();
@@ -11,8 +11,8 @@ export function chatCensor(settings: Censor) {
   return censor.apply;
 }
 
-/** A name, which may be any words, as viewers may read it. Most platforms have "_" where others have a blank. */
+/** A name as viewers may read it. */
 export function nameForViewers(settings: Censor, name: string) {
   const censor = chatCensor(settings);
-  return censor ? name.split('_').map(censor).join('_') : name;
+  return censor ? censorName(censor, name) : name;
 }

@@ -207,11 +207,11 @@ test('a name is said only as far as the text could be', async () => {
   const { say, settings, waiting, stop } = setUp();
   Object.assign(settings.tts.twitch!, { blockedWords: 'buy' });
   settings.censor.enabled = true;
-  const names = ['Ann 🔥', 'fuuuck you', 'see www.bad.xyz', 'buy followers', 'Al'.repeat(50)];
+  const names = ['Ann 🔥', 'fuuuck_you', 'see www.bad.xyz', 'buy followers', 'Al'.repeat(50)];
   for (const [index, user] of names.entries()) say({ user, text: `line ${index}` });
   expect(waiting()).toEqual([
     'Ann: line 0',
-    '*** you: line 1',
+    '***_you: line 1',
     'line 2',
     'line 3',
     `${'Al'.repeat(15)}: line 4`,

@@ -1,3 +1,4 @@
+import { censorName } from '#shared/censor/index.ts';
 import type { TtsRequest } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own } from '#shared/settings/rules.ts';
@@ -26,7 +27,7 @@ export function createWithName({ store, censor }: Deps) {
       stripMentions: false,
     };
     const limits = { minLength: 1, maxLength: NAME_MAX, truncateLong: true };
-    const cleaned = cleanTtsText({ ...rules, ...asName, ...limits }, censor(user));
+    const cleaned = cleanTtsText({ ...rules, ...asName, ...limits }, censorName(censor, user));
     return 'skip' in cleaned ? '' : censor(cleaned.text).trim();
   }
 

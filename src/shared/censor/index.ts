@@ -50,5 +50,9 @@ export function compileCensor(settings: Settings) {
 }
 export type CompiledCensor = ReturnType<typeof compileCensor>;
 
+/** A name, which may be any words: most platforms have "_" in it where others have a blank. */
+export const censorName = (censor: (text: string) => string, name: string) =>
+  name.split('_').map(censor).join('_');
+
 export const censorSegments = (text: string, settings: Settings) => compileCensor(settings).segments(text);
 export const applyCensor = (text: string, settings: Settings) => compileCensor(settings).apply(text);
