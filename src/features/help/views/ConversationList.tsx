@@ -1,4 +1,5 @@
 import { ChevronRight, PenLine } from 'lucide-react';
+import { toText } from '#shared/settings/rules.ts';
 import { StatusPill } from '../../../components/controls/index.ts';
 import { LogoTile } from '../../../components/motion/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
@@ -10,7 +11,7 @@ import { LoadErrorCard, LoadingLine, OtherHelp } from './cards.tsx';
 
 function previewOf({ last, status }: TicketSummary, team: string) {
   if (!last) return status === 'solved' ? t('Solved') : team;
-  const text = plainText(last.body || '') || t('Sent a file');
+  const text = plainText(toText(last.body)) || t('Sent a file');
   if (last.auto) return t('Automatic: {text}', { text });
   return last.fromOwner ? text : t('You: {text}', { text });
 }
