@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import { t } from '../../../i18n/index.ts';
 import { joinList } from '../../../i18n/joinList.ts';
-import { destinationNames, type MomentInputs } from './moment/index.ts';
+import { destinationNames, type MomentInputs, type Named } from './moment/index.ts';
 
 /** One line of what a stream needs. */
 export interface GoLiveCheck {
@@ -52,14 +52,17 @@ function platformsCheck({ relayOn, relay, signedOut }: CheckFacts): GoLiveCheck 
   return say('ok', t('{count} ready', { count: enabled.length }));
 }
 
+/** It is there, or will be once the stream begins. Until then TikTok calls that an error. */
+const hasChat = ({ key, on, state }: Named) => on !== false && (state !== 'error' || key === 'tiktok');
+
 function chatCheck({ broken, readyChat }: CheckFacts): GoLiveCheck {
   const say = (cls: GoLiveCheck['cls'], sub: string) => ({ id: 'chat', cls, label: t('Chat'), sub }) as const;
   if (broken.length > 0) {
     return say('bad', t('{platform} signed out', { platform: joinList(broken.map(({ label }) => label)) }));
   }
-  return readyChat.length > 0
-    ? say('ok', t('{count} connected', { count: readyChat.length }))
-    : say('todo', t('Nothing connected yet'));
+  if (readyChat.length === 0) return say('todo', t('Nothing connected yet'));
+  const { length: count } = readyChat.filter(hasChat);
+  return count > 0 ? say('ok', t('{count} connected', { count })) : say('warn', t('Not connected'));
 }
 
 function preflightCheck({ verdict }: CheckFacts): GoLiveCheck | null {

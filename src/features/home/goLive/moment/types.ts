@@ -3,7 +3,8 @@ import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { ReportSummary } from '#shared/contract/relayReport.ts';
 import type { HomeConnectionRow } from '../../rows.ts';
 
-export type Named = Pick<HomeConnectionRow, 'key' | 'label'>;
+export type Named = Pick<HomeConnectionRow, 'key' | 'label'> &
+  Partial<Pick<HomeConnectionRow, 'on' | 'state'>>;
 
 export type ObsView = ObsStreamStatus & { running: boolean | null; kind: 'password' | null };
 
