@@ -14,30 +14,41 @@ const LETTER_GOAL_MS = 50;
 const CALM_MS = 1000;
 
 declare global {
-  /** When the page last had something new on the screen. */
+  /** When the page last had something new on the screen, its frame aside. */
   var changedAt: number;
 }
 
 /** Runs in the page. */
 function watch() {
   globalThis.changedAt = 0;
-  new MutationObserver(() =>
+  new MutationObserver(changes => {
+    if (!changes.some(({ target }) => document.querySelector('main')?.contains(target))) return;
     requestAnimationFrame(() =>
       setTimeout(() => {
         globalThis.changedAt = performance.now();
       }),
-    ),
-  ).observe(document, { subtree: true, childList: true, characterData: true });
+    );
+  }).observe(document, { subtree: true, childList: true, characterData: true });
 }
 
-/** From the last answer until all of it could be seen. */
-const drawing = (page: Page) =>
-  page.evaluate(async calm => {
-    while (performance.now() - globalThis.changedAt < calm) await new Promise(requestAnimationFrame);
-    const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'));
-    const ends = answers.map(entry => (entry as PerformanceResourceTiming).responseEnd);
-    return globalThis.changedAt - Math.max(...ends.filter(end => end < globalThis.changedAt));
-  }, CALM_MS);
+/** What `open` leads to, from there or from its last answer until all of it could be seen. */
+async function drawing(page: Page, open: () => Promise<unknown>) {
+  const opened = await page.evaluate(() => performance.now());
+  await open();
+  return page.evaluate(
+    async ({ calm, opened }) => {
+      const isDrawn = () => {
+        const { changedAt } = globalThis;
+        return changedAt > opened && performance.now() - changedAt >= calm;
+      };
+      while (!isDrawn()) await new Promise(requestAnimationFrame);
+      const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'));
+      const ends = answers.map(entry => (entry as PerformanceResourceTiming).responseEnd);
+      return globalThis.changedAt - Math.max(opened, ...ends.filter(end => end < globalThis.changedAt));
+    },
+    { calm: CALM_MS, opened },
+  );
+}
 
 /** From the key until the letter could be seen, at the slowest of some. */
 async function typing(page: Page, label: string) {
@@ -80,19 +91,18 @@ export async function run(): Promise<Measure[]> {
 
   const measures: Measure[] = [];
   for (const tab of ['analytics', 'analyticsGrowth', 'analyticsViewers', 'analyticsStreams']) {
-    await openTab(page, tab);
-    measures.push(
-      row(`${tab}, ${STREAMS} streams: drawn after its answers`, await drawing(page), PAGE_GOAL_MS),
-    );
+    const ms = await drawing(page, () => openTab(page, tab));
+    measures.push(row(`${tab}, ${STREAMS} streams: drawn after its answers`, ms, PAGE_GOAL_MS));
   }
   measures.push(
     row('a letter typed into their search', await typing(page, 'Search streams'), LETTER_GOAL_MS),
   );
   await page.getByLabel('Search streams').clear();
   await page.locator('.stream-title').first().click();
-  await page.getByRole('radio', { name: 'Chat', exact: true }).click();
   const lines = LINES.toLocaleString('en');
-  measures.push(row(`a chat of ${lines} lines: drawn after its answer`, await drawing(page), PAGE_GOAL_MS));
+  const chat = page.getByRole('radio', { name: 'Chat', exact: true });
+  const ms = await drawing(page, () => chat.click());
+  measures.push(row(`a chat of ${lines} lines: drawn after its answer`, ms, PAGE_GOAL_MS));
   const search = 'Search messages or users…';
   measures.push(row('a letter typed into its search', await typing(page, search), LETTER_GOAL_MS));
 
