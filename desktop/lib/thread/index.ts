@@ -70,16 +70,22 @@ export function createThread<F extends Functions>(module: URL) {
 
   async function stop() {
     clearTimeout(idle);
-    await thread?.end();
+    const ending = thread;
+    // It takes a moment to end, and would fail whoever asks meanwhile.
+    thread = null;
+    await ending?.end();
   }
   function enter() {
     clearTimeout(idle);
     busy += 1;
-    thread ??= start(module, () => {
-      thread = null;
-    });
-    thread.ref();
-    return thread;
+    const current =
+      thread ??
+      start(module, () => {
+        if (thread === current) thread = null;
+      });
+    thread = current;
+    current.ref();
+    return current;
   }
   function leave() {
     busy -= 1;

@@ -27,6 +27,9 @@ it('fails what was running when the thread ends, and starts anew', async () => {
   await thread.stop();
   await ended;
   expect(await thread.run('add', 1, 2)).toBe(3);
+  const ending = thread.stop();
+  expect(await thread.run('add', 1, 2)).toBe(3);
+  await ending;
   await expect(thread.run('crash')).rejects.toThrow('out of the blue');
   expect(await thread.run('add', 1, 2)).toBe(3);
 });
