@@ -73,7 +73,8 @@ test('a post with its video and the best time reaches the streamer’s database'
   await see('Boss fight.mp4 · 5 B');
   await press('Next');
   await page.getByRole('switch', { name: 'YouTube' }).click();
-  await page.getByLabel('Tags').fill('#clips');
+  // As it is copied from another post.
+  await page.getByLabel('Tags').fill(`#clips, ${'a long tag, '.repeat(12)}#boss #fight`);
   await page.getByLabel('Tags').press('Enter');
   await press('Next');
 
@@ -93,7 +94,8 @@ test('a post with its video and the best time reaches the streamer’s database'
     video_url: expect.stringMatching(/Boss_fight\.mp4$/),
   });
   expect(Date.parse(String(post?.scheduled_at))).toBeGreaterThan(Date.now());
-  expect(post?.platforms).toMatchObject({ youtube: { enabled: true, tags: ['clips'] } });
+  const tags = ['clips', 'a long tag', 'boss', 'fight'];
+  expect(post?.platforms).toMatchObject({ youtube: { enabled: true, tags } });
 });
 
 test('a refused post stays in the composer, and a deletion asks first', async () => {

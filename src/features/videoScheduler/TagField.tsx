@@ -1,3 +1,4 @@
+import { cut } from '#shared/settings/rules.ts';
 import { TagListInput } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 
@@ -11,9 +12,13 @@ interface TagFieldProps {
   emptyText?: string;
 }
 
-/** Several may have been pasted at once. */
+const LONGEST = 100;
+
+/** Several may have been pasted at once, as "#fyp, #gaming" or "#fyp #gaming". */
 const split = (tags: readonly string[]) =>
-  tags.flatMap(tag => tag.split(',')).map(tag => tag.trim().replace(/^#/, '').trim());
+  tags
+    .flatMap(tag => tag.split(/,|\s(?=#)/))
+    .map(tag => cut(tag.trim().replace(/^#/, '').trim(), LONGEST).trim());
 
 /** Tags of a post, kept without their "#". */
 export const TagField = ({
@@ -33,7 +38,6 @@ export const TagField = ({
     suggestions={savedTags}
     placeholder={placeholder}
     maxItems={maxTags}
-    maxLength={100}
     onChange={next => onChange([...new Set(split(next))].filter(Boolean).slice(0, maxTags))}
   />
 );
