@@ -33,3 +33,20 @@ test('what a full disk refuses is written once, as soon as there is room', async
   expect(readFileSync(path, 'utf8')).toBe('one\ntwo\nthree\nfour\n');
   expect(warn).toHaveBeenCalledOnce();
 });
+
+test('on a disk that stays full, the newest lines alone are kept in memory', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const refuse = (_file: number, _text: string, done: (error: Error) => void) =>
+    void setImmediate(done, new Error('ENOSPC'));
+  vi.spyOn(fs, 'appendFile').mockImplementationOnce(refuse as never);
+  syncBuiltinESMExports();
+  const path = join(folder, 'long.jsonl');
+  const log = createLineLog('test');
+  const megabyte = 'x'.repeat(1024 * 1024);
+  for (let line = 1; line <= 40; line++) log.append(path, `${line} ${megabyte}`);
+  await log.written();
+  await log.end();
+  const numbers = readFileSync(path, 'utf8').match(/^\d+/gm)!;
+  expect(numbers.length).toBeLessThan(33);
+  expect(numbers.at(-1)).toBe('40');
+});

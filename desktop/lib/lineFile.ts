@@ -62,7 +62,7 @@ export function openLineFile(path: string, { onError, patient = false }: Options
   function keep(refused: string) {
     waiting = refused + waiting;
     if (waiting.length > KEPT_CHARACTERS)
-      waiting = waiting.slice(waiting.indexOf('\n', -KEPT_CHARACTERS) + 1);
+      waiting = waiting.slice(waiting.indexOf('\n', waiting.length - KEPT_CHARACTERS) + 1);
   }
 
   function pump() {
