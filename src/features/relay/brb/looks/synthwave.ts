@@ -6,6 +6,7 @@ import {
   type Frame,
   fadeColor,
   fract,
+  measureTextWidth,
   mixColor,
   ridgeProfile,
   scratchLayer,
@@ -23,6 +24,8 @@ const RANGES = [
 ];
 const SLIT = 34;
 const RUSSO = { family: 'Russo One' };
+/** Of the second line: five degrees. */
+const TILT = (5 / 360) * TURN;
 
 function drawStars({ w, u, wave, fill }: Frame, horizon: number) {
   const random = seededRandom(3);
@@ -170,9 +173,11 @@ export const synthwave: BrbTemplate = {
     drawTitle(frame, y, size);
     const script = { family: 'Yellowtail' };
     const small = sizeFor(subtitle, script, 64, 0.7 * w);
+    // A long line rises far: its end must not reach into the title.
+    const rise = (Math.sin(TILT) * measureTextWidth(context, subtitle, { ...script, size: small })) / 2;
     context.save();
-    context.translate(w / 2, y + 0.85 * size);
-    context.rotate((-5 / 360) * TURN);
+    context.translate(w / 2, y + Math.max(0.85 * size, 0.36 * size + rise + 0.45 * small));
+    context.rotate(-TILT);
     const glow = `rgba(41, 240, 255, ${0.85 + 0.15 * wave(5)})`;
     write(subtitle, 0, 0, { ...script, size: small, fill: '#c8fbff', shadow: glow, blur: 22 * u });
     context.restore();
