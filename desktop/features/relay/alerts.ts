@@ -50,8 +50,9 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     broadcast('relayAlert', { text, tone });
   }
 
-  function textOf({ text, otherwise = '' }: Alert, name: string, error: string) {
-    const named = error.includes(name) ? error : `${name}: ${error}`;
+  /** `own` is empty for a server that the streamer gave no name. */
+  function textOf({ text, otherwise = '' }: Alert, own: string, name: string, error: string) {
+    const named = error.includes(own) ? error : `${own}: ${error}`;
     return t(text, { name, what: error ? named : t(otherwise, { name }) });
   }
 
@@ -79,15 +80,16 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
       const facts = { relayPlatform: '', relayDestination: '', relayError: '', relayFeed: '' };
       if ('feed' in event) facts.relayFeed = event.feed;
       else {
-        const { id, platform, name: own } = event.destination;
-        const name = nameWithPlatform(platform, own) || t('A platform');
+        const { id, platform, name: typed } = event.destination;
+        const own = nameWithPlatform(platform, typed);
+        const name = own || t('A platform');
         const error = event.error?.message ?? '';
         const alert = ALERTS[event.type];
-        const text = alert ? textOf(alert, name, error) : '';
+        const text = alert ? textOf(alert, own, name, error) : '';
         if (alert) notify(text, alert.tone);
         guard('relay', 'drop notice', () => note(event, { id, name, text }));
         facts.relayPlatform = platform;
-        facts.relayDestination = own || relayPlatformLabel(platform);
+        facts.relayDestination = typed || relayPlatformLabel(platform);
         facts.relayError = error;
       }
       emit({ type: event.type, platform: 'relay', ...facts });

@@ -38,6 +38,8 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
   happens('relay_destination_dropped');
   happens('relay_destination_reconnected');
   happens('relay_destination_failed', 'Rumble (studio) rejected the stream key.');
+  const error = { kind: 'dropped' as const, message: 'The platform closed the connection.' };
+  tell({ type: 'relay_destination_dropped', destination: destination({ platform: 'custom' }), error });
   tell({ type: 'relay_feed_stopped', feed: 'main' });
 
   expect(shown).toEqual([
@@ -46,6 +48,7 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     'Rumble (studio) dropped. Reconnecting…',
     'Rumble (studio) is live again.',
     'Rumble (studio) rejected the stream key. Not trying any more: fix it, then press Start next to Rumble (studio) in Platforms.',
+    'The platform closed the connection. Reconnecting…',
   ]);
   expect(bell).toEqual([
     'local:drop:one is over',
