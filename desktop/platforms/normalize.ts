@@ -1,4 +1,5 @@
 import type { BadgeRef, MoneyAmount } from '#shared/records.ts';
+import { isObject } from '#shared/settings/rules.ts';
 
 const SCHEMA = 1;
 
@@ -42,9 +43,6 @@ const TYPE_TO_CLASS = new Map([
 
 /** Elsewhere a "gift" is a gifted subscription. */
 const VIRTUAL_GIFT_PLATFORMS = new Set<unknown>(['tiktok']);
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const firstGiven = (...values: unknown[]) => values.find(value => value !== undefined && value !== null);
 
@@ -114,7 +112,7 @@ function moneyOf(eventClass: string, record: Fields): MoneyAmount | null {
 
 function badgeOf(badge: unknown): BadgeRef | null {
   if (typeof badge === 'string') return badge ? { id: badge, label: badge, url: null } : null;
-  if (!isRecord(badge)) return null;
+  if (!isObject(badge)) return null;
   const id = textOf(firstGiven(badge.set_id, badge.type, badge.kind, badge.id, badge.name));
   const label = textOf(firstGiven(badge.label, badge.title, badge.name, badge.text)) || id;
   const picture = firstGiven(badge.url, badge.imageUrl, badge.image);
@@ -128,7 +126,7 @@ function badgeOf(badge: unknown): BadgeRef | null {
  * would turn regulars into first-timers; the second makes overlays merge gift combos.
  */
 export function normalize<T>(record: T): T {
-  if (!isRecord(record)) return record;
+  if (!isObject(record)) return record;
   if (record.schema === SCHEMA && record.eventClass) return record;
   const fields: Fields = record;
   const set = (field: CanonicalField, value: unknown) => {

@@ -1,5 +1,6 @@
 import type { Express, Request, Response } from 'express';
 import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
+import { membersOf } from '#shared/settings/rules.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../lib/caller.ts';
 import { messageOf } from '../lib/messageOf.ts';
 import { isWebhook } from './gates.ts';
@@ -38,9 +39,6 @@ class Reply {
 
 /** An answer with a status of its own; a plain return value is sent with 200. */
 export const reply = (status: number, body: unknown) => new Reply(status, body);
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Only texts: a repeated query name keeps its last value, nested ones can't arise. */
 function readQuery(query: Request['query']) {
@@ -87,7 +85,7 @@ export function createRoute(app: Express, { anyMethod = false } = {}): Route {
       }
       try {
         const result = await handler({
-          body: (isRecord(req.body) ? req.body : {}) as never,
+          body: membersOf(req.body) as never,
           query: readQuery(req.query) as never,
           params: req.params as never,
           req,

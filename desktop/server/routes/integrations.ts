@@ -3,6 +3,7 @@ import { isText, toText } from '#shared/settings/rules.ts';
 import type { DiscordWebhook } from '../../connectors/discordWebhook.ts';
 import type { Hue } from '../../connectors/hue/index.ts';
 import type { Vrchat } from '../../connectors/vrchat.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
@@ -11,8 +12,6 @@ interface Deps extends Pick<Ground, 'store' | 't'> {
   discord: DiscordWebhook;
   vrchat: Vrchat;
 }
-
-const messageOf = (error: unknown) => (error as Error).message;
 
 export function mountIntegrationRoutes(route: Route, { store, t, hue, discord, vrchat }: Deps) {
   const saveBridge = (bridgeIp: string, username: string) => {

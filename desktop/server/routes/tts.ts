@@ -5,6 +5,7 @@ import { ttsEngineOf } from '#shared/speechCatalog.ts';
 import type { SpeakerBotConnector } from '../../connectors/speakerbot/index.ts';
 import { LONGEST, type TalkmodachiConnector, VOICE_FIELDS } from '../../connectors/talkmodachi/index.ts';
 import type { TtsMonsterConnector } from '../../connectors/ttsmonster/index.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import type { OutsideFile } from '../../lib/outside.ts';
 import type { Store } from '../../store/index.ts';
 import { type Route, reply } from '../router.ts';
@@ -18,7 +19,6 @@ interface Deps {
 }
 
 const testText = (text: unknown, usual: string) => cut(toText(text) || usual, 200);
-const wordsOf = (error: unknown) => (error as Error).message;
 
 /** From an address of the app's own, anything but a sound could be a page with its rights. */
 function sendSound(res: Response, { body, contentType }: OutsideFile, usual: string, cache: string) {
@@ -41,7 +41,7 @@ function mountMonster(route: Route, { store, monster, t }: Deps) {
     try {
       return { voices: await monster.listVoices(saved()) };
     } catch (error) {
-      return reply(502, { error: wordsOf(error), voices: [] });
+      return reply(502, { error: messageOf(error), voices: [] });
     }
   });
 
@@ -57,7 +57,7 @@ function mountMonster(route: Route, { store, monster, t }: Deps) {
     try {
       await monster.generate(text, voice);
     } catch (error) {
-      return reply(502, { ok: false, error: wordsOf(error) });
+      return reply(502, { ok: false, error: messageOf(error) });
     }
     monster.speak(text, voice);
     return { ok: true };
@@ -72,7 +72,7 @@ function mountMonster(route: Route, { store, monster, t }: Deps) {
       }
       sendSound(res, sound, 'audio/mpeg', 'private');
     } catch (error) {
-      return reply(502, { error: wordsOf(error) });
+      return reply(502, { error: messageOf(error) });
     }
   });
 }
@@ -110,7 +110,7 @@ const refusal = ({ status, statusText, body }: OutsideFile) => ({
   error: `upstream ${status} ${statusText}`.trim(),
   body: cut(String(body), 500),
 });
-const unreached = (error: unknown) => ({ error: `fetch failed: ${wordsOf(error)}` });
+const unreached = (error: unknown) => ({ error: `fetch failed: ${messageOf(error)}` });
 
 function mountTalkmodachi(route: Route, { store, talkmodachi }: Deps) {
   const saved = () => store.settings.talkmodachi;

@@ -1,5 +1,4 @@
 import { SCHEDULER_PLATFORMS, type SchedulerPlatform } from '#shared/contract/videoScheduler.ts';
-import { isList, isObject } from '#shared/settings/rules.ts';
 import { SupabaseRefusal } from '../../../connectors/supabase.ts';
 import { NotSetUp } from '../../../features/videoScheduler/index.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
@@ -11,8 +10,6 @@ export class BadRequest extends Error {}
 
 export const isSchedulerPlatform = (id: unknown): id is SchedulerPlatform =>
   SCHEDULER_PLATFORMS.some(known => known === id);
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  isObject(value) && !isList(value);
 
 function statusOf(error: unknown) {
   if (error instanceof BadRequest) return 400;

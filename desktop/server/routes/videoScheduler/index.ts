@@ -1,5 +1,5 @@
 import { SECRET_MASK } from '#shared/secretMask.ts';
-import { cut, isList, isText, toText } from '#shared/settings/rules.ts';
+import { cut, isList, isObject, isText, toText } from '#shared/settings/rules.ts';
 import type { Row } from '../../../connectors/supabase.ts';
 import {
   createPosts,
@@ -10,7 +10,7 @@ import {
 } from '../../../features/videoScheduler/index.ts';
 import { type Route, reply } from '../../router.ts';
 import type { Ground } from '../../wiring/ground.ts';
-import { BadRequest, createAnswering, isRecord, isSchedulerPlatform } from './answering.ts';
+import { BadRequest, createAnswering, isSchedulerPlatform } from './answering.ts';
 
 const TARGETS = ['queue', 'draft', 'history'] as const;
 
@@ -36,14 +36,14 @@ export function mountVideoSchedulerRoutes(route: Route, { store, account, t }: D
   route('POST /api/video-scheduler/post', ({ body: { post, target } }) =>
     answer(async () => {
       const own = posts();
-      if (!isRecord(post)) throw new BadRequest('invalid post');
+      if (!isObject(post)) throw new BadRequest('invalid post');
       return { post: await own.add(post, target) };
     }),
   );
   route('PUT /api/video-scheduler/post/:id', ({ params, body: { post } }) =>
     answer(async () => {
       const own = posts();
-      if (!isRecord(post)) throw new BadRequest('invalid post');
+      if (!isObject(post)) throw new BadRequest('invalid post');
       return { post: await own.change(params.id, post) };
     }),
   );
@@ -91,7 +91,7 @@ export function mountVideoSchedulerRoutes(route: Route, { store, account, t }: D
 
   route('POST /api/video-scheduler/settings', ({ body: { settings } }) =>
     answer(async () => {
-      if (!isRecord(settings)) throw new BadRequest('invalid settings');
+      if (!isObject(settings)) throw new BadRequest('invalid settings');
       const { claudeApiKey, ...others } = settings;
       const key = isText(claudeApiKey) && claudeApiKey !== SECRET_MASK ? { claudeApiKey } : {};
       account.changeSettings({ ...others, ...key });
