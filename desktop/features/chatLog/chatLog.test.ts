@@ -128,3 +128,22 @@ test('a disk that fills up in the middle of a line costs none, and brings none t
   append.mockRestore();
   syncBuiltinESMExports();
 });
+
+test('what comes while the kept lines of a full disk are written isn’t dropped in their place', async () => {
+  const { createLineWriter } = await import('./writer.ts');
+  const path = join(home.userData, 'lines.jsonl');
+  const { add, flush } = createLineWriter(async () => {});
+  for (let at = 0; at < 50_000; at++) add(path, `${at}`, true);
+  const written = flush();
+  const append = fs.promises.appendFile;
+  vi.spyOn(fs.promises, 'appendFile').mockImplementationOnce((...args) => {
+    for (const word of ['new', 'newer']) add(path, word, false);
+    return append(...args);
+  });
+  syncBuiltinESMExports();
+  await written;
+  await flush();
+  expect(readFileSync(path, 'utf8').split('\n').slice(-4)).toEqual(['49999', 'new', 'newer', '']);
+  vi.restoreAllMocks();
+  syncBuiltinESMExports();
+});

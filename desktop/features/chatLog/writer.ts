@@ -19,8 +19,9 @@ export function createLineWriter(onWritten: () => Promise<unknown>) {
 
   /** False when there is no room. */
   async function append(path: string, lines: string[]) {
-    const sent = lines.length;
-    const text = `${torn.has(path) ? '\n' : ''}${lines.join('\n')}\n`;
+    // Others may come meanwhile.
+    const sent = lines.splice(0);
+    const text = `${torn.has(path) ? '\n' : ''}${sent.join('\n')}\n`;
     const size = await stat(path).then(
       found => found.size,
       () => 0,
@@ -29,10 +30,10 @@ export function createLineWriter(onWritten: () => Promise<unknown>) {
       await mkdir(dirname(path), { recursive: true });
       await appendFile(path, text);
       torn.delete(path);
-      lines.splice(0, sent);
       complaint = '';
       return true;
     } catch (error) {
+      lines.unshift(...sent);
       if (!cutBack(path, size)) torn.add(path);
       const why = messageOf(error);
       if (why !== complaint) console.warn(`[chatLog] append failed, tried again soon: ${path}:`, why);
@@ -68,7 +69,7 @@ export function createLineWriter(onWritten: () => Promise<unknown>) {
         if (!isNew) torn.add(path);
       }
       lines.push(line);
-      if (lines.length > WAITING_MAX) lines.shift();
+      lines.splice(0, lines.length - WAITING_MAX);
       soon.request();
     },
     flush,
