@@ -113,10 +113,8 @@ export function createStreamAnalytics(deps: Deps) {
   return {
     on: sideLogs.on,
     record: recorder.record,
-    /** What is known of the running stream without counting anything; null when none runs. */
+    /** What is known of the running stream, null when none runs. Counts nothing: it is asked at every chat line. */
     running: current,
-    /** Cheap enough to be asked at every chat line. */
-    current,
     getCurrent,
     getSession: (id: number) => (id && id === currentId() ? getCurrent() : book.find(id)),
     /** When it ran; null for one that nobody knows. */
