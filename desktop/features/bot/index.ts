@@ -82,9 +82,11 @@ export function createBot(deps: Deps) {
 
   async function answer(message: ShownMessage) {
     const { platform, user, channelId } = message;
-    const { handled, reply } = await commands.processCommand(message);
-    if (handled && reply)
-      await postChat(platform, reply, { kind: 'command', user, channelId, answers: message });
+    const { handled, reply, price } = await commands.processCommand(message);
+    if (!handled || !reply) return;
+    const { ok } = await postChat(platform, reply, { kind: 'command', user, channelId, answers: message });
+    // Nobody heard what was paid for.
+    if (!ok && price) data.addPoints(price.login, price.amount);
   }
 
   return {

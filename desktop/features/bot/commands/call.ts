@@ -28,8 +28,17 @@ export interface Call {
   viewer(words: string): string;
 }
 
-/** A text is posted as it stands; a `value` is worded by the command's own template. What fails is told in chat. */
-type Said = string | { value: string };
+/** What a viewer gave for a reply. */
+export interface Price {
+  login: string;
+  amount: number;
+}
+
+/**
+ * A text is posted as it stands; a `value` is worded by the command's own template, whose viewer is the one whom it is
+ * `about`, or else the caller. What fails is told in chat.
+ */
+type Said = string | { value: string; about?: string } | { text: string; price: Price };
 export type Handler = (call: Call) => Said | Promise<Said>;
 
 /** The viewer whom the command names, else its caller. */

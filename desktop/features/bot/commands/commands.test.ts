@@ -80,7 +80,8 @@ it('replies where it was asked, and leaves the rest to the account’s own bot',
 it('answers viewers on their platform, and nobody who may not ask', async () => {
   expect(await type(' !UPTIME now')).toBe('Live for 2h 0m');
   expect(await type('!fa')).toBe('@Ann has followed for 1d 1h');
-  expect(await type('!followage @bob')).toBe("@bob isn't following.");
+  expect(await type('!fa', { user: 'Bob', userName: 'bob' })).toBe("@Bob isn't following.");
+  expect(await type('!fa @ann', { user: 'Bob', userName: 'bob' })).toBe('@ann has followed for 1d 1h');
   expect(await type('!followage', { platform: 'kick' })).toBe('⚠ followage is Twitch-only');
   expect(await type('!adtimer')).toBe("I can't see the ad timer right now.");
   expect(await type('!clip')).toBe('');
@@ -143,11 +144,30 @@ it('takes the price of a command from its caller alone', async () => {
   expect(bot.data.getPoints('ann')).toBe(20);
 });
 
+test.each(['!sing', '!redeem hydrate'])(
+  '%s costs nothing where the answer never reaches chat',
+  async text => {
+    bot.custom.add([{ name: '!sing', response: 'La' }]);
+    Object.assign(bot.custom.list()[0]!, { cost: 30 });
+    store.settings.sendaroBot.loyaltyStore.redemptions = [
+      { id: 'r', name: 'Hydrate', cost: 30, message: '', enabled: true },
+    ];
+    bot.data.setPoints('ann', 50);
+    const balances: number[] = [];
+    postChat.mockImplementationOnce(async () => {
+      balances.push(bot.data.getPoints('ann'));
+      return { ok: false };
+    });
+    bot.answerCommand(line({ user: 'Ann', userName: 'ann', text }));
+    await expect.poll(() => [...balances, bot.data.getPoints('ann')]).toEqual([20, 50]);
+  },
+);
+
 it('repeats only what can be somebody’s name', async () => {
   bot.data.addWatch('Bob Smith', 3600);
   store.settings.sendaroBot.points.ranks.enabled = true;
   store.settings.sendaroBot.points.betting.enabled = true;
-  expect(await type('!hours @bob smith')).toBe('@Ann has watched for 1h 0m');
+  expect(await type('!hours @bob smith')).toBe('@bob smith has watched for 1h 0m');
   expect(await type('!hours someone_new')).toBe('@someone_new has no tracked watch time yet.');
   const asked = ['hours', 'rank', 'points', 'followage', 'redeem', 'duel', 'points give'];
   for (const command of asked) {
@@ -168,7 +188,7 @@ it('keeps quotes', async () => {
   expect(await type('!quote add hi')).toBe('Only mods can add quotes.');
   expect(await type('!quote add  I never lose ', MOD)).toBe('Quote #1 added.');
   expect(await type('!quote')).toBe('"I never lose" [Chess]: #1');
-  expect(await type('!quote 7')).toBe('No quotes yet.');
+  expect(await type('!quote 7')).toBe('No quote #7.');
   expect(await type('!quote del', MOD)).toBe('No quote #.');
   expect(await type('!quote remove 1', MOD)).toBe('Quote #1 deleted.');
 });
@@ -241,6 +261,8 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(await type('!bet')).toBe('Bet open: [1] a: 0 points  [2] b: 30 points');
   expect(await type('!bet close', MOD)).toBe('Betting closed. [1] a: 0 points (0)  [2] b: 30 points (1)');
   expect(await type('!bet resolve 2', MOD)).toBe('🏆 "b" wins! 1 winner split the 30 points pot.');
+  await type('!bet open a | b', MOD);
+  expect(await type('!bet winner 2', MOD)).toBe('🏆 "b" wins! Nobody had bet on it.');
   await type('!bet open a | b', MOD);
   await type('!bet 1 all');
   expect(bot.data.getPoints('ann')).toBe(0);

@@ -15,7 +15,7 @@ import type { BotData } from '../data/index.ts';
 import type { Roles } from '../roles.ts';
 import type { Render } from '../templates.ts';
 import { createBuiltIns } from './builtIns/index.ts';
-import type { Call, Handler } from './call.ts';
+import type { Call, Handler, Price } from './call.ts';
 import type { CustomCommands } from './customCommands.ts';
 import { cantSpendReply, spenderLogin } from './spending.ts';
 
@@ -35,6 +35,8 @@ export interface CommandDeps {
 export interface CommandAnswer {
   handled: boolean;
   reply?: string;
+  /** Paid for the reply, which may still not reach chat. */
+  price?: Price;
 }
 const SILENT: CommandAnswer = { handled: true };
 const say = (reply: string): CommandAnswer => (reply ? { handled: true, reply } : SILENT);
@@ -104,21 +106,24 @@ export function createCommands(deps: CommandDeps) {
       return say(`⚠ ${(error as Error).message}`);
     }
     if (typeof said === 'string') return say(said);
+    if ('price' in said) return { ...say(said.text), price: said.price };
+    const { value, about } = said;
     const { name: commandName, response } = command;
     // As it is: a list of commands begins with one.
-    if (['', '{args}'].includes(response.trim())) return say(said.value);
-    return say(await render(response, message, { argStr: said.value, commandName }));
+    if (['', '{args}'].includes(response.trim())) return say(value);
+    const asked = about ? { ...message, user: about, userName: about } : message;
+    return say(await render(response, asked, { argStr: value, commandName }));
   }
 
-  /** Why the caller can't pay; empty when they have paid. */
-  function charge(message: ShownMessage, cost: number) {
-    if (cost <= 0 || roles.meetsPermission(message, 'broadcaster')) return '';
+  /** What the caller has paid, if it costs anything; a text says why they can't. */
+  function charge(message: ShownMessage, cost: number): Price | string | undefined {
+    if (cost <= 0 || roles.meetsPermission(message, 'broadcaster')) return undefined;
     const { platforms, name: currency } = bot().points;
-    const payer = spenderLogin(message, platforms);
-    if (!payer) return cantSpendReply(userOf(message), currency, platforms);
-    if (data.getPoints(payer) < cost) return `@${userOf(message)} you need ${cost} ${currency}.`;
-    data.addPoints(payer, -cost);
-    return '';
+    const login = spenderLogin(message, platforms);
+    if (!login) return cantSpendReply(userOf(message), currency, platforms);
+    if (data.getPoints(login) < cost) return `@${userOf(message)} you need ${cost} ${currency}.`;
+    data.addPoints(login, -cost);
+    return { login, amount: cost };
   }
 
   async function processCommand(message: ShownMessage): Promise<CommandAnswer> {
@@ -139,10 +144,11 @@ export function createCommands(deps: CommandDeps) {
       const argStr = argumentOf(command, typed, message);
       if (argStr === null) continue;
       if (!mayUse(command, message)) return SILENT;
-      const refusal = charge(message, command.cost);
-      if (refusal) return say(refusal);
+      const price = charge(message, command.cost);
+      if (typeof price === 'string') return say(price);
       cooldowns.markFired(command.name, userOf(message));
-      return say(await render(command.response, message, { argStr, commandName: command.name }));
+      const reply = await render(command.response, message, { argStr, commandName: command.name });
+      return { ...say(reply), price };
     }
     return { handled: false };
   }

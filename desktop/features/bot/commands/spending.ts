@@ -19,5 +19,5 @@ export function spenderLogin(
 export function cantSpendReply(user: string, currency: string, platforms: Switches | undefined) {
   const on = platforms ?? { twitch: true };
   const places = [on.twitch && 'Twitch', on.kick && 'Kick'].filter(Boolean).join(' or ');
-  return `@${user} ${currency} can only be spent ${places ? `from ${places} chat` : 'here'}.`;
+  return `@${user} ${currency} ${places ? `can only be spent from ${places} chat` : "can't be spent in chat"}.`;
 }

@@ -39,7 +39,8 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
       who: 'resolve a bet',
       run({ words, currency }) {
         const { label, winners, pot } = bets.resolveBet(words[1]);
-        return `🏆 "${label}" wins! ${counted(winners, 'winner')} split the ${pot} ${currency} pot.`;
+        const split = `${counted(winners, 'winner')} split the ${pot} ${currency} pot.`;
+        return `🏆 "${label}" wins! ${winners > 0 ? split : 'Nobody had bet on it.'}`;
       },
     },
     cancel: {

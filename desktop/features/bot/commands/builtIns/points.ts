@@ -65,7 +65,10 @@ export function createPointsCommands({ store, data, render }: Deps) {
     const price = Math.max(0, reward.cost);
     if (getPoints(spender) < price) return `@${spender} you need ${price} ${currency} for ${name}.`;
     addPoints(spender, -price);
-    return template ? render(template, message, { commandName: name }) : `@${spender} redeemed ${name}!`;
+    const text = template
+      ? await render(template, message, { commandName: name })
+      : `@${spender} redeemed ${name}!`;
+    return { text, price: { login: spender, amount: price } };
   };
 
   return { points, redeem, top };

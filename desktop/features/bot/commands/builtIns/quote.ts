@@ -26,8 +26,10 @@ export function createQuoteCommand({ data, askTwitch }: Deps): Handler {
     const first = call.words[0]?.toLowerCase() ?? '';
     if (first === 'add') return add(call);
     if (['del', 'delete', 'remove'].includes(first)) return remove(call);
-    const quote = /^\d+$/.test(first) ? data.getQuote(first) : data.randomQuote();
-    if (!quote) return 'No quotes yet.';
+    const any = data.randomQuote();
+    if (!any) return 'No quotes yet.';
+    const quote = /^\d+$/.test(first) ? data.getQuote(first) : any;
+    if (!quote) return `No quote #${first}.`;
     return `"${quote.text}"${quote.game && ` [${quote.game}]`}: #${quote.id}`;
   };
 }

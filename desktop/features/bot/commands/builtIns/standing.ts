@@ -19,7 +19,7 @@ export function createStandingCommands({ store, data, topPoints }: Deps) {
       const target = targetOf(call);
       const seconds = data.getWatch(target);
       return seconds > 0
-        ? { value: humanizeDuration(seconds * 1000) }
+        ? { value: humanizeDuration(seconds * 1000), about: call.viewer(call.argument) }
         : `@${target} has no tracked watch time yet.`;
     },
 

@@ -45,7 +45,7 @@ export function createStreamCommands({ askTwitch, cross }: Deps) {
         twitch.getFollowAge(named || String(message.userName || user)),
       );
       return follow?.followed_at
-        ? { value: humanizeDuration(Date.now() - Date.parse(follow.followed_at)) }
+        ? { value: humanizeDuration(Date.now() - Date.parse(follow.followed_at)), about: named }
         : `@${named || user} isn't following.`;
     }),
 
