@@ -87,7 +87,10 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!clip')).toBe('');
   expect(await type('!clip', MOD)).toBe('Clip created: https://clips.test/1');
   expect(await type('!so @Bob', MOD)).toBe("Go check out @Bob: give 'em a follow!");
-  expect(await type('!commands', MOD)).toMatch(/^Commands: !uptime !followage .* !duel$/);
+  expect(await type('!commands', MOD)).toBe(
+    'Commands: !uptime !followage !adtimer !quote !points !watchtime !commands !leaderboard',
+  );
+  expect(await type('!commands', { platform: 'youtube' })).not.toContain('!followage');
   store.settings.sendaroBot.commandsListMode = 'role';
   store.settings.sendaroBot.commands.commands.response = '';
   expect(await type('!help', MOD)).toMatch(/^!clip .* !addcom/);

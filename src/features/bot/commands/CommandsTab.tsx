@@ -1,4 +1,5 @@
 import { Fragment, memo, useState } from 'react';
+import { offInLoyalty } from '#shared/offInLoyalty.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommands, everywhere } from '#shared/settings/sendaroBot/commands.ts';
@@ -26,7 +27,6 @@ import { BUILT_INS, type BuiltInKey } from './builtIns.ts';
 import { CommandCard, PlatformsRow } from './CommandCard.tsx';
 import { CommandsPage } from './CommandsPage.tsx';
 import { nameClashes } from './nameClashes.ts';
-import { offInLoyalty } from './offInLoyalty.ts';
 import { useCommandsPage } from './useCommandsPage.ts';
 
 const NEW_NAME = '!newcommand';

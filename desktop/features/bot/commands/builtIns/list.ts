@@ -1,26 +1,34 @@
-import { fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
+import { offInLoyalty } from '#shared/offInLoyalty.ts';
+import { cmdAllowsPlatform, fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Roles } from '../../roles.ts';
-import type { Handler } from '../call.ts';
+import type { BuiltInName, Handler } from '../call.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   roles: Roles;
 }
 
-/** "!commands" */
+/** "!commands": what the caller would get an answer to, where they ask. */
 export const createListCommand =
   ({ store, roles }: Deps): Handler =>
   ({ message, command }) => {
-    const { commands, customCommands, commandsListMode, commandsPage } = store.settings.sendaroBot;
+    const bot = store.settings.sendaroBot;
+    const { customCommands, commandsListMode, commandsPage } = bot;
+    const { platform } = message;
+    const builtIns = Object.entries(bot.commands)
+      .filter(([key]) => !offInLoyalty(key as BuiltInName, bot))
+      // Those that exist on Twitch alone name no platforms.
+      .map(([, builtIn]) => ({ platforms: { [platform]: platform === 'twitch' }, ...builtIn }));
     const isListed = (permission: string) =>
       commandsListMode === 'role' ? roles.meetsPermission(message, permission) : permission === 'everyone';
-    const names = [...Object.values(commands), ...customCommands]
+    const names = [...builtIns, ...customCommands]
       .filter(({ enabled, name, permission }) => enabled && name && isListed(permission))
+      .filter(one => cmdAllowsPlatform(one, platform))
       .map(({ name }) => name);
     const { enabled, url, reply: mode } = commandsPage;
     const room = (command.response || '{args}').replace(/\{args\}|%arg%|\$\(args\)/g, '').length;
-    const place = { platform: message.platform, room };
+    const place = { platform, room };
     const hasPage = enabled && url;
     // A list that is too long would not be posted at all.
     return { value: hasPage ? fitReply({ names, url, mode, ...place }) : fitNames(names, place) };

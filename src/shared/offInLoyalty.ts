@@ -1,9 +1,13 @@
-import { msg } from '#shared/msg.ts';
-import type { BotSettings } from '../useBot.ts';
-import type { BuiltInKey } from './builtIns.ts';
+import { msg } from './msg.ts';
+import type { Settings } from './settings/index.ts';
+
+type BotSettings = Settings['sendaroBot'];
 
 /** Why a command only answers that it is off, though it is switched on: what it is about is set up in Loyalty. */
-export function offInLoyalty(key: BuiltInKey, { points, loyaltyStore }: BotSettings): string {
+export function offInLoyalty(
+  key: keyof BotSettings['commands'],
+  { points, loyaltyStore }: Pick<BotSettings, 'points' | 'loyaltyStore'>,
+): string {
   const { enabled, gambling, betting, ranks } = points;
   switch (key) {
     case 'points':
