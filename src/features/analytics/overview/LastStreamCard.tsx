@@ -79,7 +79,7 @@ export function LastStreamCard({ stream, streams }: LastStreamCardProps) {
         {tile('uniqueChatters', t('Chatters'), formatNumber(stream.uniqueChatters))}
         {tile('firstTimeChatters', t('First-timers'), formatNumber(stream.firstTimeChatters))}
         {tile('follows', t('New followers'), `+${formatNumber(stream.follows)}`)}
-        {support > 0 && tile('support', t('Gifts'), formatNumber(support))}
+        {support > 0 && tile('support', t('Gifts and tips'), formatNumber(support))}
       </StatTiles>
     </SectionCard>
   );

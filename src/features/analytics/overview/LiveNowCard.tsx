@@ -111,7 +111,7 @@ export function LiveNowCard({ stream, streams }: LiveNowCardProps) {
           <StatTile label={t('Chats so far')} value={chats} />
           <StatTile label={t('First-timers')} value={stream.firstTimeChatters} />
           <StatTile label={t('New followers')} value={`+${formatNumber(stream.follows)}`} />
-          <StatTile label={t('Gifts')} value={supportOf(stream)} />
+          <StatTile label={t('Gifts and tips')} value={supportOf(stream)} />
         </StatTiles>
       </section>
       <Newcomers stream={stream} />
