@@ -79,7 +79,8 @@ export function mountStreamWindowRoutes(route: Route, { streams, metrics, ask }:
   route('GET /api/stream-analytics/timeline', async ({ query }) => {
     const { window, asked, hasStart } = windowOf(query);
     const none = { bucketMs: 60_000, rows: [] };
-    return { ...asked, ...(hasStart ? await ask('timeline', window, numberOr(query.bucketMs, 0)) : none) };
+    const bucketMs = numberOr(query.bucketMs, 0);
+    return { ...asked, ...(hasStart ? await ask('timeline', window, bucketMs, metrics.names()) : none) };
   });
   route('GET /api/stream-analytics/unique-chatters', async ({ query }) => {
     const { window, asked, hasStart } = windowOf(query);

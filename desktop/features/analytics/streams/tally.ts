@@ -87,9 +87,15 @@ const EVENTS = new Map(
 /** Tells people apart within one stream. */
 export const chatterKey = ({ p, u, id }: MetricsEventRow) => `${p || '?'}:${(toText(id) || u).toLowerCase()}`;
 
+/** What streamers are told of as it happens: hearts by the thousand, and the stream's own begin and end, are none. */
+const NO_ALERTS = new Set(['like', 'stream_online', 'stream_offline']);
+export const isAlert = ({ t = '' }: MetricsEventRow) => t !== 'chat' && !NO_ALERTS.has(t);
+
 interface Said {
   /** The viewer had never written before. */
   isFirstTimer: boolean;
+  /** False for the streamer and for bots. Asked once for each who writes. */
+  isViewer: () => boolean;
   /** Emotes that are pictures of the platform. */
   emotes?: readonly string[];
 }
@@ -102,7 +108,8 @@ export function createTally({ eventsEndGaps = false } = {}) {
   const counts = noCounts();
   const words = createWordCount();
   const perMinute = new Map<number, number>();
-  const chatters = new Set<string>();
+  const heard = new Set<string>();
+  let chatters = 0;
   const tiktokJoiners = new Set<string>();
   let silentSince = 0;
 
@@ -119,16 +126,19 @@ export function createTally({ eventsEndGaps = false } = {}) {
     if (perMinute.size > MINUTES_MAX) perMinute.delete(Math.min(...perMinute.keys()));
   }
 
-  function addChat(row: MetricsEventRow, { isFirstTimer, emotes = [] }: Said) {
+  function addChat(row: MetricsEventRow, { isFirstTimer, isViewer, emotes = [] }: Said) {
     const { at, p, text } = row;
     if (counts.chats > 0) countGap(at);
     counts.chats++;
     counts.chatsByPlatform[p] = (counts.chatsByPlatform[p] ?? 0) + 1;
     countMinute(at);
     const key = chatterKey(row);
-    if (!chatters.has(key) && !isNobody(row.u, toText(row.id))) {
-      chatters.add(key);
-      if (isFirstTimer) counts.firstTimeChatters++;
+    if (!heard.has(key) && !isNobody(row.u, toText(row.id))) {
+      heard.add(key);
+      if (isViewer()) {
+        chatters++;
+        if (isFirstTimer) counts.firstTimeChatters++;
+      }
     }
     for (const emote of emotes) words.addEmote(emote);
     if (!text) return;
@@ -137,7 +147,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
   }
 
   function addEvent(row: MetricsEventRow) {
-    counts.events++;
+    if (isAlert(row)) counts.events++;
     EVENTS.get(row.t ?? '')?.(counts, row);
     if (row.t === 'join' && row.p === 'tiktok') tiktokJoiners.add(chatterKey(row));
   }
@@ -152,7 +162,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
       const top = (map: Map<string, number>) => [...map].sort(([, a], [, b]) => b - a);
       return {
         ...structuredClone(counts),
-        uniqueChatters: chatters.size,
+        uniqueChatters: chatters,
         moments: detectMoments(perMinute),
         topWords: top(words.words)
           .filter(([word, uses]) => uses >= WORD_USES_MIN && word.length >= 3)
@@ -162,7 +172,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
           .slice(0, TOP)
           .map(([e, n]) => ({ e, n })),
         tiktokJoiners: tiktokJoiners.size,
-        tiktokJoinersChatted: [...tiktokJoiners].filter(key => chatters.has(key)).length,
+        tiktokJoinersChatted: [...tiktokJoiners].filter(key => heard.has(key)).length,
       };
     },
   };
