@@ -1,5 +1,5 @@
 import '../music.css';
-import { platformLabel } from '#shared/platforms/list.ts';
+import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
   CommandRow,
   DurationInput,
@@ -10,7 +10,6 @@ import {
   SelectMenu,
   SwitchRow,
 } from '../../../components/controls/index.ts';
-import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { AUDIENCES } from '../audiences.ts';
 import { type MusicSettings, useMusic } from '../useMusic.ts';
@@ -52,24 +51,18 @@ function CommandsCard() {
   );
 }
 
-/** Only TikTok says with each line whether its writer follows. */
+/** Where the chat itself doesn't say who follows. */
 function FollowersNote() {
   const { platforms } = useMusic().music;
-  const closed = Object.entries(platforms)
-    .filter(([chat, isOn]) => isOn && !['twitch', 'tiktok'].includes(chat))
-    .map(([chat]) => platformLabel(chat));
+  const isSilent = Object.entries(platforms).some(
+    ([chat, isOn]) => isOn && !['twitch', 'tiktok'].includes(chat),
+  );
   return (
     <>
       {platforms.twitch && (
         <p className="sd-hint">{t('On Twitch, everybody in chat counts as a follower.')}</p>
       )}
-      {closed.length > 0 && (
-        <Notice tone="warning">
-          {t("{chats} can't tell who follows: only subscribers and moderators can ask there.", {
-            chats: formatList(closed),
-          })}
-        </Notice>
-      )}
+      {isSilent && <Notice tone="warning">{t(WHO_FOLLOWS)}</Notice>}
     </>
   );
 }
