@@ -99,7 +99,7 @@ test('the reward’s price and an edit made a moment ago both survive', async ()
 
 test('says why a song didn’t go in, and answers in the streamer’s own words', async () => {
   await openTab(page, 'musicBot');
-  await main().getByRole('switch', { name: 'Reply in Twitch chat' }).click();
+  await main().getByRole('switch', { name: 'Reply in chat' }).click();
   await main()
     .getByRole('button', { name: /^A request is turned down/ })
     .click();

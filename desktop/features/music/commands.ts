@@ -95,11 +95,11 @@ export function createMusicCommands({ store, events, settle, play, skip, revoke 
     if (isPlay && byReward && message.isRedemptionEcho) return true;
     const refusal = audienceRefusal(music.audience, flagsOf(message));
     if (refusal) {
-      events.emit(refusal, message);
+      events.emit(refusal, message, { command });
       return false;
     }
     if (isPlay && byReward) {
-      events.emit('useRedeem', message, { reward: music.redeemRewardTitle || 'Song Request' });
+      events.emit('useRedeem', message, { command, reward: music.redeemRewardTitle || 'Song Request' });
       return true;
     }
     if (isPlay) return start(message, words.join(' '));

@@ -381,6 +381,14 @@ test('while Spotify gives no answer, a song is on stream until it must be over',
   }
 });
 
+test('commands go by the names that the streamer gave them, in replies too', async () => {
+  const app = await start({ commandPlay: ' Sr', commandRevoke: 'mine', audience: 'subs_mods' });
+  app.music.chatEvents.enabled = true;
+  await app.say('Ann', '!mine');
+  await app.say('Bob', '!sr', { role: 'vip' });
+  expect(app.posted).toEqual(['@Ann !mine is for subscribers only', '@Bob Usage: !sr <song> - <artist>']);
+});
+
 test('a reply says why, as text alone; the logs know it in any case', async () => {
   const app = await start();
   app.state.songs[0]!.name = '!ban {user} $& Northern Shore';

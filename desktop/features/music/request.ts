@@ -2,6 +2,7 @@ import { clockTime } from '#shared/clockTime.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MusicEventKind, MusicEventVars, Track } from '#shared/contract/music.ts';
 import { blockedArtist, blockedGenre, blockedKeyword } from '#shared/music/blocks.ts';
+import { commandWord } from '#shared/music/rules.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
 import type { LastFm } from '../../connectors/lastFm.ts';
 import { findShorterVersion, pageOf, refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
@@ -108,7 +109,8 @@ export function createPlay(deps: Deps) {
 
   async function pass(asker: Asker, typed: string, isStreamer: boolean): Promise<Track> {
     const queuedAt = Date.now();
-    if (!typed) throw new Refused('usage');
+    if (!typed)
+      throw new Refused('usage', { command: commandWord(store.settings.music.commandPlay, '!play') });
     const query = cut(typed, LONGEST_QUERY);
     const reached = !isStreamer && limitRefusal(store.settings.music, requests.counts, asker);
     if (reached) throw new Refused(reached.kind, reached.vars);

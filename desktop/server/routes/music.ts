@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { PretendViewer } from '#shared/contract/music.ts';
-import { musicRequestSource } from '#shared/music/rules.ts';
+import { commandWord, musicRequestSource } from '#shared/music/rules.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { cut, itemsOf, own, toText } from '#shared/settings/rules.ts';
@@ -56,7 +56,7 @@ export function mountMusicRoutes({ route, control }: { route: Route; control: Ro
   route('POST /api/music/simulate', ({ body }) => music.dryRun(readViewer(body)));
   route('POST /api/music/simulate-play', async ({ body }) => {
     const viewer = readViewer(body);
-    const commandText = [settings().commandPlay || '!play', toText(body.query).trim()]
+    const commandText = [commandWord(settings().commandPlay, '!play'), toText(body.query).trim()]
       .filter(Boolean)
       .join(' ');
     const before = events.lastId();

@@ -32,6 +32,7 @@ const SAMPLES: Readonly<Record<string, string>> = {
   track: 'Bohemian Rhapsody',
   artist: 'Queen',
   query: 'bohemian rhapsody',
+  command: '!play',
   reward: 'Song Request',
   seconds: '15',
   max: '5',

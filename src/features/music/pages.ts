@@ -45,7 +45,7 @@ export default {
       keywords: 'song request chat answer message template',
       load: () => import('./replies/RepliesTab.tsx'),
       preview,
-      settings: [msg('Reply in Twitch chat')],
+      settings: [msg('Reply in chat')],
     },
     {
       key: 'musicDeck',

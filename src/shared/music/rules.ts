@@ -1,3 +1,4 @@
+import { triggerOf } from '../commandWords.ts';
 import type { Settings } from '../settings/index.ts';
 import { own } from '../settings/rules.ts';
 
@@ -16,7 +17,7 @@ export function musicRequestSource({
 export const takesRedeems = (music: Music) => music.enabled && musicRequestSource(music) === 'redeem';
 
 /** As it is compared with what viewers type. */
-export const commandWord = (configured: string, usual: string) => (configured || usual).toLowerCase();
+export const commandWord = (configured: string, usual: string) => triggerOf(configured) || usual;
 
 /** Song requests answer to this skip command there. */
 export const skipsSongs = (music: Music, platform: string, word: string) =>

@@ -67,12 +67,12 @@ export default function RepliesTab() {
     <SectionCard
       title={t('Chat events')}
       hint={t(
-        "Replies in your Twitch chat when someone uses !play, !skip or !revoke. Click a reply to edit it. If replies don't appear, reconnect Twitch once so the app may post in chat.",
+        "Replies when someone asks for a song, skips one or takes theirs back. Click a reply to edit it. If replies don't appear on Twitch, reconnect it once so the app may post in chat.",
       )}
     >
       <SwitchRow
-        label={t('Reply in Twitch chat')}
-        hintInline={t('Replies post in your Twitch chat. Off sends nothing.')}
+        label={t('Reply in chat')}
+        hintInline={t('Each reply goes to the chat that asked: Twitch, Kick or YouTube. Off sends nothing.')}
         checked={chatEvents.enabled}
         onChange={enabled => patch({ chatEvents: { ...chatEvents, enabled } })}
       />

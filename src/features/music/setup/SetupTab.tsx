@@ -1,5 +1,5 @@
 import '../music.css';
-import { musicRequestSource } from '#shared/music/rules.ts';
+import { commandWord, musicRequestSource } from '#shared/music/rules.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import {
   PlatformTogglePills,
@@ -34,7 +34,9 @@ function OriginCard() {
       />
       {source === 'chat' ? (
         <p className="sd-hint">
-          {t('Viewers type {command} and a song in chat.', { command: music.commandPlay || '!play' })}
+          {t('Viewers type {command} and a song in chat.', {
+            command: commandWord(music.commandPlay, '!play'),
+          })}
         </p>
       ) : (
         <>
