@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import { useLatest } from './useLatest.ts';
 
 /**
- * Reads at once, unless told otherwise, and then every `ms`, but not while nobody sees the page. Another period starts over with a read; null
- * stops.
+ * Reads at once, unless told otherwise, and then every `ms`, but not while nobody sees the page.
+ * Another period starts over with a read; null stops.
  */
 export function usePoll(read: () => void, ms: number | null, { atOnce = true } = {}) {
   const latest = useLatest(read);

@@ -1,5 +1,4 @@
 import '../platforms.css';
-import './more.css';
 import { ArrowLeft } from 'lucide-react';
 import { useEffect, useId, useState } from 'react';
 import type { TipServicesView } from '#shared/contract/tips.ts';
