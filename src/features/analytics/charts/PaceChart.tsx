@@ -3,7 +3,7 @@ import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import { clamp } from '#shared/settings/rules.ts';
 import { t } from '../../../i18n/index.ts';
 import { durationText, HOUR } from '../formats.ts';
-import { markersOf } from './markers.ts';
+import { type BusiestMinute, markersOf } from './markers.ts';
 import { areaUnder, lineThrough, type Point, spread } from './scale.ts';
 
 const WIDTH = 640;
@@ -29,12 +29,14 @@ interface PaceChartProps {
   bucketMs: number;
   /** Chats in an hour; 0 while unknown. */
   usual: number;
+  busiest?: BusiestMinute | null;
   height?: number;
   isLive?: boolean;
 }
 
 /** A stream's chat, against what the streamer is used to. */
-export function PaceChart({ label, rows, bucketMs, usual, height = 140, isLive = false }: PaceChartProps) {
+export function PaceChart(props: PaceChartProps) {
+  const { label, rows, bucketMs, usual, busiest, height = 140, isLive = false } = props;
   const values = rows.map(({ chats }) => chats);
   const usually = (usual * bucketMs) / HOUR;
   const top = Math.max(4, 1.25 * usually, ...values) * 1.15;
@@ -55,7 +57,7 @@ export function PaceChart({ label, rows, bucketMs, usual, height = 140, isLive =
           <path className="stats-pace-line" d={lineThrough(points)} />
         </svg>
         {!isLive &&
-          markersOf(rows, bucketMs).map(({ kind, index, text }) => (
+          markersOf(rows, bucketMs, busiest).map(({ kind, index, text }) => (
             <span
               key={kind}
               className="stats-marker"

@@ -1,4 +1,5 @@
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
+import { clamp } from '#shared/settings/rules.ts';
 import { tp } from '../../../i18n/index.ts';
 import { MINUTE } from '../formats.ts';
 import { supportOf } from '../stream.ts';
@@ -11,12 +12,23 @@ export interface Marker {
   text: string;
 }
 
+/** A minute of which the stream's own record tells. */
+export interface BusiestMinute {
+  /** Since the stream began. */
+  at: number;
+  chats: number;
+}
+
 const LEAST = 2;
 /** Closer labels would cover each other. */
 const LEAST_SHARE = 0.22;
 
-/** The moments that a streamer would want to see again. */
-export function markersOf(rows: readonly TimelineRow[], bucketMs: number): Marker[] {
+/** The moments that a streamer would want to see again. Without a `busiest` minute, that of the busiest piece is about right. */
+export function markersOf(
+  rows: readonly TimelineRow[],
+  bucketMs: number,
+  busiest: BusiestMinute | null = null,
+): Marker[] {
   const minutes = Math.max(1, bucketMs / MINUTE);
   const measures: [Marker['kind'], (row: TimelineRow) => number, (count: number) => string][] = [
     [
@@ -30,8 +42,11 @@ export function markersOf(rows: readonly TimelineRow[], bucketMs: number): Marke
   const kept: Marker[] = [];
   for (const [kind, count, say] of measures) {
     const values = rows.map(count);
-    const index = peakOf(kind === 'chats' ? rows.map(({ chats }) => chats) : values);
-    const value = values[index] ?? 0;
+    const known = kind === 'chats' ? busiest : null;
+    const index = known
+      ? clamp(Math.floor(known.at / bucketMs), 0, rows.length - 1)
+      : peakOf(kind === 'chats' ? rows.map(({ chats }) => chats) : values);
+    const value = known?.chats ?? values[index] ?? 0;
     const isFree = kept.every(other => Math.abs(other.index - index) / (rows.length - 1) >= LEAST_SHARE);
     if (value >= LEAST && isFree) kept.push({ kind, index, text: say(value) });
   }

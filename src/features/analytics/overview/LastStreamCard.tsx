@@ -28,6 +28,7 @@ export function LastStreamCard({ stream, streams }: LastStreamCardProps) {
   );
   const chatsPerHour = usual?.perHour.chats ?? 0;
   const support = supportOf(stream);
+  const [spike] = stream.moments.toSorted((a, b) => b.count - a.count);
   const tile = (key: Compared, label: string, value: string) => {
     const compared = comparedWithUsual(stream, usual, key);
     return (
@@ -68,6 +69,7 @@ export function LastStreamCard({ stream, streams }: LastStreamCardProps) {
               rows={rows}
               bucketMs={bucketMs}
               usual={chatsPerHour}
+              busiest={spike && { at: spike.at - stream.startedAt, chats: spike.count }}
             />
           ) : (
             <MutedText center>{t('No chat timeline for this stream.')}</MutedText>

@@ -113,4 +113,7 @@ test('marked moments stand apart, the busiest first', () => {
     ['chats', 10],
     ['support', 5],
   ]);
+  // The stream's own page tells of this minute too.
+  const [busiest] = markersOf(rows, 2 * MINUTE, { at: 7 * MINUTE, chats: 23 });
+  expect(busiest).toEqual({ kind: 'chats', index: 3, text: 'Busiest: 23 chats a minute' });
 });
