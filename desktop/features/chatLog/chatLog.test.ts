@@ -6,6 +6,7 @@ import type { Answer } from '#shared/contract/index.ts';
 import { event, line } from '../../../test/hub.ts';
 import { newUserData } from '../../../test/store.ts';
 import { type ChatLog, createChatLog } from './index.ts';
+import { createLineWriter } from './writer.ts';
 
 const STREAM = { id: 7, channel: 'ann', startedAt: 1000 };
 
@@ -146,4 +147,18 @@ test('what comes while the kept lines of a full disk are written isn’t dropped
   expect(readFileSync(path, 'utf8').split('\n').slice(-4)).toEqual(['49999', 'new', 'newer', '']);
   vi.restoreAllMocks();
   syncBuiltinESMExports();
+});
+
+test('keeps what is written right after a stream was deleted', async () => {
+  const path = join(folder, 'stream-7.jsonl');
+  const writer = createLineWriter(async () => {});
+  writer.add(path, 'deleted', true);
+  const writing = writer.flush();
+  // The file is being written by now.
+  await Promise.resolve();
+  void writer.remove(path);
+  writer.add(path, 'kept', true);
+  await writing;
+  await writer.flush();
+  expect(readFileSync(path, 'utf8')).toBe('kept\n');
 });

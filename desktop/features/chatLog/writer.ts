@@ -45,9 +45,10 @@ export function createLineWriter(onWritten: () => Promise<unknown>) {
 
   async function writeAll() {
     let hasRoom = true;
-    for (const [path, lines] of waiting) {
+    // A stream that is deleted meanwhile may go on: its new lines wait until the old file is gone.
+    for (const [path, lines] of [...waiting]) {
       if (lines.length > 0) hasRoom = await append(path, lines);
-      if (lines.length === 0) waiting.delete(path);
+      if (lines.length === 0 && waiting.get(path) === lines) waiting.delete(path);
     }
     if (hasRoom) await onWritten();
   }
