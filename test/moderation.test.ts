@@ -84,6 +84,22 @@ test('a spammer is timed out before anybody sees the line, and a permit lets one
   await shows("Streamer: @Spam that's not allowed here.");
 });
 
+test('whoever types the word of a giveaway is entered, and not moderated for it', async () => {
+  await moderate({ blockLinks: { enabled: false }, blockSymbols: { enabled: true } });
+  const keyword = '🍕🍕🍕🍕🍕🍕';
+  await app.request('POST /api/bot/giveaway/open', { keyword, platforms: { kick: false } });
+  twitch.chat({ user: 'Ann', text: `${keyword}!` });
+  twitch.chat({ user: 'Bob', text: keyword });
+  await shows(
+    `Streamer: 🎉 Giveaway open! Type ${keyword} to enter.`,
+    `Bob: ${keyword}`,
+    "Streamer: @Ann that's not allowed here.",
+  );
+  expect((await app.request('GET /api/bot/giveaway')).entrants).toEqual(['Bob']);
+  await app.request('POST /api/bot/giveaway/reset');
+  await moderate({ blockSymbols: { enabled: false } });
+});
+
 test('the bot repeats nothing that its rules take off', async () => {
   await moderate({ blockLinks: { enabled: false }, blockWords: { enabled: true, words: 'damn' } });
   const say = customCommand({ name: '!say', response: '{user} says {args}', cooldownSec: 0 })!;

@@ -28,6 +28,8 @@ interface Deps extends ActingDeps {
   /** Permits and offenses, which moderators change by command. */
   modState: ModState;
   rankOptions: () => RankOptions;
+  /** The giveaway's keyword: viewers were asked to type it. */
+  isEntry: (message: ShownMessage) => boolean;
   /** Null in copies that have no language model. */
   createMessage: CreateMessage | null;
   savedLines: SavedLines;
@@ -38,7 +40,7 @@ interface Deps extends ActingDeps {
 
 /** Keeps the chat clean by the streamer's rules, and by a language model where they want one. */
 export function createModeration(deps: Deps) {
-  const { store, modState, rankOptions, createMessage, savedLines, cloudCovers, t } = deps;
+  const { store, modState, rankOptions, isEntry, createMessage, savedLines, cloudCovers, t } = deps;
   const applyAction = createApplyAction(deps);
   const ai = createMessage && createAiMod({ createMessage, t });
   let inFlight = 0;
@@ -48,7 +50,7 @@ export function createModeration(deps: Deps) {
     ...rankOptions(),
     autoMod: settings().autoMod,
     state: modState,
-    isCommand: (message: ShownMessage) => callsCommand(store.settings, message),
+    isCommand: (message: ShownMessage) => isEntry(message) || callsCommand(store.settings, message),
     names: { botLogin: store.twitchBotAuth.user?.login },
   });
 

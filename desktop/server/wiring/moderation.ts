@@ -32,6 +32,7 @@ export function wireModeration(
     store,
     modState: bot.modState,
     rankOptions: bot.roles.options,
+    isEntry: bot.giveaway.isEntry,
     platforms: hub.platforms,
     askTwitch: createAskTwitch({ twitch, extraAccount: hub.connections.extraAccount }),
     render: bot.render,

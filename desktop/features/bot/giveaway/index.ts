@@ -91,8 +91,13 @@ export function createGiveaway(userDataDir: string) {
     return status();
   }
 
+  const isEntry = ({ kind, text }: ShownMessage) =>
+    now.open && kind !== 'event' && toText(text).trim().toLowerCase() === now.keyword.toLowerCase();
+
   return {
     status,
+    /** The line is the keyword and nothing else. */
+    isEntry,
     /** Starts a new one: nobody of the last one is left. */
     open({ keyword, subLuck, who, platforms }: NewGiveaway = {}) {
       now = {
@@ -115,11 +120,9 @@ export function createGiveaway(userDataDir: string) {
       return changed();
     },
 
-    /** Enters whoever typed the keyword and nothing else. */
     onMessage(message: ShownMessage) {
-      const { open, keyword, rules, entries, notEligible } = now;
-      if (!open || message.kind === 'event') return;
-      if (toText(message.text).trim().toLowerCase() !== keyword.toLowerCase()) return;
+      const { rules, entries, notEligible } = now;
+      if (!isEntry(message)) return;
       const platform = message.platform || 'unknown';
       // Where viewers have no login, two of them may be called the same.
       const login = loginKey(message.userName || message.platformUserId || message.user);
