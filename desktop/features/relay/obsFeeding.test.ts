@@ -162,3 +162,13 @@ test.each([
 ])('service "%s" at "%s" is Twitch: %s', (service, server, expected) => {
   expect(isTwitchTarget({ service, server })).toBe(expected);
 });
+
+test('what a relay that is off no longer waits for isn’t shown any more', async () => {
+  const { state, feeding, inForce } = openObs();
+  state.stream.active = true;
+  await feeding.settingsSaved();
+  expect(feeding.note()).toContain('It will be switched to the relay');
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect(feeding.note()).toBe('');
+});

@@ -133,7 +133,10 @@ export function createObsFeeding({
   /** Answers whether nothing is left to be put back in the profile that is open. */
   async function restore() {
     const saved = copies();
-    if (saved.length === 0) return true;
+    if (saved.length === 0) {
+      note = '';
+      return true;
+    }
     if (!obs.isConnected()) {
       return later(msg("Connect OBS so the app can put OBS's stream settings back."));
     }
