@@ -49,7 +49,7 @@ export function createBot(deps: Deps) {
   const data = createBotData(userDataDir);
   const roles = createRoles(store);
   const modState = makeModState();
-  const render = createTemplates({ store, data, askTwitch, fetchPage: createPageFetch() });
+  const render = createTemplates({ store, data, askTwitch, cross, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
   const commands = createCommands({ store, data, custom, roles, modState, render, askTwitch, cross });
 

@@ -13,12 +13,14 @@ import {
 import { twitchChannelLogin } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
+import type { CrossPlatform } from './crossPlatform.ts';
 import type { BotData } from './data/index.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth' | 'connections'>;
   data: Pick<BotData, 'incCounter' | 'getPoints'>;
   askTwitch: AskTwitch;
+  cross: Pick<CrossPlatform, 'getUptimeMs'>;
   fetchPage(address: string): Promise<string>;
 }
 
@@ -33,7 +35,7 @@ export interface RenderOptions {
 const PAGES = new Set(['urlfetch', 'customapi']);
 
 /** Fills the tokens of every text that the bot writes. One that fails gives what stands for "unknown". */
-export function createTemplates({ store, data, askTwitch, fetchPage }: Deps) {
+export function createTemplates({ store, data, askTwitch, cross, fetchPage }: Deps) {
   async function resolve(
     name: string,
     argument: string,
@@ -51,9 +53,9 @@ export function createTemplates({ store, data, askTwitch, fetchPage }: Deps) {
       case 'balance':
         return `${data.getPoints(named || msg.userName || msg.user)} ${currency}`;
       case 'uptime': {
-        const stream = await ask(twitch => twitch.getStream()).catch(() => null);
-        const start = Date.parse(stream?.started_at ?? '');
-        return start ? humanizeDuration(Date.now() - start) : 'offline';
+        const liveOn = (platform: string) => ask(() => cross.getUptimeMs(platform)).catch(() => 0);
+        const ms = (await liveOn(toText(msg.platform))) || (await liveOn('twitch'));
+        return ms > 0 ? humanizeDuration(ms) : 'offline';
       }
       case 'followage':
         // On Twitch, the name may be somebody else.

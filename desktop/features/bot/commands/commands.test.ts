@@ -79,6 +79,8 @@ it('replies where it was asked, and leaves the rest to the account’s own bot',
 
 it('answers viewers on their platform, and nobody who may not ask', async () => {
   expect(await type(' !UPTIME now')).toBe('Live for 2h 0m');
+  bot.custom.add([{ name: '!live', response: '{uptime} so far' }]);
+  expect(await type('!live', { platform: 'kick' })).toBe('2h 0m so far');
   expect(await type('!fa')).toBe('@Ann has followed for 1d 1h');
   expect(await type('!fa', { user: 'Bob', userName: 'bob' })).toBe("@Bob isn't following.");
   expect(await type('!fa @ann', { user: 'Bob', userName: 'bob' })).toBe('@ann has followed for 1d 1h');
@@ -88,7 +90,7 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!clip', MOD)).toBe('Clip created: https://clips.test/1');
   expect(await type('!so @Bob', MOD)).toBe("Go check out @Bob: give 'em a follow!");
   expect(await type('!commands', MOD)).toBe(
-    'Commands: !uptime !followage !adtimer !quote !points !watchtime !commands !leaderboard',
+    'Commands: !uptime !followage !adtimer !quote !points !watchtime !commands !leaderboard !live',
   );
   expect(await type('!commands', { platform: 'youtube' })).not.toContain('!followage');
   store.settings.sendaroBot.commandsListMode = 'role';

@@ -6,7 +6,7 @@ const TWITCH = ['twitch'];
 const anytime: readonly Token[] = [
   { tok: 'channel', desc: msg('Your channel name') },
   { tok: 'count', desc: msg('How often this was posted') },
-  { tok: 'uptime', desc: msg('Stream uptime (e.g. 2h 15m)'), platforms: TWITCH },
+  { tok: 'uptime', desc: msg('Stream uptime (e.g. 2h 15m)') },
   { tok: 'game', desc: msg('Stream category'), platforms: TWITCH },
   { tok: 'title', desc: msg('Stream title'), platforms: TWITCH },
   { tok: 'time', desc: msg('The time now') },

@@ -12,7 +12,7 @@ import { TimerCard } from './TimerCard.tsx';
 const newTimer = (): BotTimer => ({
   id: newId('tmr_'),
   name: t('New timer'),
-  messages: [t("Don't forget to follow! {uptime} live so far.")],
+  messages: [t("Don't forget to follow!")],
   cycleMode: 'sequential',
   intervalMin: 15,
   intervalJitterMin: 0,
