@@ -360,6 +360,9 @@ test('a box with suggestions takes any text, and completes it by keys or a click
   await box.press('Enter');
   await box.fill('so');
   await page.getByRole('option', { name: 'Sounds' }).click();
+  // What was chosen is no search: all others are still there to choose from.
+  await box.click();
+  await page.getByRole('option', { name: 'Lights' }).waitFor();
   await box.fill('My own');
   await page.getByRole('option').first().waitFor({ state: 'detached' });
   expect(await reports('combo')).toBe('"l" "li" "Lights" "so" "Sounds" "My own"');

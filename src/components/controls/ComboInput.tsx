@@ -16,11 +16,13 @@ interface ComboInputProps {
 /** A text of one's own, or one of those that were used before. */
 export function ComboInput({ onChange, options, ...box }: ComboInputProps) {
   const typed = box.value.toLowerCase();
+  // One that has been chosen leads to the others, not to itself alone.
+  const isChosen = options.includes(box.value);
   return (
     <SuggestInput
       {...box}
       onType={onChange}
-      items={options.filter(option => option.toLowerCase().includes(typed)).slice(0, MOST)}
+      items={options.filter(option => isChosen || option.toLowerCase().includes(typed)).slice(0, MOST)}
       onPick={onChange}
     >
       {option => (

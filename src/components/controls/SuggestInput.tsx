@@ -57,6 +57,8 @@ export function SuggestInput<Item>({
           open();
         }}
         onFocus={open}
+        // It keeps the focus after a choice.
+        onClick={open}
         onBlur={() => setOpen(false)}
         onKeyDown={event => {
           if (event.nativeEvent.isComposing || list.takesKey(event)) return;
