@@ -63,14 +63,11 @@ export function createEventFunnel(deps: Deps) {
     pollTwitch();
   }
 
-  function noteOnline(event: PlatformEvent) {
-    if (event.platform === 'twitch') {
-      online = { user: event.user, at: Date.now(), recordedAt: 0 };
-      pollTwitch();
-      for (const ms of STATS_LOOKS_MS) timers.after(ms, pollTwitch);
-      session.note('twitch', 'start');
-    }
-    tell('streamOnline', event);
+  function noteOnline({ user }: PlatformEvent) {
+    online = { user, at: Date.now(), recordedAt: 0 };
+    pollTwitch();
+    for (const ms of STATS_LOOKS_MS) timers.after(ms, pollTwitch);
+    session.note('twitch', 'start');
   }
 
   /** For automations alone: after a reconnect it would put a "live" pill on every overlay. */
@@ -80,8 +77,9 @@ export function createEventFunnel(deps: Deps) {
   }
 
   function passOn(event: PlatformEvent) {
-    if (event.type === 'stream_online') noteOnline(event);
-    if (event.type === 'stream_offline' && event.platform === 'twitch') {
+    const fromTwitch = event.platform === 'twitch';
+    if (fromTwitch && event.type === 'stream_online') noteOnline(event);
+    if (fromTwitch && event.type === 'stream_offline') {
       online = null;
       session.note('twitch', 'end');
     }

@@ -44,8 +44,8 @@ export interface Moments {
   actionWanted(id: string, event: EngineEvent): void;
   /** A connection found its platform live, maybe once more after a drop: for automations alone. */
   wentLive(event: PlatformEvent): void;
-  /** What is counted for one stream begins anew. `synthetic`: no platform said so, and nothing comes along chat's road. */
-  streamOnline(event: PlatformEvent | (EngineEvent & { synthetic: true })): void;
+  /** What is counted for one stream begins anew, with the stream session. `platform`: the signal that started it. */
+  streamOnline(event: EngineEvent): void;
   /** The stream session, after the signal that the streamer chose. */
   streamStarted(): void;
   streamEnded(): void;

@@ -30,7 +30,7 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
     on: {
       happened: typed('actions'),
       wentLive: typed('went'),
-      streamOnline: ({ synthetic }) => void calls.push(synthetic ? 'reset' : 'online'),
+      streamOnline: () => void calls.push('reset'),
       streamStarted: () => void calls.push('started'),
       streamEnded: () => void calls.push('ended'),
       streaming: isOn => void calls.push(`streaming ${isOn}`),
@@ -83,7 +83,7 @@ it('takes a Twitch stream that comes back within three minutes for the same one'
   const { onEvent, told, stop } = setUp({ sessionSource: 'twitch' });
   onEvent(event('stream_online'));
   expect(told()).toBe(
-    'stats, streaming true, started, actions stream_session_start, online, chat stream_online',
+    'stats, streaming true, reset, started, actions stream_session_start, chat stream_online',
   );
   wait(2 * MINUTE);
   expect(told()).toBe('stats, stats');
@@ -99,8 +99,6 @@ it('takes a Twitch stream that comes back within three minutes for the same one'
   onEvent(event('stream_offline'));
   wait(3 * MINUTE);
   expect(told()).toBe('streaming false, ended, actions stream_session_end, chat stream_offline');
-  onEvent(event('stream_online', { platform: 'kick' }));
-  expect(told()).toBe('online, chat stream_online');
   stop();
 });
 
@@ -151,12 +149,17 @@ it('sends the go-live of a reconnect to automations alone', () => {
 });
 
 it('lets one chosen signal start and end the stream, and a video always', () => {
-  const { session, told, stop } = setUp({ sessionSource: 'obs' });
+  const { session, onEvent, told, stop } = setUp({ sessionSource: 'obs' });
   const edges = () => told('stream_session');
   session('platforms', 'start');
   expect(told()).toBe('streaming true');
   session('obs', 'start');
   expect(told()).toBe('streaming true, reset, started, actions stream_session_start');
+  // Twitch joins later, or is back after an outage: what was counted so far stays.
+  onEvent(event('stream_online'));
+  expect(told('reset')).toBe('');
+  onEvent(event('stream_offline'));
+  wait(3 * MINUTE);
 
   session('obs', 'end');
   wait(2 * MINUTE);

@@ -42,10 +42,7 @@ export function createStreamSession({ store, tell, obs, emit }: Deps) {
     if (open) return;
     open = true;
     lastEdge = 'start';
-    // Twitch's own "online" sets it back on its way through the event funnel.
-    if (source !== 'twitch') {
-      tell('streamOnline', { kind: 'event', type: 'stream_online', platform: source, synthetic: true });
-    }
+    tell('streamOnline', { kind: 'event', type: 'stream_online', platform: source });
     console.log(`[session] stream session started (source=${source})`);
     tell('streamStarted');
     emit({ type: 'stream_session_start', platform: source });

@@ -6,13 +6,17 @@ import { createLabels } from '../../features/widgets/labels/index.ts';
 import { createPolls } from '../../features/widgets/polls/index.ts';
 import { createStreamTimers } from '../../features/widgets/timers/index.ts';
 import { createWheel } from '../../features/widgets/wheel.ts';
-import { unlessTest } from '../../hub/index.ts';
+import { type Step, unlessTest } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { mountGoalRoutes } from '../routes/goals.ts';
 import { mountPollRoutes } from '../routes/polls.ts';
 import { mountTimerRoutes } from '../routes/timers.ts';
 import { mountWidgetRoutes } from '../routes/widgets.ts';
 import type { Ground, Wired } from './ground.ts';
+
+/** Twitch's own "online" is one signal among others: whether a stream starts with it, the session says. */
+const unlessOnline = (step: Step) =>
+  unlessTest(message => (message.type === 'stream_online' ? undefined : step(message)));
 
 /** What moves on stream when viewers chat and support. */
 export function wireWidgets(ground: Ground, { actions }: { actions: TwitchActions }) {
@@ -36,15 +40,14 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
   const wired: Wired = {
     chatSteps: {
       timers: unlessTest(timers.processEvent),
-      goals: unlessTest(goals.processEvent),
+      goals: unlessOnline(goals.processEvent),
       polls: polls.processChat,
-      labels: unlessTest(labels.processEvent),
+      labels: unlessOnline(labels.processEvent),
       'recent-events': eventList.record,
       scenes: customScenes.playTriggered,
     },
     on: {
       streamOnline(event) {
-        if (!event.synthetic) return;
         for (const widget of [goals, labels]) {
           guard('widgets', 'a new stream', () => widget.processEvent({ ...event }));
         }
