@@ -5,6 +5,7 @@ import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../compone
 import { TEST_EVENTS, TestRow } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
+import { streamStartHint } from '../page/streamStart.ts';
 import { useSection } from '../page/useSection.ts';
 import { ListStatus } from './ListStatus.tsx';
 
@@ -66,7 +67,11 @@ export default function EventListPage() {
         {slider('max', t('Rows shown'), 1, 15, { suffix: '' })}
         <SwitchRow
           label={t('Empty the list when a stream starts')}
-          hintInline={t('Off keeps the last events on screen between streams.')}
+          hintInline={
+            section.clearOnStreamStart
+              ? streamStartHint()
+              : t('Off keeps the last events on screen between streams.')
+          }
           checked={section.clearOnStreamStart}
           onChange={clearOnStreamStart => change({ clearOnStreamStart })}
         />

@@ -12,6 +12,7 @@ import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
+import { streamStartHint } from '../page/streamStart.ts';
 import {
   GOAL_COMPLETE_ACTIONS,
   GOAL_TYPES,
@@ -168,6 +169,7 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
       />
       <SwitchRow
         label={t('Start from 0 each stream')}
+        hintInline={goal.resetOnStreamOnline && streamStartHint()}
         checked={goal.resetOnStreamOnline}
         onChange={resetOnStreamOnline => edit({ resetOnStreamOnline })}
       />

@@ -7,6 +7,7 @@ import { Field, SectionCard, SegmentedControl, SelectMenu } from '../../../compo
 import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
+import { streamStartHint } from '../page/streamStart.ts';
 import { useSection } from '../page/useSection.ts';
 import { CustomLabels } from './CustomLabels.tsx';
 import { LabelRow } from './LabelRow.tsx';
@@ -53,9 +54,9 @@ export default function LabelsPage() {
     <>
       <SectionCard
         title={t('Stream labels')}
-        hint={t(
+        hint={`${t(
           'Latest follower, sub, cheer and more as on-screen text, like the classic Streamlabs labels. No text files needed.',
-        )}
+        )} ${streamStartHint()}`}
         hintInline={t(
           'Switched-on labels stack in the All labels source. In the text, {value} becomes the name or amount.',
         )}
