@@ -1,4 +1,4 @@
-import { isList, own, toText } from '#shared/settings/rules.ts';
+import { cut, isList, own, toText } from '#shared/settings/rules.ts';
 import type { KickAuth } from '../../connectors/kickAuth/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { KickSession } from './session.ts';
@@ -9,6 +9,9 @@ interface Deps {
   kick: KickAuth;
   now?: () => number;
 }
+
+/** Of what Kick says, which may be a whole web page. */
+const LOGGED = 300;
 
 /** Kick names the new subscription in one of three places, or not at all. */
 function idOf(answer: unknown) {
@@ -78,7 +81,7 @@ export function createFollowSubscription({ store, session, kick, now = Date.now 
         const { message, status, body, payload } = error as Error & Record<string, unknown>;
         console.warn('[kick/auth] asking Kick to tell of follows failed:', message, {
           status,
-          body,
+          body: cut(toText(body), LOGGED),
           payload,
         });
       }
