@@ -53,6 +53,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
   beforeAll(() => {
     folder = mkdtempSync(join(tmpdir(), 'clips-'));
     make('tall.png', '-f', 'lavfi', '-i', 'color=red:s=90x160', '-frames:v', '1');
+    make('still.gif', '-f', 'lavfi', '-i', 'color=red:s=90x160', '-frames:v', '1');
     make('sound.mp3', '-f', 'lavfi', '-i', 'sine=d=1');
     make('video.mp4', '-f', 'lavfi', '-i', 'testsrc=d=2:s=640x360', '-f', 'lavfi', '-i', 'sine=d=2');
     // Looking through it as one line would hold up all chat for minutes.
@@ -71,6 +72,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
   test('a picture and a video become clips that can take the stream’s place', async () => {
     for (const [name, seconds] of [
       ['tall.png', 10],
+      ['still.gif', 10],
       ['video.mp4', 2],
       ['titled.mp4', 2],
     ] as const) {

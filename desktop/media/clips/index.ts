@@ -7,6 +7,8 @@ export { convertArgs, SAFE_INPUT_ARGS } from './args.ts';
 export { type Ffmpeg, progressReader, runFfmpeg } from './run.ts';
 
 const IMAGE = /\.(?:png|jpe?g|webp|bmp)$/i;
+/** What is over sooner is a still picture too, such as most GIFs of one. */
+const SHORTEST_VIDEO_S = 1;
 /** A file's title may hold the same words, never at the beginning of a line. */
 const DURATION = /^ *Duration: (\d+):(\d+):(\d+(?:\.\d+)?)/m;
 
@@ -48,8 +50,10 @@ export async function makeClip(tools: Ffmpeg, { input, output, target, signal, o
       cause: lastLine(said),
     });
   }
-  const length = isImage ? IMAGE_SECONDS : Math.min(seconds || BRB_SECONDS, BRB_SECONDS);
-  const end = await runFfmpeg(tools, convertArgs({ input, output, target, hasAudio, isImage }), {
+  const isStill = !isImage && seconds > 0 && seconds < SHORTEST_VIDEO_S;
+  const length = isImage || isStill ? IMAGE_SECONDS : Math.min(seconds || BRB_SECONDS, BRB_SECONDS);
+  const repeated = isStill && { inputArgs: ['-stream_loop', '-1'], maxSeconds: IMAGE_SECONDS };
+  const end = await runFfmpeg(tools, convertArgs({ input, output, target, hasAudio, isImage, ...repeated }), {
     signal,
     onLine: progressReader(length, onProgress),
   });
