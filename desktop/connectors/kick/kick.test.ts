@@ -5,6 +5,7 @@ import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { until } from '../../../test/until.ts';
 import { recordOf } from './events.ts';
 import { createKickChat, createKickSite, type KickChat } from './index.ts';
+import { createReceivedSubs } from './receivedSubs.ts';
 import { createRepeatedSubs } from './repeatedSubs.ts';
 
 let kick: Kick;
@@ -133,6 +134,22 @@ test('a subscription that Kick reports in two places counts once', () => {
     ...[false, true, false, false, true],
     ...[false, true, false, false],
   ]);
+});
+
+test('a sub that somebody was given is told apart from their own', () => {
+  const markReceived = createReceivedSubs();
+  const hear = (event: string, data: object) => {
+    const record = recordOf(`App\\Events\\${event}`, data)!;
+    markReceived(record, data);
+    return 'isGift' in record;
+  };
+  expect([
+    hear('SubscriptionEvent', { username: 'Ann' }),
+    hear('GiftedSubscriptionsEvent', { gifter_username: 'Dan', gifted_usernames: ['ann', 'Bob'] }),
+    hear('SubscriptionEvent', { username: 'Ann' }),
+    hear('SubscriptionEvent', { username: 'Cleo' }),
+    hear('SubscriptionEvent', { username: 'Ann' }),
+  ]).toEqual([false, false, true, false, false]);
 });
 
 test('a channel that can’t be looked up is tried again, and the reason is told', async () => {

@@ -8,6 +8,7 @@ import type { KnownKey } from './chatKey.ts';
 import { recordOf, senderSlug } from './events.ts';
 import { watchFollowers } from './followers.ts';
 import type { Pictures } from './pictures.ts';
+import { createReceivedSubs } from './receivedSubs.ts';
 import { createRepeatedSubs } from './repeatedSubs.ts';
 import type { KickSite, KickSiteChannel } from './site.ts';
 import { type ChatSocket, openChatSocket } from './socket.ts';
@@ -44,6 +45,7 @@ export function createReader(deps: Deps) {
   const lookups = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.lookupRetryMs });
   const sockets = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.retryMs / 2 });
   const isRepeated = createRepeatedSubs();
+  const markReceived = createReceivedSubs();
   let channel: KickSiteChannel | null = null;
   let socket: ChatSocket | null = null;
   let refused = false;
@@ -127,6 +129,7 @@ export function createReader(deps: Deps) {
       onEvent(name, data) {
         const record = recordOf(name, data);
         if (record && isRepeated(name, record)) return;
+        if (record) markReceived(record, data);
         if (record && record.kind === undefined) record.avatarUrl = pictureOf(senderSlug(data));
         deliver(record);
       },
