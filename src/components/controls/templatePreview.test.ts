@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { fillTemplatePreview } from './templatePreview.ts';
 
 test.each([
-  ['{User} got {track}', 'Robin got Bohemian Rhapsody'],
+  ['{User} got {track}', 'Robin got '],
   ['{random.5-15}', '57'],
   ['[{constructor}{unheard}]', '[]'],
   ['$(count) songs, $( touser @x )', '42 songs, Friend'],

@@ -1,6 +1,6 @@
 import { own, toText } from '#shared/settings/rules.ts';
 
-/** What a text's tokens may come to in chat. */
+/** What the tokens of the bot's texts may come to in chat. */
 const SAMPLES: Readonly<Record<string, string>> = {
   user: 'Robin',
   sender: 'Robin',
@@ -8,11 +8,10 @@ const SAMPLES: Readonly<Record<string, string>> = {
   target: 'Friend',
   channel: 'yourchannel',
   args: 'hello there',
+  query: 'hello there',
   arg1: 'hello',
   arg2: 'there',
   count: '42',
-  offense: '2',
-  rule: 'banned words',
   random: '57',
   uptime: '2h 15m',
   streamuptime: '2h 15m',
@@ -24,26 +23,12 @@ const SAMPLES: Readonly<Record<string, string>> = {
   streamtitle: 'come hang out!',
   points: '420 points',
   balance: '420 points',
-  watchtime: '5h 30m',
   time: '14:30',
   date: '2026-06-20',
   day: 'Saturday',
-  value: '90',
-  track: 'Bohemian Rhapsody',
-  artist: 'Queen',
-  query: 'bohemian rhapsody',
-  command: '!play',
-  reward: 'Song Request',
-  seconds: '15',
-  max: '5',
-  length: '5m 55s',
-  reason: 'metal',
-  genres: 'rock, classic rock',
-  requester: 'Robin',
-  error: 'search failed',
 };
 
-/** A template as it would read in chat. `samples` go before the usual ones. */
+/** A template as it would read in chat. `samples` are what only this text knows. */
 export function fillTemplatePreview(template: string, samples: Readonly<Record<string, string>> = {}) {
   function sampleOf(typed: string) {
     const name = typed.trim().toLowerCase();

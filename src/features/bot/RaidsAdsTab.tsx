@@ -30,6 +30,7 @@ export default function RaidsAdsTab() {
             <ReplyInput
               value={raid.shoutoutTemplate}
               tokens={VIEWER_TOKENS}
+              samples={{ value: '25' }}
               maxLength={MOST_LETTERS}
               onChange={shoutoutTemplate => patchIn('raid', { shoutoutTemplate })}
             />

@@ -9,6 +9,9 @@ import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow } from '../parts/rows.tsx';
 import { TIMER_TOKENS } from '../parts/tokens.ts';
 
+/** A timer answers no viewer. */
+const NOBODY = { user: '', sender: '', touser: '', target: '', args: '' };
+
 /** The store keeps no more. */
 const MOST = 30;
 
@@ -52,6 +55,7 @@ export function Messages({ timer: { messages, cycleMode }, onChange }: MessagesP
             <ReplyInput
               value={text}
               tokens={TIMER_TOKENS}
+              samples={NOBODY}
               ariaLabel={t('Message {number}', { number: index + 1 })}
               onChange={next => onChange({ messages: changedAt(shown, index, next) })}
             />

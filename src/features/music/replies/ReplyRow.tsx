@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { fillTemplatePreview, Switch, TokenInput } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { REPLY_TOKENS, type Reply } from './catalogue.ts';
+import { REPLY_SAMPLES, REPLY_TOKENS, type Reply } from './catalogue.ts';
 
 export interface ReplyText {
   enabled: boolean;
@@ -18,7 +18,7 @@ interface ReplyRowProps {
 /** One answer: whether it is sent, and how it reads. */
 export function ReplyRow({ reply: { label, vars }, text: { enabled, template }, onChange }: ReplyRowProps) {
   const [isOpen, setOpen] = useState(false);
-  const preview = template.trim() && fillTemplatePreview(template);
+  const preview = template.trim() && fillTemplatePreview(template, REPLY_SAMPLES);
   return (
     <li className="sd-well reply" data-off={!enabled || undefined}>
       <div className="sd-line">

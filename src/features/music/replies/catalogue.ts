@@ -100,3 +100,20 @@ export const REPLY_TOKENS: readonly Token[] = [
   { tok: 'requester', desc: msg('Who requested the now-playing track') },
   { tok: 'error', desc: msg('Error detail (failure events)') },
 ];
+
+/** What they may come to. */
+export const REPLY_SAMPLES = {
+  track: 'Bohemian Rhapsody',
+  artist: 'Queen',
+  query: 'bohemian rhapsody',
+  command: '!play',
+  reward: 'Song Request',
+  seconds: '15',
+  count: '2',
+  max: '5',
+  length: '5m 55s',
+  reason: 'metal',
+  genres: 'rock, classic rock',
+  requester: 'Robin',
+  error: 'search failed',
+};
