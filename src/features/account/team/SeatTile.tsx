@@ -8,6 +8,7 @@ interface SeatTileProps {
   /** Undefined for an open seat. */
   member: TeamMember | undefined;
   name: string;
+  email: string | undefined;
   /** Counted from 1. */
   seat: number;
   chosen: boolean;
@@ -20,7 +21,7 @@ function stateOf(member: TeamMember | undefined, chosen: boolean) {
   return member.custom ? t('Custom') : roleText(member);
 }
 
-export function SeatTile({ member, name, seat, chosen, onPick }: SeatTileProps) {
+export function SeatTile({ member, name, email, seat, chosen, onPick }: SeatTileProps) {
   const title = member ? name : t('Seat {n}', { n: seat });
   const state = stateOf(member, chosen);
   return (
@@ -29,6 +30,7 @@ export function SeatTile({ member, name, seat, chosen, onPick }: SeatTileProps) 
       className="team-seat"
       aria-pressed={chosen}
       aria-label={`${title}, ${state}`}
+      title={email}
       data-open={!member || undefined}
       onClick={onPick}
     >

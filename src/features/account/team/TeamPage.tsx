@@ -89,6 +89,7 @@ function Crew({ team, email, onTeam }: CrewProps) {
             key={index}
             member={one}
             name={one ? nameOf(one) : ''}
+            email={one && mask(one.email)}
             seat={index + 1}
             chosen={index === chosen}
             onPick={() => setPicked(index)}
