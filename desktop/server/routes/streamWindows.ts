@@ -79,8 +79,7 @@ export function mountStreamWindowRoutes(route: Route, { streams, metrics, ask }:
   route('GET /api/stream-analytics/timeline', async ({ query }) => {
     const { window, asked, hasStart } = windowOf(query);
     const none = { bucketMs: 60_000, rows: [] };
-    const bucketMs = numberOr(query.bucketMs, 0);
-    return { ...asked, ...(hasStart ? await ask('timeline', window, bucketMs, metrics.names()) : none) };
+    return { ...asked, ...(hasStart ? await ask('timeline', window, numberOr(query.bucketMs, 0)) : none) };
   });
   route('GET /api/stream-analytics/unique-chatters', async ({ query }) => {
     const { window, asked, hasStart } = windowOf(query);

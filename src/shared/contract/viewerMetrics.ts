@@ -35,9 +35,6 @@ export interface ViewerStats {
   userId: string;
   firstSeen: number;
   lastSeen: number;
-  /** 0 for who never wrote: many only watch for weeks. */
-  firstChat: number;
-  lastChat: number;
   chats: number;
   textChars: number;
   /** Like events, and the hearts in them. */
@@ -96,8 +93,6 @@ export interface PlatformBreakdownRow extends EventCounts {
   platform: string;
   events: number;
   uniqueUsers: number;
-  /** Those of them who wrote, without the streamer and bots. */
-  chatters: number;
 }
 
 /** Weekday by hour, in UTC unless a time zone was asked for; Sunday is 0. */

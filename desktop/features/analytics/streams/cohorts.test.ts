@@ -28,11 +28,7 @@ const viewers = [
 ].map(([user, first, last, chats, gifts]) => ({
   ...mkUser('twitch', user, ''),
   ...{ firstSeen: NOW - first * DAY, lastSeen: NOW - last * DAY, chats, gifts },
-  ...{ firstChat: NOW - first * DAY, lastChat: NOW - last * DAY },
 }));
-
-// Comes to every stream, and hasn't written for long.
-viewers.push({ ...viewers[2]!, user: 'watcher', lastChat: NOW - 40 * DAY });
 
 const asked = (streams: number, starts: number[] = []) => ({
   asOf: NOW,
@@ -60,7 +56,7 @@ it('tells newcomers from regulars, and who stayed away', () => {
     ['gone', 20],
     ['talkative', 20],
   ]);
-  expect(regulars).toBe(6);
+  expect(regulars).toBe(5);
 });
 
 it('counts a stream once, whatever tore it apart, and no try that went nowhere', () => {

@@ -20,7 +20,7 @@ import { createViewCounts, POLL_MS } from './viewCounts.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  viewers: Pick<ViewerMetrics, 'folder' | 'ready' | 'newcomersOf' | 'names' | 'people' | 'getDefaultChannel'>;
+  viewers: Pick<ViewerMetrics, 'folder' | 'ready' | 'newcomersOf' | 'people' | 'getDefaultChannel'>;
   /** Asks the logs beside the main thread. */
   ask: Ask;
   liveStates: () => Record<string, boolean>;
@@ -84,7 +84,7 @@ export function createStreamAnalytics(deps: Deps) {
     // Until then nobody can tell who was new.
     await viewers.ready;
     const newcomers = new Set(viewers.newcomersOf(from, to).keys());
-    return ask('countWindow', { folder, from, to, channel: channel() }, newcomers, viewers.names());
+    return ask('countWindow', { folder, from, to, channel: channel() }, newcomers);
   };
 
   /** The same numbers as of a stream, for any time. */

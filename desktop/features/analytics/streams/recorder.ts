@@ -151,11 +151,8 @@ export function createRecorder(deps: Deps) {
       if (row.p === 'twitch' && row.t === 'stream_offline') return void close('stream_offline');
       if (!isOnStream(row) || !open) return;
       lastActivityAt = row.at;
-      open.tally.add(row, {
-        isFirstTimer: message.firstTimeChatter === true,
-        isViewer: () => !isOwnOrBot(row),
-        emotes: emotesIn(message),
-      });
+      const isFirstTimer = message.firstTimeChatter === true && !isOwnOrBot(row);
+      open.tally.add(row, { isFirstTimer, emotes: emotesIn(message) });
       if (row.t === 'superchat') open.superchatsValue += (toNumber(message.amountMicros) || 0) / MICROS;
     },
     countModAction(action: string) {

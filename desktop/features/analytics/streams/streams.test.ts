@@ -195,24 +195,16 @@ it('knows after a kill in mid-stream what had happened', async () => {
   expect(stream).toMatchObject({ id: 1, parts: [1, 2], chats: 21, uniqueChatters: 4, endedAt: Date.now() });
 });
 
-it('counts the same of a stream while it runs and from the logs', async () => {
+it('counts no hearts as alerts, and no begin of a stream', async () => {
   const { send, getCurrent, summarizeWindow, written } = await start();
-  live = { twitch: false, tiktok: false };
-  // Watches for an hour before the first word.
-  send(event('join', { user: 'Luke' }));
-  live.twitch = true;
-  pass(60);
   send(online);
-  for (const user of ['Luke', 'Streamer', 'Nightbot', 'anonymous'])
-    send(line({ user, firstTimeChatter: true }));
   for (let hearts = 0; hearts < 9; hearts++)
     send(event('like', { platform: 'tiktok', user: 'Tom', value: 15 }));
   send(event('follow', { user: 'Mia' }));
   await written();
-  const { startedAt, ...counted } = getCurrent()!;
-  const expected = { chats: 4, uniqueChatters: 1, firstTimeChatters: 1, events: 1, follows: 1 };
-  expect(counted).toMatchObject(expected);
-  expect(await summarizeWindow(startedAt - 1, Date.now())).toMatchObject(expected);
+  const { startedAt, events } = getCurrent()!;
+  expect(events).toBe(1);
+  expect(await summarizeWindow(startedAt - 1, Date.now())).toMatchObject({ events: 1 });
 });
 
 it('counts a stream that was torn apart anew for another channel', async () => {

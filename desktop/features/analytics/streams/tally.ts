@@ -94,8 +94,6 @@ export const isAlert = ({ t = '' }: MetricsEventRow) => t !== 'chat' && !NO_ALER
 interface Said {
   /** The viewer had never written before. */
   isFirstTimer: boolean;
-  /** False for the streamer and for bots. Asked once for each who writes. */
-  isViewer: () => boolean;
   /** Emotes that are pictures of the platform. */
   emotes?: readonly string[];
 }
@@ -108,8 +106,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
   const counts = noCounts();
   const words = createWordCount();
   const perMinute = new Map<number, number>();
-  const heard = new Set<string>();
-  let chatters = 0;
+  const chatters = new Set<string>();
   const tiktokJoiners = new Set<string>();
   let silentSince = 0;
 
@@ -126,19 +123,16 @@ export function createTally({ eventsEndGaps = false } = {}) {
     if (perMinute.size > MINUTES_MAX) perMinute.delete(Math.min(...perMinute.keys()));
   }
 
-  function addChat(row: MetricsEventRow, { isFirstTimer, isViewer, emotes = [] }: Said) {
+  function addChat(row: MetricsEventRow, { isFirstTimer, emotes = [] }: Said) {
     const { at, p, text } = row;
     if (counts.chats > 0) countGap(at);
     counts.chats++;
     counts.chatsByPlatform[p] = (counts.chatsByPlatform[p] ?? 0) + 1;
     countMinute(at);
     const key = chatterKey(row);
-    if (!heard.has(key) && !isNobody(row.u, toText(row.id))) {
-      heard.add(key);
-      if (isViewer()) {
-        chatters++;
-        if (isFirstTimer) counts.firstTimeChatters++;
-      }
+    if (!chatters.has(key) && !isNobody(row.u, toText(row.id))) {
+      chatters.add(key);
+      if (isFirstTimer) counts.firstTimeChatters++;
     }
     for (const emote of emotes) words.addEmote(emote);
     if (!text) return;
@@ -162,7 +156,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
       const top = (map: Map<string, number>) => [...map].sort(([, a], [, b]) => b - a);
       return {
         ...structuredClone(counts),
-        uniqueChatters: chatters,
+        uniqueChatters: chatters.size,
         moments: detectMoments(perMinute),
         topWords: top(words.words)
           .filter(([word, uses]) => uses >= WORD_USES_MIN && word.length >= 3)
@@ -172,7 +166,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
           .slice(0, TOP)
           .map(([e, n]) => ({ e, n })),
         tiktokJoiners: tiktokJoiners.size,
-        tiktokJoinersChatted: [...tiktokJoiners].filter(key => heard.has(key)).length,
+        tiktokJoinersChatted: [...tiktokJoiners].filter(key => chatters.has(key)).length,
       };
     },
   };

@@ -8,7 +8,7 @@ import { topBy } from './lists.ts';
 import type { Bucket } from './queries/index.ts';
 
 const SUPPORTERS = 5;
-/** Whoever writes again later than that came back. */
+/** Whoever is seen again later than that came back. */
 const CAME_BACK_MS = 12 * 3_600_000;
 
 export interface Range {
@@ -47,10 +47,10 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
       if (turns.isOver()) await turns.next();
       const viewer = metrics.allUsers().get(key);
       if (!viewer || !isViewer(viewer)) continue;
-      const { firstChat, lastChat } = viewer;
-      const isRegular = firstChat > 0 && firstChat < from;
+      const { firstSeen, lastSeen } = viewer;
+      const isRegular = firstSeen > 0 && firstSeen < from;
       counts[isRegular ? 'regulars' : 'newcomers']++;
-      if (!isRegular && lastChat - firstChat >= CAME_BACK_MS) counts.cameBack++;
+      if (!isRegular && lastSeen - firstSeen >= CAME_BACK_MS) counts.cameBack++;
     }
     return counts;
   }

@@ -29,7 +29,7 @@ const NO_COUNTS = {
   joins: 0,
 };
 const COUNTERS = Object.keys(NO_COUNTS) as (keyof typeof NO_COUNTS)[];
-const NUMBERS = ['firstSeen', 'lastSeen', 'firstChat', 'lastChat', ...COUNTERS] as const;
+const NUMBERS = ['firstSeen', 'lastSeen', ...COUNTERS] as const;
 const CHANNEL_MAPS = ['coinsByChannel', 'giftsByChannel', 'chatsByChannel'] as const;
 
 /** Written out: there may be a hundred thousand of them, and objects that grow take three times the room. */
@@ -39,8 +39,6 @@ export const mkUser = (platform: string, user: string, userId: string): ViewerSt
   userId,
   firstSeen: 0,
   lastSeen: 0,
-  firstChat: 0,
-  lastChat: 0,
   ...NO_COUNTS,
   coinsByChannel: {},
   giftsByChannel: {},
@@ -53,10 +51,6 @@ export function readViewerStats(saved: unknown): ViewerStats | null {
   if (!isObject(saved)) return null;
   const viewer = mkUser(toText(saved.platform), toText(saved.user), toText(saved.userId));
   for (const name of NUMBERS) viewer[name] = number(saved[name]);
-  if (viewer.chats > 0 && viewer.firstChat === 0) {
-    viewer.firstChat = viewer.firstSeen;
-    viewer.lastChat = viewer.lastSeen;
-  }
   for (const name of CHANNEL_MAPS) {
     for (const [channel, count] of Object.entries(membersOf(saved[name]))) {
       add(viewer[name], channel, number(count));
@@ -76,9 +70,6 @@ function keepName(viewer: ViewerStats, name: string) {
   if (viewer.nameAliases.length > ALIASES_MAX) viewer.nameAliases.shift();
 }
 
-/** 0 is no time. */
-const earlier = (a: number, b: number) => (a && b ? Math.min(a, b) : a || b);
-
 /** "12 mo" */
 const monthsIn = (value: unknown) => Number(/(\d+)\s*mo/i.exec(toText(value))?.[1] ?? 0);
 
@@ -86,9 +77,7 @@ const monthsIn = (value: unknown) => Number(/(\d+)\s*mo/i.exec(toText(value))?.[
 type Count = (viewer: ViewerStats, row: MetricsEventRow, channel: string) => void;
 const COUNT = new Map(
   Object.entries<Count>({
-    chat(viewer, { at, len = 0 }, channel) {
-      viewer.firstChat = earlier(viewer.firstChat, at);
-      viewer.lastChat = Math.max(viewer.lastChat, at);
+    chat(viewer, { len = 0 }, channel) {
       viewer.chats++;
       viewer.textChars += len;
       add(viewer.chatsByChannel, channel, 1);
@@ -134,7 +123,7 @@ const COUNT = new Map(
 export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel: string) {
   const { at, u, id, t = '' } = row;
   if (u && at >= viewer.lastSeen) viewer.user = u;
-  viewer.firstSeen = earlier(viewer.firstSeen, at);
+  viewer.firstSeen = viewer.firstSeen ? Math.min(viewer.firstSeen, at) : at;
   viewer.lastSeen = Math.max(viewer.lastSeen, at);
   viewer.userId ||= toText(id);
   keepName(viewer, u.toLowerCase());
@@ -148,10 +137,9 @@ export function sumIntoUser(into: ViewerStats, from: ViewerStats) {
     for (const [channel, count] of Object.entries(from[map])) add(into[map], channel, count);
   }
   if (!into.user || from.lastSeen > into.lastSeen) into.user = from.user;
-  into.firstSeen = earlier(into.firstSeen, from.firstSeen);
+  const seen = [into.firstSeen, from.firstSeen].filter(Boolean);
+  into.firstSeen = seen.length > 0 ? Math.min(...seen) : 0;
   into.lastSeen = Math.max(into.lastSeen, from.lastSeen);
-  into.firstChat = earlier(into.firstChat, from.firstChat);
-  into.lastChat = Math.max(into.lastChat, from.lastChat);
   for (const name of [...from.nameAliases, from.user.toLowerCase(), into.user.toLowerCase()])
     keepName(into, name);
 }

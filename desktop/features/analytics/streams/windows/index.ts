@@ -1,5 +1,4 @@
 import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
-import { knowPeople, type PeopleNames } from '../../viewers/people.ts';
 import { chatterKey, createTally } from '../tally.ts';
 import { eachRow, type StreamWindow } from './rows.ts';
 
@@ -12,16 +11,11 @@ export * from './timeline.ts';
 export async function countWindow(
   window: StreamWindow,
   newcomers: ReadonlySet<string>,
-  names: PeopleNames,
 ): Promise<{ counts: SessionCounts; lastAt: number }> {
   const tally = createTally();
-  const { isOwnOrBotRow } = knowPeople(names);
   let lastAt = window.from;
   await eachRow(window, row => {
-    tally.add(row, {
-      isFirstTimer: newcomers.has(chatterKey(row)),
-      isViewer: () => !isOwnOrBotRow(row),
-    });
+    tally.add(row, { isFirstTimer: newcomers.has(chatterKey(row)) });
     lastAt = row.at;
   });
   return { counts: tally.result(), lastAt };

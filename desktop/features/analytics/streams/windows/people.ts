@@ -66,28 +66,26 @@ export async function chatBreakdown(
   };
 }
 
-/** Who wrote, without the streamer and bots. */
+/** The streamer and bots are counted, but don't top the list. */
 export async function uniqueChatters(window: StreamWindow, limit: number, names: PeopleNames) {
   const { isOwnOrBotRow } = knowPeople(names);
-  const chatters = new Map<string, ChatterRow>();
-  const others = new Set<string>();
+  const chatters = new Map<string, ChatterRow & { isViewer: boolean }>();
   await eachRow(window, row => {
-    if (!isChat(row)) return;
-    const key = chatterKey(row);
-    if (others.has(key)) return;
-    if (!chatters.has(key) && (isNobody(row.u, toText(row.id)) || isOwnOrBotRow(row))) {
-      others.add(key);
-      return;
-    }
-    const chatter = entryOf(chatters, key, () => ({
+    if (!isChat(row) || isNobody(row.u, toText(row.id))) return;
+    const chatter = entryOf(chatters, chatterKey(row), () => ({
       ...personOf(row),
       chats: 0,
       firstAt: row.at,
       lastAt: row.at,
+      isViewer: !isOwnOrBotRow(row),
     }));
     chatter.chats++;
     chatter.lastAt = row.at;
   });
-  const rows = [...chatters.values()].sort((a, b) => b.chats - a.chats).slice(0, limit);
+  const rows: ChatterRow[] = [...chatters.values()]
+    .filter(({ isViewer }) => isViewer)
+    .map(({ isViewer: _, ...chatter }) => chatter)
+    .sort((a, b) => b.chats - a.chats)
+    .slice(0, limit);
   return { count: chatters.size, rows };
 }

@@ -1,6 +1,6 @@
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { isNobody, knowPeople, type PeopleNames } from '../../viewers/people.ts';
+import { isNobody } from '../../viewers/people.ts';
 import { chatterKey, isAlert } from '../tally.ts';
 import { eachRow, isChat, type StreamWindow } from './rows.ts';
 
@@ -41,8 +41,7 @@ const bucketOf = (tOffset: number): TimelineRow => ({
 });
 
 /** `asked`: 0 for what fits the span. */
-export async function timeline(window: StreamWindow, asked: number, names: PeopleNames) {
-  const { isOwnOrBotRow } = knowPeople(names);
+export async function timeline(window: StreamWindow, asked: number) {
   const span = Math.max(1, window.to - window.from);
   const fitting = Math.max(ROUND_MS, Math.round(span / BUCKETS / ROUND_MS) * ROUND_MS);
   const bucketMs = Math.max(asked || fitting, BUCKET_MIN_MS, Math.ceil(span / BUCKETS_MAX));
@@ -55,7 +54,7 @@ export async function timeline(window: StreamWindow, asked: number, names: Peopl
     const bucket = rows[index]!;
     if (isChat(row)) {
       bucket.chats++;
-      if (!isNobody(row.u, toText(row.id)) && !isOwnOrBotRow(row)) chatters[index]!.add(chatterKey(row));
+      if (!isNobody(row.u, toText(row.id))) chatters[index]!.add(chatterKey(row));
       return;
     }
     if (isAlert(row)) bucket.events++;

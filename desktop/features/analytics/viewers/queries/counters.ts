@@ -19,7 +19,7 @@ interface Counter<T> {
 
 export function countPlatforms(): Counter<PlatformBreakdownRow[]> {
   const platforms = new Map<string, PlatformBreakdownRow>();
-  const open = (platform: string) => ({ platform, events: 0, ...noCounts(), uniqueUsers: 0, chatters: 0 });
+  const open = (platform: string) => ({ platform, events: 0, ...noCounts(), uniqueUsers: 0 });
   return {
     visit(row, who) {
       const platform = platforms.get(row.p) ?? open(row.p);
@@ -28,9 +28,6 @@ export function countPlatforms(): Counter<PlatformBreakdownRow[]> {
       // Their key names the platform too.
       if (!who.isCounted && !who.isNobody) platform.uniqueUsers++;
       who.isCounted = true;
-      if (row.t !== 'chat' || who.isHeard) return;
-      if (!who.isNobody && !who.isOwnOrBot) platform.chatters++;
-      who.isHeard = true;
     },
     result: () => [...platforms.values()].sort((a, b) => b.profit - a.profit || b.events - a.events),
   };

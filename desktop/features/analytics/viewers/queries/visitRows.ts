@@ -27,7 +27,6 @@ export interface Somebody {
   /** Stands for every plain row of theirs. */
   plain: MetricsEventRow;
   isCounted: boolean;
-  isHeard: boolean;
   hasWritten: boolean;
   bucket: number;
 }
@@ -57,7 +56,6 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
       isOwnOrBot: people.isOwnOrBotRow(plain),
       plain,
       isCounted: false,
-      isHeard: false,
       hasWritten: false,
       bucket: -1,
     };
