@@ -22,6 +22,7 @@ import { HomeChatFeed } from './chat/ChatFeed.tsx';
 import { HomeDeck } from './deck/HomeDeck.tsx';
 import { HomeGoalCard, useChosenGoal } from './GoalCard.tsx';
 import { GoLiveCard, type StreamPhase } from './goLive/GoLiveCard.tsx';
+import { useStreamState } from './goLive/useStreamState.ts';
 import { ChatStylesNewsCard } from './news/ChatStylesNewsCard.tsx';
 import { CommunityInviteCard } from './news/CommunityInviteCard.tsx';
 import { homeConnectionRows, sortRows } from './rows.ts';
@@ -167,7 +168,9 @@ function Dashboard() {
 
 /** Somebody new sees nothing but the way to chat on stream. */
 function FirstSteps() {
-  const { all, onAir } = usePlatformRows();
+  const platforms = usePlatformRows();
+  // OBS and the simulcast know of a stream before any platform does, which may never tell.
+  const { isOnAir } = useStreamState(platforms);
   const { chat, counts } = useStreamLog();
   const rows = useLogged(chat, lines => lines);
   const [isGuideOpen, setGuideOpen] = useState(false);
@@ -187,10 +190,10 @@ function FirstSteps() {
   return (
     <Suspense fallback={<SetupLoadingSkeleton />}>
       <FirstRunSetup
-        platforms={all}
+        platforms={platforms.all}
         chat={rows}
         lines={counts.lines()}
-        isOnAir={onAir.length > 0}
+        isOnAir={isOnAir}
         onGuide={() => setGuideOpen(true)}
       />
     </Suspense>
