@@ -9,6 +9,10 @@ import { AccountLine } from './AccountLine.tsx';
 
 type Where = 'cloud' | 'pc';
 
+/** Answers once it is saved: the app's server sends every request to the relay that is saved. */
+export const sendFrom = (where: Where) =>
+  saveSettings('PATCH /api/settings', { body: { edits: [{ at: ['relay', 'where'], to: where }] } });
+
 /** Where the stream is sent on from: the choice that everything else of the simulcast hangs on. */
 export function WhereCard({ relay }: { relay: RelayState }) {
   const { isCloud, status, isOffline } = relay;
@@ -16,11 +20,10 @@ export function WhereCard({ relay }: { relay: RelayState }) {
   const [isSaving, setSaving] = useState(false);
   const where: Where = isCloud ? 'cloud' : 'pc';
 
-  // Not shown ahead: the app's server sends every request to the relay that is saved.
   async function choose(next: Where) {
     if (isSaving || next === where) return;
     setSaving(true);
-    await saveSettings('PATCH /api/settings', { body: { edits: [{ at: ['relay', 'where'], to: next }] } });
+    await sendFrom(next);
     setSaving(false);
   }
   return (

@@ -2,6 +2,7 @@ import '../relay.css';
 import { ChevronRight } from 'lucide-react';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
+import { sendFrom } from '../cloud/WhereCard.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
 import type { RelayState } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
@@ -43,6 +44,10 @@ const Strip = ({ head, text, onOpen }: StripProps) => (
 export function StreamStrip({ relay, onOpen }: { relay: RelayState; onOpen: () => void }) {
   const { stands, isCloud, status } = relay;
   const isPhone = useLive('settings', ({ relay: saved }) => saved.ingestSource === 'phone');
+  async function sendFromHere() {
+    await sendFrom('pc');
+    onOpen();
+  }
   if (stands === 'signedOut') {
     return (
       <div className="relay-invite">
@@ -51,7 +56,7 @@ export function StreamStrip({ relay, onOpen }: { relay: RelayState; onOpen: () =
           <p className="sd-hint">
             {t('Needs a free Sendaro account. Chat and alerts work without one.')}{' '}
             {!isPhone && (
-              <button type="button" className="sd-link" data-to="stream" onClick={onOpen}>
+              <button type="button" className="sd-link" data-to="stream" onClick={sendFromHere}>
                 {t('Or let this PC send it')}
               </button>
             )}
