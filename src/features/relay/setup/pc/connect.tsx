@@ -4,7 +4,7 @@ import { ExternalLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { AppOpenSteps, AppQualitySettings, AppServerKeySteps, AppVerticalStream } from '../apps/steps.tsx';
-import { forgetConnected, isAppConnected, wasCheckBegun } from '../connected.ts';
+import { forgetConnected, isAppConnected, keptCheck, wasCheckBegun } from '../connected.ts';
 import { SetupStepBody, StepBadge } from '../frame/index.ts';
 import { ObsQualityTips } from '../obs/quality.tsx';
 import { type Part, useParts } from '../useParts.ts';
@@ -35,7 +35,13 @@ function usePcParts({ relay: { status }, onPart, startPart }: ConnectProps) {
   const isConnected = isAppConnected(status, false);
   const isBegun = isConnected || (status && wasCheckBegun(status, false));
   const first = startPart || (isBegun ? 3 : 1);
-  return { isConnected, first, options: { onPart, guide: PC_GUIDE } };
+  return {
+    isConnected,
+    /** A stream that only comes in says nothing of its settings. */
+    checked: status && keptCheck(status, false) && <StepBadge tone="success">{t('Checked')}</StepBadge>,
+    first,
+    options: { onPart, guide: PC_GUIDE },
+  };
 }
 
 const SETUPS = { main: PointObsSteps, plugin: PluginModeSteps, manual: ManualOutputSteps };
@@ -44,7 +50,7 @@ const SETUPS = { main: PointObsSteps, plugin: PluginModeSteps, manual: ManualOut
 export function ObsConnectStep(props: ConnectProps) {
   const { relay, onBack, onNext } = props;
   const mode = pickedMode(relay.settings.obsMode);
-  const { isConnected, first, options } = usePcParts(props);
+  const { isConnected, checked, first, options } = usePcParts(props);
   const [part, setPart] = useParts({ ...options, first: mode ? first : 1 });
   const Setup = SETUPS[mode?.value ?? 'manual'];
   function pick(obsMode: ObsMode) {
@@ -97,7 +103,7 @@ export function ObsConnectStep(props: ConnectProps) {
         <SetupStepBody
           wide
           top
-          lead={isConnected && <StepBadge tone="success">{t('Checked')}</StepBadge>}
+          lead={checked}
           title={t('Check your OBS settings')}
           panel={<IncomingPicture relay={relay} />}
           sub={t('The check reads what {app} sends and says if anything is off.', { app: 'OBS' })}
@@ -132,7 +138,7 @@ export function ObsConnectStep(props: ConnectProps) {
 /** Any other program sends to the relay on this PC. */
 export function OtherAppConnectStep({ app, ...props }: ConnectProps & { app: StreamApp }) {
   const { relay, onBack, onNext } = props;
-  const { isConnected, first, options } = usePcParts(props);
+  const { isConnected, checked, first, options } = usePcParts(props);
   const [part, setPart] = useParts({ ...options, first });
   const who = t(app.short);
   const named = app.id === 'other' ? t('your app') : who;
@@ -177,7 +183,7 @@ export function OtherAppConnectStep({ app, ...props }: ConnectProps & { app: Str
         <SetupStepBody
           wide
           top
-          lead={isConnected && <StepBadge tone="success">{t('Checked')}</StepBadge>}
+          lead={checked}
           title={t('Check your settings')}
           panel={<IncomingPicture relay={relay} />}
           sub={t('The check reads what {app} sends and says if anything is off.', { app: who })}
