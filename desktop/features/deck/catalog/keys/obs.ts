@@ -69,6 +69,9 @@ export const OBS_KEYS = {
     look({ state: { obs }, settings, t }) {
       const label = settings.source || t('Webcam');
       if (!obs?.connected) return unavailable('Layers', label, t('Open OBS'));
+      if (obs.visible && !Object.hasOwn(obs.visible, label)) {
+        return unavailable('Layers', label, t('Not in scene'));
+      }
       return obs.visible?.[label] === false
         ? { icon: 'Layers', label, ...saying('idle', t('Hidden')) }
         : { icon: 'Layers', label, lit: true, ...saying('on', t('Showing')) };
