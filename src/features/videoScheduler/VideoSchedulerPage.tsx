@@ -205,7 +205,9 @@ export default function VideoSchedulerPage() {
             >
               <b>{t("Publishing isn't set up yet")}</b>
               <span>
-                {t('You can write and save posts now. They publish once the cloud service is connected.')}
+                {t(
+                  'Your posts are saved in a Supabase project of your own. Set it up first, then write them.',
+                )}
               </span>
             </Notice>
           )}
