@@ -21,6 +21,9 @@ function EditedProfile() {
 export default function OverlayTab() {
   const { section, change } = useNowPlaying();
   const { slider, toggle, color } = lookFields(section, change);
+  const isCard = section.theme !== 'capsule';
+  /** On a capsule it runs around the picture. */
+  const hasProgress = isCard || section.showAlbumArt;
   return (
     <>
       <EditedProfile />
@@ -93,7 +96,7 @@ export default function OverlayTab() {
         </Field>
         {toggle('showAlbumArt', t('Album art'))}
         {toggle('showArtist', t('Artist name'))}
-        {toggle('showProgress', t('Progress bar'))}
+        {hasProgress && toggle('showProgress', t('Progress bar'))}
         {toggle(
           'showRequester',
           t('Requester'),
@@ -120,10 +123,13 @@ export default function OverlayTab() {
         {color('bg', t('Background'))}
         {color('fg', t('Title'))}
         {color('subFg', t('Sub-text'))}
-        {color('accentColor', t('Accent (progress)'))}
+        {hasProgress && section.showProgress && color('accentColor', t('Accent (progress)'))}
       </CollapsibleCard>
-      <CollapsibleCard title={t('Layout fine-tuning')} summary={t('radius, padding, title width')}>
-        {slider('cornerRadius', t('Corner radius'), 0, 60)}
+      <CollapsibleCard
+        title={t('Layout fine-tuning')}
+        summary={isCard ? t('radius, padding, title width') : t('padding, title width')}
+      >
+        {isCard && slider('cornerRadius', t('Corner radius'), 0, 60)}
         {slider('padding', t('Padding'), 4, 30)}
         {slider('size', t('Size multiplier'), 0.5, 2.5, { step: 0.05, suffix: '×' })}
         {slider('titleMaxWidthCh', t('Title max width'), 8, 60, {
