@@ -81,8 +81,9 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     for (const listener of persistListeners) {
       try {
         listener();
-      } catch {
+      } catch (error) {
         // Listeners hear of a change; none may stop it.
+        console.error('[store] persist listener:', (error as Error).message);
       }
     }
     saver.request();

@@ -82,8 +82,9 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
     if (!before || !after) return;
     try {
       savedListener?.(before, after);
-    } catch {
+    } catch (error) {
       // Reports never stand in the way of a save.
+      console.error('[store] saved listener:', (error as Error).message);
     }
   }
 

@@ -94,8 +94,16 @@ test('listeners hear in their order: every change, then its keys, then what was 
   const was = store.settings.fontSize;
   store.updateSettings({ fontSize: was + 1 });
   expect(heard).toEqual(['persist', ['fontSize'], [was, was + 1]]);
+  expect(said).toContain('[store] persist listener: must not stop the others');
 
   stop();
+  store.onSettingsSaved(() => {
+    throw new Error('must not fail the save');
+  });
+  store.updateSettings({ fontSize: was });
+  expect(heard.splice(3)).toEqual(['persist']);
+  expect(said).toContain('[store] saved listener: must not fail the save');
+
   store.onSettingsSaved(null);
   store.updateSettings('nothing of use' as never);
   store.updateRumble({ apiUrl: '' });
