@@ -169,7 +169,12 @@ export function createMediaMtx(deps: Deps) {
     /** Another one after each start; null while none runs. */
     current: () => running,
     error: () => error,
-    ask: api.ask,
+    async ask(path: string) {
+      const answer = await api.ask(path);
+      // One that was slow to come back is well again.
+      if (running) error = null;
+      return answer;
+    },
   };
 }
 export type MediaMtx = ReturnType<typeof createMediaMtx>;

@@ -145,9 +145,9 @@ export function createEngine(deps: Deps) {
     // It is being started again.
     if (!asked) return mediaMtx.isWanted() && pollIn(POLL_MS);
     const answer = await mediaMtx.ask(PATHS).catch(() => null);
-    // Of one that is gone. A question that got no answer leaves everything as it was.
-    if (asked !== mediaMtx.current()) return;
-    if (answer) note(answer);
+    if (!mediaMtx.isWanted()) return;
+    // One that is gone has nothing to say. A question that got no answer leaves everything as it was.
+    if (answer && asked === mediaMtx.current()) note(answer);
     pollIn(POLL_MS);
   }
   function pathsIn(answer: unknown) {
