@@ -53,9 +53,12 @@ export function createTemplates({ store, data, askTwitch, cross, fetchPage }: De
       case 'balance':
         return `${data.getPoints(named || msg.userName || msg.user)} ${currency}`;
       case 'uptime': {
-        const liveOn = (platform: string) => ask(() => cross.getUptimeMs(platform)).catch(() => 0);
-        const ms = (await liveOn(toText(msg.platform))) || (await liveOn('twitch'));
-        return ms > 0 ? humanizeDuration(ms) : 'offline';
+        // The stream is one, wherever this is said.
+        for (const platform of new Set([toText(msg.platform), 'twitch', 'kick', 'youtube'])) {
+          const ms = await ask(() => cross.getUptimeMs(platform)).catch(() => 0);
+          if (ms > 0) return humanizeDuration(ms);
+        }
+        return 'offline';
       }
       case 'followage':
         // On Twitch, the name may be somebody else.
