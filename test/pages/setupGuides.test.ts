@@ -97,6 +97,8 @@ test.skipIf(!canStream)(
     await page.getByLabel("OBS's password").fill(obs.state.password);
     await page.keyboard.press('Enter');
     await see('OBS is sending to the relay.');
+    // It went there by itself until now.
+    await see("Twitch isn't in your platforms.");
     const { main } = (await relayStatus()).ingest;
     expect(`${obs.state.service.streamServiceSettings.server}/main`).toBe(main);
 

@@ -3,7 +3,9 @@ import { Notice } from '../../../../components/controls/index.ts';
 import { BoldText, CopyField } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { APP_BASE } from '../../../../services/address.ts';
+import { tell } from '../../../../services/pageEvents.ts';
 import { isMac } from '../../../../services/system.ts';
+import { usePreflight } from '../../state/usePreflight.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { NumberedSteps, SetupStatusLine } from '../frame/index.ts';
 import { ConnectObs } from './ConnectObs.tsx';
@@ -25,6 +27,31 @@ function whyNotPointed(status: FullRelayStatus | null) {
   if (!status) return t('Loading…');
   if (!status.enabled) return t('Turn Sendaro on first.');
   return status.obsConnected ? '' : t('Connect OBS to the app first (1 above).');
+}
+
+/** OBS went live there by itself until now, and viewers would wait in vain. */
+function MissingTwitch({ relay }: { relay: RelayState }) {
+  const { check } = usePreflight(relay);
+  const missing = check?.items.find(({ id }) => id === 'twitch-missing');
+  if (!missing) return null;
+  return (
+    <Notice
+      tone="warning"
+      stack
+      action={
+        <button
+          type="button"
+          className="ui-btn-secondary ui-btn-sm"
+          onClick={() => tell('sendaro:open-connections', { platform: 'twitch' })}
+        >
+          {t('Add Twitch')}
+        </button>
+      }
+    >
+      <b>{missing.title}</b>
+      <span>{missing.detail}</span>
+    </Notice>
+  );
 }
 
 /** OBS's own stream goes to the relay, and back when the streamer wants. */
@@ -52,6 +79,7 @@ export function PointObsSteps({ relay }: { relay: RelayState }) {
           {status?.obsPointed ? (
             <>
               <SetupStatusLine ok>{t('OBS is sending to the relay.')}</SetupStatusLine>
+              <MissingTwitch relay={relay} />
               <button
                 type="button"
                 className="ui-btn-ghost ui-btn-sm"
