@@ -1,4 +1,6 @@
+import { constants, setPriority } from 'node:os';
 import type { Readable } from 'node:stream';
+import { orElse } from './guard.ts';
 import { messageOf } from './messageOf.ts';
 import { createLauncher } from './processes.ts';
 
@@ -6,6 +8,8 @@ interface Job {
   /** What the log calls it. Arguments carry stream keys and never reach a log. */
   name: string;
   cwd?: string;
+  /** It may take its time: the game and the program that streams come first. */
+  isPatient?: boolean;
   /** Each whole line that it prints, and each one of its error output. */
   onLine?(line: string): void;
   onErrorLine?(line: string): void;
@@ -38,7 +42,7 @@ export function createPrograms() {
   const launcher = createLauncher();
 
   function run(program: string, args: readonly string[], job: Job): RunningProgram {
-    const { name, cwd, onLine, onErrorLine, onEnd } = job;
+    const { name, cwd, isPatient, onLine, onErrorLine, onEnd } = job;
     let isHeard = true;
     const tell =
       <Words extends unknown[]>(listener?: (...words: Words) => void) =>
@@ -55,13 +59,17 @@ export function createPrograms() {
 
     try {
       const child = launcher.launch(program, args, { name, cwd, stdio: ['ignore', 'pipe', 'pipe'] });
+      const { pid } = child;
+      if (isPatient && pid) {
+        orElse(undefined, () => setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL));
+      }
       eachLine(child.stdout, tell(onLine));
       eachLine(child.stderr, tell(onErrorLine));
       child.on('error', error => child.pid === undefined && ended({ code: null, failure: error.message }));
       // "exit" may come before its last words.
       child.on('close', code => ended({ code }));
       return {
-        pid: child.pid,
+        pid,
         end() {
           silence();
           return launcher.stop(child);

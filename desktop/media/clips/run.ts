@@ -20,19 +20,22 @@ interface Options {
   onErrorLine?(line: string): void;
   /** How many characters of its last words are kept. */
   keep?: number;
+  /** What it reads runs on by itself, and it must keep up. */
+  isLive?: boolean;
 }
 
 /** Runs FFmpeg to its end. Fails only when it couldn't be started, or was ended early. */
 export async function runFfmpeg(
   { programs, ffmpeg }: Ffmpeg,
   args: readonly string[],
-  { signal, onLine, onErrorLine, keep = 4000 }: Options = {},
+  { signal, onLine, onErrorLine, keep = 4000, isLive = false }: Options = {},
 ) {
   signal?.throwIfAborted();
   const ended = Promise.withResolvers<{ code: number | null; said: string }>();
   let said = '';
   const running = programs.run(ffmpeg(), args, {
     name: 'ffmpeg',
+    isPatient: !isLive,
     onLine,
     onErrorLine(line) {
       onErrorLine?.(line);

@@ -21,6 +21,7 @@ export async function probe(tools: Ffmpeg, address: string, seconds = SECONDS) {
   const late = AbortSignal.timeout(seconds * 1000 + PATIENCE_MS);
   await runFfmpeg(tools, args, {
     signal: late,
+    isLive: true,
     onErrorLine: line => void (TELLS.test(line) && lines.push(line)),
   }).catch(error => {
     if (!late.aborted) throw error;
