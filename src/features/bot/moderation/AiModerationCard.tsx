@@ -14,14 +14,14 @@ import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
 import { AiTest } from './AiTest.tsx';
 import { CATEGORIES, MODELS, STRICTNESS } from './aiChoices.ts';
-import type { AutoMod } from './filters.ts';
+import { type AutoMod, hasLadder } from './filters.ts';
 import { Penalty } from './Penalty.tsx';
 import { Unchecked } from './Unchecked.tsx';
 
 /** A second look at chat, by a language model. */
 export function AiModerationCard() {
   const { bot, patchIn } = useBot();
-  const { ai, escalation } = bot.autoMod;
+  const { ai } = bot.autoMod;
   const [hasNewKey, setHasNewKey] = useState(false);
   const hasKey = hasNewKey || own(ai, 'aiApiKeyConfigured') === true;
   const change = (fields: Partial<AutoMod['ai']>) =>
@@ -101,7 +101,7 @@ export function AiModerationCard() {
           </BotRow>
           <Penalty
             rule={ai}
-            hasLadder={escalation.enabled}
+            hasLadder={hasLadder(bot.autoMod)}
             exemptHint={t('These viewers (and you) skip AI moderation.')}
             ownHint={t('Use the action below instead of the escalation ladder.')}
             onChange={change}

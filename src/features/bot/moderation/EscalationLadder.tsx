@@ -94,7 +94,7 @@ export function EscalationLadder() {
             onChange={minutes => change(() => ({ decayMinutes: minutes }))}
           />
           {steps.length === 0 && (
-            <MutedText>{t('No steps yet. Add one below: the first offense uses the first step.')}</MutedText>
+            <MutedText>{t('No steps yet, so each filter uses its own action. Add one below.')}</MutedText>
           )}
           <ol className="sd-list">
             {steps.map((step, index) => (

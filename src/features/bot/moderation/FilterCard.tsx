@@ -5,7 +5,7 @@ import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
-import type { FILTERS } from './filters.ts';
+import { type FILTERS, hasLadder } from './filters.ts';
 import { Penalty } from './Penalty.tsx';
 import { Unchecked } from './Unchecked.tsx';
 
@@ -55,7 +55,7 @@ export function FilterCard({ filter }: { filter: (typeof FILTERS)[number] }) {
           ))}
           <Penalty
             rule={rule}
-            hasLadder={bot.autoMod.escalation.enabled}
+            hasLadder={hasLadder(bot.autoMod)}
             exemptHint={t('These viewers (and you) skip this rule.')}
             ownHint={t("Use this filter's own action instead of the escalation ladder.")}
             onChange={change}

@@ -2,6 +2,9 @@ import { msg } from '#shared/msg.ts';
 import type { BotSettings } from '../useBot.ts';
 
 export type AutoMod = BotSettings['autoMod'];
+/** Without a step on it, the escalation ladder leaves every filter its own action. */
+export const hasLadder = ({ escalation }: AutoMod) => escalation.enabled && escalation.steps.length > 0;
+
 type FilterKey = Exclude<Extract<keyof AutoMod, `block${string}` | 'maxLength'>, 'ai'>;
 
 interface NumberField {
