@@ -42,6 +42,16 @@ export function measureTextWidth(context: Context, text: string, style: Face & {
   return width;
 }
 
+/** How far its letters stand above the middle of the line. Those that the font lacks come from a taller one. */
+export function measureTextTop(context: Context, text: string, style: Face & { size: number }) {
+  context.save();
+  setFace(context, style.size, style);
+  context.textBaseline = 'middle';
+  const { actualBoundingBoxAscent } = context.measureText(text);
+  context.restore();
+  return actualBoundingBoxAscent;
+}
+
 /** The size at which a text fits the width: the largest one, or smaller. */
 export function fitTextSize(context: Context, text: string, style: Face & { max: number; maxWidth: number }) {
   const { max, maxWidth } = style;
@@ -98,8 +108,11 @@ export function drawFittedText(
   return size;
 }
 
-/** "BE RIGHT " and "BACK". */
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+
+/** "BE RIGHT " and "BACK". What is read from the right stays whole: side by side, its words would change places. */
 export function splitLastWord(text: string): [first: string, last: string] {
+  if (RIGHT_TO_LEFT.test(text)) return ['', text.trim()];
   const words = text.trim().split(/\s+/);
   const last = words.pop() ?? '';
   return [words.length > 0 ? `${words.join(' ')} ` : '', last];

@@ -9,6 +9,7 @@ import {
   type Frame,
   fadeColor,
   fract,
+  measureTextTop,
   measureTextWidth,
   mixColor,
   scratchLayer,
@@ -132,9 +133,11 @@ export const shards: BrbTemplate = {
     drawVignette(context, w, h, 0.45);
 
     const size = sizeFor(title, TITLE, 190, 0.74 * w);
-    drawTitle(frame, h / 2 + 0.12 * size, size);
+    const y = h / 2 + 0.12 * size;
+    drawTitle(frame, y, size);
     const second = { ...SMALL, size: 44, spacing: 0.36, fill: '#b4e6d7' };
-    writeFitted(subtitle.toUpperCase(), w / 2, h / 2 - 0.54 * size, second, 0.7 * w);
+    const above = Math.max(0.6 * size, measureTextTop(context, title, { ...TITLE, size }) + 30 * u);
+    writeFitted(subtitle.toUpperCase(), w / 2, y - above, second, 0.7 * w);
     const third = { ...SMALL, size: 40, spacing: 0.18, fill: 'rgba(240, 255, 250, 0.9)' };
     writeFitted(handle, w / 2, h - 72 * u, third, 0.5 * w);
   },
