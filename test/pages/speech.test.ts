@@ -138,3 +138,19 @@ test.skipIf(!hasVoice)('spoken alerts say what they lack, and speak once it is t
   await app.request('POST /api/alertbox/speak', { text: 'Ann tipped 5 dollars.', key: 'tip' });
   await expect.poll(() => ended().slice(before)).toEqual(['Ann tipped 5 dollars. (ended)']);
 });
+
+test('a folder that takes long to choose leaves alone what is changed meanwhile', async () => {
+  await app.request('POST /api/settings', { ttsEngine: 'native', tts: { kick: { enabled: true } } });
+  const folder = Promise.withResolvers<string>();
+  await page.route('**/api/native-tts/pick-folder', async route =>
+    route.fulfill({ json: { folder: await folder.promise } }),
+  );
+  const saveToFile = async () => (await stored()).nativeTts.saveToFile;
+  await open('ttsEngine');
+  await page.getByRole('button', { name: 'Save TTS audio to disk' }).click();
+  await press('Browse…');
+  await page.getByRole('switch', { name: 'Save every clip to disk' }).click();
+  await expect.poll(saveToFile).toMatchObject({ enabled: true, folder: '' });
+  folder.resolve('/clips');
+  await expect.poll(saveToFile).toMatchObject({ enabled: true, folder: '/clips' });
+});

@@ -9,6 +9,7 @@ import {
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
+import { useLatest } from '../../../services/useLatest.ts';
 import { useMask, useStreamerMode } from '../../streamerMode/index.ts';
 import { useSpeech } from '../useSpeech.ts';
 
@@ -18,6 +19,8 @@ export function SaveClipsCard() {
   const { cfg, writeCfg } = useSpeech();
   const { saveToFile } = cfg;
   const change = (patch: Partial<typeof saveToFile>) => writeCfg({ saveToFile: { ...saveToFile, ...patch } });
+  // The dialog stays open for as long as the streamer likes.
+  const latest = useLatest(change);
   const { value, ask } = useAnswer(() => apiRequest('GET /api/native-tts/save-default-folder'));
   useEffect(() => void ask(), [ask]);
   const usual = value?.folder ?? '';
@@ -30,7 +33,7 @@ export function SaveClipsCard() {
       body: { startIn: saveToFile.folder || usual },
       failMessage: t('Could not open the folder picker'),
     });
-    if (answer && 'folder' in answer) change({ folder: answer.folder });
+    if (answer && 'folder' in answer) latest.current({ folder: answer.folder });
   }
 
   return (
