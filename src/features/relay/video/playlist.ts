@@ -29,10 +29,12 @@ export function playlistChange(ticked: readonly VideoItemView[], player: VideoPl
   };
 }
 
-/** What plays after this video; null when nothing else does. */
-export function nextVideo({ next, queue, index, item }: VideoPlayerStatus) {
+/** What plays after this video; null when nothing else does, or nobody knows yet. */
+export function nextVideo({ next, queue, index, item, loop, shuffle }: VideoPlayerStatus) {
+  // A new list is shuffled when its turn comes, and so is each round.
+  if (next && shuffle) return null;
   const list = next ?? queue;
-  const at = next ? next.findIndex(({ id }) => id === item?.id) : index;
-  const after = list[(at + 1) % list.length];
+  const at = (next ? next.findIndex(({ id }) => id === item?.id) : index) + 1;
+  const after = list[at] ?? (loop && !shuffle ? list[0] : undefined);
   return after && after.id !== item?.id ? after : null;
 }

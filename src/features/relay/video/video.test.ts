@@ -60,6 +60,9 @@ test('a list is moved, compared with what plays, and told what comes next', () =
   expect(nextVideo(player({ queue: queue('a', 'b') }))?.id).toBe('b');
   expect(nextVideo(player({ queue: queue('a') }))).toBeNull();
   expect(nextVideo(player({ queue: queue('a', 'b'), next: queue('c', 'd') }))?.id).toBe('c');
+  const last = { queue: queue('b', 'a'), index: 1 };
+  expect(nextVideo(player(last))).toBeNull();
+  expect(nextVideo(player({ ...last, loop: true }))?.id).toBe('b');
 });
 
 afterEach(() => void vi.useRealTimers());
