@@ -56,10 +56,12 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
         break;
       case 'stop':
         isStarting.current = false;
+        if (inputs.obs?.active) await steerObs('POST /api/obs/stream/stop', t('OBS did not stop the stream'));
+        if (inputs.relay?.ingestSource === 'video')
+          await relay.act('POST /api/relay/video/stop', { failMessage: t("The stream didn't end") });
         // Nothing comes in any more: what viewers see meanwhile ends where it is sent from.
-        if (!inputs.obs?.active)
+        else if (!inputs.obs?.active)
           await relay.act('POST /api/relay/end', { failMessage: t("The stream didn't end") });
-        else await steerObs('POST /api/obs/stream/stop', t('OBS did not stop the stream'));
         break;
       case 'endTest':
         await goPublic();

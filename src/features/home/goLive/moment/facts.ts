@@ -15,6 +15,7 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const inState = (...states: string[]) => enabled.filter(({ state }) => states.includes(state));
   const isLiveSomewhere = onAir.length > 0;
   const stream = readOnAir({ obs, relay: relayOn ? relay : null, isLiveSomewhere });
+  const isVideo = relayOn && relay?.ingestSource === 'video';
   const isTest =
     relayOn && relay?.testHold === true && !isLiveSomewhere && (stream.isOnAir || stream.isConnecting);
   return {
@@ -22,12 +23,13 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     ...stream,
     enabled,
     inState,
+    isVideo,
     /** Nobody but the streamer sees the stream. */
     isTest,
     isOnAir: stream.isOnAir && !isTest,
     isObsConnected: obs?.connected === true,
     /** There is something to end: what OBS sends, or what stands in for it. */
-    canEnd: (obs?.connected === true && obs.active) || stream.isHeld,
+    canEnd: (obs?.connected === true && obs.active) || stream.isHeld || isVideo,
   };
 }
 export type Facts = ReturnType<typeof factsOf<MomentInputs>>;

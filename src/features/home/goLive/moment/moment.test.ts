@@ -67,6 +67,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'a video streams in place of OBS',
+    { ...relay({ ingestSource: 'video', destinations: live }, true), obs: obs(), who: 'your video' },
+    { key: 'live', secondary: expect.objectContaining({ act: 'stop' }) },
+  ],
+  [
     'nothing was ever set up, and a platform signed the streamer out',
     { ...relay({ destinations: [] }), broken: [twitch] },
     { key: 'new' },

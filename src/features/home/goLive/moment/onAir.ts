@@ -14,7 +14,7 @@ interface Trouble {
 
 /** What viewers notice, the worst first. */
 function troubleOf(facts: Facts): Trouble | null {
-  const { isHeld, inState, who, phone, obs, isObsConnected, isObsLost, dropWarnPct } = facts;
+  const { isHeld, inState, who, phone, isVideo, obs, isObsConnected, isObsLost, dropWarnPct } = facts;
   const live = inState('live');
   const fine =
     live.length > 1
@@ -28,7 +28,7 @@ function troubleOf(facts: Facts): Trouble | null {
     return {
       sub: t("{who} dropped, so your viewers see your BRB screen until it's back.", { who: capitalize(who) }),
       pill: t('Viewers see your BRB screen'),
-      primary: phone || obs?.active ? undefined : bringBack,
+      primary: phone || isVideo || obs?.active ? undefined : bringBack,
     };
   }
   if (isObsLost) {
