@@ -57,9 +57,16 @@ function jobLine(job: Job): StatusLine {
 
 /** How far a video is from being streamed. */
 export function videoStatusLine(video: VideoItemView): StatusLine {
-  const { job, stale, ready, audio, bytes } = video;
+  const { job, stale, ready, sourceMissing, audio, bytes } = video;
   if (job) return jobLine(job);
   if (stale) return { text: t('Gets made again for your audio settings before it plays'), tone: 'warning' };
+  if (!ready && sourceMissing) {
+    return {
+      text: t("The original file isn't there any more. Add it again."),
+      tone: 'danger',
+      isError: true,
+    };
+  }
   if (!ready) return { text: t('Not ready'), tone: 'muted' };
   const parts = [
     t('Ready'),
