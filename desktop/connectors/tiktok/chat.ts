@@ -35,8 +35,10 @@ function senderOf(data: unknown) {
   const user = own(data, 'user');
   const { isModerator, isSubscriber } = chatRoleFlags(data);
   const followRole = firstGiven(data, 'followRole') ?? own(own(user, 'followInfo'), 'followStatus');
+  const uniqueId = resolveUniqueId(user);
   return {
     user: resolveUserName(user),
+    ...(uniqueId && { uniqueId }),
     platform: 'tiktok' as const,
     role: isModerator ? ('mod' as const) : isSubscriber ? ('sub' as const) : null,
     avatarUrl: extractAvatarUrl(user),
@@ -52,8 +54,8 @@ const topGifterRank = (data: unknown) =>
   count(firstGiven(data, 'topGifterRank') ?? own(own(data, 'user'), 'topGifterRank'));
 
 /**
- * Turns TikTok's three kinds of chat into chat lines. The ids travel as `platformUserId` and `platformMessageId` only:
- * the app knows TikTok's viewers by name, and a `userId` would make a first-timer of every regular.
+ * Turns TikTok's three kinds of chat into chat lines. The numbers travel as `platformUserId` and `platformMessageId`
+ * only: the app knows TikTok's viewers by name, and a `userId` would make a first-timer of every regular.
  */
 export function createChat({ emit, ledger, names, diagnostics, verbose }: Deps) {
   const dropLeaked = (text: string) => {

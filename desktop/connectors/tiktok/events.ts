@@ -44,6 +44,7 @@ export function createTiktokEvents({ emit, live, names, diagnostics }: Deps) {
       const user = own(data, 'user');
       event('like', {
         user: resolveUserName(user),
+        uniqueId: resolveUniqueId(user),
         avatarUrl: extractAvatarUrl(user),
         // The taps of one burst: the overlay draws as many hearts.
         value: count(firstGiven(data, 'likeCount', 'count')) || 1,
@@ -71,6 +72,7 @@ export function createTiktokEvents({ emit, live, names, diagnostics }: Deps) {
       const user = own(data, 'user');
       event('join', {
         user: resolveUserName(user),
+        uniqueId: resolveUniqueId(user),
         avatarUrl: extractAvatarUrl(user),
         badges: extractBadges(data),
         value: null,

@@ -99,8 +99,9 @@ test.each([
 test('a line names its sender without an id that would make a first-timer of every regular', () => {
   const { chat, sent } = listen();
   chat.handleChat(line('1', 'hi', { userIdentity: { isModeratorOfAnchor: true } }));
-  expect(sent[0]).toMatchObject({ user: 'Bea', role: 'mod', platformUserId: '7', platformMessageId: '1' });
-  for (const name of ['userId', 'msgId', 'uniqueId']) expect(sent[0]).not.toHaveProperty(name);
+  const sender = { user: 'Bea', uniqueId: 'bea', role: 'mod' };
+  expect(sent[0]).toMatchObject({ ...sender, platformUserId: '7', platformMessageId: '1' });
+  for (const name of ['userId', 'msgId']) expect(sent[0]).not.toHaveProperty(name);
   chat.handleChat(line('2', '{0:User} joined'));
   chat.handleChat(line('3', ''));
   expect(sent.map(({ text }) => text)).toEqual(['hi', '']);

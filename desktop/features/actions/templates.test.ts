@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningActions, startActions } from '../../../test/actions.ts';
 import { event, line } from '../../../test/hub.ts';
+import { normalize } from '../../platforms/index.ts';
 import { createExpand, type Place } from './expand.ts';
 import type { Happening } from './run.ts';
 import { newRun } from './runner.ts';
@@ -92,6 +93,11 @@ test('keeps the values of two viewers of one name apart, and takes over older on
   });
   app.store.settings.actions.userVariables['twitch:サム'] = { points: 7 };
   expect(fill('{user.var.points}', event('reward', { user: 'サム', userName: 'sam_jp' }))).toBe('7');
+  // What TikTok's chat told was kept under the shown name.
+  const tiktok = { platform: 'tiktok', user: 'Tia 🌸', uniqueId: 'tia' } as const;
+  app.store.settings.actions.userVariables['tiktok:tia 🌸'] = { points: 8 };
+  variables.setFor(runFor(normalize(event('gift', tiktok))).tokens, 'roses', 3);
+  expect(fill('{user.var.points} {user.var.roses}', normalize(line(tiktok)))).toBe('8 3');
   for (const name of ['constructor', '__proto__', '']) variables.set(name, 'x');
   variables.setFor(runFor({ user: '__proto__' }).tokens, 'polluted', 'x');
   expect(({} as Record<string, unknown>).polluted).toBeUndefined();
