@@ -1,10 +1,10 @@
 import { isRoleTrigger, isViewerTrigger, type TriggerTypeId } from '#shared/actions/triggerTypes.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { membersOf, own, toText } from '#shared/settings/rules.ts';
-import { toUsd } from '../../lib/currency.ts';
 import { calls, type Line, readLine } from './commands.ts';
 import { numberOr } from './numberOr.ts';
 import type { Happening } from './run.ts';
+import { dollarsOf, tierOf } from './superChat.ts';
 import { isListed, meetsPermission } from './viewers.ts';
 
 /** One message as all triggers look at it. */
@@ -52,14 +52,6 @@ const atLeast =
 
 /** Twitch writes "5x". */
 const countOf = ({ value }: Happening) => Number(toText(value ?? '1').replace(/\D/g, ''));
-const dollarsOf = ({ amountMicros, currency }: Happening) =>
-  toUsd(numberOr(0, amountMicros) / 1_000_000, toText(currency));
-
-/** In dollars, where each tier of a Super Chat begins. */
-const TIERS = [1, 2, 5, 10, 20, 50, 100, 200, 300, 400, 500];
-/** YouTube's website, through which most streams are read, tells only the amount. */
-const tierOf = (message: Happening) =>
-  numberOr(0, message.tier) || TIERS.filter(least => dollarsOf(message) >= least).length;
 
 const isGoal = ({ goalId }: Params, message: Happening) => !toText(goalId) || goalId === message.goalId;
 const isDestination = (params: Params, { relayPlatform }: Happening) => isOn(params, relayPlatform);

@@ -1,6 +1,7 @@
 import { toText } from '#shared/settings/rules.ts';
 import { numberOr } from './numberOr.ts';
 import type { Happening } from './run.ts';
+import { tierOf } from './superChat.ts';
 import { rolesOf } from './viewers.ts';
 
 /** What a template may name of the message behind a run. */
@@ -9,8 +10,6 @@ export type Tokens = Readonly<Record<string, string>>;
 /** Tokens that are called like the field that they come from. */
 const TEXTS = [
   'user',
-  'userName',
-  'userId',
   'uniqueId',
   'platform',
   'text',
@@ -86,10 +85,14 @@ export function tokensOf(message: Happening): Tokens {
     ...Object.fromEntries(TEXTS.map(name => [name, toText(message[name])])),
     ...Object.fromEntries(NUMBERS.map(([name, field]) => [name, String(numberOr(0, message[field]))])),
     ...roleTokens(message),
+    // Not every platform tells them under these names.
+    userName: firstOf(message.userName, message.userLogin),
+    userId: firstOf(message.userId, message.platformUserId),
     // Gifts on YouTube have a count alone.
     value: firstOf(message.value, message.repeatCount),
     repeatCount: String(numberOr(1, message.repeatCount)),
     bits: isTwitch && type === 'cheer' ? String(numberOr(0, message.value)) : '',
+    ...(type === 'superchat' && { tier: String(tierOf(message)) }),
     ...(isTwitch && (type === 'sub' || type === 'resub') ? subscription(message) : {}),
     redeemInput: firstOf(message.userInput, message.input),
     fromUser: firstOf(message.fromUser, message.from_broadcaster_user_name),
