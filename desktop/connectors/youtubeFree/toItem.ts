@@ -61,7 +61,8 @@ function detailsOf(kind: string, renderer: unknown): LiveChatItem['snippet'] | n
       };
     }
     case 'liveChatMembershipItemRenderer': {
-      const memberLevelName = words('headerSubtext');
+      // New members are greeted: "Welcome to Night Owls!"
+      const memberLevelName = words('headerSubtext').replace(/^Welcome to (.+)!$/, '$1');
       if (!own(renderer, 'headerPrimaryText')) {
         return { type: 'newSponsorEvent', newSponsorDetails: { memberLevelName, isUpgrade: false } };
       }
