@@ -63,11 +63,11 @@ export function createEventFunnel(deps: Deps) {
     pollTwitch();
   }
 
-  function noteOnline({ user }: PlatformEvent) {
+  function noteOnline({ user, title, gameName }: PlatformEvent) {
     online = { user, at: Date.now(), recordedAt: 0 };
     pollTwitch();
     for (const ms of STATS_LOOKS_MS) timers.after(ms, pollTwitch);
-    session.note('twitch', 'start');
+    session.note('twitch', 'start', { title, gameName });
   }
 
   /** For automations alone: after a reconnect it would put a "live" pill on every overlay. */

@@ -11,6 +11,12 @@ type Choice = (typeof CHOICES)[number];
 /** Who says that a stream runs. A pre-recorded video always counts, the others only when chosen. */
 export type SessionSource = Choice | 'video';
 
+/** Twitch's stream record tells it only minutes later. */
+interface StreamAbout {
+  title?: unknown;
+  gameName?: unknown;
+}
+
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth'>;
   tell: Tell;
@@ -38,14 +44,14 @@ export function createStreamSession({ store, tell, obs, emit }: Deps) {
   const goesOn = (ended: SessionSource) =>
     ([ended, 'video', sourceNow()] as const).some(source => signals.get(source));
 
-  function start(source: SessionSource) {
+  function start(source: SessionSource, about: StreamAbout) {
     if (open) return;
     open = true;
     lastEdge = 'start';
     tell('streamOnline', { kind: 'event', type: 'stream_online', platform: source });
     console.log(`[session] stream session started (source=${source})`);
     tell('streamStarted');
-    emit({ type: 'stream_session_start', platform: source });
+    emit({ type: 'stream_session_start', platform: source, ...about });
   }
 
   /** Honoured even when this run never saw the start: the app may have been opened mid-stream. */
@@ -73,7 +79,7 @@ export function createStreamSession({ store, tell, obs, emit }: Deps) {
 
   return {
     sourceNow,
-    note(source: SessionSource, edge: 'start' | 'end') {
+    note(source: SessionSource, edge: 'start' | 'end', about: StreamAbout = {}) {
       signals.set(source, edge === 'start');
       const anyRuns = [...signals.values()].includes(true);
       // Facebook's page is only read while any signal says that a stream runs.
@@ -88,7 +94,7 @@ export function createStreamSession({ store, tell, obs, emit }: Deps) {
       } else if (cancelHeldEnd) {
         dropHeldEnd();
         console.log(`[session] ${source} is back: the same stream session continues`);
-      } else start(source);
+      } else start(source, about);
     },
     stop: timers.stop,
   };
