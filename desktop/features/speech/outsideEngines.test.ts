@@ -14,7 +14,7 @@ test('TTS Monster reads a line in one voice, or in all that it calls', () => {
     parseMultiVoice: (text, voices, usual) => [usual, ...voices].map(voice => ({ ...voice, text })),
     speakMultiVoice: segments => segments.length,
   });
-  expect(monster.speak('hi')).toEqual({ ok: false, error: 'not configured' });
+  expect(monster.speak('hi')).toEqual({ ok: false, error: 'ttsmonster not configured' });
   Object.assign(store.settings.ttsmonster, { apiKey: 'k', voiceId: 'l', voiceName: 'Luna' });
   expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna' });
   expect(monster.speak('hi', 'other')).toEqual({ ok: true, alias: 'other' });

@@ -24,7 +24,7 @@ export const monsterVoices = (store: Pick<Store, 'settings'>, monster: Monster):
     const settings = store.settings.ttsmonster;
     const { apiKey, voiceId: ownVoice, voiceName, multiVoiceEnabled, multiVoiceVoices } = settings;
     const voiceId = voice || ownVoice;
-    if (!apiKey || !voiceId) return { ok: false, error: 'not configured' };
+    if (!apiKey || !voiceId) return { ok: false, error: 'ttsmonster not configured' };
     if (multiVoiceEnabled && multiVoiceVoices.length > 0) {
       const segments = monster.parseMultiVoice(text, multiVoiceVoices, { voiceId, voiceName });
       const alias = segments.map(segment => segment.voiceName || segment.voiceId).join(',');

@@ -3,7 +3,7 @@ import { msg } from '../msg.ts';
 /** What a step of an action, or the service behind it, says of a failure. */
 export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
   {
-    text: /^OBS not connected$/,
+    text: /^OBS (?:is )?not connected$/,
     say: msg("OBS isn't connected. Connect it under Services on the Actions page."),
   },
   {
@@ -33,8 +33,12 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     say: msg("That source isn't a browser source. Open the step and pick another one."),
   },
   {
-    text: /^The field value of .+ must not be empty|^custom_scene_play: missing|: \w+ "" not found$|^empty login$/,
+    text: /^The field value of .+ must not be empty|^custom_scene_play: missing|: \w+ "" not found$/,
     say: msg('Something is left empty in this step. Open it and fill that in.'),
+  },
+  {
+    text: /^empty login$/,
+    say: msg('This step has nobody to act on: no viewer started the action, or no name was given.'),
   },
   {
     text: /\bERR_INVALID_URL$/,
@@ -63,6 +67,14 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     ),
   },
   { text: /^user not found: /, say: msg('Twitch knows nobody by that name.') },
+  {
+    text: /^set (?:title|category): no platform can be edited right now$/,
+    say: msg('No platform is connected where this can be changed. Connect one in Platforms.'),
+  },
+  {
+    text: /^shield: Twitch refused /,
+    say: msg('Twitch refused part of the lockdown. Reconnect Twitch in Platforms if this keeps happening.'),
+  },
   { text: /^Twitch not connected$/, say: msg("Twitch isn't connected. Connect it in Platforms.") },
   {
     text: /^VRChat (?:not configured|not logged in|session expired)/,
@@ -71,6 +83,22 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
   {
     text: /^Hue not paired$/,
     say: msg('No Hue bridge is paired. Pair it under Services on the Actions page.'),
+  },
+  {
+    text: /^resource, \/lights\/.+, not available$/s,
+    say: msg('The Hue bridge has no such light any more. Open the step and pick one.'),
+  },
+  {
+    text: /^no discord webhook configured$/,
+    say: msg("Discord isn't connected. Add a webhook under Services on the Actions page."),
+  },
+  {
+    text: /^speakerbot not connected$/,
+    say: msg("Speaker.bot isn't connected. Set it up in TTS, Engine."),
+  },
+  {
+    text: /^ttsmonster not configured$/,
+    say: msg('TTS Monster needs its key and a voice. Set them up in TTS, Engine.'),
   },
   { text: /^http timeout/, say: msg("The website didn't answer in time.") },
   {

@@ -39,6 +39,16 @@ test.each([
   ['failed', 'speak: skipped (Speaker.bot is away)', 'Speaker.bot is away'],
   [
     'failed',
+    'speak: skipped (speakerbot not connected)',
+    "Speaker.bot isn't connected. Set it up in TTS, Engine.",
+  ],
+  [
+    'failed',
+    'shoutout error: empty login',
+    'This step has nobody to act on: no viewer started the action, or no name was given.',
+  ],
+  [
+    'failed',
     'goal_adjust: goal "error: x" not found',
     'There is no such goal any more. Open the step and pick one.',
   ],
