@@ -56,8 +56,9 @@ test('steps inside loops and conditions stand further in', () => {
 
 test('texts are offered what the triggers can fill in', () => {
   const offered = (...triggers: object[]) => availableTokens(action(triggers).triggers).map(({ tok }) => tok);
-  expect(offered(trigger('twitch_sub'))).toContain('value');
-  expect(offered(trigger('twitch_sub'))).not.toContain('user');
+  expect(offered(trigger('twitch_sub'))).toEqual(expect.arrayContaining(['user', 'value']));
+  expect(offered(trigger('kick_follow'))).toContain('user');
+  expect(offered(trigger('timer'))).not.toContain('user');
   const kick = offered(trigger('chat_command', 'kick'));
   expect(kick).toEqual(expect.arrayContaining(['user', 'args', 'var.']));
   expect(kick).not.toContain('isVip');

@@ -1,3 +1,4 @@
+import { isViewerTrigger } from '#shared/actions/triggerTypes.ts';
 import { msg, verbatim } from '#shared/msg.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
@@ -215,6 +216,7 @@ export function availableTokens(triggers: readonly ActionTrigger[]): readonly Ac
     for (const platform of given.isChat ? chatsOf(trigger) : given.platforms) platforms.add(platform);
     for (const name of given.extras) extras.add(name);
   }
+  if (triggers.some(({ type }) => isViewerTrigger(type))) extras.add('user');
   return ACTION_TOKENS.filter(
     token =>
       token.kind === 'always' ||
