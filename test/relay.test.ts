@@ -61,8 +61,11 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     app = await startServer({ withTools: true });
     page = await connectPage(app.port);
     const link = { enabled: true, host: '127.0.0.1', port: obs.port, password: obs.state.password };
+    const types = ['relay_destination_dropped', 'relay_destination_reconnected'];
+    const triggers = types.map(type => ({ id: type, type, params: {} }));
+    const events = [{ id: 's', type: 'log', text: '{trigger.type} {relayDestination}: {relayError}' }];
     await app.request('POST /api/settings', {
-      actions: { obs: link },
+      actions: { obs: link, items: [{ id: 'a', name: 'Tell', triggers, events }] },
       relay: { where: 'pc' },
     } as SettingsPatch);
     await add({ platform: 'custom', name: 'One', server: one.server, key: one.state.key });
@@ -114,6 +117,11 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await until(() => one.seen.started > started && one.isLive());
     expect(other.seen.started).toBe(1);
     await until(() => alerts().at(-1) === 'One is live again.');
+    const { history } = await app.request('GET /api/actions/history');
+    expect(history.map(({ steps }) => steps[0]?.text)).toEqual([
+      'relay_destination_reconnected One: ',
+      'relay_destination_dropped One: One closed the connection.',
+    ]);
     expect(JSON.stringify([page.frames, await status()])).not.toContain(one.state.key);
     await until(() => readdirSync(join(app.userData, 'relay', 'sending')).length === 0);
   });

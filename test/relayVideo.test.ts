@@ -38,7 +38,11 @@ describe.skipIf(!canStream)('a recorded stream', () => {
     app = await startServer({ withTools: true, pickFiles: async () => picked });
     page = await connectPage(app.port);
     const relay = { where: 'pc', enabled: true, protection: false };
-    await app.request('POST /api/settings', { relay });
+    const types = ['video_started', 'video_item_started', 'video_ended', 'relay_destination_live'];
+    const triggers = types.map(type => ({ id: type, type, params: {} }));
+    const events = [{ id: 's', type: 'log', text: '{trigger.type} {videoName}{relayDestination}' }];
+    const actions = { items: [{ id: 'a', name: 'Tell', triggers, events }] };
+    await app.request('POST /api/settings', { relay, actions });
     const { server, state } = platform;
     await app.request('POST /api/relay/destinations', {
       platform: 'custom',
@@ -90,6 +94,15 @@ describe.skipIf(!canStream)('a recorded stream', () => {
     await until(() => !platform.isLive());
     expect((await video()).lastEnd).toMatchObject({ why: 'ended' });
     expect(folders().filter(name => name.endsWith('.txt'))).toEqual([]);
+    const { history } = await app.request('GET /api/actions/history');
+    expect(history.map(({ steps }) => steps[0]?.text).sort()).toEqual([
+      'relay_destination_live One',
+      'video_ended Song',
+      'video_item_started First',
+      'video_item_started Second',
+      'video_item_started Song',
+      'video_started First',
+    ]);
   });
 
   test('one that was stopped can start again at once', async () => {

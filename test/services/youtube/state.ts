@@ -11,8 +11,12 @@ export interface Message {
   paid?: string;
   /** They become a member with it. */
   joins?: boolean;
+  /** They have been a member for so many months. */
+  months?: number;
   /** They give so many memberships away. */
   gifts?: number;
+  /** Somebody gave them a membership. */
+  isGiven?: boolean;
   /** Bought instead of written; the text describes it. */
   sticker?: string;
   deleted?: boolean;

@@ -14,6 +14,12 @@ function rendererOf(message: Message, { id }: Broadcast) {
     const { message: headerSubtext, ...who } = common;
     return { liveChatMembershipItemRenderer: { ...who, headerSubtext } };
   }
+  if (message.months) {
+    const headerPrimaryText = { runs: [{ text: `Member for ${message.months} months` }] };
+    const headerSubtext = { simpleText: 'Night Owls' };
+    return { liveChatMembershipItemRenderer: { ...common, headerPrimaryText, headerSubtext } };
+  }
+  if (message.isGiven) return { liveChatSponsorshipsGiftRedemptionAnnouncementRenderer: common };
   if (message.gifts) {
     const { id, timestampUsec, authorName, authorExternalChannelId } = common;
     const primaryText = { runs: [{ text: `Gifted ${message.gifts} Night Owl memberships` }] };
