@@ -15,6 +15,8 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   events: MusicEvents;
   settle: Settle;
+  /** What the reward is called now. */
+  noteTitle: (title: string) => void;
   play(message: ShownMessage, query: string): Promise<void>;
   skip(message: ShownMessage): Promise<void>;
   revoke(message: ShownMessage): Promise<void>;
@@ -33,7 +35,7 @@ function isSongReward({ redeemMatch, redeemRewardId, redeemRewardTitle }: Music,
 }
 
 /** Finds the requests and commands among all that is said and redeemed. What they start goes on by itself. */
-export function createMusicCommands({ store, events, settle, play, skip, revoke }: Deps) {
+export function createMusicCommands({ store, events, settle, noteTitle, play, skip, revoke }: Deps) {
   function start(message: ShownMessage, query: string) {
     play(message, query).catch(error => {
       events.tellError(toText(message.user) || null, messageOf(error) || 'Song request failed');
@@ -46,6 +48,7 @@ export function createMusicCommands({ store, events, settle, play, skip, revoke 
     if (message.type !== 'reward' || message.platform !== 'twitch') return false;
     if (!takesRedeems(music) || !music.platforms.twitch) return false;
     if (!isSongReward(music, message)) return false;
+    noteTitle(toText(message.rewardTitle));
     const query = (toText(message.userInput) || toText(message.text)).trim();
     if (query) return start(message, query);
     // Paid for nothing that could be looked up.

@@ -84,7 +84,14 @@ export function createMusic(deps: Deps) {
   }
   const play = createPlay({ store, spotify, lastFm, requests, events, settle, onQueued });
   const skips = createSkips({ store, spotify, requests, events, settle, tellRequests });
-  const maybeHandle = createMusicCommands({ store, events, settle, play, ...skips });
+  const maybeHandle = createMusicCommands({
+    store,
+    events,
+    settle,
+    noteTitle: reward.noteTitle,
+    play,
+    ...skips,
+  });
 
   const music = () => store.settings.music;
   const isSignedIn = () => Boolean(store.spotifyAuth.tokens?.access_token);

@@ -46,6 +46,13 @@ export function createRewardSync({ store, helixReward, isLimited, broadcastSetti
 
   return {
     markMissing,
+    /** The streamer may have renamed it on Twitch, and viewers are sent to it by its name. */
+    noteTitle(title: string) {
+      const { redeemManaged, redeemRewardTitle } = store.settings.music;
+      if (!redeemManaged || !title || title === redeemRewardTitle) return;
+      store.updateSettings({ music: { redeemRewardTitle: title } });
+      broadcastSettings();
+    },
     /** Viewers can redeem it only while their request can be served. */
     syncPause: sync('pause sync', music => {
       const isOn = takesRedeems(music) && !isLimited();

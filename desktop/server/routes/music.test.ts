@@ -60,6 +60,9 @@ test('the reward is made for requests, changed in its own words, and let go of',
   expect(await update({ backgroundColor: 'red' })).toMatchObject({ error: 'No fields to update' });
 
   const { id } = reward()!;
+  await request('PATCH /api/twitch/rewards/:id', { title: 'Jukebox' }, `/api/twitch/rewards/${id}`);
+  expect(music().redeemRewardTitle).toBe('Jukebox');
+  await update({ title: 'Songs' });
   twitch.trouble('/helix/channel_points/custom_rewards', { status: 403 });
   expect(await update({ cost: 5 })).toMatchObject({ reconnect: true });
   expect(await request('POST /api/music/redeem-reward/delete')).toMatchObject({ error: expect.any(String) });
@@ -89,11 +92,13 @@ test('a viewer’s redemption is queued, skipped and paid back', async () => {
   const statuses = async () => (await app.openPage()).config.connStatus;
   await expect.poll(async () => (await statuses())?.twitch?.state).toBe('connected');
   spotify.player.play('morning');
-  const redemption = twitch.redeem('Ann', 'Songs', '!play northern shore');
+  twitch.state.rewards[0]!.title = 'Radio';
+  const redemption = twitch.redeem('Ann', 'Radio', '!play northern shore');
   await expect.poll(() => page.of('musicRequests').at(-1)?.requests).toMatchObject([{ requester: 'Ann' }]);
   spotify.player.next();
   twitch.chat({ user: 'Streamer', text: '!skip', fields: { badges: [{ set_id: 'broadcaster', id: '1' }] } });
   await expect.poll(() => redemption.status).toBe('CANCELED');
+  expect(music().redeemRewardTitle).toBe('Radio');
   // The chat copy of what Ann wrote asked for nothing.
   const kinds = (await request('GET /api/music/log')).entries.map(({ kind }) => kind);
   expect(kinds).toEqual(['queued', 'skipped']);

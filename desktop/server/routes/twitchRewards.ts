@@ -13,7 +13,7 @@ import type { Ground } from '../wiring/ground.ts';
 import { rewardRefused, rewardsOf } from './rewardAnswers.ts';
 
 interface Deps {
-  ground: Pick<Ground, 'store' | 't'>;
+  ground: Pick<Ground, 'store' | 'hub' | 't'>;
   twitch: Pick<TwitchSignIns, 'clientId'>;
   auth: Pick<TwitchAuth, 'helix'>;
   helixReward: HelixReward;
@@ -24,7 +24,7 @@ const MADE_ELSEWHERE = /NOT_MANAGEABLE|must match the client ID used to create/i
 
 /** Channel-point rewards. Twitch lets the app change only those that it made itself. */
 export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, helixReward }: Deps) {
-  const { store, t } = ground;
+  const { store, hub, t } = ground;
 
   const notConnected = () => reply(400, { error: t('Twitch not connected') });
 
@@ -62,6 +62,11 @@ export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, he
     if (Object.keys(change).length === 0) return reply(400, { error: t('No fields to update') });
     try {
       const [reward = null] = rewardsOf(await helixReward('PATCH', rewardPath(user.user_id, params), change));
+      if (reward?.title && reward.id === store.settings.music.redeemRewardId) {
+        // Viewers are sent to it by its name.
+        store.updateSettings({ music: { redeemRewardTitle: reward.title } });
+        hub.broadcastSettings();
+      }
       return { ok: true, reward };
     } catch (error) {
       if (!MADE_ELSEWHERE.test((error as Error).message)) return rewardRefused(error);
