@@ -54,7 +54,7 @@ export interface Facts {
     /** The browser sources that show our pages. */
     ownSources: readonly OwnSource[];
     /** Those that look for our pages in another place. */
-    misled: readonly string[];
+    misled: readonly OwnSource[];
   };
   /** Every page that answered. */
   pages: readonly Page[];

@@ -137,6 +137,15 @@ test('says whether OBS is closed, shut off or only not asked', async () => {
   }
 });
 
+test('a chat overlay that looks for the app in the wrong place is mended, not added once more', async () => {
+  const has = { scenes: [], inputs: [], browserSources: [] } as never;
+  const obs = { ...FACTS.obs, isConnected: true, has, misled: [{ name: 'Chat', kind: 'chat' }] };
+  const lines = await linesOf(add =>
+    checkOverlays({ t, obs: { failureKind: () => null } }, { ...FACTS, obs }, add),
+  );
+  expect(lines).toEqual(['pass: OBS connected', 'fail: "Chat" points at the wrong address']);
+});
+
 test('hears what the streamer would, on the devices of this PC', async () => {
   const device = (volume: number, more: Partial<AudioDevice> = {}): AudioDevice => ({
     ...{ name: 'Speakers', isDefault: true, volume, muted: false, sessions: [] },

@@ -60,7 +60,7 @@ export function checkOverlays({ obs: link, t }: OverlaysDeps, facts: Facts, add:
   function checkSources({ scenes, browserSources }: NonNullable<typeof obs.has>) {
     const counts = { scenes: scenes.length, sources: browserSources.length };
     add('pass', t('OBS connected'), { detail: t('{scenes} scenes, {sources} browser sources', counts) });
-    for (const name of obs.misled) {
+    for (const { name } of obs.misled) {
       const detail = t(
         "This source's link doesn't match this Sendaro. Open OBS Sources, copy the link again and paste it into this source in OBS.",
       );
@@ -81,7 +81,7 @@ export function checkOverlays({ obs: link, t }: OverlaysDeps, facts: Facts, add:
       add('warn', t("{kind} isn't responding", words), { detail, fix });
     }
 
-    const shows = (kind: string) => obs.ownSources.some(source => source.kind === kind);
+    const shows = (kind: string) => [...obs.ownSources, ...obs.misled].some(source => source.kind === kind);
     if (!shows('chat')) {
       const detail = t(
         "Add the chat overlay to OBS: every platform's messages in one box, so viewers see each other.",

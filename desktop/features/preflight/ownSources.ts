@@ -41,13 +41,13 @@ const HOSTS = ['127.0.0.1', 'localhost'];
 /** `misled`: those that ask another program of this PC for one of our pages, such as an older copy of the app. */
 export function ownSources({ browserSources }: ObsSnapshot, port: number) {
   const own: OwnSource[] = [];
-  const misled: string[] = [];
+  const misled: OwnSource[] = [];
   for (const { name, url } of browserSources) {
     const link = URL.parse(url);
     if (!link || !HOSTS.includes(link.hostname)) continue;
     const kind = overlayKind(link.search);
     if (link.port === String(port)) own.push({ name, kind });
-    else if (kind !== 'app' && KINDS.has(kind)) misled.push(name);
+    else if (kind !== 'app' && KINDS.has(kind)) misled.push({ name, kind });
   }
   return { own, misled };
 }
