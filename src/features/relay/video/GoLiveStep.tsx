@@ -113,8 +113,8 @@ interface GoLiveStepProps {
 /** Now, or at a set time. */
 export function GoLiveStep({ live, ticked, isPlaying, isCloud, isBusy, loops }: GoLiveStepProps) {
   const { isLater, missing, isAsking } = live;
-  const length = ticked.reduce((sum, { playSeconds, seconds }) => sum + (playSeconds || seconds), 0);
-  const time = clockTime(length * 1000);
+  const lengths = ticked.map(({ playSeconds, seconds }) => playSeconds || seconds);
+  const time = clockTime(lengths.reduce((sum, seconds) => sum + seconds, 0) * 1000);
   return (
     // Nothing is said of how it plays while one does.
     <Step number={isPlaying ? 2 : 3} title={isPlaying ? t('Schedule the next stream') : t('Go live')}>
@@ -147,7 +147,8 @@ export function GoLiveStep({ live, ticked, isPlaying, isCloud, isBusy, loops }: 
                 ? t('Go live with this video')
                 : tp(ticked.length, 'Go live with {count} video', 'Go live with {count} videos')}
         </button>
-        {ticked.length > 0 && (
+        {/* One that is still made ready has no length yet. */}
+        {ticked.length > 0 && lengths.every(seconds => seconds > 0) && (
           <span className="sd-hint">
             {loops ? t('{time}, then again', { time }) : t('{time} in all', { time })}
           </span>
