@@ -43,27 +43,27 @@ export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'bet'
       const bet = data.bet();
       return bet && statusOf(bet);
     },
-    openBet(text: string) {
+    openBet(text: string, command = '!bet') {
       if (data.bet()) throw new Error('a bet is already running — close or cancel it first');
       const labels = text
         .split('|')
         .map(label => label.trim())
         .filter(Boolean)
         .slice(0, OPTIONS_MAX);
-      if (labels.length < 2) throw new Error('usage: !bet open <option 1> | <option 2>');
+      if (labels.length < 2) throw new Error(`usage: ${command} open <option 1> | <option 2>`);
       const options = labels.map(label => ({ label: cut(label, LABEL_MAX), stakes: new Map() }));
       setBet({ status: 'open', options });
       return options.map(({ label }, index) => `[${index + 1}] ${label}`).join('  ');
     },
 
-    placeBet(bettor: string, number: unknown, amountText: string) {
+    placeBet(bettor: string, number: unknown, amountText: string, command = '!bet') {
       const { status, options } = running();
       if (status === 'closed') throw new Error('betting is closed');
       const option = optionOf(running(), number, 'pick an option');
       const login = loginKey(bettor);
       const balance = getPoints(login);
       const amount = Math.trunc(amountText.toLowerCase() === 'all' ? balance : toNumber(amountText));
-      if (!(amount > 0)) throw new Error('usage: !bet <option#> <amount|all>');
+      if (!(amount > 0)) throw new Error(`usage: ${command} <option#> <amount|all>`);
       if (amount > balance) throw new Error(`you only have ${balance}`);
       for (const other of options) {
         if (other === option) continue;

@@ -12,6 +12,8 @@ export interface Call {
   words: readonly string[];
   /** The caller's display name. */
   user: string;
+  /** The command as viewers type it: the streamer may have renamed it. */
+  called: string;
   /** Its settings. */
   command: Omit<BuiltInCommands['uptime'], 'platforms'>;
   /** What the points are called. */

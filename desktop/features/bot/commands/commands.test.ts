@@ -198,6 +198,19 @@ it('keeps quotes', async () => {
   expect(await type('!quote remove 1', MOD)).toBe('Quote #1 deleted.');
 });
 
+it('says how a command is used by the name that the streamer gave it', async () => {
+  const { commands, points } = store.settings.sendaroBot;
+  points.betting.enabled = true;
+  for (const command of [commands.points, commands.bet, commands.duel, commands.permit, commands.addcom]) {
+    command.name = command.name.replace('!', 'x');
+  }
+  expect(await type('!xpoints give bob')).toBe('Usage: !xpoints give <user> <amount>');
+  expect(await type('!xbet open a', MOD)).toBe('⚠ usage: !xbet open <option 1> | <option 2>');
+  expect(await type('!xduel bob x')).toBe('⚠ usage: !xduel @user <amount>');
+  expect(await type('!xpermit', MOD)).toBe('Usage: !xpermit <user>');
+  expect(await type('!editcom a b', MOD)).toBe("!a doesn't exist: use !xaddcom.");
+});
+
 it('counts points, hours and ranks', async () => {
   bot.data.setPoints('ann', 70);
   bot.data.addWatch('ann', 52.3 * 3600);

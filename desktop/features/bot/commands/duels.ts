@@ -3,7 +3,6 @@ import { loginKey } from '../../../platforms/botRules/index.ts';
 import type { BotData } from '../data/index.ts';
 
 const EXPIRES_MS = 90_000;
-const USAGE = 'usage: !duel @user <amount>';
 
 interface DuelChallenge {
   challenger: string;
@@ -29,13 +28,14 @@ export function createDuels({ getPoints, addPoints }: Pick<BotData, 'getPoints' 
   }
 
   return {
-    challenge(challenger: string, named: string, amountText: string) {
+    challenge(challenger: string, named: string, amountText: string, command = '!duel') {
+      const usage = `usage: ${command} @user <amount>`;
       sweepDuels();
       const target = loginKey(named);
       const amount = Math.trunc(toNumber(amountText));
-      if (!target) throw new Error(USAGE);
+      if (!target) throw new Error(usage);
       if (target === challenger) throw new Error("you can't duel yourself");
-      if (!(amount > 0)) throw new Error(USAGE);
+      if (!(amount > 0)) throw new Error(usage);
       if (getPoints(challenger) < amount) throw new Error(`you don't have ${amount}`);
       pending.set(target, { challenger, amount, expiresAt: Date.now() + EXPIRES_MS });
       return { target, amount };

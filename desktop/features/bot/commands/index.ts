@@ -7,6 +7,7 @@ import {
   type ModState,
   makeCooldowns,
   matchCmd,
+  triggerOf,
 } from '../../../platforms/botRules/index.ts';
 import type { Store } from '../../../store/index.ts';
 import type { AskTwitch } from '../askTwitch.ts';
@@ -84,6 +85,7 @@ export function createCommands(deps: CommandDeps) {
       argument,
       words: argument.split(/\s+/).filter(Boolean),
       user,
+      called: triggerOf(command.name),
       command,
       currency,
       isMod,

@@ -19,9 +19,9 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
   const steps: Record<string, { who: string; run(call: Call): string }> = {
     open: {
       who: 'open a bet',
-      run({ argument, command }) {
-        const list = bets.openBet(argument.slice(4));
-        return `🎲 Betting open! ${list} — stake with "${command.name || '!bet'} <option#> <amount>"`;
+      run({ argument, called }) {
+        const list = bets.openBet(argument.slice(4), called);
+        return `🎲 Betting open! ${list} — stake with "${called} <option#> <amount>"`;
       },
     },
     close: {
@@ -49,9 +49,9 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
     },
   };
 
-  function status({ command, currency }: Call) {
+  function status({ called, currency }: Call) {
     const running = bets.betStatus();
-    if (!running) return `No bet running. Mods: "${command.name || '!bet'} open <option> | <option>"`;
+    if (!running) return `No bet running. Mods: "${called} open <option> | <option>"`;
     const options = running.options.map(
       ({ number, label, total }) => `[${number}] ${label}: ${total} ${currency}`,
     );
@@ -71,13 +71,12 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
       if (step) return isMod ? step.run(call) : `Only mods can ${step.who}.`;
       if (!/^\d+$/.test(first) || !second) return status(call);
       if (!spender) return cantSpend;
-      const { label, stake } = bets.placeBet(spender, first, second);
+      const { label, stake } = bets.placeBet(spender, first, second, call.called);
       return `@${spender} staked ${stake} ${currency} on "${label}".`;
     },
 
-    duel({ words, spender: player, cantSpend, currency, command, viewer }) {
+    duel({ called, words, spender: player, cantSpend, currency, viewer }) {
       const [first = '', second] = words;
-      const name = command.name || '!duel';
       if (!isOn()) return 'Duels are disabled.';
       if (!player) return cantSpend;
       if (first.toLowerCase() === 'accept') {
@@ -85,9 +84,9 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
         return `⚔️ @${winner} wins the duel and takes ${amount} ${currency} from @${loser}!`;
       }
       if (first.toLowerCase() === 'decline') return `@${player} declined @${duels.decline(player)}'s duel.`;
-      if (!second) return `Usage: ${name} @user <amount>`;
-      const { target, amount } = duels.challenge(player, viewer(first), second);
-      return `⚔️ @${target}: @${player} challenges you for ${amount} ${currency}! Type "${name} accept" within 90s.`;
+      if (!second) return `Usage: ${called} @user <amount>`;
+      const { target, amount } = duels.challenge(player, viewer(first), second, called);
+      return `⚔️ @${target}: @${player} challenges you for ${amount} ${currency}! Type "${called} accept" within 90s.`;
     },
   } satisfies Record<string, Handler>;
 }

@@ -36,11 +36,11 @@ export function createGames({ store, data, askTwitch, cross }: Deps) {
   return {
     gamble(call) {
       const { enabled, winChance } = rules();
-      const { spender: login, cantSpend, command, currency } = call;
+      const { called, spender: login, cantSpend, currency } = call;
       if (!enabled) return OFF;
       if (!login) return cantSpend;
       const stake = stakeOf(call, login, 0);
-      if (typeof stake === 'string') return stake || `Usage: ${command.name} <amount|all>`;
+      if (typeof stake === 'string') return stake || `Usage: ${called} <amount|all>`;
       const won = happens(winChance);
       const balance = addPoints(login, won ? stake : -stake);
       return `${won ? '🎉' : '💀'} @${login} ${won ? 'won' : 'lost'} ${stake} ${currency}${won ? '!' : '.'} Balance: ${balance}.`;

@@ -1,7 +1,7 @@
-import { cmdAllowsPlatform, triggersFor } from '#shared/commandWords.ts';
+import { cmdAllowsPlatform, triggerOf, triggersFor } from '#shared/commandWords.ts';
 import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { Store } from '../../../../store/index.ts';
-import type { Handler } from '../call.ts';
+import type { BuiltInName, Handler } from '../call.ts';
 import type { CustomCommands } from '../customCommands.ts';
 
 interface Deps {
@@ -41,12 +41,14 @@ export function createOwnCommands({ store, custom }: Deps) {
     return other && `another word for ${other.name}`;
   }
 
+  const typed = (command: BuiltInName) => triggerOf(store.settings.sendaroBot.commands[command].name);
+
   return {
-    addcom({ argument, message }) {
+    addcom({ called, argument, message }) {
       const { name, response } = read(argument);
-      if (!response) return 'Usage: !addcom !name <response>';
+      if (!response) return `Usage: ${called} !name <response>`;
       if (custom.list().some(command => same(command.name, name))) {
-        return `${name} already exists: use !editcom.`;
+        return `${name} already exists: use ${typed('editcom')}.`;
       }
       const taken = whoAnswers(name.toLowerCase(), message.platform);
       if (taken) return `${name} is ${taken}: pick another name.`;
@@ -55,20 +57,20 @@ export function createOwnCommands({ store, custom }: Deps) {
       if (custom.room() <= 0) return `${name} wasn't added: there is no room for more commands.`;
       return custom.add([{ name, response }]) > 0 ? `Added ${name}.` : NOT_SAVED;
     },
-    editcom({ argument }) {
+    editcom({ called, argument }) {
       const { name, response } = read(argument);
-      if (!response) return 'Usage: !editcom !name <response>';
+      if (!response) return `Usage: ${called} !name <response>`;
       const commands = custom.list();
       const index = commands.findIndex(command => same(command.name, name));
-      if (index < 0) return `${name} doesn't exist: use !addcom.`;
+      if (index < 0) return `${name} doesn't exist: use ${typed('addcom')}.`;
       const tooLong = whyCut(commands[index]!.name, response);
       if (tooLong) return tooLong;
       const saved = custom.persistCustom(commands.with(index, { ...commands[index]!, response }));
       return saved ? `Updated ${name}.` : NOT_SAVED;
     },
-    delcom({ words }) {
+    delcom({ called, words }) {
       const name = named(words[0] ?? '');
-      if (!name) return 'Usage: !delcom !name';
+      if (!name) return `Usage: ${called} !name`;
       const commands = custom.list();
       const left = commands.filter(command => !same(command.name, name));
       if (left.length === commands.length) return `${name} doesn't exist.`;

@@ -25,11 +25,11 @@ export function createPointsCommands({ store, data, render }: Deps) {
     return places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`;
   }
 
-  function give({ words: [, to = '', many = ''], spender, cantSpend, currency, viewer }: Call) {
+  function give({ called, words: [, to = '', many = ''], spender, cantSpend, currency, viewer }: Call) {
     if (!spender) return cantSpend;
     const amount = Number.parseInt(many, 10);
     const receiver = viewer(to);
-    if (!(amount > 0) || !loginKey(receiver)) return 'Usage: !points give <user> <amount>';
+    if (!(amount > 0) || !loginKey(receiver)) return `Usage: ${called} give <user> <amount>`;
     if (getPoints(spender) < amount) return `You don't have ${amount} ${currency}.`;
     addPoints(spender, -amount);
     addPoints(receiver, amount);
@@ -41,7 +41,7 @@ export function createPointsCommands({ store, data, render }: Deps) {
     const first = words[0]?.toLowerCase() ?? '';
     if (!store.settings.sendaroBot.points.enabled) return `${currency} are turned off.`;
     if (first === 'top' || first === 'leaderboard') return top(currency);
-    if (first === 'give' && words.length >= 3) return give(call);
+    if (first === 'give') return give(call);
     const viewer = targetOf({ ...call, argument: first });
     return `@${viewer} has ${getPoints(viewer)} ${currency}.`;
   };

@@ -8,10 +8,10 @@ interface Deps {
 }
 
 export function createQuoteCommand({ data, askTwitch }: Deps): Handler {
-  async function add({ message, argument, user, isMod }: Call) {
+  async function add({ called, message, argument, user, isMod }: Call) {
     if (!isMod) return 'Only mods can add quotes.';
     const text = argument.slice(3).trim();
-    if (!text) return 'Usage: !quote add <text>';
+    if (!text) return `Usage: ${called} add <text>`;
     const channel = await askTwitch(message, twitch => twitch.getChannelInfo()).catch(() => null);
     const { id } = await data.addQuoteShared(text, { addedBy: user, game: channel?.game_name });
     return `Quote #${id} added.`;

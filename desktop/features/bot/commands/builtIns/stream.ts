@@ -24,9 +24,9 @@ export function createStreamCommands({ askTwitch, cross }: Deps) {
       return { value: url };
     }),
 
-    shoutout({ message, argument, viewer }) {
+    shoutout({ called, message, argument, viewer }) {
       const value = viewer(argument);
-      if (!value) throw new Error('usage: !so <user>');
+      if (!value) throw new Error(`usage: ${called} <user>`);
       if (message.platform === 'twitch') {
         // Twitch allows few of its own, and the one in chat counts.
         askTwitch(message, twitch => twitch.shoutout(value)).catch(() => {});

@@ -10,17 +10,17 @@ interface Deps {
 /** How moderators overrule the automatic moderation. */
 export const createViewerCommands = ({ store, modState }: Deps) =>
   ({
-    permit({ argument, isMod, viewer }) {
+    permit({ called, argument, isMod, viewer }) {
       if (!isMod) return 'Only mods can permit.';
       const target = viewer(argument);
-      if (!target) return 'Usage: !permit <user>';
+      if (!target) return `Usage: ${called} <user>`;
       const seconds = Math.max(5, store.settings.sendaroBot.autoMod.permitSeconds || 60);
       modState.grantPermit(target, seconds);
       return `@${target} may post a link (${seconds}s).`;
     },
-    pardon({ argument, viewer }) {
+    pardon({ called, argument, viewer }) {
       const target = viewer(argument);
-      if (!target) return 'Usage: !pardon <user>';
+      if (!target) return `Usage: ${called} <user>`;
       modState.clearOffenses(target);
       return `@${target}'s offense count was reset.`;
     },
