@@ -65,6 +65,10 @@ export function createPreflight(deps: Deps) {
     const destinations = store.relay.destinations.filter(({ enabled }) => enabled);
     const platforms = new Set(destinations.map(({ platform }) => platform));
     const hidden = cleanHidden(relay.hiddenChecks);
+    /** What has taken this stream to its platform is this stream's key, however long that runs. */
+    const keysInUse = now.destinations
+      .filter(({ wasLive, state }) => wasLive && state !== 'failed')
+      .map(({ id }) => `session-${id}`);
 
     const target = feeding.target();
     const isDirect = now.obsMode !== 'main' && target !== null && isTwitchTarget(target);
@@ -79,7 +83,7 @@ export function createPreflight(deps: Deps) {
 
     const items = [
       ...ownItems(now, destinations.length),
-      ...destinationItems(destinations, t),
+      ...destinationItems(destinations, t).filter(({ id }) => !keysInUse.includes(id)),
       ...obsItems(
         {
           ...now,

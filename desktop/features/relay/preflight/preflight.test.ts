@@ -15,6 +15,7 @@ const READY = {
   ...{ obsConnected: true, obsPointed: true, obsNote: '', protection: false, protectionSuspended: null },
   ingest: { server: 'rtmp://127.0.0.1:14570/live', main: '', vertical: '' },
   feeds: { main: { kbps: 0 } },
+  destinations: [],
   obsPlugin: { installed: true },
   obsScript: { running: false },
   brb: { ready: false, stale: false, sourceKept: false, job: null },
@@ -72,12 +73,17 @@ test('each platform is looked at: its key, its rules, and what OBS sends to it a
   const { ids, items, hidden } = await check({
     target: 'Twitch',
     title: 'Also live on YouTube!',
-    now: { feeds: { main: { kbps: 6000 } } as never },
+    now: {
+      feeds: { main: { kbps: 6000 } } as never,
+      // On air for seven hours.
+      destinations: [{ id: 'd4', state: 'live', wasLive: true }] as never,
+    },
     destinations: [
       { platform: 'twitch' },
       { platform: 'tiktok', server: 'rtmp://a.example/app', keySetAt: hourAgo(7) },
       { platform: 'tiktok', server: 'rtmp://b.example/app', keySetAt: hourAgo(5) },
       { platform: 'rumble', key: '' },
+      { platform: 'tiktok', server: 'rtmp://c.example/app', keySetAt: hourAgo(7) },
     ],
     prepare({ virtualCam, profile }, { settings }) {
       virtualCam.active = true;
