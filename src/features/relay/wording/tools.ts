@@ -1,6 +1,7 @@
 import type { RelayStatus, ToolsPackState } from '#shared/contract/relay.ts';
 import { clamp } from '#shared/settings/rules.ts';
 import { formatTime, t } from '../../../i18n/index.ts';
+import { isMac } from '../../../services/system.ts';
 
 type Tools = ToolsPackState | null;
 
@@ -27,7 +28,9 @@ export function toolsReason(tools: Tools): string {
         ? t("This PC's drive is full. Free up about {mb} MB.", { mb })
         : t("This PC's drive is full. Free up some space.");
     case 'blocked':
-      return t('Windows or an antivirus stopped the download. Allow Sendaro there.');
+      return isMac
+        ? t('macOS or an antivirus stopped the download. Allow Sendaro there.')
+        : t('Windows or an antivirus stopped the download. Allow Sendaro there.');
     case 'damaged':
       return t('The download arrived damaged.');
     default:
