@@ -72,6 +72,13 @@ test('layers are added, placed and sized with the mouse, the keys and numbers', 
   await expect.poll(() => stored('rotation')).toEqual(['text 0', 'emoji 15']);
 });
 
+test('a place that is typed counts, although the mouse takes the layer on at once', async () => {
+  await page.locator('.canvas-layer').first().click();
+  await field('X').fill('192');
+  await drag('.canvas-layer >> nth=0', 0, -40);
+  await expect.poll(() => stored('x', 'y')).toEqual(['text 10 35', expect.any(String)]);
+});
+
 test('a test plays the scene as it was last edited, wherever it can be seen', async () => {
   const overlay = await browser.open('about:blank');
   const connected = overlay.waitForEvent('websocket').then(socket => socket.waitForEvent('framereceived'));

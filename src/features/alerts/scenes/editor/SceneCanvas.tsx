@@ -50,8 +50,8 @@ function Content({ layer, width }: ContentProps) {
 }
 
 interface Drag {
-  /** As it was when the mouse went down. */
-  layer: SceneElement;
+  /** The layer's. */
+  id: string;
   /** None for the whole layer. */
   handle: Handle | undefined;
   x: number;
@@ -80,6 +80,8 @@ export function SceneCanvas(props: SceneCanvasProps) {
   const { scene, selected, isTried, onTried, width, height, onSelect, onUpdate, onAdd } = props;
   const canvas = useRef<HTMLDivElement>(null);
   const [drag, setDrag] = useState<Drag | null>(null);
+  /** The dragged layer before its first move: a number that was just typed is in it by then. */
+  const start = useRef<SceneElement>(undefined);
   const [guides, setGuides] = useState<Guides>(NO_GUIDES);
   useLayerKeys(props);
 
@@ -93,12 +95,16 @@ export function SceneCanvas(props: SceneCanvasProps) {
     // Moves count wherever the mouse goes.
     canvas.current!.setPointerCapture(event.pointerId);
     const { handle } = (event.target as HTMLElement).dataset;
-    setDrag({ layer, handle: handle as Handle | undefined, x: event.clientX, y: event.clientY });
+    start.current = undefined;
+    setDrag({ id: layer.id, handle: handle as Handle | undefined, x: event.clientX, y: event.clientY });
   }
 
   function move({ clientX, clientY, shiftKey }: PointerEvent) {
     if (!drag) return;
-    const { layer, handle } = drag;
+    const { id: dragged, handle } = drag;
+    start.current ??= scene.elements.find(({ id }) => id === dragged);
+    const layer = start.current;
+    if (!layer) return;
     const box = canvas.current!.getBoundingClientRect();
     const travel = {
       x: ((clientX - drag.x) / box.width) * 100,
