@@ -11,6 +11,9 @@ import { messageOf } from '../../lib/messageOf.ts';
 import { type Ffmpeg, makeClip } from '../../media/clips/index.ts';
 import type { Store } from '../../store/index.ts';
 
+/** OBS's settings are looked at with every change of the app's own: what failed just now would fail again. */
+const TRY_AGAIN_MS = 10 * 60_000;
+
 interface Deps {
   tools: Ffmpeg;
   folder: string;
@@ -40,6 +43,8 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
   /** Why the last one couldn't be made. */
   let failure = '';
   let failedAt = 0;
+  /** The clip in use couldn't be made anew for this output. */
+  let inVain: { output: OutputFormat; at: number } | null = null;
 
   const output = () => obsOutput() ?? USUAL_OUTPUT;
   const saved = () => store.relay.brb;
@@ -87,6 +92,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
         if (!signal.aborted) {
           failure = plainError(error) ?? messageOf(error);
           failedAt = Date.now();
+          if (!place) inVain = { output: made, at: failedAt };
           console.warn("[relay] BRB clip couldn't be made:", failure, (error as Error).cause ?? '');
         }
       }
@@ -120,6 +126,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
     refresh() {
       const clip = saved();
       if (job || !clip || !obsOutput() || !isStale() || !existsSync(clip.source)) return;
+      if (inVain && Date.now() - inVain.at < TRY_AGAIN_MS && fitsOutput(inVain.output, output())) return;
       start(clip.name, clip.source);
     },
     async clear() {

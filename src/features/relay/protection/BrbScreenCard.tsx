@@ -38,10 +38,12 @@ interface Line {
 function clipLine(relay: RelayState, brb: BrbStatus, isRemade: boolean, source: string): Line | null {
   const { upload } = relay;
   if (upload?.state === 'error') return { text: upload.error, tone: 'danger' };
-  if (brb.job?.state === 'error') {
+  const failure = brb.job?.state === 'error' ? brb.job.error : null;
+  // One that doesn't fit OBS any more isn't shown either.
+  if (failure !== null && !(brb.ready && brb.stale)) {
     return brb.ready
       ? { text: t("Your last pick couldn't be used, so this one is still showing."), tone: 'warning' }
-      : { text: brb.job.error, tone: 'danger' };
+      : { text: failure, tone: 'danger' };
   }
   if (isRemade && brb.job?.state === 'converting') {
     const pct = percent(brb.job.progress);
@@ -49,7 +51,7 @@ function clipLine(relay: RelayState, brb: BrbStatus, isRemade: boolean, source: 
   }
   if (!brb.ready || !brb.made) return null;
   if (!brb.stale) return { text: t('Made for {what}.', { what: madeFor(brb.made) }), tone: 'muted' };
-  return brb.sourceKept
+  return brb.sourceKept && failure === null
     ? { text: t('Being re-made to match {source}.', { source }), tone: 'muted' }
     : { text: t('Made for other settings than {source}. Pick it again.', { source }), tone: 'warning' };
 }

@@ -1,0 +1,50 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test, vi } from 'vitest';
+import { type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
+import { t } from '../../../src/i18n/node.ts';
+import { until } from '../../../test/until.ts';
+import { createBrbClip } from './brbClip.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'brb-clip-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test('a clip that can’t be made anew is not tried with every saved setting', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const [file, source] = [join(folder, 'brb-1.mp4'), join(folder, 'brb-source-1.mp4')];
+  for (const path of [file, source]) writeFileSync(path, '');
+  let output: OutputFormat = { ...USUAL_OUTPUT, fps: 60 };
+  let tries = 0;
+  const clip = createBrbClip({
+    tools: {
+      ffmpeg: () => 'ffmpeg',
+      programs: {
+        run(_program, _args, { onEnd }) {
+          tries++;
+          queueMicrotask(() => onEnd({ code: 1 }));
+          return { pid: 1, end: async () => {} };
+        },
+      },
+    },
+    folder,
+    store: {
+      relay: { brb: { file, source, name: 'Back soon', made: USUAL_OUTPUT, at: 1 } } as never,
+      setRelayBrb() {},
+    },
+    obsOutput: () => output,
+    playing: () => [],
+    t,
+    onProgress() {},
+    onChange() {},
+  });
+  clip.refresh();
+  await until(() => clip.status().job?.state === 'error');
+  clip.refresh();
+  expect([clip.status().job?.state, tries]).toEqual(['error', 1]);
+
+  output = { ...output, sampleRate: 44_100 };
+  clip.refresh();
+  await until(() => tries === 2);
+  await clip.stop();
+});
