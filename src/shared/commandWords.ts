@@ -1,4 +1,5 @@
 /** The words by which chat calls a command. */
+import type { Settings } from './settings/index.ts';
 import { isList, own, toText } from './settings/rules.ts';
 
 /** What the rules read of a command, the streamer's own and a built-in one alike. */
@@ -20,6 +21,16 @@ export function triggerOf(word: unknown) {
 
 export const triggersFor = ({ name, aliases }: Triggered) =>
   [name, ...(isList(aliases) ? aliases : [])].map(triggerOf).filter(Boolean);
+
+/** Those of read-aloud, which gets each line before the bot does. */
+export function speechCommands({ ttsEngine, nativeTts }: Pick<Settings, 'ttsEngine' | 'nativeTts'>) {
+  const { skip, stop, voices, voice } = nativeTts.commands;
+  const isNative = ttsEngine.toLowerCase() === 'native';
+  return [skip, stop, voices, voice].map(({ trigger, enabled }) => ({
+    name: trigger,
+    enabled: enabled && isNative,
+  }));
+}
 
 /** What stands behind the command, as typed; null when the trimmed line doesn't call it. */
 export function matchCmd(line: string, command: Triggered): string | null {

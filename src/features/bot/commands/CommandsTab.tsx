@@ -1,4 +1,5 @@
 import { Fragment, memo, useState } from 'react';
+import { speechCommands } from '#shared/commandWords.ts';
 import { offInLoyalty } from '#shared/offInLoyalty.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';
@@ -14,7 +15,7 @@ import {
 import { placeOf } from '../../../components/nav/index.ts';
 import { scrollToAnchor } from '../../../components/widgets/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
-import { useLive } from '../../../live/index.tsx';
+import { useLive, useSetting } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { changed, without } from '../parts/lists.ts';
@@ -99,7 +100,8 @@ function OwnCommands() {
     patch(newest => ({ customCommands: [...newest.customCommands, command] }));
   }
   const builtIns = BUILT_INS.flatMap(({ commands }) => commands.map(({ key }) => bot.commands[key]));
-  const clashes = nameClashes(own, builtIns);
+  const spoken = speechCommands({ ttsEngine: useSetting('ttsEngine'), nativeTts: useSetting('nativeTts') });
+  const clashes = nameClashes(own, builtIns, spoken);
 
   return (
     <SectionCard

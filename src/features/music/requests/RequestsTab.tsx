@@ -1,4 +1,6 @@
 import '../music.css';
+import { triggersFor } from '#shared/commandWords.ts';
+import { commandWord } from '#shared/music/rules.ts';
 import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
   CommandRow,
@@ -11,6 +13,7 @@ import {
   SwitchRow,
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { AUDIENCES } from '../audiences.ts';
 import { type MusicSettings, useMusic } from '../useMusic.ts';
 import { BlockListCard } from './blocks/BlockListCard.tsx';
@@ -18,6 +21,15 @@ import { RewardCard } from './reward/RewardCard.tsx';
 
 function CommandsCard() {
   const { music, patch } = useMusic();
+  const { commands, customCommands } = useSetting('sendaroBot');
+  const botWords = [...Object.values(commands), ...customCommands]
+    .filter(({ enabled }) => enabled)
+    .flatMap(triggersFor);
+  const taken = [
+    commandWord(music.commandPlay, '!play'),
+    music.skipEnabled && commandWord(music.commandSkip, '!skip'),
+    music.revokeEnabled && commandWord(music.commandRevoke, '!revoke'),
+  ].find(word => word && botWords.includes(word));
   return (
     <SectionCard title={t('Commands')} hint={t('What viewers type in chat. Each begins with "!".')}>
       <CommandRow
@@ -41,6 +53,13 @@ function CommandsCard() {
         enabled={music.revokeEnabled}
         onToggleEnabled={revokeEnabled => patch({ revokeEnabled })}
       />
+      {taken && (
+        <Notice tone="warning">
+          {t('{word} is a command of Sendaro Bot too, and the bot answers first. Pick another name.', {
+            word: taken,
+          })}
+        </Notice>
+      )}
       <SwitchRow
         label={t('Skip songs that were taken back')}
         hint={t("Spotify can't remove a song from its queue. On, it is skipped as soon as it starts.")}

@@ -1,4 +1,4 @@
-import { cmdAllowsPlatform, triggerOf, triggersFor } from '#shared/commandWords.ts';
+import { cmdAllowsPlatform, speechCommands, triggerOf, triggersFor } from '#shared/commandWords.ts';
 import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BuiltInName, Handler } from '../call.ts';
@@ -9,9 +9,8 @@ interface Deps {
   custom: CustomCommands;
 }
 
-type Command = Pick<CustomCommand, 'enabled' | 'name' | 'aliases'> & {
-  platforms?: CustomCommand['platforms'];
-};
+type Command = Pick<CustomCommand, 'enabled' | 'name'> &
+  Partial<Pick<CustomCommand, 'aliases' | 'platforms'>>;
 
 const NOT_SAVED = "That couldn't be saved. Try again.";
 
@@ -36,6 +35,7 @@ export function createOwnCommands({ store, custom }: Deps) {
   function whoAnswers(name: string, platform: string) {
     const answers = (command: Command) =>
       command.enabled && cmdAllowsPlatform(command, platform) && triggersFor(command).includes(name);
+    if (speechCommands(store.settings).some(answers)) return 'a read-aloud command';
     if (Object.values(store.settings.sendaroBot.commands).some(answers)) return 'a built-in command';
     const other = custom.list().find(answers);
     return other && `another word for ${other.name}`;
