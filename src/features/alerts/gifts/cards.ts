@@ -59,7 +59,9 @@ export function readGift(
   const giftName = toText(message.giftName);
   // Gifted subs come as gifts without a name; YouTube's are called "Membership".
   const isGiftedSub = eventClass === 'gift_sub' && (!giftName || platform === 'youtube');
-  const sent = isGiftedSub ? 'gift_sub' : message.type;
+  // Other services name themselves, and send what Ko-fi sends.
+  const isOtherTip = message.type === 'kofi_tip' && Boolean(message.provider);
+  const sent = (isGiftedSub && 'gift_sub') || (isOtherTip && 'tip') || message.type;
   const type = CARD_TYPES.find(known => known === sent);
   if (!type || platforms[platform] !== true || !isTypeOn(eventTypes, type)) return null;
   return {

@@ -92,6 +92,7 @@ test.each([
   [event('sub', { platform: 'kick' }), 1, 'subscribed', ''],
   [event('raid', { value: 1 }), 1, 'raided with 1 viewer', ''],
   [event('kofi_tip', { platform: 'kofi', value: '$10' }), 1, 'sent a Ko-fi · $10', ''],
+  [event('kofi_tip', { platform: 'kofi', provider: 'streamlabs', value: '$10' }), 1, 'tipped $10', ''],
 ])('%o', (sent, count, action, worth) => {
   const read = readGift(sent, { ...settings, eventTypes: { ...settings.eventTypes, raid: true } })!;
   expect([giftActionText(read), giftValueLine(read, count)]).toEqual([action, worth]);
