@@ -109,7 +109,7 @@ const LookCards = () => (
         name="coalesceWindowMs"
         label={t('Group repeat gifts (ms)')}
         hint={t(
-          'When the same viewer sends the same gift again within this time, the card counts up instead of a new card popping.',
+          'While a card is up, the same gift by the same viewer within this time counts it up instead of popping a new card.',
         )}
         min={2000}
         max={60_000}
@@ -202,7 +202,7 @@ function WhichGifts() {
       <SectionCard title={t('Platforms')}>
         <PlatformTogglePills
           value={platforms}
-          keys={platformIds({ kind: 'streaming', order: 'overlay' })}
+          keys={platformIds({ kind: 'streaming', feature: 'events', order: 'overlay' })}
           onChange={pressed => change({ platforms: { ...platforms, ...pressed } })}
         />
       </SectionCard>

@@ -76,7 +76,7 @@ export default function EmoteWallPage() {
         {toggle('enabled', t('Enabled'))}
         <Field label={t('Platforms')} hint={t('Only emotes from enabled platforms hit the wall.')}>
           <PlatformTogglePills
-            keys={platformIds({ kind: 'streaming', feature: 'events', order: 'overlay' })}
+            keys={platformIds({ kind: 'streaming', order: 'overlay' })}
             value={wall.platforms}
             onChange={patch => change({ platforms: { ...wall.platforms, ...patch } })}
           />
