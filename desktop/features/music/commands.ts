@@ -46,7 +46,8 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
 
   function handleRedeem(music: Music, message: ShownMessage) {
     if (message.type !== 'reward' || message.platform !== 'twitch') return false;
-    if (!takesRedeems(music) || !music.platforms.twitch) return false;
+    // The choice of chats is for commands: this one was paid for.
+    if (!takesRedeems(music)) return false;
     if (!isSongReward(music, message)) return false;
     noteTitle(toText(message.rewardTitle));
     const query = (toText(message.userInput) || toText(message.text)).trim();

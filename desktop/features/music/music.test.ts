@@ -104,7 +104,7 @@ async function start(change: Partial<Settings['music']> = {}) {
 type App = Awaited<ReturnType<typeof start>>;
 
 test('a song that a viewer redeemed plays under their name, and is paid once it is over', async () => {
-  const app = await start({ requestSource: 'redeem' });
+  const app = await start({ requestSource: 'redeem', platforms: {} as never });
   expect(await app.redeem('Ann', '!play the northern shore lanterns')).toBe(true);
   expect(app.requests()).toMatchObject([{ trackName: 'Northern Shore', requester: 'Ann', playing: false }]);
   expect(app.onStage()).toBe('Slow Morning');
