@@ -129,6 +129,12 @@ export type OutsideEngineId = (typeof OTHER_ENGINES)[number];
 export const ttsEngineOf = ({ ttsEngine }: Pick<Settings, 'ttsEngine'>): OutsideEngineId | 'native' =>
   OTHER_ENGINES.find(id => id === ttsEngine.toLowerCase()) ?? 'native';
 
+/** Who reads a text for which one may be chosen by name; anything else is read by whoever reads chat. */
+export function engineFor(choice: string, settings: Pick<Settings, 'ttsEngine'>) {
+  const named = ttsEngineOf({ ttsEngine: choice });
+  return named !== 'native' || choice.toLowerCase() === named ? named : ttsEngineOf(settings);
+}
+
 /** Who speaks: the app itself, or a service or program beside it. */
 export const SPEECH_SERVICES: Record<ReturnType<typeof ttsEngineOf>, string> = {
   native: msg('Built-in TTS'),

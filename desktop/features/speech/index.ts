@@ -2,7 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import { own } from '#shared/settings/rules.ts';
-import { type OutsideEngineId, ttsEngineOf } from '#shared/speechCatalog.ts';
+import { engineFor, type OutsideEngineId } from '#shared/speechCatalog.ts';
 import type { SpeechDispatch, SpeechMoment } from '../../hub/index.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { Store } from '../../store/index.ts';
@@ -128,10 +128,7 @@ export function createSpeech(deps: Deps) {
       censor,
       withName,
       /** "native", or the outside engine. What names none follows the streamer's choice. */
-      engineFor(choice: string) {
-        const named = ttsEngineOf({ ttsEngine: choice });
-        return named !== 'native' || choice.toLowerCase() === named ? named : ttsEngineOf(store.settings);
-      },
+      engineFor: (choice: string) => engineFor(choice, store.settings),
       speak: (request: SpeechRequest) =>
         native.speak({ ...request, bypassGate: true }, store.settings.nativeTts),
       outside,

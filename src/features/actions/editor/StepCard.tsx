@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
+import { engineFor } from '#shared/speechCatalog.ts';
 import { Notice, SavedKeyHint, TogglePill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { type JumpTarget, stepLabel, stepType } from '../sentences.ts';
 import { SILENT_STEP } from '../starters.ts';
 import { fieldOf, JUMP_FIELDS } from './fields.ts';
@@ -74,7 +76,11 @@ const Locked = () => (
 );
 
 function Fields({ step, targets, onChange }: StepProps) {
-  const isUnread = (key: string) => key === 'left' && OF_VIEWER.has(step.op);
+  const speaker = useLive('settings', settings => engineFor(toText(step.engine), settings));
+  const isUnread = (key: string) =>
+    (key === 'left' && OF_VIEWER.has(step.op)) ||
+    (key === 'body' && ['', 'GET'].includes(toText(step.method).toUpperCase())) ||
+    (key === 'voice' && (speaker === 'native' || speaker === 'talkmodachi'));
   const params = (stepType(step.type)?.params ?? []).filter(
     ({ key }) => !JUMP_FIELDS.has(key) && !isUnread(key),
   );

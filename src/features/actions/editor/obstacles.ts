@@ -2,11 +2,12 @@ import { useContext } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { getPlatform } from '#shared/platforms/list.ts';
 import type { ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { engineFor } from '#shared/speechCatalog.ts';
 import { t } from '../../../i18n/index.ts';
-import { useSetting } from '../../../live/index.tsx';
+import { useLive, useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
-import { useLacksVoice } from '../../speech/index.ts';
 import { triggerType } from '../sentences.ts';
 import { ServicesContext } from '../services/useServices.ts';
 
@@ -65,9 +66,11 @@ function useForbidden({ type, mode }: ActionStep): Obstacle | null {
 }
 
 function useVoiceless({ type, engine }: ActionStep): Obstacle | null {
-  const isVoiceless = useLacksVoice();
-  // An engine of its own may have one.
-  if (type !== 'speak' || engine || !isVoiceless) return null;
+  const isVoiceless = useLive(
+    'settings',
+    settings => engineFor(toText(engine), settings) === 'native' && settings.nativeTts.aliases.length === 0,
+  );
+  if (type !== 'speak' || !isVoiceless) return null;
   return {
     text: t('No voice is set up yet, so nothing is spoken.'),
     mend: t('Set up a voice'),

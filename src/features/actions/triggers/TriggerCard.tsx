@@ -142,7 +142,8 @@ export function TriggerCard({
       brief={<Brief {...{ trigger, onChange }} />}
     >
       <Params {...{ trigger, onChange }} />
-      <Limits {...{ trigger, onChange }} />
+      {/* The streamer's own hand never has to wait. */}
+      {trigger.type !== 'manual' && <Limits {...{ trigger, onChange }} />}
     </PartCard>
   );
 }
