@@ -96,11 +96,11 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await button(/Troll/).click();
   await button('Mute 5m').click();
   await page.getByText('Muted 5m: Troll').waitFor();
+  await button('Close moderation actions').click();
   await page.getByRole('textbox', { name: 'Message' }).fill('be nice');
   await page.keyboard.press('Enter');
   await page.getByText('Sent to Twitch.').waitFor();
-  // The list stands still since a line was chosen.
-  await button('Resume, 1 new').click();
+  // The list stood still only for as long as a line was chosen.
   await button(/be nice/).waitFor();
 
   await button('Starting soon').click();

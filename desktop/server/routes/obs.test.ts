@@ -66,6 +66,7 @@ test('the link follows its settings, and pages read what keeps it away', async (
   await save('wrong');
   await page.got('obsStatus', 3);
   expect(await app.request('GET /api/obs/status')).toMatchObject({ connected: false, kind: 'password' });
+  expect((await app.request('GET /api/obs/stream/status')).status.running).toBe(true);
   await save(obs.state.password);
   await until(async () => (await app.request('GET /api/obs/status')).connected);
   await until(() => page.of('obsStream').at(-1)?.status.connected);

@@ -22,8 +22,9 @@ export function mountObsRoutes(route: Route, { t, obs, link, stream, program, en
   route('GET /api/obs/stream/status', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     const connected = obs.isConnected();
-    const running = connected || program.peek();
     const kind = connected ? null : obs.failureKind();
+    // One that asks for a password is open, on whichever PC.
+    const running = connected || kind === 'password' || program.peek();
     return { ok: true, status: { ...stream.getStatus(), running, kind } };
   });
 

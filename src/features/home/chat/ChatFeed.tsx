@@ -68,6 +68,8 @@ export function HomeChatFeed({ isLive, rows: platforms, broken, chips }: ChatFee
   const { counts } = useStreamLog();
   const { rows, hasChat, isFrozen, missed, freeze, unfreeze } = useFrozenChat();
   const [selected, setSelected] = useState<FeedRow | null>(null);
+  /** By the streamer, and not only for as long as a line is chosen. */
+  const [isPaused, setPaused] = useState(false);
   const [isBig, setBig] = useState(false);
   const box = useRef<HTMLElement>(null);
   const isKickSignedIn = useLive('kickAuth', ({ connected }) => connected);
@@ -75,16 +77,21 @@ export function HomeChatFeed({ isLive, rows: platforms, broken, chips }: ChatFee
   const several = severalChannels(rows);
   useLayer(isBig, { parts: () => [box.current], onEscape: () => setBig(false), trap: () => box.current });
 
-  const latest = useLatest({ selected, freeze });
+  function letGo() {
+    setSelected(null);
+    if (!isPaused) unfreeze();
+  }
+  const latest = useLatest({ selected, freeze, letGo });
   const select = useCallback((row: FeedRow) => {
-    const { selected: old, freeze: stop } = latest.current;
-    if (old?.id === row.id) return setSelected(null);
+    const { selected: old, freeze: stop, letGo: leave } = latest.current;
+    if (old?.id === row.id) return leave();
     // It would move away from under the pointer.
     stop();
     setSelected(row);
   }, []);
 
   function toggleFrozen() {
+    setPaused(!isFrozen);
     if (!isFrozen) return freeze();
     unfreeze();
     setSelected(null);
@@ -141,7 +148,7 @@ export function HomeChatFeed({ isLive, rows: platforms, broken, chips }: ChatFee
       ) : (
         <EmptyChat isLive={isLive} targets={targets} />
       )}
-      {selected && <ModerationBar key={selected.id} row={selected} close={() => setSelected(null)} />}
+      {selected && <ModerationBar key={selected.id} row={selected} close={letGo} />}
       <SendBox targets={targets} broken={broken} hasChat={hasChat} />
     </section>
   );
