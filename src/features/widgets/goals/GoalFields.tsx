@@ -77,7 +77,9 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
       {mute.length > 0 && (
         <p className="sd-hint">
           {t(
-            'Sendaro hears nothing of that from {platforms}, so this goal stays where it is. Choose another platform, count something else, or use + and − yourself.',
+            isViewers
+              ? 'Sendaro hears nothing of that from {platforms}, so this goal stays where it is. Choose another platform or count something else.'
+              : 'Sendaro hears nothing of that from {platforms}, so this goal stays where it is. Choose another platform, count something else, or use + and − yourself.',
             { platforms: formatList(mute.map(platformLabel)) },
           )}
         </p>
@@ -103,7 +105,9 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
           />
         </Field>
       </div>
-      {isViewers && <p className="sd-hint">{t('Progress follows your live viewer count')}</p>}
+      {isViewers && mute.length === 0 && (
+        <p className="sd-hint">{t('Progress follows your live viewer count')}</p>
+      )}
       {goal.type === 'donations' && (
         <p className="sd-hint">
           {t('Each tip counts with the number that was given, whatever its currency: €5 and $5 are both 5.')}

@@ -9,7 +9,8 @@ test.each([
   ['subs', 'youtube', [], []],
   ['donations', 'any', ['twitch'], []],
   ['donations', 'twitch', ['twitch'], ['twitch']],
-  ['viewers', 'kofi', [], []],
+  ['viewers', 'facebook', [], ['facebook']],
+  ['viewers', 'any', ['facebook', 'kick'], []],
   ['follows', 'any', [], []],
 ] as const)('%s from %s, with %o connected, wait in vain for %o', (type, platform, connected, mute) => {
   expect(mutePlatforms({ ...goal.defaults, type, platform }, connected)).toEqual(mute);

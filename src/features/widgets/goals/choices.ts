@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { platformOptions } from '#shared/platforms/list.ts';
+import { platformIds, platformOptions } from '#shared/platforms/list.ts';
 import type { Goal } from '#shared/settings/goals.ts';
 import { t } from '../../../i18n/index.ts';
 
@@ -23,7 +23,7 @@ export const GOAL_TYPES: readonly Choice<Goal['type']>[] = [
 ];
 
 const WITH_SUBS = ['twitch', 'kick', 'youtube', 'rumble'];
-/** Who tells of what a goal counts. The others are told of by everybody, or moved by hand. */
+/** Who tells of what a goal counts. The others are moved by hand. */
 const TELLS: Partial<Record<Goal['type'], readonly string[]>> = {
   follows: ['twitch', 'kick', 'tiktok', 'rumble'],
   subs: WITH_SUBS,
@@ -34,6 +34,7 @@ const TELLS: Partial<Record<Goal['type'], readonly string[]>> = {
   likes: ['tiktok'],
   shares: ['tiktok'],
   channel_points: ['twitch'],
+  viewers: platformIds({ kind: 'streaming', can: 'hasViewerCount' }),
 };
 
 /** The platforms that a goal waits for in vain, since none of them tells of what it counts. */
