@@ -73,7 +73,7 @@ export function createMusic(deps: Deps) {
   const reward = createRewardSync({
     store,
     helixReward,
-    isLimited: () => spotify.rateLimit() !== null,
+    canServe: () => isSignedIn() && spotify.rateLimit() === null,
     broadcastSettings,
   });
   spotify.onRateLimitChange(() => void reward.syncPause());
@@ -106,7 +106,7 @@ export function createMusic(deps: Deps) {
   const followers = [
     whenChanged(() => music().enabled, followPlayer),
     whenChanged(
-      () => [takesRedeems(music()), music().redeemHideWhenPaused],
+      () => [takesRedeems(music()), music().redeemHideWhenPaused, isSignedIn()],
       () => void reward.syncPause(),
     ),
     whenChanged(
@@ -127,7 +127,11 @@ export function createMusic(deps: Deps) {
     maybeHandle,
     events,
     reward,
-    followPlayer,
+    /** Somebody signed in to Spotify, or out. */
+    signInChanged() {
+      followPlayer();
+      follow();
+    },
     resetStream: counts.resetStream,
     song: nowPlaying.song,
     /** Nothing of a player that nobody is signed in to. */

@@ -347,6 +347,14 @@ test('the reward follows what can be served, in order, and a lost one is left al
   expect(app.rewards).toEqual([paused]);
   expect(app.told()).toEqual(['Mod skipFailed']);
   await app.pass(20);
+  expect(app.rewards.splice(0)).toEqual([paused, on]);
+
+  app.store.spotifyAuth.tokens.access_token = '';
+  app.signInChanged();
+  await app.pass(1);
+  app.store.spotifyAuth.tokens.access_token = 'key';
+  app.signInChanged();
+  await app.pass(1);
   expect(app.rewards).toEqual([paused, on]);
 
   app.music.redeemHideWhenPaused = true;

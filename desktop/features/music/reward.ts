@@ -9,8 +9,8 @@ import type { Store } from '../../store/index.ts';
 interface Deps {
   store: Pick<Store, 'settings' | 'updateSettings' | 'twitchAuth'>;
   helixReward: HelixReward;
-  /** Spotify asks to wait: a redeem could only be refunded. */
-  isLimited: () => boolean;
+  /** Not while Spotify asks to wait, or nobody is signed in there: a redeem could only be refunded. */
+  canServe: () => boolean;
   broadcastSettings: () => void;
 }
 
@@ -18,7 +18,7 @@ interface Deps {
 export const isGone = (error: unknown) => error instanceof TwitchRefusal && error.status === 404;
 
 /** Keeps the reward on Twitch as the app can serve it. Only one that the app made lets it. */
-export function createRewardSync({ store, helixReward, isLimited, broadcastSettings }: Deps) {
+export function createRewardSync({ store, helixReward, canServe, broadcastSettings }: Deps) {
   /** Once: nothing more is asked of Twitch until the streamer has made or chosen another one. */
   function markMissing(noticedBy: string) {
     const { redeemRewardId, redeemManaged, redeemMissing } = store.settings.music;
@@ -55,7 +55,7 @@ export function createRewardSync({ store, helixReward, isLimited, broadcastSetti
     },
     /** Viewers can redeem it only while their request can be served. */
     syncPause: sync('pause sync', music => {
-      const isOn = takesRedeems(music) && !isLimited();
+      const isOn = takesRedeems(music) && canServe();
       const hides = music.redeemHideWhenPaused;
       return {
         is_paused: !hides && !isOn,

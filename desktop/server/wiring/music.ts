@@ -21,7 +21,7 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     broadcast,
     notifications,
     waitsUntil: () => spotify.rateLimit()?.until ?? 0,
-    onChange: () => music.followPlayer(),
+    onChange: () => music.signInChanged(),
     t,
   });
   const spotify = createSpotify({ addresses, getToken: signIn.getAccessToken, tp });

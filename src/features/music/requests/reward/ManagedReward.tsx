@@ -12,6 +12,7 @@ import {
 import { Collapse } from '../../../../components/motion/index.ts';
 import { draftOf, RefusalNotice } from '../../../../components/rewards/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { useLive } from '../../../../live/index.tsx';
 import { apiRequest } from '../../../../services/api.ts';
 import { useAnswer } from '../../../../services/useAnswer.ts';
 import { useMusic } from '../../useMusic.ts';
@@ -28,6 +29,7 @@ async function askReward() {
 /** The reward that Sendaro looks after: redeemable only while song requests are on. */
 export function ManagedReward({ onDeleted }: { onDeleted: () => void }) {
   const { music, patch } = useMusic();
+  const isConnected = useLive('spotifyAuth').connected;
   const current = useAnswer(askReward);
   const { isBusy, error, run } = useRewardRequest();
   const [isOpen, setOpen] = useState(false);
@@ -39,6 +41,7 @@ export function ManagedReward({ onDeleted }: { onDeleted: () => void }) {
     if (await run(() => apiRequest('POST /api/music/redeem-reward/delete'))) onDeleted();
   }
   const hides = music.redeemHideWhenPaused;
+  const isOn = takesRedeems(music) && isConnected;
   const failure = error ?? current.error;
   return (
     <div className="sd-well sd-stack">
@@ -46,7 +49,7 @@ export function ManagedReward({ onDeleted }: { onDeleted: () => void }) {
         <b title={music.redeemRewardId} dir="auto" data-usage-ignore>
           {music.redeemRewardTitle || t('(unnamed)')}
         </b>
-        {takesRedeems(music) ? (
+        {isOn ? (
           <StatusPill tone="success">{t('Active')}</StatusPill>
         ) : (
           <StatusPill tone={hides ? 'neutral' : 'warning'}>{hides ? t('Hidden') : t('Paused')}</StatusPill>
