@@ -183,7 +183,9 @@ function RefundsCard() {
   return (
     <SectionCard
       title={t('Refunds')}
-      hint={t('When channel points go back to the viewer. All others wait on the Redeems page.')}
+      hint={t(
+        'When channel points go back to the viewer. Where a switch is off, skipped songs count as played, and the others wait for you on the Redeems page.',
+      )}
       hintInline={
         music.redeemManaged ? undefined : t('Only for a reward that Sendaro made: you can make it below.')
       }
