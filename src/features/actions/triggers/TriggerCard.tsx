@@ -40,7 +40,7 @@ function Brief({ trigger, onChange }: TriggerProps) {
     return params.rewardTitle ? (
       <b translate="no">{toText(params.rewardTitle)}</b>
     ) : (
-      <StatusPill tone="warning">{t('No reward bound')}</StatusPill>
+      <StatusPill tone="warning">{t('Any reward')}</StatusPill>
     );
   }
   const [first] = triggerType(type)?.params ?? [];
