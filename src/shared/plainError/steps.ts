@@ -29,6 +29,18 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     say: msg('OBS has nothing by that name. Open the step and pick it again.'),
   },
   {
+    text: /^No filter was found/,
+    say: msg('That source has no such filter in OBS. Open the step and pick it again.'),
+  },
+  {
+    text: /^No vertical scene called |^No source called .+ in the vertical scene$/s,
+    say: msg('The vertical canvas has nothing by that name. Open the step and pick it again.'),
+  },
+  {
+    text: /^The specified input does not support audio/,
+    say: msg('That source has no sound. Open the step and pick another one.'),
+  },
+  {
     text: /^Unable to find a property by that name/,
     say: msg("That source isn't a browser source. Open the step and pick another one."),
   },
@@ -43,6 +55,32 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
   {
     text: /\bERR_INVALID_URL$/,
     say: msg('That is no web address. Open the step and copy the address again, with its https://.'),
+  },
+  {
+    text: /^no chat to post in /,
+    say: msg('There is no chat to post in. Turn one on under Sendaro Bot, General.'),
+  },
+  {
+    text: /" is per viewer, but no viewer started this action$/,
+    say: msg('The variable belongs to each viewer, and no viewer started this action.'),
+  },
+  {
+    text: /^a chat poll is already running$/,
+    say: msg('Another chat poll is still running.'),
+  },
+  {
+    text: /^(?:need at least 2 options|polls need 2-5 choices|predictions need 2-10 outcomes)$/,
+    say: msg('It needs two answers or more. Open the step and put | between them.'),
+  },
+  { text: /^wheel is already spinning$/, say: msg('The wheel is still spinning.') },
+  {
+    text: /^the wheel needs at least 2 entries$/,
+    say: msg('The wheel needs two entries or more.'),
+  },
+  { text: /^can't clip: /, say: msg("Twitch makes clips only while you're live.") },
+  {
+    text: /^can't create marker: /,
+    say: msg("Twitch sets markers only while you're live, and only where it keeps past streams."),
   },
   {
     text: /^timer_control: timer ".+" not found$/s,

@@ -30,6 +30,7 @@ test.each([
   ],
   ['failed', 'obs error: OBS error code 501', "That isn't running in OBS. Start it there first."],
   ['failed', 'send_chat[twitch] failed: Twitch: no', 'Twitch: no'],
+  ['failed', 'wheel error: wheel is already spinning', 'The wheel is still spinning.'],
   ['failed', 'set title on kick failed: too long', 'too long'],
   [
     'failed',
