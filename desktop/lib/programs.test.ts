@@ -3,11 +3,10 @@ import { until } from '../../test/until.ts';
 import { createPrograms } from './programs.ts';
 
 const programs = createPrograms();
-function run(script: string, program = process.execPath, isPatient = false) {
+function run(script: string, program = process.execPath) {
   const heard: unknown[] = [];
   const running = programs.run(program, ['-e', script], {
     name: 'test',
-    isPatient,
     onLine: line => void heard.push(line),
     onErrorLine: line => void heard.push({ line }),
     onEnd: end => void heard.push(end),
@@ -37,11 +36,4 @@ test('one that is not there tells why', async () => {
   await until(() => heard.length > 0);
   expect(heard).toEqual([{ code: null, failure: expect.stringContaining('ENOENT') }]);
   await running.end();
-});
-
-test('one that has time gives way to the game', async () => {
-  const script = "setInterval(() => os.getPriority() > 0 && process.exit(), 10); console.log('up');";
-  const { heard } = run(script, process.execPath, true);
-  await until(() => heard.length > 1);
-  expect(heard).toEqual(['up', { code: 0 }]);
 });

@@ -60,7 +60,8 @@ export function createPrograms() {
     try {
       const child = launcher.launch(program, args, { name, cwd, stdio: ['ignore', 'pipe', 'pipe'] });
       const { pid } = child;
-      if (isPatient && pid) {
+      // Linux has runs from source and tests alone, which would wait for ever on a busy machine.
+      if (isPatient && pid && process.platform !== 'linux') {
         orElse(undefined, () => setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL));
       }
       eachLine(child.stdout, tell(onLine));
