@@ -11,6 +11,7 @@ let others: TwitchAccount[];
 let asked: string[];
 let refuses: string;
 let shield: Shield;
+let settings: Pick<Store['settings'], 'shieldMode'>;
 let home: ReturnType<typeof newUserData>;
 let start: () => Shield;
 afterEach(() => home.remove());
@@ -22,7 +23,7 @@ beforeEach(() => {
   asked = [];
   refuses = '';
   let here = '';
-  const settings = { shieldMode: { ...shieldMode.defaults, slowMode: false } };
+  settings = { shieldMode: { ...shieldMode.defaults, slowMode: false } };
   start = () =>
     createShield({
       userDataDir: home.userData,
@@ -50,17 +51,31 @@ beforeEach(() => {
 });
 
 it('names the channel that refused, and restores each one’s own settings with a fresh key', async () => {
+  settings.shieldMode.subOnly = true;
   refuses = 'Second/old follower_mode';
   expect(await shield.set(true)).toEqual({ active: true, failed: ['followers-only (Second)'] });
   others = [{ ...second, token: 'new' }];
   expect(await shield.set(false)).toEqual({ active: false, failed: [] });
   expect(asked).toEqual([
     'first follower_mode true 10080',
+    'first subscriber_mode true undefined',
+    'Second/old subscriber_mode true undefined',
     'shieldMode {"active":true,"failed":["followers-only (Second)"]}',
     'first follower_mode true 5',
     'Second/new follower_mode false NaN',
     'shieldMode {"active":false,"failed":[]}',
   ]);
+});
+
+it('stays up where Twitch puts nothing back, until it does', async () => {
+  refuses = 'Second/old follower_mode';
+  expect((await shield.set(true)).active).toBe(true);
+  refuses = 'first follower_mode';
+  expect(await shield.set(false)).toEqual({ active: true, failed: ['followers-only'] });
+  refuses = '';
+  asked.length = 0;
+  expect(await start().set(false)).toEqual({ active: false, failed: [] });
+  expect(asked).toEqual(['first follower_mode true 5', 'shieldMode {"active":false,"failed":[]}']);
 });
 
 it('turns once for a double click, and in the order asked', async () => {

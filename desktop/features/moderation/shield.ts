@@ -93,8 +93,12 @@ export function createShield({ userDataDir, store, twitch, broadcast }: Deps) {
     for (const account of [null, ...(await twitch.otherChannels())]) {
       await twitch.asChannel(account, async () => {
         const before = await twitch.getChatSettings().catch(() => null);
-        keep([...locked, { id: account?.id ?? null, before }]);
-        failed.push(...(await runShieldSteps(steps, account)));
+        const others = locked;
+        keep([...others, { id: account?.id ?? null, before }]);
+        const refused = await runShieldSteps(steps, account);
+        failed.push(...refused);
+        // Then nothing has changed there.
+        if (refused.length === steps.length) keep(others);
       });
     }
     return failed;
@@ -104,22 +108,26 @@ export function createShield({ userDataDir, store, twitch, broadcast }: Deps) {
   async function lower() {
     const now = await twitch.otherChannels();
     const failed: string[] = [];
-    for (const { id, before } of locked) {
+    const left: Locked[] = [];
+    for (const channel of locked) {
+      const { id, before } = channel;
       // Its key may have been renewed.
       const current = id === null ? null : now.find(account => account.id === id);
       if (current === undefined) continue;
-      await twitch.asChannel(current, async () =>
-        failed.push(...(await runShieldSteps(restore(before), current))),
-      );
+      const refused = await twitch.asChannel(current, () => runShieldSteps(restore(before), current));
+      failed.push(...refused);
+      // It is still locked, and can be lowered again.
+      if (refused.length > 0) left.push(channel);
     }
-    keep([]);
+    keep(left);
     return failed;
   }
 
   async function turn(up: boolean): Promise<ShieldState> {
     if (up === isUp) return { active: up, failed: [] };
-    const state = { active: up, failed: await (up ? raise() : lower()) };
-    isUp = up;
+    const failed = await (up ? raise() : lower());
+    isUp = up || locked.length > 0;
+    const state = { active: isUp, failed };
     broadcast('shieldMode', state);
     return state;
   }
