@@ -34,6 +34,7 @@ import { createTiktokLive } from './tiktokLive.ts';
 export type { OwnStep } from './chat/ownSteps.ts';
 export { END, isReal, type Step, unlessTest } from './chat/road.ts';
 export type * from './engineEvents.ts';
+export { dueTo } from './engineEvents.ts';
 export type * from './joining.ts';
 export type { PostChat } from './outbound/postChat.ts';
 export { overlayKind } from './overlayKind.ts';

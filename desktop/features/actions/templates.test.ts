@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningActions, startActions } from '../../../test/actions.ts';
 import { event, line } from '../../../test/hub.ts';
+import { dueTo } from '../../hub/index.ts';
 import { normalize } from '../../platforms/index.ts';
 import { createExpand, type Place } from './expand.ts';
 import type { Happening } from './run.ts';
@@ -98,6 +99,9 @@ test('keeps the values of two viewers of one name apart, and takes over older on
   app.store.settings.actions.userVariables['tiktok:tia 🌸'] = { points: 8 };
   variables.setFor(runFor(normalize(event('gift', tiktok))).tokens, 'roses', 3);
   expect(fill('{user.var.points} {user.var.roses}', normalize(line(tiktok)))).toBe('8 3');
+  // What an event of the app's own is due to them for belongs to the same viewer.
+  const won = { kind: 'event', type: 'wheel_result', platform: 'wheel', ...dueTo(normalize(line(tiktok))) };
+  expect(fill('{user.var.roses}', won)).toBe('3');
   for (const name of ['constructor', '__proto__', '']) variables.set(name, 'x');
   variables.setFor(runFor({ user: '__proto__' }).tokens, 'polluted', 'x');
   expect(({} as Record<string, unknown>).polluted).toBeUndefined();

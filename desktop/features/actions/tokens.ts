@@ -12,6 +12,7 @@ const TEXTS = [
   'user',
   'uniqueId',
   'platform',
+  'viewerPlatform',
   'text',
   'giftName',
   'giftId',

@@ -18,8 +18,8 @@ const lower = (name: string | undefined) => (name ?? '').trim().toLowerCase();
  * display name alone, and so did events of Twitch.
  */
 function keysOf(tokens: Tokens) {
-  const { userName, uniqueId, user, userId, platform } = tokens;
-  const from = lower(platform);
+  const { userName, uniqueId, user, userId, platform, viewerPlatform } = tokens;
+  const from = lower(viewerPlatform || platform);
   const at = (who = '') => (who && from ? `${from}:${who}` : who);
   const who = [userName, uniqueId, user, userId].map(lower).find(Boolean);
   return { key: at(who), older: [userName ? at(lower(user)) : '', lower(user) || lower(userId)] };

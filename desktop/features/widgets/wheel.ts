@@ -2,7 +2,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { Spin } from '#shared/contract/wheel.ts';
 import { group, itemsOf, text, toNumber, toText, trimmed } from '#shared/settings/rules.ts';
 import type { WheelEntry } from '#shared/settings/wheel.ts';
-import type { Emit } from '../../hub/index.ts';
+import { dueTo, type Emit } from '../../hub/index.ts';
 import { newId } from '../../lib/newId.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { Store } from '../../store/index.ts';
@@ -58,12 +58,12 @@ export function createWheel({ store, broadcast, emit }: Deps) {
 
   return {
     /** Two labels or more replace the saved wheel for this spin. `message` is what asked for it, if anything did. */
-    spin(labels?: unknown, message?: { user?: unknown }) {
+    spin(labels?: unknown, message?: Readonly<Record<string, unknown>>) {
       const given = entriesOf(labels).filter(isOnWheel);
       const saved = itemsOf(store.settings.wheel.items).map(readEntry).filter(isOnWheel);
       const items = given.length > 1 ? given : saved;
       return turn(items, pick(items), wheelResult =>
-        emit({ type: 'wheel_result', platform: 'wheel', wheelResult, user: toText(message?.user) }),
+        emit({ type: 'wheel_result', platform: 'wheel', wheelResult, ...dueTo(message) }),
       );
     },
     /** Turns to a winner that was drawn elsewhere. No action answers: those wait for the wheel's own results. */

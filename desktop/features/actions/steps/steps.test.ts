@@ -185,6 +185,11 @@ test('does nothing to whoever has the name on Twitch that a viewer took elsewher
       expect.stringMatching(/: skipped \(Sam is somebody on YouTube, not on Twitch\)$/),
     ]);
   }
+  // Whoever has spun the wheel may be from anywhere too.
+  const spun = { platform: 'wheel', viewerPlatform: 'youtube', user: 'Sam' };
+  expect(await run(steps, { type: 'twitch_timeout', user: '{user}' }, spun)).toEqual([
+    expect.stringContaining('on YouTube'),
+  ]);
   expect(calls).toEqual([]);
   // A moderator may name somebody from anywhere, and a web link of the streamer's own knows whom it means.
   await run(steps, { type: 'twitch_ban', user: '{arg1}' }, taker);

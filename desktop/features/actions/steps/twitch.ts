@@ -21,7 +21,7 @@ const LOGINS = new Map([
 const SENDER = /\{\s*(?:user|userName|userId|uniqueId|fromUser|fromUserLogin)\s*\}/;
 
 /** Anybody on another platform may have taken the name of somebody on Twitch. */
-const isStranger = (named: string, { platform }: Call['message']) =>
+const isStranger = (named: string, platform: unknown) =>
   SENDER.test(named) && platform !== 'twitch' && PLATFORM_IDS.some(id => id === platform);
 
 /** Acts on the viewer whom the field "user" names. */
@@ -31,10 +31,9 @@ const onViewer =
     const { stored, expand, message, log, skipped } = call;
     const named = stored('user').trim() || otherwise;
     const name = expand(named).trim();
-    if (isStranger(named, message)) {
-      return skipped(
-        `${what}: skipped (${name} is somebody on ${platformLabel(message.platform)}, not on Twitch)`,
-      );
+    const home = toText(message.viewerPlatform ?? message.platform);
+    if (isStranger(named, home)) {
+      return skipped(`${what}: skipped (${name} is somebody on ${platformLabel(home)}, not on Twitch)`);
     }
     const login = (expand(LOGINS.get(named) ?? named).trim() || name).replace(/^@+/, '');
     await act(login, call);

@@ -2,8 +2,8 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { EngineEvent, PlatformEvent } from '#shared/records.ts';
 import { type Goal, sanitizeGoalItems } from '#shared/settings/goals.ts';
-import { clamp, toNumber, toText } from '#shared/settings/rules.ts';
-import type { Emit } from '../../../hub/index.ts';
+import { clamp, toNumber } from '#shared/settings/rules.ts';
+import { dueTo, type Emit } from '../../../hub/index.ts';
 import { coalesce } from '../../../lib/coalesce.ts';
 import { newId } from '../../../lib/newId.ts';
 import { normalize } from '../../../platforms/index.ts';
@@ -22,6 +22,8 @@ interface Deps {
   /** Runs one of the streamer's actions at once. */
   runAction: (id: string, event: EngineEvent) => void;
 }
+
+type Viewer = ReturnType<typeof dueTo>;
 
 const targetOf = ({ target }: Goal) => Math.max(1, target);
 /** Ten tips of 0.10 are 1, which plain sums of fractions never reach. */
@@ -83,15 +85,16 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
   }
   const startOver = (goal: Goal) => changed(Object.assign(goal, { current: 0, completedAt: null }));
 
-  function announce(type: string, goal: Goal, delta: number, user: string) {
+  function announce(type: string, goal: Goal, delta: number, viewer: Viewer) {
     const percent = Math.min(100, Math.round((100 * goal.current) / targetOf(goal)));
-    emit({ type, user, ...about(goal), percent, delta });
+    const event = { type, ...viewer, ...about(goal), percent, delta };
+    emit(event);
+    return event;
   }
 
-  function complete(goal: Goal, delta: number, user: string) {
-    announce('goal_complete', goal, delta, user);
-    if (!goal.onReachedActionId) return;
-    runAction(goal.onReachedActionId, { kind: 'event', type: 'goal_complete', ...about(goal) });
+  function complete(goal: Goal, delta: number, viewer: Viewer) {
+    const event = announce('goal_complete', goal, delta, viewer);
+    if (goal.onReachedActionId) runAction(goal.onReachedActionId, { kind: 'event', ...event });
   }
 
   function goOn(goal: Goal) {
@@ -108,13 +111,13 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
     }
   }
 
-  function advance(goal: Goal, amount: number, user: string) {
+  function advance(goal: Goal, amount: number, viewer: Viewer) {
     if (!amount || !Number.isFinite(amount)) return;
     const current = clamp(inCents(goal.current + amount), 0, Number.MAX_SAFE_INTEGER);
     const reached = count(goal, current);
-    announce('goal_progress', goal, amount, user);
+    announce('goal_progress', goal, amount, viewer);
     if (!reached) return;
-    complete(goal, amount, user);
+    complete(goal, amount, viewer);
     goOn(goal);
   }
 
@@ -124,7 +127,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       if (message.kind !== 'event') return;
       const event = normalize(message) as PlatformEvent;
       for (const goal of counting()) {
-        if (event.type !== 'stream_online') advance(goal, worthOf(event, goal), toText(event.user));
+        if (event.type !== 'stream_online') advance(goal, worthOf(event, goal), dueTo(event));
         else if (goal.resetOnStreamOnline) startOver(goal);
       }
     },
@@ -139,7 +142,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
         if (goal.type !== 'viewers') continue;
         const platform = platformOf(goal);
         const now = platform === 'any' ? total : (viewers.get(platform) ?? 0);
-        if (now !== goal.current && count(goal, now)) complete(goal, 0, '');
+        if (now !== goal.current && count(goal, now)) complete(goal, 0, dueTo());
       }
     },
 
@@ -169,12 +172,12 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       return true;
     },
     /** Moves a goal by hand or for an action, also a paused one, found by its id or its title. */
-    adjust(idOrTitle: string, by: unknown, message?: { user?: unknown }): Goal | null {
+    adjust(idOrTitle: string, by: unknown, message?: Readonly<Record<string, unknown>>): Goal | null {
       const wanted = lower(idOrTitle);
       const goal = find(idOrTitle.trim()) ?? items().find(({ title }) => wanted && lower(title) === wanted);
       if (!goal) return null;
       const amount = toNumber(by);
-      advance(goal, Number.isNaN(amount) ? 1 : amount, toText(message?.user));
+      advance(goal, Number.isNaN(amount) ? 1 : amount, dueTo(message));
       return goal;
     },
     reset(id: string): Goal | null {
