@@ -211,3 +211,28 @@ test('what actions remember of a viewer is found, corrected and forgotten', asyn
   await page.getByRole('button', { name: /^Click again to drop/ }).click();
   await page.getByText('39 user').waitFor();
 });
+
+test('a test comes from the chat that was connected while the page was open', async () => {
+  const greeting = {
+    ...{ id: 'greeting', name: 'Greeting', enabled: true, queue: 'default', events: [] },
+    triggers: [{ type: 'chat_command', params: { command: 'hi' } }],
+  };
+  await app.request('POST /api/settings', { actions: { items: [greeting] } } as object);
+  async function testedFrom() {
+    const row = page.getByRole('listitem').filter({ hasText: 'Greeting' });
+    const sent = page.waitForRequest('**/api/actions/run/greeting');
+    await row.getByRole('button', { name: 'Test fire this action' }).click();
+    return (await sent).postDataJSON().mock.platform;
+  }
+  expect(await testedFrom()).toBe('twitch');
+
+  await page.evaluate(
+    detail => void window.dispatchEvent(new CustomEvent('sendaro:open-connections', { detail })),
+    { platform: 'kick' },
+  );
+  await box('Your Kick name').fill('streamer');
+  await page.keyboard.press('Enter');
+  await page.getByText('Chat on').waitFor();
+  await page.keyboard.press('Escape');
+  expect(await testedFrom()).toBe('kick');
+});

@@ -12,6 +12,7 @@ import { timeAgo } from '../../i18n/timeAgo.ts';
 import { useConnected } from '../../live/useConnected.ts';
 import { useTick } from '../../overlay/useTick.ts';
 import { isRemoteMode } from '../../services/address.ts';
+import { useLatest } from '../../services/useLatest.ts';
 import { ActionEditor } from './editor/ActionEditor.tsx';
 import { groupNames, UNGROUPED } from './groups.ts';
 import { useRuns } from './history/runs.ts';
@@ -41,7 +42,8 @@ export default function LibraryPage() {
   const services = useServices(obs);
   const runs = useRuns().runs ?? [];
   const runTest = useTestRun();
-  const connected = useConnected();
+  // A closed row isn't drawn anew for it.
+  const connected = useLatest(useConnected());
   useTick(AGES_EVERY_MS);
   const list = useActionList(library);
   const { groups, search, shown, openId, setOpenId, drag } = list;
@@ -70,7 +72,7 @@ export default function LibraryPage() {
         onTest={() =>
           runTest(id, {
             user: testUser(action.triggers),
-            platform: testPlatform(action.triggers, connected),
+            platform: testPlatform(action.triggers, connected.current),
           })
         }
         onRename={name => edit({ ...action, name })}
