@@ -18,7 +18,8 @@ export interface ChatPoll extends Ended {
   question: string;
   options: PollOption[];
   totalVotes: number;
-  allowChangeVote: boolean;
+  /** What its start asked for; otherwise the streamer's setting holds, as it is at each vote. */
+  allowChangeVote?: boolean;
   startedAt: number;
   endsAt: number;
   endedAt?: number;
