@@ -20,7 +20,7 @@ export const SceneElementInspector = ({ layer, onChange, ...canvas }: SceneEleme
   <LayerFields.Edited value={{ section: layer, change: onChange }}>
     <ContentSection />
     <TransformSection {...canvas} />
-    {(layer.type === 'text' || layer.type === 'emoji') && <TextStyleSection type={layer.type} />}
+    {layer.type === 'text' && <TextStyleSection />}
     <AnimationSections />
   </LayerFields.Edited>
 );

@@ -6,10 +6,11 @@ import { LayerFields } from './fields.ts';
 
 const { Amount, Choice, OnOff, useEdited } = LayerFields;
 
-function LetterFields() {
+export function TextStyleSection() {
   const { section: layer, change } = useEdited();
   return (
-    <>
+    <DockSection dense title={t('Text style')}>
+      <Amount name="fontSize" label={t('Font size')} min={8} max={200} suffix="px" />
       <Field label={t('Font')}>
         <FontSelect value={layer.fontFamily} onChange={fontFamily => change({ fontFamily })} />
       </Field>
@@ -40,13 +41,6 @@ function LetterFields() {
         <ColorPicker value={layer.color} onChange={color => change({ color })} />
       </Field>
       <OnOff name="textShadow" label={t('Text shadow')} />
-    </>
+    </DockSection>
   );
 }
-
-export const TextStyleSection = ({ type }: Pick<SceneElement, 'type'>) => (
-  <DockSection dense title={t('Text style')}>
-    <Amount name="fontSize" label={t('Font size')} min={8} max={200} suffix="px" />
-    {type === 'text' && <LetterFields />}
-  </DockSection>
-);
