@@ -118,7 +118,9 @@ export const waves: BrbTemplate = {
     const size = sizeFor(title, face, 112, 0.8 * w);
     write(title, w / 2, 0.25 * h, { ...face, size, shadow: 'rgba(0, 0, 0, 0.3)', blur: 24 * u, oy: 6 * u });
     const second = { family: 'Poppins', weight: 500, size: 40, fill: fadeColor(WHITE, 0.8) };
-    writeFitted(subtitle, w / 2, 0.25 * h + 0.85 * size, second, 0.86 * w);
+    // Below a long title, which is small, the second line is as large as ever.
+    const below = Math.max(0.85 * size, 0.4 * size + 34 * u);
+    writeFitted(subtitle, w / 2, 0.25 * h + below, second, 0.86 * w);
     const third = { family: 'Poppins', weight: 600, size: 32, spacing: 0.04, fill: fadeColor(WHITE, 0.92) };
     writeFitted(handle, w / 2, h - 60 * u, third, 0.6 * w);
   },
