@@ -1,8 +1,12 @@
 import './moderation.css';
-import { PlatformTogglePills, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { own } from '#shared/settings/rules.ts';
+import { Notice, PlatformTogglePills, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { isSourceRun } from '../../../experimental.ts';
 import { t } from '../../../i18n/index.ts';
+import { useFrame } from '../../../live/index.tsx';
 import { useAppInfo } from '../../../services/appInfo.ts';
+import { tell } from '../../../services/pageEvents.ts';
+import { refreshPlatforms, usePlatforms } from '../../../services/platforms.ts';
 import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';
@@ -14,6 +18,34 @@ import { FilterCard } from './FilterCard.tsx';
 import { FILTERS } from './filters.ts';
 import { ModerationTester } from './ModerationTester.tsx';
 import { Unchecked } from './Unchecked.tsx';
+
+/** A chat can be read by its name alone, but then nothing is removed there. */
+function SignInFirst() {
+  const { platforms } = useBot().bot.autoMod;
+  useFrame('kickAuth', refreshPlatforms);
+  const readOnly = usePlatforms().find(
+    ({ id, runtime, capabilities }) =>
+      own(platforms, id) === true && runtime?.connected === true && !capabilities.canDelete.available,
+  );
+  if (!readOnly) return null;
+  const { id, label } = readOnly;
+  return (
+    <Notice
+      tone="warning"
+      action={
+        <button
+          type="button"
+          className="ui-btn ui-btn-sm"
+          onClick={() => tell('sendaro:open-connections', { platform: id })}
+        >
+          {t('Sign in')}
+        </button>
+      }
+    >
+      {t("You aren't signed in to {platform}, so nothing is removed from its chat.", { platform: label })}
+    </Notice>
+  );
+}
 
 function AutoModeration({ hasAi }: { hasAi: boolean }) {
   const { bot, patchIn } = useBot();
@@ -45,6 +77,7 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
           }
         />
       </BotRow>
+      {enabled && <SignInFirst />}
       <BotRow
         label={t('Trusted role')}
         description={t(
