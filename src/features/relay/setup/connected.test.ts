@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { isAppConnected, keptCheck, rememberSource } from './connected.ts';
+import { isAppConnected, isFed, keptCheck, rememberSource } from './connected.ts';
 
 const OFF = { online: false };
 const status = (fields: object) =>
@@ -46,4 +46,21 @@ test('a test counts until something else streams', () => {
     return keptCheck(told, false);
   };
   expect([kept({}), kept({ ingestApp: 'meld' })]).toEqual([lastObsCheck, null]);
+});
+
+test('a plugin in OBS sends the stream of its own account, and no other program’s', () => {
+  const plugin = { installed: true, signedIn: true, sameAccount: true };
+  const fed = (fields: object, obsPlugin: object = {}) =>
+    isFed(status({ obsPlugin: { ...plugin, ...obsPlugin }, obsMode: 'manual', ...fields }), true);
+  expect([fed({}), fed({}, { signedIn: false }), fed({}, { sameAccount: false })]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  const phone = { ingestSource: 'phone' };
+  expect([
+    fed({ ingestApp: 'meld' }),
+    fed(phone),
+    fed({ ...phone, moblinRemote: { connected: true } }),
+  ]).toEqual([false, false, true]);
 });

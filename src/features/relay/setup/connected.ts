@@ -74,6 +74,14 @@ export function isAppConnected(status: Seen | null, isCloud: boolean): boolean {
 
 /** The next stream will come in, as far as anybody can tell before it begins. */
 export function isFed(status: FullRelayStatus, isCloud: boolean) {
-  const isPluginUsed = (isCloud || status.obsMode === 'plugin') && status.obsPlugin.installed === true;
-  return status.obsPointed || isPluginUsed || isAppConnected(status, isCloud);
+  const { obsMode, obsPointed, obsPlugin, moblinRemote } = status;
+  const { installed, signedIn, sameAccount } = obsPlugin;
+  const isSignedIn = signedIn !== false && sameAccount !== false;
+  const sendsByItself =
+    sourceOf(status) === 'obs' &&
+    installed === true &&
+    // The account's relay takes only what its owner sends.
+    (isCloud ? isSignedIn : obsMode === 'plugin');
+  const isPhoneSetUp = status.ingestSource === 'phone' && moblinRemote?.connected === true;
+  return obsPointed || sendsByItself || isPhoneSetUp || isAppConnected(status, isCloud);
 }
