@@ -41,9 +41,7 @@ export function HueCard({ hue: { status, ask } }: { hue: ReturnType<typeof useHu
     setMessage(t('Pairing…'));
     const paired = await apiPostWithToast('POST /api/hue/pair', {
       body: { bridgeIp: address.trim() },
-      failMessage: t(
-        'Pairing did not work (press the round link button on the bridge first, then try again within 30 seconds)',
-      ),
+      failMessage: t('Pairing did not work'),
     });
     setMessage(paired ? t('Paired.') : '');
     setBusy(false);
