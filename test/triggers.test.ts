@@ -116,7 +116,7 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
   },
   twitch_sub: {
     happens: () => twitch.act('channel.subscribe', 'Ann', { tier: '2000' }),
-    tells: { value: 'T2' },
+    tells: { value: 'T2', subTier: 'T2' },
   },
   twitch_gift: {
     params: { minCount: 5 },
@@ -128,7 +128,7 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
     params: { minBits: 150 },
     tooMuch: { minBits: 151 },
     happens: () => twitch.act('channel.cheer', 'Ann', { bits: 150 }),
-    tells: { value: '150' },
+    tells: { value: '150', bits: '150' },
   },
   twitch_raid: {
     params: { minViewers: 7 },
@@ -269,17 +269,22 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
   stream_session_end: {},
 
   kick_follow: { happens: () => kick.follow('Kim') },
-  kick_sub: { happens: () => kick.chat.tell('SubscriptionEvent', { username: 'Kim', months: 3 }) },
+  kick_sub: {
+    happens: () => kick.chat.tell('SubscriptionEvent', { username: 'Kim', months: 3 }),
+    tells: { value: '3 mo' },
+  },
   kick_gift_subs: {
     params: { minCount: 2 },
     tooMuch: { minCount: 3 },
     happens: () =>
       kick.chat.tell('GiftedSubscriptionsEvent', { gifter_username: 'Kim', gifted_usernames: ['Al', 'Bo'] }),
+    tells: { value: '2x' },
   },
   kick_host: {
     params: { minViewers: 40 },
     tooMuch: { minViewers: 41 },
     happens: () => kick.chat.tell('StreamHostEvent', { host_username: 'Kim', number_viewers: 40 }),
+    tells: { value: '40' },
   },
 
   obs_stream_started: {
