@@ -192,6 +192,22 @@ function RefundsCard() {
     >
       {refund('redeemRefundOnFailure', t("The song can't be added"))}
       {refund('redeemRefundOnRevoke', t('The viewer takes it back'))}
+      {music.redeemRefundOnRevoke && !music.autoSkipRevoked && (
+        <Notice
+          tone="warning"
+          action={
+            <button
+              type="button"
+              className="ui-btn ui-btn-sm"
+              onClick={() => patch({ autoSkipRevoked: true })}
+            >
+              {t('Skip them')}
+            </button>
+          }
+        >
+          {t('Songs that were taken back still play, so viewers can have them for free.')}
+        </Notice>
+      )}
       {refund('redeemRefundOnSkip', t('The skip command skips it'))}
       {refund('redeemRefundOnExternalSkip', t('You skip it in Spotify'))}
       {music.redeemRefundOnExternalSkip && (
