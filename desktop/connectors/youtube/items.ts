@@ -66,7 +66,8 @@ function baseOf(item: unknown) {
   };
   return {
     platform: 'youtube' as const,
-    user: author.displayName || 'anon',
+    // YouTube shows handles. Texts that address a viewer write the @ themselves, and lists of names have none.
+    user: author.displayName.replace(/^@/, '') || 'anon',
     avatarUrl: author.profileImageUrl || null,
     role: roleOf(author),
     isModerator: author.isChatModerator,
