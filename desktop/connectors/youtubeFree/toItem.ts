@@ -39,6 +39,13 @@ function authorOf(renderer: unknown): LiveChatItem['authorDetails'] {
   };
 }
 
+/** "Welcome to Night Owls!", "Upgraded membership to Night Owls!", or "New member" where there is but one level. */
+function newMember(greeting: string) {
+  const [, upgraded, level] = /^(?:Welcome|(Upgraded membership)) to (.+)!$/.exec(greeting) ?? [];
+  const memberLevelName = level ?? (greeting === 'New member' ? '' : greeting);
+  return { memberLevelName, isUpgrade: upgraded !== undefined };
+}
+
 function detailsOf(kind: string, renderer: unknown): LiveChatItem['snippet'] | null {
   const words = (name: string) => textOf(own(renderer, name));
   switch (kind) {
@@ -61,16 +68,15 @@ function detailsOf(kind: string, renderer: unknown): LiveChatItem['snippet'] | n
       };
     }
     case 'liveChatMembershipItemRenderer': {
-      // New members are greeted: "Welcome to Night Owls!"
-      const memberLevelName = words('headerSubtext').replace(/^Welcome to (.+)!$/, '$1');
+      const subtext = words('headerSubtext');
       if (!own(renderer, 'headerPrimaryText')) {
-        return { type: 'newSponsorEvent', newSponsorDetails: { memberLevelName, isUpgrade: false } };
+        return { type: 'newSponsorEvent', newSponsorDetails: newMember(subtext) };
       }
       return {
         type: 'memberMilestoneChatEvent',
         memberMilestoneChatDetails: {
           memberMonth: firstNumber(own(renderer, 'headerPrimaryText')) || 0,
-          memberLevelName,
+          memberLevelName: subtext,
           userComment: words('message'),
         },
       };
@@ -99,7 +105,10 @@ const authorSource = (renderer: unknown) => {
 
 /** What one action of the website's chat says, in the Data API's words. Null for what isn't read. */
 export function toItem(action: unknown): LiveChatItem | null {
-  const deletedMessageId = toText(dig(action, 'markChatItemAsDeletedAction', 'targetItemId'));
+  // What a moderator takes away is marked for some visitors, and gone for others.
+  const deletedMessageId =
+    toText(dig(action, 'markChatItemAsDeletedAction', 'targetItemId')) ||
+    toText(dig(action, 'removeChatItemAction', 'targetItemId'));
   if (deletedMessageId) {
     return {
       id: `del-${deletedMessageId}`,
@@ -107,7 +116,9 @@ export function toItem(action: unknown): LiveChatItem | null {
       authorDetails: {},
     };
   }
-  const channelId = toText(dig(action, 'markChatItemsByAuthorAsDeletedAction', 'externalChannelId'));
+  const channelId =
+    toText(dig(action, 'markChatItemsByAuthorAsDeletedAction', 'externalChannelId')) ||
+    toText(dig(action, 'removeChatItemByAuthorAction', 'externalChannelId'));
   if (channelId) {
     return {
       // A viewer may be banned more than once.
@@ -117,7 +128,10 @@ export function toItem(action: unknown): LiveChatItem | null {
     };
   }
 
-  const [kind, renderer] = Object.entries(dig(action, 'addChatItemAction', 'item') ?? {})[0] ?? [];
+  // A line that YouTube looked at first comes in the place of an empty one.
+  const sent =
+    dig(action, 'addChatItemAction', 'item') ?? dig(action, 'replaceChatItemAction', 'replacementItem');
+  const [kind, renderer] = Object.entries(sent ?? {})[0] ?? [];
   const id = toText(own(renderer, 'id'));
   const details = kind && id ? detailsOf(kind, renderer) : null;
   if (!details) return null;

@@ -74,8 +74,18 @@ test('every kind of message on the website becomes what the app shows', () => {
     ],
     [
       'liveChatMembershipItemRenderer',
-      { headerSubtext: { simpleText: 'Night club' } },
-      { type: 'member', tier: 'Night club' },
+      { headerSubtext: { runs: [{ text: 'Welcome to ' }, { text: 'Night club' }, { text: '!' }] } },
+      { type: 'member', tier: 'Night club', isUpgrade: false },
+    ],
+    [
+      'liveChatMembershipItemRenderer',
+      { headerSubtext: { simpleText: 'Upgraded membership to Club!' } },
+      { type: 'member', tier: 'Club', isUpgrade: true },
+    ],
+    [
+      'liveChatMembershipItemRenderer',
+      { headerSubtext: { simpleText: 'New member' } },
+      { type: 'member', tier: '' },
     ],
     [
       'liveChatMembershipItemRenderer',
@@ -96,11 +106,20 @@ test('every kind of message on the website becomes what the app shows', () => {
   expect(shown('liveChatViewerEngagementMessageRenderer', {})).toBeNull();
 });
 
-test('removals name what goes, under an id of their own', () => {
-  const deleted = toItem({ markChatItemAsDeletedAction: { targetItemId: 'm1' } });
+test('a line that YouTube held back comes after all', () => {
+  const liveChatTextMessageRenderer = { id: 'm1', message: { simpleText: 'hi' } };
+  const held = { targetItemId: 'm1', replacementItem: { liveChatTextMessageRenderer } };
+  expect(classifyMessage(toItem({ replaceChatItemAction: held }))).toMatchObject({ msgId: 'm1', text: 'hi' });
+});
+
+test.each([
+  ['markChatItemAsDeletedAction', 'markChatItemsByAuthorAsDeletedAction'],
+  ['removeChatItemAction', 'removeChatItemByAuthorAction'],
+])('removals name what goes, under an id of their own: %s', (one, allOfAuthor) => {
+  const deleted = toItem({ [one]: { targetItemId: 'm1' } });
   expect(deleted?.id).toBe('del-m1');
   expect(classifyMessage(deleted)).toEqual({ kind: 'moderation', platform: 'youtube', msgId: 'm1' });
-  const banned = toItem({ markChatItemsByAuthorAsDeletedAction: { externalChannelId: 'UC1' } });
+  const banned = toItem({ [allOfAuthor]: { externalChannelId: 'UC1' } });
   expect(banned?.id).toMatch(/^ban-UC1-\d+$/);
   expect(classifyMessage(banned)).toEqual({ kind: 'moderation', platform: 'youtube', userId: 'UC1' });
 });
