@@ -115,3 +115,21 @@ test('a refused post stays in the composer, and a deletion asks first', async ()
   await see('No drafts');
   expect(supabase.tables.vs_posts).toEqual([]);
 });
+
+test('a post that takes long to save leaves the next one open', async () => {
+  const stored = Promise.withResolvers<void>();
+  await page.route('**/api/video-scheduler/post', async route => {
+    await stored.promise;
+    await route.continue();
+  });
+  await press('New post');
+  await page.getByLabel('Post title *').fill('First');
+  await press('Save draft');
+  await press('Close composer');
+  await press('New post');
+  await page.getByLabel('Post title *').fill('Second');
+  stored.resolve();
+  await page.getByText('Drafts 1').waitFor({ state: 'attached' });
+  await press('Save draft');
+  await page.getByRole('listitem', { name: 'Second' }).waitFor();
+});

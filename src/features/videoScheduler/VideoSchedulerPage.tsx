@@ -7,6 +7,7 @@ import { toast } from '../../components/layers/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { apiRequest, isUnreached } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
+import { useLatest } from '../../services/useLatest.ts';
 import { PostComposer } from './composer/PostComposer.tsx';
 import { type PostActions, PostCard } from './PostCard.tsx';
 import { Mark, PLATFORM_LIST } from './platforms.tsx';
@@ -89,8 +90,9 @@ function Connected({ connections, onSetUp }: Pick<SchedulerData, 'connections'> 
 export default function VideoSchedulerPage() {
   const { value, error, ask } = useAnswer(() => apiRequest('GET /api/video-scheduler'));
   const [tab, setTab] = useState<Tab>('queue');
-  /** The post in the composer; undefined while that is closed. */
-  const [edited, setEdited] = useState<ScheduledPost | null>();
+  /** The composer, each time that it is opened, with its post: null for a new one. */
+  const [open, setOpen] = useState<{ post: ScheduledPost | null }>();
+  const latestOpen = useLatest(open);
   const [problem, setProblem] = useState('');
   const { supabaseConfigured = true, data = EMPTY } = value ?? {};
 
@@ -124,7 +126,9 @@ export default function VideoSchedulerPage() {
       return toast.error(t("Couldn't save the post: {error}", { error: (failure as Error).message }));
     }
     await ask();
-    setEdited(undefined);
+    // Whoever has closed the composer meanwhile may be writing the next post.
+    if (latestOpen.current !== open) return;
+    setOpen(undefined);
     setTab(target === 'queue' ? 'queue' : 'drafts');
   }
 
@@ -134,7 +138,7 @@ export default function VideoSchedulerPage() {
     await ask();
   }
   const actions: PostActions = {
-    onEdit: setEdited,
+    onEdit: post => setOpen({ post }),
     onDelete: ({ id = '' }) =>
       void change(
         () => apiRequest('DELETE /api/video-scheduler/post/:id', { params: { id } }),
@@ -156,18 +160,15 @@ export default function VideoSchedulerPage() {
     { value: 'tags', label: t('Tags') },
     { value: 'settings', label: t('Settings') },
   ];
-  const isComposing = edited !== undefined;
 
   return (
     <>
-      {isComposing && (
-        <PostComposer post={edited} data={data} onSave={save} onClose={() => setEdited(undefined)} />
-      )}
+      {open && <PostComposer post={open.post} data={data} onSave={save} onClose={() => setOpen(undefined)} />}
       {/* It stays as it is behind the composer. */}
-      <div hidden={isComposing}>
+      <div hidden={Boolean(open)}>
         <div className="sd-stack">
           <div className="scheduler-head">
-            <button type="button" className="ui-btn" onClick={() => setEdited(null)}>
+            <button type="button" className="ui-btn" onClick={() => setOpen({ post: null })}>
               <Plus size={14} aria-hidden="true" />
               {t('New post')}
             </button>
