@@ -8,6 +8,8 @@ import { LayerFields } from './fields.ts';
 const LONGEST_TEXT = 1000;
 const LONGEST_ADDRESS = 2000;
 const MOST_EMOJI = 8;
+/** Where a viewer's picture can be found by their name. */
+const FINDS_PICTURES: readonly string[] = ['twitch', 'tiktok'];
 
 const TOKENS = [
   { tok: 'user', desc: msg('Who it is about') },
@@ -90,7 +92,9 @@ function Fields() {
             value={layer.avatarPlatform}
             options={[
               { value: 'event', label: t('Event viewer (dynamic)') },
-              ...platformOptions({ kind: 'streaming', feature: 'events', order: 'chat' }),
+              ...platformOptions({ kind: 'streaming', feature: 'events', order: 'chat' }).filter(
+                ({ value }) => FINDS_PICTURES.includes(value) || value === layer.avatarPlatform,
+              ),
             ]}
             onChange={from => change({ avatarPlatform: from as SceneElement['avatarPlatform'] })}
           />
