@@ -5,8 +5,8 @@ import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../compone
 import { TEST_EVENTS, TestRow } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
-import { streamStartHint } from '../page/streamStart.ts';
 import { useSection } from '../page/useSection.ts';
+import { useStreamStart } from '../page/useStreamStart.ts';
 import { ListStatus } from './ListStatus.tsx';
 
 /** One test of each kind. What the list hides is sent as well, for the alerts. */
@@ -40,6 +40,7 @@ function TryIt({ isOff }: { isOff: (type: string) => boolean }) {
 /** Which supporters the list shows, and how it looks. */
 export default function EventListPage() {
   const { section, change } = useSection('eventList');
+  const streamStart = useStreamStart();
   const { slider, toggle } = lookFields(section, change);
   const { types, max, align, bgOpacity } = section;
   const isOff = (type: string) => types[type] === false;
@@ -69,7 +70,7 @@ export default function EventListPage() {
           label={t('Empty the list when a stream starts')}
           hintInline={
             section.clearOnStreamStart
-              ? streamStartHint()
+              ? streamStart
               : t('Off keeps the last events on screen between streams.')
           }
           checked={section.clearOnStreamStart}

@@ -12,7 +12,7 @@ import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
-import { streamStartHint } from '../page/streamStart.ts';
+import { useStreamStart } from '../page/useStreamStart.ts';
 import {
   GOAL_COMPLETE_ACTIONS,
   GOAL_TYPES,
@@ -37,6 +37,7 @@ const whole = (typed: number, least: number) => Math.max(least, Math.floor(typed
 /** What the streamer can change about a goal. */
 export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) {
   const actions = useSetting('actions').items;
+  const streamStart = useStreamStart();
   const mute = mutePlatforms(goal, useConnected());
   const isViewers = goal.type === 'viewers';
   const isCountdown = goal.mode === 'countdown';
@@ -173,7 +174,7 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
       />
       <SwitchRow
         label={t('Start from 0 each stream')}
-        hintInline={goal.resetOnStreamOnline && streamStartHint()}
+        hintInline={goal.resetOnStreamOnline && streamStart}
         checked={goal.resetOnStreamOnline}
         onChange={resetOnStreamOnline => edit({ resetOnStreamOnline })}
       />

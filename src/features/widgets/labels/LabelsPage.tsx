@@ -7,8 +7,8 @@ import { Field, SectionCard, SegmentedControl, SelectMenu } from '../../../compo
 import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
-import { streamStartHint } from '../page/streamStart.ts';
 import { useSection } from '../page/useSection.ts';
+import { useStreamStart } from '../page/useStreamStart.ts';
 import { CustomLabels } from './CustomLabels.tsx';
 import { LabelRow } from './LabelRow.tsx';
 
@@ -47,6 +47,7 @@ function Sources() {
 /** Latest supporters and counters as text on stream, and how it looks. */
 export default function LabelsPage() {
   const { section, change } = useSection('labels');
+  const streamStart = useStreamStart();
   const { overlay: look, templates, show } = section;
   const edit = (fields: Partial<typeof look>) => change({ overlay: { ...look, ...fields } });
   const { slider, toggle } = lookFields(look, edit);
@@ -56,7 +57,7 @@ export default function LabelsPage() {
         title={t('Stream labels')}
         hint={`${t(
           'Latest follower, sub, cheer and more as on-screen text, like the classic Streamlabs labels. No text files needed.',
-        )} ${streamStartHint()}`}
+        )} ${t('What counts "this stream" starts over with each.')} ${streamStart}`}
         hintInline={t(
           'Switched-on labels stack in the All labels source. In the text, {value} becomes the name or amount.',
         )}

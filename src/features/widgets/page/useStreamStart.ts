@@ -1,0 +1,22 @@
+import { t } from '../../../i18n/index.ts';
+import { useLive, useSetting } from '../../../live/index.tsx';
+
+/** When a stream starts, for whatever begins anew with each: what decides isn't always what the streamer expects. */
+export function useStreamStart(): string {
+  const { sessionSource } = useSetting('sendaro');
+  const hasTwitch = useLive('twitchAuth', ({ connected, eventsEnabled }) => connected && eventsEnabled);
+  switch (sessionSource) {
+    case 'twitch':
+      return t('A stream starts when Twitch goes live, as Stream Info says.');
+    case 'obs':
+      return t('A stream starts when OBS starts streaming, as Stream Info says.');
+    case 'platforms':
+      return t('A stream starts when the first platform goes live, as Stream Info says.');
+    default:
+      return hasTwitch
+        ? t(
+            'A stream starts when Twitch goes live. If you stream elsewhere alone, choose another start in Stream Info.',
+          )
+        : t('A stream starts when OBS starts streaming, or without OBS when the first platform goes live.');
+  }
+}
