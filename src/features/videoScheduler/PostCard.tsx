@@ -1,10 +1,10 @@
 import { Clock, EllipsisVertical, Pencil, Sparkles, Video } from 'lucide-react';
-import type { ScheduledPost } from '#shared/contract/videoScheduler.ts';
+import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
 import { ConfirmButton, IconButton, StatusPill } from '../../components/controls/index.ts';
 import { PopButton } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
 import { isKnown, Mark, PLATFORM_NAMES } from './platforms.tsx';
-import { enabledOn, postStatusBadge, timingOf } from './posts.ts';
+import { enabledOn, obstacleOf, postStatusBadge, timingOf } from './posts.ts';
 
 export interface PostActions {
   onEdit: (post: ScheduledPost) => void;
@@ -80,11 +80,16 @@ function More({ post, onDelete, onMove }: Omit<PostActions, 'onEdit'> & { post: 
   );
 }
 
-export function PostCard({ post, onEdit, ...actions }: PostActions & { post: ScheduledPost }) {
+interface PostCardProps extends PostActions, Pick<SchedulerData, 'connections'> {
+  post: ScheduledPost;
+}
+
+export function PostCard({ post, connections, onEdit, ...actions }: PostCardProps) {
   const [label, tone] = postStatusBadge(post.status);
   const picture = post.thumbnail || post.platforms.youtube?.thumbnail;
   const title = post.title || t('(Untitled)');
   const platforms = enabledOn(post);
+  const obstacle = post.status === 'scheduled' ? obstacleOf(post, connections) : '';
   return (
     <li className="ui-card scheduler-post" aria-label={title}>
       <div className="scheduler-frame">
@@ -103,10 +108,9 @@ export function PostCard({ post, onEdit, ...actions }: PostActions & { post: Sch
           )}
         </div>
         <Timing post={post} />
-        {post.status === 'scheduled' && post.scheduledAt !== null && (
-          <StatusPill tone="success">
-            {t('OS-scheduled: publishes automatically via background service')}
-          </StatusPill>
+        {obstacle && <StatusPill tone="warning">{obstacle}</StatusPill>}
+        {post.status === 'scheduled' && post.scheduledAt !== null && !obstacle && (
+          <StatusPill tone="success">{t('Your publishing service sends it out by itself')}</StatusPill>
         )}
         <Results {...post} />
       </div>

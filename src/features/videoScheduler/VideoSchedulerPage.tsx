@@ -1,10 +1,11 @@
 import './scheduler.css';
 import { CalendarClock, FilePen, History, type LucideIcon, Plus, X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
 import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
 import { IconButton, Notice, SegmentedControl, StatusPill } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { msg, t } from '../../i18n/index.ts';
+import { useLive } from '../../live/index.tsx';
 import { apiRequest, isUnreached } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { useLatest } from '../../services/useLatest.ts';
@@ -42,14 +43,14 @@ const EMPTY: SchedulerData = {
 function PostList({
   list,
   posts,
-  ...actions
-}: PostActions & { list: keyof typeof LISTS; posts: ScheduledPost[] }) {
+  ...shared
+}: Omit<ComponentProps<typeof PostCard>, 'post'> & { list: keyof typeof LISTS; posts: ScheduledPost[] }) {
   const { icon: Icon, title, line } = LISTS[list];
   if (posts.length > 0) {
     return (
       <ul className="sd-stack">
         {posts.map(post => (
-          <PostCard key={post.id} post={post} {...actions} />
+          <PostCard key={post.id} post={post} {...shared} />
         ))}
       </ul>
     );
@@ -96,8 +97,9 @@ export default function VideoSchedulerPage() {
   const [problem, setProblem] = useState('');
   const { supabaseConfigured = true, data = EMPTY } = value ?? {};
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once; every change asks again.
-  useEffect(() => void ask(), []);
+  const youtube = useLive('youtubeAuth', ({ user }) => user?.channelId);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, and with another YouTube sign-in; every change here asks by itself.
+  useEffect(() => void ask(), [youtube]);
   useEffect(() => {
     if (!error) return;
     setProblem(
@@ -213,7 +215,12 @@ export default function VideoSchedulerPage() {
             </Notice>
           )}
           {tab in LISTS && (
-            <PostList list={tab as keyof typeof LISTS} posts={data[tab as keyof typeof LISTS]} {...actions} />
+            <PostList
+              list={tab as keyof typeof LISTS}
+              posts={data[tab as keyof typeof LISTS]}
+              connections={data.connections}
+              {...actions}
+            />
           )}
           {tab === 'tags' && <TagsTab savedTags={data.savedTags} onSave={ask} />}
           {tab === 'settings' && <SettingsTab data={data} onSave={ask} />}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readAdvice } from './composer/advice.ts';
-import { postToEdit, relativeTimeText, timingOf } from './posts.ts';
+import { obstacleOf, postToEdit, relativeTimeText, timingOf } from './posts.ts';
 
 const MINUTE = 60_000;
 
@@ -39,4 +39,14 @@ test('an older advice is read too, and whatever a language model leaves out', ()
     platforms: [{ top3: [] }],
     postingOrder: [],
   });
+});
+
+test('a queued post says what keeps it from going out', () => {
+  const { platforms } = postToEdit(null);
+  const youtube = { ...platforms.youtube!, enabled: true };
+  const post = { ...postToEdit(null), platforms: { ...platforms, youtube } };
+  const connected = { youtube: { connected: true, username: '' } };
+  expect(obstacleOf(post, {})).toBe("Can't go out on YouTube yet: connect it under Settings");
+  expect(obstacleOf(post, connected as never)).toBe("Can't go out yet: it has no video");
+  expect(obstacleOf({ ...post, videoUrl: 'https://example.com/a.mp4' }, connected as never)).toBe('');
 });

@@ -1,12 +1,14 @@
 import type {
   PostStatus,
   ScheduledPost,
+  SchedulerData,
   SchedulerPlatform,
   WeekSlot,
 } from '#shared/contract/videoScheduler.ts';
 import type { PillTone } from '../../components/controls/index.ts';
 import { formatDateTime, msg, t, tp } from '../../i18n/index.ts';
-import { isKnown } from './platforms.tsx';
+import { joinList } from '../../i18n/joinList.ts';
+import { isKnown, PLATFORM_NAMES } from './platforms.tsx';
 
 const EMPTY: ScheduledPost = {
   status: 'draft',
@@ -49,6 +51,18 @@ export function postToEdit(post: ScheduledPost | null, usualCategory = ''): Sche
 
 export const enabledOn = ({ platforms }: Pick<ScheduledPost, 'platforms'>) =>
   Object.entries(platforms).flatMap(([id, options]) => (options?.enabled && isKnown(id) ? [id] : []));
+
+/** What would keep a queued post from going out; "" where nothing does. */
+export function obstacleOf(post: ScheduledPost, connections: SchedulerData['connections']) {
+  const platforms = enabledOn(post);
+  const missing = platforms.filter(id => !connections[id]?.connected).map(id => PLATFORM_NAMES[id]);
+  if (missing.length > 0) {
+    return t("Can't go out on {platforms} yet: connect it under Settings", { platforms: joinList(missing) });
+  }
+  // X alone takes a text without one.
+  const needsVideo = platforms.some(id => id !== 'twitter');
+  return needsVideo && !post.videoUrl ? t("Can't go out yet: it has no video") : '';
+}
 
 const BADGES: Record<PostStatus, [label: string, tone: PillTone]> = {
   scheduled: [msg('Scheduled'), 'accent'],

@@ -4,6 +4,7 @@ import { SECRET_MASK } from '#shared/secretMask.ts';
 import { SecretInput, StatusPill, ToldLine } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
+import { tell as tellPage } from '../../../services/pageEvents.ts';
 import { Mark, PLATFORM_NAMES } from '../platforms.tsx';
 import { useSaving } from './useSaving.ts';
 
@@ -60,7 +61,13 @@ export function ConnectionRow({ platform, connection, onSaved }: ConnectionRowPr
         </StatusPill>
         {isConnected && connection?.username && <span className="sd-hint">@{connection.username}</span>}
         {platform === 'youtube' ? (
-          <span className="sd-hint scheduler-end">{t('via YouTube auth')}</span>
+          <button
+            type="button"
+            className="ui-btn-secondary ui-btn-sm scheduler-end"
+            onClick={() => tellPage('sendaro:open-connections', { platform })}
+          >
+            {isConnected ? t('Open Platforms') : t('Sign in')}
+          </button>
         ) : (
           <button
             type="button"

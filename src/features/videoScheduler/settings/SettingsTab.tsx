@@ -25,7 +25,7 @@ export const SettingsTab = ({ data, onSave }: SettingsTabProps) => (
         <p className="sd-hint">
           {fillSlot(
             t(
-              'Click {x} on any platform to add your access token. YouTube uses your existing app auth automatically.',
+              'Click {x} on a platform to add your access token. YouTube uses the sign-in that you have in Platforms.',
             ),
             <b>{t('Connect')}</b>,
           )}
