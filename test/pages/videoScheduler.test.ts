@@ -133,3 +133,25 @@ test('a post that takes long to save leaves the next one open', async () => {
   await press('Save draft');
   await page.getByRole('listitem', { name: 'Second' }).waitFor();
 });
+
+test('a large picture leaves alone what is typed while it is made smaller', async () => {
+  await page.evaluate(() => {
+    const canvas = new OffscreenCanvas(8, 8);
+    canvas.getContext('2d');
+    const read = new Promise(resolve => addEventListener('read', resolve));
+    window.createImageBitmap = () => read.then(() => canvas.transferToImageBitmap());
+  });
+  await press('New post');
+  await page.getByLabel('Post title *').fill('Boss fight');
+  await press('Next');
+  await page.getByRole('switch', { name: 'YouTube' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await press('Upload image');
+  const file = { name: 'large.png', mimeType: 'image/png', buffer: Buffer.alloc(400_000) };
+  await (await chooser).setFiles(file);
+  const title = page.getByLabel('Title (overrides global)');
+  await title.fill('Watch this');
+  await page.evaluate(() => dispatchEvent(new Event('read')));
+  await page.getByRole('img', { name: 'Thumbnail' }).waitFor();
+  expect(await title.inputValue()).toBe('Watch this');
+});

@@ -2,6 +2,7 @@ import { ImagePlus, X } from 'lucide-react';
 import { Field, IconButton, useFileChooser } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLatest } from '../../../services/useLatest.ts';
 import { thumbnailOf } from './thumbnails.ts';
 
 const LARGEST_FILE = 8 * 1024 * 1024;
@@ -20,13 +21,16 @@ export function ThumbnailPicker({
   inherited,
   onChange,
 }: ThumbnailPickerProps) {
+  // A large picture takes a while, in which the streamer goes on typing.
+  const latest = useLatest(onChange);
   const { open, input } = useFileChooser('image/*', async file => {
     if (!file.type.startsWith('image/')) {
       return toast.error(t('"{name}" is not an image.', { name: file.name }));
     }
     if (file.size > LARGEST_FILE) return toast.error(t('The thumbnail must be under 8 MB.'));
     try {
-      onChange(await thumbnailOf(file));
+      const address = await thumbnailOf(file);
+      latest.current(address);
     } catch {
       toast.error(t("Couldn't read that picture. Try another one."));
     }
