@@ -46,7 +46,7 @@ export function createTemplates({ store, data, askTwitch, cross, fetchPage }: De
     const ask = <T>(question: Parameters<typeof askTwitch<T>>[1]) => askTwitch(msg, question);
     switch (name) {
       case 'channel':
-        return twitchChannelLogin(store) || clean(msg.channel);
+        return twitchChannelLogin(store) || clean(msg.channel) || store.connections.kick.channel;
       case 'count':
         return String(data.incCounter(named || `cmd:${commandName || 'global'}`));
       case 'points':

@@ -79,8 +79,9 @@ it('replies where it was asked, and leaves the rest to the account’s own bot',
 
 it('answers viewers on their platform, and nobody who may not ask', async () => {
   expect(await type(' !UPTIME now')).toBe('Live for 2h 0m');
-  bot.custom.add([{ name: '!live', response: '{uptime} so far' }]);
-  expect(await type('!live', { platform: 'kick' })).toBe('2h 0m so far');
+  bot.custom.add([{ name: '!live', response: '{channel} {uptime}' }]);
+  store.updateConnections({ kick: { channel: 'owl' } });
+  expect(await type('!live', { platform: 'kick' })).toBe('owl 2h 0m');
   expect(await type('!fa')).toBe('@Ann has followed for 1d 1h');
   expect(await type('!fa', { user: 'Bob', userName: 'bob' })).toBe("@Bob isn't following.");
   expect(await type('!fa @ann', { user: 'Bob', userName: 'bob' })).toBe('@ann has followed for 1d 1h');
