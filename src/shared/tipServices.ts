@@ -21,7 +21,11 @@ export type WebhookTipService = Which<false>;
 export const TIP_SERVICE_IDS = Object.keys(TIP_SERVICES) as TipService[];
 export const dialsOut = (service: TipService): service is LiveTipService => TIP_SERVICES[service].dialsOut;
 
-/** Where it came from, in its own name: tips of every service come as tips of Ko-fi. */
+/** What it is called: tips of every service come as tips of Ko-fi. */
+export const shownType = ({ type, provider }: { type: string; provider?: unknown }) =>
+  type === 'kofi_tip' && provider ? 'tip' : type;
+
+/** Where it came from, in its own name. */
 export function eventSourceLabel({ provider, platform }: PlatformEvent) {
   const service = own(TIP_SERVICES, toText(provider)) as { name: string } | undefined;
   return service?.name ?? platformLabel(platform);

@@ -10,8 +10,8 @@ test.each<[type: string, event: object, expected: object]>([
   ['channel.subscribe', { ...ann, tier: '2000', is_gift: true }, { type: 'sub', value: 'T2', isGift: true }],
   [
     'channel.subscription.message',
-    { ...ann, tier: 'Prime', cumulative_months: 5 },
-    { type: 'sub', value: '5 mo', months: 5, tier: 'Prime', isResub: true },
+    { ...ann, tier: 'Prime', cumulative_months: 5, message: { text: 'hi', emotes: null } },
+    { type: 'sub', value: '5 mo', months: 5, tier: 'Prime', isResub: true, text: 'hi' },
   ],
   [
     'channel.subscription.gift',

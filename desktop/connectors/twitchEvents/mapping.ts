@@ -36,7 +36,9 @@ const EVENTS = new Map<string, (event: Given) => Fields>([
     event => {
       const months = number(event, 'cumulative_months');
       const tier = text(event, 'tier');
-      return { type: 'sub', ...user(event), value: `${months} mo`, tier, isResub: true, months };
+      // No chat line repeats it.
+      const said = text(own(event, 'message'), 'text');
+      return { type: 'sub', ...user(event), value: `${months} mo`, tier, isResub: true, months, text: said };
     },
   ],
   [

@@ -55,6 +55,7 @@ test('counts go on where the list has no more room, and begin anew with the next
   for (let times = 0; times < 400; times++) say(times % 4 === 0 ? 'Ann' : `viewer ${times}`);
   say('ann ');
   say('Ben', { kind: 'event', type: 'reward', rewardTitle: ' Hydrate ' });
+  say('Cat', { kind: 'event', type: 'sub', eventClass: 'sub_gift_received' });
   expect(log.chat.now()).toHaveLength(300);
   expect([counts.lines(), counts.linesPerMinute(), counts.supporters()]).toEqual([401, 401, 1]);
   expect(counts.topChatters(2)).toMatchObject([{ user: 'Ann', count: 101 }, { count: 1 }]);

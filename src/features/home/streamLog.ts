@@ -29,7 +29,9 @@ export function createStreamLog(page: Page) {
   });
   const support = createFeed(page, {
     limit: () => KEPT_SUPPORT,
-    takes: message => isEvent(message) && ALERT_EVENT_TYPES.has(message.type),
+    // A gift is its giver's: fifty receivers would push out everybody else.
+    takes: message =>
+      isEvent(message) && ALERT_EVENT_TYPES.has(message.type) && message.eventClass !== 'sub_gift_received',
     onRow: counts.addSupport,
   });
 

@@ -38,6 +38,7 @@ const HOME_EVENT_LABELS: Readonly<Record<string, string>> = {
   kofi_tip: msg('Tipped'),
   superchat: msg('Super Chat'),
   member: msg('Became a member'),
+  member_milestone: msg('Still a member'),
   share: msg('Shared the stream'),
   reward: msg('Redeemed'),
   join: msg('Joined'),

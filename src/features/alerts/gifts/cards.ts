@@ -2,6 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { isTypeOn } from '#shared/eventSwitches.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject, isText, toNumber, toText } from '#shared/settings/rules.ts';
+import { shownType } from '#shared/tipServices.ts';
 
 export type GiftAlertSettings = Settings['giftAlertOverlay'];
 
@@ -59,9 +60,7 @@ export function readGift(
   const giftName = toText(message.giftName);
   // Gifted subs come as gifts without a name; YouTube's are called "Membership".
   const isGiftedSub = eventClass === 'gift_sub' && (!giftName || platform === 'youtube');
-  // Other services name themselves, and send what Ko-fi sends.
-  const isOtherTip = message.type === 'kofi_tip' && Boolean(message.provider);
-  const sent = (isGiftedSub && 'gift_sub') || (isOtherTip && 'tip') || message.type;
+  const sent = isGiftedSub ? 'gift_sub' : shownType(message);
   const type = CARD_TYPES.find(known => known === sent);
   if (!type || platforms[platform] !== true || !isTypeOn(eventTypes, type)) return null;
   return {

@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { ChatMessageView } from '../message/ChatMessageView.tsx';
@@ -13,8 +14,14 @@ interface EventRowProps {
 }
 
 /** An event, and under it what the viewer paid to say. */
-export function EventRow({ alert, settings, indent = 0, isFresh }: EventRowProps) {
+export function EventRow({ alert, settings: look, indent = 0, isFresh }: EventRowProps) {
   const text = paidWords(alert);
+  // Tips of every service come by way of Ko-fi, whose logo would be the wrong one.
+  const isOtherTip = Boolean(alert.provider);
+  const settings = useMemo(
+    () => (isOtherTip ? { ...look, platformShowLogo: false } : look),
+    [look, isOtherTip],
+  );
   return (
     <>
       <div style={{ paddingLeft: indent, marginBottom: text ? settings.groupedSpacing : 0 }}>

@@ -1,7 +1,11 @@
 import { msg } from '#shared/msg.ts';
 import { isNumber } from '#shared/settings/rules.ts';
+import { shownType } from '#shared/tipServices.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { safeText } from '../message/text.ts';
+
+/** Viewers write something along with these. */
+const WITH_WORDS = new Set(['superchat', 'tip', 'kofi_tip', 'sub', 'member_milestone']);
 
 const EVENT_PILL_WORDS = new Map([
   ['follow', msg('FOLLOW')],
@@ -47,6 +51,8 @@ export interface PillEvent {
   repeatCount?: unknown;
   months?: unknown;
   text?: unknown;
+  /** Of a tip: the service, where it wasn't Ko-fi itself. */
+  provider?: unknown;
 }
 
 /** Gifted subscriptions come as gifts without a name. */
@@ -55,8 +61,8 @@ const isGiftSubPill = ({ type, giftName, eventClass, platform }: PillEvent) =>
 
 function kindOf(event: PillEvent) {
   if (isGiftSubPill(event)) return 'gift_sub';
-  if (event.type === 'member_milestone') return 'member';
-  return event.type === 'tip' && event.platform === 'rumble' ? 'rumble_rant' : event.type;
+  if (event.type === 'member_milestone' || event.type === 'gift_received') return 'member';
+  return event.type === 'tip' && event.platform === 'rumble' ? 'rumble_rant' : shownType(event);
 }
 
 export function eventWord(event: PillEvent) {
@@ -76,9 +82,9 @@ export function eventValue(event: PillEvent) {
   return months > 0 ? tp(months, '{count} month', '{count} months') : safeText(event.value);
 }
 
-/** What came with the money. Twitch sends it as a chat line of its own, and the text of a sticker is its name. */
-export const paidWords = ({ platform, giftName, text }: PillEvent) =>
-  platform === 'twitch' || giftName ? '' : safeText(text).trim();
+/** What came with the support. On Facebook it is a chat line too, and the text of a sticker is its name. */
+export const paidWords = ({ type, platform, giftName, text }: PillEvent) =>
+  !WITH_WORDS.has(type) || platform === 'facebook' || giftName ? '' : safeText(text).trim();
 
 export function eventName({ user }: PillEvent) {
   const name = safeText(user);

@@ -7,6 +7,8 @@ test.each([
   [{ type: 'gift', platform: 'tiktok', repeatCount: 1 }, 'GIFT', 'gift'],
   [{ type: 'tip', platform: 'rumble', value: '$5' }, 'RANT', '$5'],
   [{ type: 'member_milestone', platform: 'youtube', months: 6 }, 'MEMBER', '6 months'],
+  [{ type: 'kofi_tip', platform: 'kofi', value: '5.00 USD' }, 'KO-FI', '5.00 USD'],
+  [{ type: 'kofi_tip', platform: 'kofi', provider: 'streamlabs' }, 'TIP', ''],
   [{ type: 'hype_train_begin', platform: 'twitch', value: {} }, 'HYPE-TRAIN-BEGIN', ''],
 ])('an event pill tells what happened: %o', (event, word, value) => {
   expect([eventWord(event), eventValue(event)]).toEqual([word, value]);
@@ -15,6 +17,9 @@ test.each([
 test.each([
   ['a Super Chat', { type: 'superchat', platform: 'youtube', text: ' hi ' }, 'hi'],
   ['a sticker', { type: 'superchat', platform: 'youtube', text: 'Owl', giftName: 'Owl' }, ''],
+  ['a renewed sub', { type: 'sub', platform: 'twitch', text: 'hi' }, 'hi'],
+  ['Stars, whose words are a chat line', { type: 'tip', platform: 'facebook', text: 'hi' }, ''],
+  ['a join', { type: 'join', platform: 'instagram', text: 'joined' }, ''],
   ['a redemption, whose words are a chat line', { type: 'reward', platform: 'twitch', text: 'hi' }, ''],
 ])('words that came with %s', (_, event, words) => {
   expect(paidWords(event)).toBe(words);
