@@ -26,10 +26,11 @@ export function createDockLists(page: Page) {
     events: createFeed(page, {
       startsEmpty: true,
       limit: ({ docks }) => Math.max(1, docks.alertsMaxHistory),
-      // Likes are events too: many a second, they would push out every follow.
+      // Likes are events too: many a second, they would push out every follow. So would fifty who were given a sub.
       takes: message =>
         isEvent(message) &&
         message.type !== 'like' &&
+        message.eventClass !== 'sub_gift_received' &&
         !(message.platform === 'tiktok' && message.type === 'join'),
     }).rows,
     joins,

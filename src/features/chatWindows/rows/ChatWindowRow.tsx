@@ -38,7 +38,7 @@ function NameLine({ row, settings, censor }: Pick<ChatWindowRowProps, 'row' | 's
   // Tips of every service come by way of Ko-fi, whose logo would be the wrong one.
   const platforms = messagePlatforms(row).filter(platform => platform !== 'kofi');
   const isFirst = !isEvent(row) && row.firstTimeChatter && first.enabled;
-  const chip = isEvent(row) && eventChip(row.type);
+  const chip = isEvent(row) && eventChip(row);
   return (
     <div className="row-name">
       {showPlatformIcon && platforms.length > 0 && (

@@ -1,5 +1,6 @@
 import type { PlatformEvent } from '#shared/records.ts';
 import { toNumber } from '#shared/settings/rules.ts';
+import { shownType } from '#shared/tipServices.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
 import { giftActionText } from '../../alerts/gifts/index.ts';
 
@@ -20,10 +21,17 @@ const CHIPS: Readonly<Record<string, string>> = {
   join: msg('JOIN'),
   share: msg('SHARE'),
   member: msg('MEMBER'),
+  member_milestone: msg('MEMBER'),
+  gift_received: msg('MEMBER'),
+  ad_break: msg('AD BREAK'),
+  stream_offline: msg('WENT OFFLINE'),
 };
 
 /** The sign of an event beside its sender; nothing for one that only its platform knows. */
-export const eventChip = (type: string) => (Object.hasOwn(CHIPS, type) ? t(CHIPS[type]) : '');
+export function eventChip(event: { type: string; provider?: unknown }) {
+  const type = shownType(event);
+  return Object.hasOwn(CHIPS, type) ? t(CHIPS[type]) : '';
+}
 
 /** How each reads without a value, and with one. */
 const PHRASES: Readonly<Record<string, readonly [plain: string, valued?: string]>> = {
@@ -37,22 +45,30 @@ const PHRASES: Readonly<Record<string, readonly [plain: string, valued?: string]
   join: [msg('joined the stream')],
   share: [msg('shared the stream')],
   member: [msg('became a member!')],
+  gift_received: [msg('became a member!')],
+  ad_break: [msg('An ad break has begun')],
   kofi_tip: [msg('sent a Ko-fi tip!')],
   superchat: [msg('sent a Super Chat!')],
 };
 
-function giftPhrase({ giftName, quantity }: PlatformEvent) {
-  if (typeof giftName === 'string' && giftName) return giftActionText({ type: 'gift', value: '', giftName });
+function giftPhrase({ giftName, quantity, eventClass }: PlatformEvent) {
+  // Gifted memberships have a name too.
+  if (typeof giftName === 'string' && giftName && eventClass !== 'gift_sub')
+    return giftActionText({ type: 'gift', value: '', giftName });
   if (!quantity) return t('gifted subs!');
   return quantity === 1 ? t('gifted a sub!') : t('gifted {value} subs!', { value: quantity });
 }
 
 /** What happened, for an event that brings no text of its own. */
 export function eventPhrase(event: PlatformEvent): string {
-  const { type, value } = event;
+  const { value } = event;
+  const type = shownType(event);
   if (type === 'gift' || type === 'gift_sub') return giftPhrase(event);
   const viewers = type === 'raid' && toNumber(value);
   if (viewers) return tp(viewers, 'is raiding with {count} viewer!', 'is raiding with {count} viewers!');
+  const months = type === 'member_milestone' && toNumber(event.months);
+  if (months)
+    return tp(months, 'has been a member for {count} month', 'has been a member for {count} months');
   const [plain, valued] = (Object.hasOwn(PHRASES, type) && PHRASES[type]) || [''];
   return value && valued ? t(valued, { value }) : t(plain);
 }

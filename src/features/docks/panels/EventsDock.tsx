@@ -16,8 +16,9 @@ export function EventsDock({ lists: { events } }: { lists: DockLists }) {
     );
   return (
     <ul>
-      {rows.toReversed().map(({ id, platform, user, type, value }) => {
-        const word = eventChip(toText(type));
+      {rows.toReversed().map(row => {
+        const { id, platform, user, type, value } = row;
+        const word = eventChip({ type: toText(type), provider: row.provider });
         return (
           <li key={id} className="dock-event">
             {platform !== 'kofi' && <PlatformIcon platform={platform} size={16} />}
