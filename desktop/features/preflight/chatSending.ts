@@ -3,7 +3,7 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
 import type { Hub } from '../../hub/index.ts';
 import type { Store } from '../../store/index.ts';
-import { CHATS, type Chat, isSetUp } from './connections.ts';
+import { CHATS, type Chat, isSetUp, TWITCH_LOGIN } from './connections.ts';
 import type { Facts } from './facts.ts';
 import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
@@ -56,7 +56,9 @@ export function checkSending(deps: SendingDeps, facts: Facts, add: Add) {
       ? t("Sendaro Bot can't post in Kick chat yet")
       : t("Can't send chat on {value}", { value: platformLabel(chat) });
     const fix = isImpossible ? openBot : openPage('platforms', t);
-    add(isImpossible || isKick ? 'warn' : 'fail', label, { detail, fix });
+    const isSignedOut = chat === 'twitch' && facts.twitch.isRefused;
+    const causedBy = isSignedOut ? TWITCH_LOGIN : undefined;
+    add(isImpossible || isKick ? 'warn' : 'fail', label, { detail, fix, causedBy });
   }
   const heard = wanted.filter(chat => !silent.get(chat));
   if (heard.length > 0) {

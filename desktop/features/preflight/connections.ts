@@ -7,6 +7,9 @@ import type { Facts } from './facts.ts';
 import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
 
+/** The check that says so, for all that comes of it. */
+export const TWITCH_LOGIN = 'twitchlogin';
+
 export type Chat = keyof Store['connections'];
 export const CHATS = platformIds({ kind: 'streaming', order: 'chat' }) as Chat[];
 
@@ -55,7 +58,7 @@ export function checkConnections(deps: ConnectionsDeps, { live, twitch }: Facts,
       const detail = t(
         "Twitch rejects the saved login, so chat, events and redeems won't come in. Click Platforms at the top, then Reconnect next to Twitch.",
       );
-      return add('fail', t('Twitch login expired'), { detail, fix });
+      return add('fail', t('Twitch login expired'), { detail, fix, id: TWITCH_LOGIN });
     }
     if (!twitch.isOn) {
       const detail = t('Turn Twitch on in Platforms.');

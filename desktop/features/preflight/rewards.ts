@@ -3,6 +3,7 @@ import { musicRequestSource } from '#shared/music/rules.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { own } from '#shared/settings/rules.ts';
+import { TWITCH_LOGIN } from './connections.ts';
 import type { Facts } from './facts.ts';
 import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
@@ -74,6 +75,7 @@ export async function checkRewards(deps: RewardsDeps, facts: Facts, add: Add) {
       return add('warn', t("Couldn't read your channel-point rewards"), {
         detail,
         fix: openPage('platforms', t),
+        causedBy: twitch.isRefused ? TWITCH_LOGIN : undefined,
       });
     }
     const { all } = rewards;

@@ -2,6 +2,7 @@ import { statfs } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Notifications } from '../../notices/notifications.ts';
+import { TWITCH_LOGIN } from './connections.ts';
 import type { Facts } from './facts.ts';
 import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
@@ -58,8 +59,9 @@ export async function checkSystem(deps: SystemDeps, { settings }: Pick<Facts, 's
   const alerts = notifications
     .list({ limit: 100 })
     .filter(({ category, createdAt }) => category === 'alert' && createdAt > since);
-  for (const { title, body, link } of alerts.slice(0, ALERTS_SHOWN)) {
+  for (const { title, body, link, _dedupKey } of alerts.slice(0, ALERTS_SHOWN)) {
     const fix = link && ('tab' in link ? { tab: link.tab, label: t('Open') } : openPage('platforms', t));
-    add('warn', t('Open alert: {title}', { title }), { detail: body, fix });
+    const causedBy = _dedupKey === 'auth_fail:twitch' ? TWITCH_LOGIN : undefined;
+    add('warn', t('Open alert: {title}', { title }), { detail: body, fix, causedBy });
   }
 }

@@ -41,7 +41,7 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
           ? t('That happens now and then. Sign in again, or go live on the others for now.')
           : t('That happens now and then. Sign in again and its chat comes back.'),
       primary: { label: t('Sign in to {platform}', { platform }), act: 'platforms', view: first.key },
-      secondary: goAnyway(facts, others),
+      secondary: goAnyway(facts),
     };
   },
 
@@ -54,10 +54,7 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
       title: t("{platform} isn't working", { platform }),
       sub: t("{platform} didn't accept your link. Paste a fresh one and its chat comes back.", { platform }),
       primary: { label: t('Fix {platform}', { platform }), act: 'platforms', view: first.key },
-      secondary: goAnyway(
-        facts,
-        facts.readyChat.filter(({ key }) => key !== first.key),
-      ),
+      secondary: goAnyway(facts),
       help: true,
     };
   },

@@ -1,6 +1,6 @@
 import { t } from '../../../../i18n/index.ts';
 import type { Facts } from './facts.ts';
-import type { MomentAction, Named } from './types.ts';
+import type { MomentAction } from './types.ts';
 
 export const stopButton = (label: string, confirm: string): MomentAction => ({ label, act: 'stop', confirm });
 export const endStream = ({ canEnd }: Facts) =>
@@ -9,9 +9,9 @@ export const endStream = ({ canEnd }: Facts) =>
 export const endElsewhere = ({ phone, who }: Facts) =>
   phone ? t('End the stream on your phone') : t('End the stream in {who}', { who });
 export const start = (label: string, disabled = false): MomentAction => ({ label, act: 'start', disabled });
-/** While one platform needs the streamer, the others can go ahead. */
-export const goAnyway = ({ isObsConnected }: Facts, others: readonly Named[]) =>
-  isObsConnected && others.length > 0 ? start(t('Go live anyway')) : undefined;
+/** A chat that needs the streamer keeps no stream from going out. */
+export const goAnyway = ({ isObsConnected }: Facts) =>
+  isObsConnected ? start(t('Go live anyway')) : undefined;
 export const morePlatforms = (): MomentAction => ({
   label: t('Go live on more platforms'),
   act: 'platforms',

@@ -77,8 +77,8 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { key: 'new' },
   ],
   [
-    'one of two platforms signed the streamer out',
-    { broken: [twitch], readyChat: [twitch, kick], obs: obs() },
+    'the only platform signed the streamer out, which keeps no stream from it',
+    { broken: [twitch], readyChat: [twitch], obs: obs() },
     {
       key: 'signin',
       primary: { label: 'Sign in to Twitch', act: 'platforms', view: 'twitch' },
