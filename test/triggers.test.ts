@@ -263,10 +263,19 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
     params: { timer: 'break' },
     tooMuch: { timer: 'other' },
     happens: () => ask('/api/timers/t/control', { action: 'start' }),
+    tells: { timerName: 'Break' },
   },
 
-  platform_live: { params: { platform: 'twitch' }, tooMuch: { platform: 'kick' } },
-  platform_offline: { params: { platform: 'tiktok' }, tooMuch: { platform: 'kick' } },
+  platform_live: {
+    params: { platform: 'twitch' },
+    tooMuch: { platform: 'kick' },
+    tells: { platform: 'twitch' },
+  },
+  platform_offline: {
+    params: { platform: 'tiktok' },
+    tooMuch: { platform: 'kick' },
+    tells: { platform: 'tiktok' },
+  },
   // Twitch's stream record tells it only later.
   stream_session_start: { tells: { title: 'Hello world' } },
   stream_session_end: {},
