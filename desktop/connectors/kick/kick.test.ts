@@ -136,6 +136,24 @@ test('a subscription that Kick reports in two places counts once', () => {
   ]);
 });
 
+test('the chat’s report of a subscription wins, whichever comes first', async () => {
+  chat.disconnect();
+  chat = create({ chatFirstMs: 500 });
+  await connect();
+  await until(isListening);
+  kick.chat.tell('ChannelSubscriptionEvent', { username: 'Ann' });
+  kick.chat.tell('SubscriptionEvent', { username: 'Ann', months: 3 });
+  kick.chat.tell('ChannelSubscriptionEvent', { username: 'Dan', user_ids: [2, 3] });
+  kick.chat.tell('GiftedSubscriptionsEvent', { gifter_username: 'Dan', gifted_usernames: ['a', 'b'] });
+  kick.chat.tell('ChannelSubscriptionEvent', { username: 'Bob' });
+  await until(() => got.some(({ user }) => user === 'Bob'));
+  expect(got.map(({ user, value }) => [user, value])).toEqual([
+    ['Ann', '3 mo'],
+    ['Dan', '2x'],
+    ['Bob', null],
+  ]);
+});
+
 test('a sub that somebody was given is told apart from their own', () => {
   const markReceived = createReceivedSubs();
   const hear = (event: string, data: object) => {

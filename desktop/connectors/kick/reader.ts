@@ -3,13 +3,14 @@ import type { ChatMessage, ConnectionStatus, ConnectorCallbacks } from '#shared/
 import { createBackoff } from '../../lib/backoff.ts';
 import { coalesce } from '../../lib/coalesce.ts';
 import { guard } from '../../lib/guard.ts';
+import { createTimers } from '../../lib/timers.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 import type { KnownKey } from './chatKey.ts';
 import { recordOf, senderSlug } from './events.ts';
 import { watchFollowers } from './followers.ts';
 import type { Pictures } from './pictures.ts';
 import { createReceivedSubs } from './receivedSubs.ts';
-import { createRepeatedSubs } from './repeatedSubs.ts';
+import { createRepeatedSubs, isOfChannel } from './repeatedSubs.ts';
 import type { KickSite, KickSiteChannel } from './site.ts';
 import { type ChatSocket, openChatSocket } from './socket.ts';
 
@@ -23,6 +24,8 @@ export const TIMES = {
   lookupRetryMs: 5000,
   /** There is no chat before the channel is found: on a busy computer, a look cut short only begins anew. */
   lookupMs: 30_000,
+  /** How long the chat has to tell more of a subscription than the channel did. */
+  chatFirstMs: 3000,
 };
 
 interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> {
@@ -46,6 +49,7 @@ export function createReader(deps: Deps) {
   const sockets = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.retryMs / 2 });
   const isRepeated = createRepeatedSubs();
   const markReceived = createReceivedSubs();
+  const timers = createTimers();
   let channel: KickSiteChannel | null = null;
   let socket: ChatSocket | null = null;
   let refused = false;
@@ -63,6 +67,14 @@ export function createReader(deps: Deps) {
 
   function deliver(message: ChatMessage | null) {
     if (message && !stopped) guard('kick', 'handing on an event', () => onChat(message));
+  }
+
+  function handOn(name: string, data: unknown) {
+    const record = recordOf(name, data);
+    if (record && isRepeated(name, record)) return;
+    if (record) markReceived(record, data);
+    if (record && record.kind === undefined) record.avatarUrl = pictureOf(senderSlug(data));
+    deliver(record);
   }
 
   async function lookUp() {
@@ -127,11 +139,9 @@ export function createReader(deps: Deps) {
         report('connected', { channel: slug });
       },
       onEvent(name, data) {
-        const record = recordOf(name, data);
-        if (record && isRepeated(name, record)) return;
-        if (record) markReceived(record, data);
-        if (record && record.kind === undefined) record.avatarUrl = pictureOf(senderSlug(data));
-        deliver(record);
+        // The chat's own report knows the months, and how many subs were given.
+        if (isOfChannel(name)) timers.after(times.chatFirstMs, () => handOn(name, data));
+        else handOn(name, data);
       },
       onError: error => report('error', { error }),
       onClose: closed,
@@ -167,6 +177,7 @@ export function createReader(deps: Deps) {
     stop() {
       stopped = true;
       later.cancel();
+      timers.stop();
       stopFollowers();
       socket?.end();
     },
