@@ -57,6 +57,12 @@ test.each([
   expect(line(event)).toMatchObject(expected);
 });
 
+test('of a "/me" message only the words are told', () => {
+  const text = '\u0001ACTION waves\u0001';
+  const said = line({ message: { text, fragments: [{ type: 'text', text }] } });
+  expect(said).toMatchObject({ text: 'waves', fragments: [{ type: 'text', text: 'waves' }] });
+});
+
 test('a line is cut into text and emotes, and says what was paid for', () => {
   const emote = (text: string, format: string[]) => ({ type: 'emote', text, emote: { id: text, format } });
   const url = (id: string, style: string) =>

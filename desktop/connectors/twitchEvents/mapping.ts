@@ -129,10 +129,18 @@ export function removalOf(type: string, event: Given): ModerationRecord | null {
   return fields ? { kind: 'moderation', platform: 'twitch', ...fields } : null;
 }
 
+/** A moderator's announcement is a line like any other. All else that chat notes comes as an event of its own. */
+export const isChatLine = (type: string, event: Given) =>
+  type === 'channel.chat.message' ||
+  (type === 'channel.chat.notification' && own(event, 'notice_type') === 'announcement');
+
+/** Words without what Twitch wraps around a "/me" message. */
+const wordsOf = (part: Given) => text(part, 'text').replace('\u0001ACTION ', '').replace('\u0001', '');
+
 function fragmentOf(fragment: unknown): ChatFragment {
   const emote = own(fragment, 'emote');
   const id = text(emote, 'id');
-  if (own(fragment, 'type') !== 'emote' || !id) return { type: 'text', text: text(fragment, 'text') };
+  if (own(fragment, 'type') !== 'emote' || !id) return { type: 'text', text: wordsOf(fragment) };
   const style = itemsOf(own(emote, 'format')).includes('animated') ? 'animated' : 'default';
   return { type: 'emote', text: text(fragment, 'text'), url: TWITCH_EMOTE_URL(id, { style, size: '3.0' }) };
 }
@@ -173,7 +181,7 @@ export function chatLineOf(event: Given, { userId: channelId, badgeUrl }: Channe
     isSubscriber: sets.has('subscriber') || sets.has('founder'),
     isModerator: sets.has('moderator') || sets.has('broadcaster'),
     isVip: sets.has('vip'),
-    text: text(message, 'text'),
+    text: wordsOf(message),
     fragments: itemsOf(own(message, 'fragments')).map(fragmentOf),
     gigantify: own(event, 'message_type') === 'power_ups_gigantified_emote',
     bits: number(own(event, 'cheer'), 'bits'),

@@ -3,7 +3,7 @@ import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import type { EventSubConfig } from './connection.ts';
 import type { Lookups } from './lookups.ts';
-import { chatLineOf, eventOf, removalOf } from './mapping.ts';
+import { chatLineOf, eventOf, isChatLine, removalOf } from './mapping.ts';
 import type { OpenVotes } from './openVotes.ts';
 
 interface Deps {
@@ -59,7 +59,7 @@ export function createNotifications({ config, lookups, votes }: Deps) {
       if (/^channel\.(poll|prediction)\./.test(type)) passOnVote(type, event);
       else if (type.startsWith('channel.hype_train.')) {
         guard('twitch-events', 'onHype', () => config.onHype?.(type, event));
-      } else if (type === 'channel.chat.message') passOnLine(event);
+      } else if (isChatLine(type, event)) passOnLine(event);
       else {
         const removal = removalOf(type, event);
         const known = eventOf(type, event);

@@ -13,6 +13,7 @@ const CHANNEL_AS_READER = ['broadcaster_user_id', 'user_id'] as const;
 /** Chat first: without it the others are worth nothing. Every condition is the channel's own id. */
 export const SUBS: readonly (readonly [type: string, version: string, conditions: readonly string[]])[] = [
   [CHAT, '1', CHANNEL_AS_READER],
+  ['channel.chat.notification', '1', CHANNEL_AS_READER],
   ['channel.chat.message_delete', '1', CHANNEL_AS_READER],
   ['channel.chat.clear_user_messages', '1', CHANNEL_AS_READER],
   ['channel.chat.clear', '1', CHANNEL_AS_READER],

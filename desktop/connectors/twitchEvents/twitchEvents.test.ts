@@ -110,6 +110,22 @@ test('whoever has just followed is a follower from the next line on', async () =
   expect(chat[1]).toMatchObject({ isFollower: true, followedAt: expect.any(Number) });
 });
 
+test('announcements are chat too, but nothing else that chat notes', async () => {
+  const { reached, texts } = read();
+  await reached('connected');
+  for (const [notice_type, text] of [
+    ['resub', 'five months'],
+    ['announcement', 'Raid at ten!'],
+  ]) {
+    twitch.events.notify('channel.chat.notification', {
+      ...{ broadcaster_user_id: twitch.state.me.id, chatter_user_id: '101' },
+      ...{ notice_type, message: { text } },
+    });
+  }
+  twitch.chat({ text: 'ok' });
+  await expect.poll(() => texts().sort()).toEqual(['Raid at ten!', 'ok']);
+});
+
 test('a session that moves loses and doubles nothing', async () => {
   const { reached, texts, states } = read();
   await reached('connected');
