@@ -115,6 +115,10 @@ test('a teammate is invited, gets other rights, joins, and stays when the invite
   const seat = teams.seats.find(({ email }) => email === 'ann@example.com')!;
   expect(seat.perms).toEqual(['bot', 'info']);
   await see('took Read chat, Chat and moderate away from ann@example.com');
+  await app.request('POST /api/settings', { streamerMode: 'always' });
+  await see('took Read chat, Chat and moderate away from a•••@example.com');
+  await see('invited a•••@example.com');
+  await app.request('POST /api/settings', { streamerMode: 'off' });
 
   teams.accept(seat);
   await press('Take back the invite');

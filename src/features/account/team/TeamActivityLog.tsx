@@ -4,6 +4,8 @@ import { useMask } from '../../streamerMode/index.ts';
 import { activityWords } from './activityWords.ts';
 import type { TeamLogEntry } from './useTeam.ts';
 
+const ADDRESSES = /[^\s@]+@[^\s@]+\.[^\s@:]+/g;
+
 export function TeamActivityLog({ log }: { log: readonly TeamLogEntry[] }) {
   const mask = useMask('email');
   return (
@@ -20,7 +22,7 @@ export function TeamActivityLog({ log }: { log: readonly TeamLogEntry[] }) {
               <b title={you ? undefined : mask(actorEmail)} translate={you ? undefined : 'no'}>
                 {you ? t('You') : actorName || mask(actorEmail)}
               </b>{' '}
-              {activityWords(action, detail)}
+              {activityWords(action, detail.replace(ADDRESSES, mask))}
             </span>
             <time className="sd-hint">{formatRelative(at)}</time>
           </li>
