@@ -27,7 +27,7 @@ const ACCOUNTS = [
   {
     value: 'bot',
     label: msg('Sendaro Bot'),
-    hint: msg('The shared bot, or your own bot account if you connected one.'),
+    hint: msg('The shared bot, which is sendarogg on Twitch.'),
   },
   { value: 'broadcaster', label: msg('Broadcaster (you)'), hint: msg('Posts as your own channel account.') },
 ] as const;
