@@ -136,6 +136,21 @@ const LookCards = () => (
   </>
 );
 
+function SoundCard() {
+  const { section } = useEdited();
+  return (
+    <SectionCard title={t('Sound')}>
+      <OnOff name="chimeEnabled" label={t('Chime')} hint={t('A small bell with each new card.')} />
+      {section.chimeEnabled && (
+        <>
+          <Amount name="chimeVolume" label={t('Volume')} isPart min={5} max={100} step={5} />
+          <OnOff name="chimeOnBump" label={t('Also when a card counts up')} />
+        </>
+      )}
+    </SectionCard>
+  );
+}
+
 /** An open window follows the sliders, but not each of their steps. */
 function WindowSizeCard() {
   const { section, change } = useEdited();
@@ -224,6 +239,7 @@ export const GiftAlertDock = ({ cfg, onChange }: GiftAlertDockProps) => (
     </SourceCard>
     <GiftAlertTests />
     <LookCards />
+    <SoundCard />
     <WindowSizeCard />
     <WhichGifts />
     <ResetDefaultsButton onReset={() => onChange(DEFAULTS.settings.giftAlertOverlay)} />
