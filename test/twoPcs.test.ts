@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { Action } from '#shared/settings/actions.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { type RunningServer, startServer } from './server.ts';
@@ -121,11 +121,11 @@ test('an action that one of them lost stays lost, though the other side changed 
   const without = (items: Action[], id: string) => items.filter(one => one.id !== id);
   laptop.store.updateSettings({ actions: { items: without(actionsOf(laptop), 'a') } } as SettingsPatch);
   const renamed = there.items.map(one => (one.id === 'b' ? { ...one, name: 'B' } : one));
-  sendaro.copies.change({ actions: { ...there, items: without(renamed, 'c') } });
+  sendaro.copies.change({ actions: { ...there, items: without(renamed, 'mine') } });
   copy().at.actions = Date.now() + 60_000;
   const ids = (pc: RunningServer) => actionsOf(pc).map(({ id }) => id);
-  await until(() => ids(laptop).join() === 'lamp,mine,b,d' && ids(desk).join() === 'lamp,mine,b,d');
-  expect(actionsOf(laptop)[2]!.name).toBe('B');
+  await until(() => ids(laptop).join() === 'lamp,b,c,d' && ids(desk).join() === 'lamp,b,c,d');
+  expect(actionsOf(laptop)[1]!.name).toBe('B');
 });
 
 test('a change takes nothing away that was added elsewhere a moment before', async () => {
@@ -154,6 +154,20 @@ test('a keyword and an alert of its own that each side adds at once stay on both
     [...settings.keywords, ...settings.alertBoxOverlay.variants.map(({ id }) => id)].join(' ');
   await until(() => [desk, laptop].every(pc => /epic here there here there$/.test(listed(pc))));
   expect(desk.store.settings.keywords).not.toContain('rip');
+});
+
+test('what somebody sends at the same moment, unaware of a change here, doesn’t take it away', async () => {
+  // However long that moment is on this machine.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+  const there = copy().values.actions as { items: Action[] };
+  const action = (id: string): Action => ({ ...mine, id });
+  const ids = (items: Action[]) => items.map(({ id }) => id).join();
+  const items = [...actionsOf(laptop).filter(({ id }) => id !== 'c'), action('crossed')];
+  laptop.store.updateSettings({ actions: { items } } as SettingsPatch);
+  await until(() => /crossed/.test(ids((copy().values.actions as typeof there).items)));
+  sendaro.copies.change({ actions: { ...there, items: [...there.items, action('other')] } });
+  await until(() => [desk, laptop].every(pc => ids(actionsOf(pc)) === 'lamp,b,d,unheard,other,crossed'));
+  clock.mockRestore();
 });
 
 test('with changes from elsewhere switched off, what is here stays', async () => {

@@ -66,6 +66,8 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
   const tooBig = new Set<OverlayKey>();
   let told = '';
   const sentBack = new Map<OverlayKey, number[]>();
+  /** Lists that went up a moment ago, and what stood before: whoever sends theirs now may not have heard of them. */
+  const justSent = new Map<OverlayKey, { value: unknown; before: Agreed | undefined; until: number }>();
 
   /** Some settings are megabytes: each is looked through once after a change. */
   const hashes = new Map<OverlayKey, string>();
@@ -77,6 +79,21 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     return hash;
   }
   const isPending = (key: OverlayKey) => hashOf(key) !== agreement.now().base[key]?.local;
+
+  function noteSent(key: OverlayKey, value: unknown) {
+    const now = Date.now();
+    const last = justSent.get(key);
+    const before = last && now < last.until ? last.before : agreement.now().base[key];
+    if (holdsList(key)) justSent.set(key, { value, before, until: now + PUSH_MS });
+  }
+  /** The account's list, with what was sent from here and overwritten unread. */
+  function withSent(key: OverlayKey, theirs: unknown, hash: string | null) {
+    const sent = justSent.get(key);
+    const isOurs = hash === null || hash === agreement.now().base[key]?.remote;
+    if (!sent || isOurs || Date.now() >= sent.until) return theirs;
+    const both = withBoth(key, theirs, sent.value, sent.before);
+    return stableHash(both) === hash ? theirs : both;
+  }
 
   /** `there`: what the account holds. */
   function agree(key: OverlayKey, agreed: Pick<Agreed, 'local' | 'remote'>, there: unknown) {
@@ -109,6 +126,7 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
       tooBig.delete(key);
       if (!kept.has(key)) continue;
       const there = asFiles(kept.get(key));
+      noteSent(key, value);
       agree(key, { local: stableHash(value), remote: stableHash(there) }, there);
     }
     return status;
@@ -173,8 +191,9 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     const toSend: OverlayKey[] = [];
     for (const key of SHARED_KEYS) {
       if (turns.isOver()) await turns.next();
-      const value = asFiles(values.get(key));
-      const there = values.has(key) ? stableHash(value) : null;
+      const theirs = asFiles(values.get(key));
+      const there = values.has(key) ? stableHash(theirs) : null;
+      const value = withSent(key, theirs, there);
       const here = hashOf(key);
       const { base, changed } = agreement.now();
       const sides = {
@@ -194,9 +213,9 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
           agree(key, { local: here, remote: here }, value);
       } else if (merged || verdict === 'take') {
         if (!(await service.fetchPictures(value))) continue;
-        const isMerged = merged !== null;
+        const isMerged = merged !== null || value !== theirs;
         const isFirst = !base[key];
-        toTake.push({ key, value: merged ?? value, there: value, hash: there!, here, isMerged, isFirst });
+        toTake.push({ key, value: merged ?? value, there: theirs, hash: there!, here, isMerged, isFirst });
       } else if (verdict === 'send') toSend.push(key);
     }
 
