@@ -157,6 +157,15 @@ test.each([
   expect(rumble.validateUrl(pasted)).toEqual({ ok: false, error: expect.stringContaining(reason) });
 });
 
+test('the same gift once more is another gift', () => {
+  const { newItems } = createTracker();
+  const gifts = (count: number) => {
+    const recent_gifted_subs = Array(count).fill({ purchased_by: 'Dee', total_gifts: 5 });
+    return newItems(parse({ gifted_subs: { recent_gifted_subs } })).giftedSubs.length;
+  };
+  expect([gifts(1), gifts(2), gifts(2), gifts(4)]).toEqual([0, 1, 0, 2]);
+});
+
 test('a rant that Rumble goes on showing stays known, however much chat comes after it', () => {
   const tracker = createTracker();
   const answer = (messages: object[]) =>

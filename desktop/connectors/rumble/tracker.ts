@@ -30,10 +30,12 @@ export function createTracker() {
     /** The new items of each kind, oldest first. */
     newItems(answer: RumbleItems) {
       const held = new Set<string>();
-      const isNew = (key: string) => {
-        const isKnown = last.has(key) || held.has(key);
+      const isNew = (same: string) => {
+        // Two gifts of five subs by one viewer look alike.
+        let key = same;
+        for (let copy = 2; held.has(key); copy++) key = `${same}|${copy}`;
         held.add(key);
-        return seen.add(key) && !isKnown && primed;
+        return seen.add(key) && !last.has(key) && primed;
       };
       const news = KINDS.map(kind => {
         const items: Item[] = answer[kind].toSorted((a, b) => a.at - b.at);
