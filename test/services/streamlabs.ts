@@ -33,12 +33,16 @@ export async function startStreamlabs() {
     state,
     event,
     /** With the id of an earlier one, it is that tip once more. */
-    tip(name: string, amount: unknown, { id = `tip-${++tips}`, currency = 'USD', message = '' } = {}) {
+    tip(
+      name: string,
+      amount: unknown,
+      { id = `tip-${++tips}`, currency = 'USD', message = '', isTest = false } = {},
+    ) {
       event({
         type: 'donation',
         for: 'streamlabs',
         event_id: `event-${id}`,
-        message: [{ _id: id, name, amount, currency, message }],
+        message: [{ _id: id, name, amount, currency, message, ...(isTest && { isTest }) }],
       });
       return id;
     },

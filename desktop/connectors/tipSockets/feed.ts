@@ -22,6 +22,8 @@ export interface Tip {
   amount: unknown;
   currency: unknown;
   message: unknown;
+  /** The streamer tried it out at the service. */
+  isTest?: unknown;
 }
 
 /** 0 for what is no number. */

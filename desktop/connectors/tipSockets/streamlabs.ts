@@ -20,9 +20,9 @@ function handOn(frame: unknown, feed: Feed) {
   const items = isList(sent) ? sent : [sent];
   for (const item of items) {
     if (!isObject(item) || Object.keys(item).length === 0) continue;
-    const { _id, id, name, from, amount, currency, message } = item;
+    const { _id, id, name, from, amount, currency, message, isTest } = item;
     const eventId = items.length === 1 ? own(event, 'event_id') : undefined;
-    feed.tip(_id || id || eventId, { user: name || from, amount, currency, message });
+    feed.tip(_id || id || eventId, { user: name || from, amount, currency, message, isTest });
   }
 }
 

@@ -27,8 +27,9 @@ interface Deps extends Pick<ConnectorCallbacks, 'onEvent'> {
 export function createTips({ store, addresses, onEvent }: Deps) {
   const isRepeat = createRepeats();
 
-  function emitTip(provider: TipService, tip: Tip, marks: { simulated?: true } = {}) {
-    const event = tipEvent(tip, { provider, ...moneyOf(tip), ...marks });
+  function emitTip(provider: TipService, tip: Tip) {
+    const simulated = tip.isTest === true;
+    const event = tipEvent(tip, { provider, ...moneyOf(tip), ...(simulated && { simulated }) });
     onEvent(event);
     console.log(`[tips] ${TIP_SERVICES[provider].name}: ${event.value} from ${event.user}`);
   }
@@ -72,7 +73,7 @@ export function createTips({ store, addresses, onEvent }: Deps) {
     test(provider: unknown) {
       const service = TIP_SERVICE_IDS.find(id => id === provider) ?? 'streamlabs';
       const tip = { user: 'TestDonor', amount: 5, currency: 'USD', message: 'Test donation!' };
-      emitTip(service, tip, { simulated: true });
+      emitTip(service, { ...tip, isTest: true });
     },
 
     /** A notice at the service's webhook. Of the secrets that came along, the first one counts. */

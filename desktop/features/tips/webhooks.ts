@@ -41,6 +41,7 @@ function readFourthwall(body: unknown): Read {
       amount: own(amount, 'value') ?? amount ?? own(total, 'value'),
       currency: own(amount, 'currency') || own(sent, 'currency') || own(total, 'currency'),
       message: own(sent, 'message'),
+      isTest: own(body, 'testMode'),
     },
   };
 }

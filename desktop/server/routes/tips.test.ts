@@ -131,13 +131,17 @@ test('TipeeeStream and Fourthwall: a tip needs the shared secret, wherever it st
     { amounts: { total: { value: 7, currency: 'CHF' } } },
   ];
   for (const data of amounts) await post('fourthwall', { token: 'other', data });
-  await page.got('chat', 5);
+  await post('fourthwall', { token: 'other', testMode: true, data: { amount: 1 } });
+  await page.got('chat', 6);
+  // What the streamer tries out there counts nowhere.
+  expect(shown().map(({ simulated }) => simulated)).toEqual([...Array(5).fill(undefined), true]);
   expect(shown().map(({ provider, user, value, amount }) => [provider, user, value, amount])).toEqual([
     ['tipeee', 'Ann', '3.00 EUR', 3],
     ['fourthwall', 'Anonymous', '12.50 GBP', 12.5],
     ['fourthwall', 'Anonymous', '4.00 CAD', 4],
     ['fourthwall', 'Anonymous', '6.00 AUD', 6],
     ['fourthwall', 'Anonymous', '7.00 CHF', 7],
+    ['fourthwall', 'Anonymous', '1.00 USD', 1],
   ]);
 });
 
@@ -146,12 +150,14 @@ test('a saved token connects its service, and tests play only outside Live mode'
   const live = async () => (await app.request('GET /api/donations/config')).streamlabs.live.state;
   await expect.poll(live).toBe('connected');
   streamlabs.tip('Ann', '5', { currency: 'usd' });
-  await page.got('chat', 1);
+  streamlabs.tip('Ann', 1, { isTest: true });
+  await page.got('chat', 2);
   await app.request('POST /api/donations/test', { provider: 'nobody' });
   await app.request('POST /api/kofi/test');
-  await page.got('chat', 3);
+  await page.got('chat', 4);
   expect(shown()).toMatchObject([
     { provider: 'streamlabs', user: 'Ann', value: '5.00 USD', amount: 5, currency: 'USD' },
+    { provider: 'streamlabs', user: 'Ann', value: '1.00 USD', simulated: true },
     { provider: 'streamlabs', user: 'TestDonor', value: '5.00 USD', simulated: true },
     { user: 'TestSupporter', value: '5.00 USD', simulated: true },
   ]);
