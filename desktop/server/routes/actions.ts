@@ -1,5 +1,6 @@
 import express from 'express';
 import { STEP_TYPES } from '#shared/actions/stepTypes.ts';
+import { TEST_USER } from '#shared/actions/testUser.ts';
 import { TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
 import { itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
 import type { Hotkeys } from '../../features/actions/hotkeys.ts';
@@ -21,7 +22,7 @@ function simulated(viewer: unknown, sample: Members) {
   const text = (field: string, otherwise: unknown = event[field]) =>
     toText(own(viewer, field)) || toText(otherwise);
   // Nobody stands behind a timer or a key.
-  const user = own(viewer, 'user') === '' ? '' : text('user', 'TestUser');
+  const user = own(viewer, 'user') === '' ? '' : text('user', TEST_USER);
   const userName = text('userName', user.toLowerCase());
   const said = text('text');
   return {

@@ -1,6 +1,6 @@
 import { END_OF_ACTION, STEP_TYPES } from '#shared/actions/stepTypes.ts';
+import { TEST_USER } from '#shared/actions/testUser.ts';
 import { isViewerTrigger, TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
-import { verbatim } from '#shared/msg.ts';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { t } from '../../i18n/index.ts';
@@ -83,7 +83,7 @@ export function testUser([first]: readonly ActionTrigger[]): string {
   const [named = 'any'] = toText(first?.user)
     .split(/[,\r\n]/)
     .map(name => name.trim().replace(/^@/, ''));
-  return named && named.toLowerCase() !== 'any' ? named : verbatim('TestUser');
+  return named && named.toLowerCase() !== 'any' ? named : TEST_USER;
 }
 
 const REACHES: Record<string, (step: ActionStep) => unknown> = {

@@ -193,6 +193,8 @@ test('does nothing to whoever has the name on Twitch that a viewer took elsewher
   expect(await run(steps, { type: 'twitch_timeout', user: '{user}' }, spun)).toEqual([
     expect.stringContaining('on YouTube'),
   ]);
+  const tried = { platform: 'twitch', user: 'TestUser', simulated: true };
+  await run(steps, { type: 'twitch_ban', user: '{user}' }, tried);
   expect(calls).toEqual([]);
   // A moderator may name somebody from anywhere, and a web link of the streamer's own knows whom it means.
   await run(steps, { type: 'twitch_ban', user: '{arg1}' }, taker);

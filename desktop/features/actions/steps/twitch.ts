@@ -1,3 +1,4 @@
+import { TEST_USER } from '#shared/actions/testUser.ts';
 import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
@@ -31,6 +32,9 @@ const onViewer =
     const { stored, expand, message, log, skipped } = call;
     const named = stored('user').trim() || otherwise;
     const name = expand(named).trim();
+    if (message.simulated && SENDER.test(named) && name.toLowerCase() === TEST_USER.toLowerCase()) {
+      return skipped(`${what}: skipped (${name} stands for a viewer: type a name beside "Run")`);
+    }
     const home = toText(message.viewerPlatform ?? message.platform);
     if (isStranger(named, home)) {
       return skipped(`${what}: skipped (${name} is somebody on ${platformLabel(home)}, not on Twitch)`);
