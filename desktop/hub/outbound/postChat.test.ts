@@ -64,16 +64,19 @@ it('lets neither a viewer nor a raid take every place in the queue', async () =>
   const { hub, bot, log } = await start();
   bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 5, onDrop: 'newest' };
   await hub.postChat('twitch', 'first');
+  const answers = line({ user: 'Troll', text: '!play' });
   for (let count = 0; count < 9; count++)
-    void hub.postChat('twitch', 'hi', { kind: 'command', user: 'Troll' });
+    void hub.postChat('twitch', 'hi', { kind: 'usage', user: 'Troll', answers });
   for (const user of ['Ann', 'Bob', 'Cleo']) void hub.postChat('twitch', 'hi', { kind: 'command', user });
   await expect.poll(() => log().map(({ user }) => user)).toEqual([null, ...Array(6).fill('Troll'), 'Cleo']);
   hub.outbound.chatEvents.clear();
   bot.rateLimits.twitch.queueMax = 0;
   let dropped = 0;
-  for (let raider = 0; raider < 9; raider++)
-    void hub.postChat('twitch', 'Hi', { kind: 'greeting' }).then(() => dropped++);
-  await expect.poll(() => dropped).toBe(6);
+  for (const kind of ['greeting', 'automod']) {
+    for (let raider = 0; raider < 9; raider++)
+      void hub.postChat('twitch', 'Hi', { kind }).then(() => dropped++);
+  }
+  await expect.poll(() => dropped).toBe(12);
   expect(log()).toEqual([]);
 });
 

@@ -8,9 +8,13 @@ import type { Outbound } from './index.ts';
 /** What the bot says without being asked: the log would fill with it where it can't post, or was never set up. */
 const UNASKED = new Set(['greeting', 'timer', 'credit']);
 
-/** Answers to one viewer, and all greetings. */
-const groupOf = (kind: string, user: string | null) =>
-  kind === 'greeting' ? kind : kind === 'command' && user ? `@${user}` : undefined;
+/** What a raid brings about by the hundreds. */
+const CROWDED = new Set(['greeting', 'automod']);
+/** Answers to one viewer, all greetings, and all warnings. */
+function groupOf({ kind = '', user, answers }: SendMeta) {
+  if (CROWDED.has(kind)) return kind;
+  return user && (kind === 'command' || answers) ? `@${user}` : undefined;
+}
 
 /** Never fails: why a message didn't go out is its answer. */
 export type PostChat = (platform: string, text: string, meta?: SendMeta) => Promise<PostChatResult>;
@@ -73,11 +77,10 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
       return failed({ error: 'It would repeat what your filters take off.' });
     }
     try {
-      await limits.slot(platform, groupOf(kind, user));
+      await limits.slot(platform, groupOf(meta));
     } catch (error) {
       const dropped = { error: `rate limit: ${(error as Error).message}` };
-      // After a raid there are hundreds.
-      return kind === 'greeting' ? { ok: false, ...dropped } : failed(dropped);
+      return CROWDED.has(kind) ? { ok: false, ...dropped } : failed(dropped);
     }
     if (kind !== 'manual') echoes.note(platform, text);
     try {
