@@ -25,6 +25,7 @@ test.each([
   ['word', 'Paste a link'],
   ['https://me:secret@a.example/b', 'without a name and password'],
   ['https://drive.google.com/drive/folders/123', "isn't to a file"],
+  ['https://youtu.be/abc123', 'gives no file at that link'],
 ])('%s is refused', (link, reason) => {
   expect(() => directUrl(link, t)).toThrow(reason);
 });
