@@ -37,6 +37,8 @@ function simulated(viewer: unknown, sample: Members) {
     isFollower: user !== '' && own(viewer, 'isFollower') !== false,
     text: said,
     simulated: true,
+    // Whom the streamer has typed in is meant.
+    isNamed: user !== '' && user !== TEST_USER,
   };
 }
 

@@ -1,4 +1,3 @@
-import { TEST_USER } from '#shared/actions/testUser.ts';
 import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
@@ -32,8 +31,9 @@ const onViewer =
     const { stored, expand, message, log, skipped } = call;
     const named = stored('user').trim() || otherwise;
     const name = expand(named).trim();
-    if (message.simulated && SENDER.test(named) && name.toLowerCase() === TEST_USER.toLowerCase()) {
-      return skipped(`${what}: skipped (${name} stands for a viewer: type a name beside "Run")`);
+    // Somebody on Twitch may really be called so.
+    if (name && message.simulated && !message.isNamed && SENDER.test(named)) {
+      return skipped(`${what}: skipped (${name} was made up for a test)`);
     }
     const home = toText(message.viewerPlatform ?? message.platform);
     if (isStranger(named, home)) {
