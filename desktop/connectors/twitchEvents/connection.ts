@@ -159,7 +159,11 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
       silence.heard();
       if (type === 'session_welcome') welcome(own(payload, 'session'));
       if (type === 'session_reconnect') move(own(payload, 'session'));
-      if (type === 'revocation') report(mine, { state: 'error', error: 'subscription revoked' });
+      if (type === 'revocation') {
+        report(mine, { state: 'error', error: 'subscription revoked' });
+        // Chat would stay silent while the connection lives on. Asking anew brings it back, or tells why not.
+        socket.terminate();
+      }
     });
     socket.on('error', error => {
       if (isCurrent()) report(mine, { state: 'error', error: error.message });

@@ -196,13 +196,11 @@ test('a refused event costs only itself, refused chat the session', async () => 
   const { reached, statuses, texts } = read();
   await reached('connected');
   expect(twitch.events.subscriptions).toHaveLength(SUBS.length - 1);
-  twitch.events.revoke('channel.follow');
-  await reached('error');
 
   twitch.events.mood.unusedMs = 100;
   refuses.set('channel.chat.message', { status: 500, message: 'trouble' });
   for (const socket of twitch.sockets) socket.terminate();
-  await reached('error', 2);
+  await reached('error');
   const trouble = statuses.findLast(({ state }) => state === 'error');
   expect(trouble?.error).toBe('Twitch chat subscription failed (500 trouble).');
   // Twitch ends a session that reads nothing.
@@ -212,6 +210,18 @@ test('a refused event costs only itself, refused chat the session', async () => 
   await reached('connected', 2);
   twitch.chat();
   await expect.poll(texts).toEqual(['hello']);
+});
+
+test('what Twitch takes back is asked for anew, until only a new sign-in helps', async () => {
+  const { reached, texts } = read();
+  await reached('connected');
+  twitch.events.revoke('channel.chat.message');
+  await reached('connected', 2);
+  twitch.chat();
+  await expect.poll(texts).toEqual(['hello']);
+  twitch.events.mood.refuses.set('channel.chat.message', { status: 401 });
+  twitch.events.revoke('channel.chat.message');
+  await reached('needs_auth');
 });
 
 test('a network that fails half-way, and a key that is missing for a moment, are passing trouble', async () => {
