@@ -1,5 +1,7 @@
 import type { ChatMessage } from '#shared/records.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import { keepNewest } from '../../lib/maps.ts';
+import { createSeen } from '../../lib/seen.ts';
 import type { Diagnostics } from './diagnostics.ts';
 import {
   count,
@@ -25,6 +27,9 @@ interface Deps {
 
 /** A gift that can be sent in a streak: each tap ticks, and the last message carries the total. */
 const STREAK_GIFT = 1;
+/** Streaks end seconds after the last tap. So long after it, the end was lost with a connection. */
+const LOST_END_MS = 30_000;
+const STREAKS_MAX = 500;
 
 const partsOf = (data: unknown) => ({
   gift: own(data, 'gift'),
@@ -97,6 +102,10 @@ function explainNoPicture(data: unknown) {
 /** One event for each gift that was really sent, with the whole streak in it. */
 export function createGifts({ emit, diagnostics, verbose }: Deps) {
   const { isDuplicateGift, noteGiftAcceptance } = createRecentGifts();
+  /** The last tick of each running streak. */
+  const running = new Map<string, { data: unknown; at: number }>();
+  const ended = createSeen(STREAKS_MAX);
+  const counted = createSeen(STREAKS_MAX);
 
   function explain(what: string, data: unknown, signatures: string[], more = '') {
     if (!verbose) return;
@@ -104,9 +113,7 @@ export function createGifts({ emit, diagnostics, verbose }: Deps) {
     console.log(`[tiktok] ${what} sigs=[${signatures.join(', ')}] ${sent} repeat=${repeatsOf(data)}${more}`);
   }
 
-  return (data: unknown) => {
-    diagnostics.count('gift');
-    if (typeOf(data) === STREAK_GIFT && !hasEnded(data)) return;
+  function accept(data: unknown) {
     const repeatCount = repeatsOf(data);
     const signatures = giftSignatures(data, repeatCount);
     const repeated = isDuplicateGift(signatures);
@@ -137,5 +144,32 @@ export function createGifts({ emit, diagnostics, verbose }: Deps) {
       value: `${repeatCount}x ${giftName}`,
       timestamp: Date.now(),
     });
+  }
+
+  return {
+    handle(data: unknown) {
+      diagnostics.count('gift');
+      const streak = readGroupId(data);
+      if (typeOf(data) === STREAK_GIFT && !hasEnded(data)) {
+        if (streak && !ended.has(streak)) running.set(streak, { data, at: Date.now() });
+        keepNewest(running, STREAKS_MAX);
+        return;
+      }
+      running.delete(streak);
+      if (streak) ended.add(streak);
+      if (!counted.has(streak)) accept(data);
+    },
+    /** For another channel. */
+    forget: () => running.clear(),
+    /** Counts the streaks whose end never came, as far as they were heard. */
+    countLost() {
+      for (const [streak, { data, at }] of running) {
+        if (Date.now() - at < LOST_END_MS) continue;
+        running.delete(streak);
+        ended.add(streak);
+        counted.add(streak);
+        accept(data);
+      }
+    },
   };
 }

@@ -46,7 +46,10 @@ export function createTiktok(deps: Deps) {
   const connection = createConnection({
     addresses,
     onMessage,
-    onFresh: ledger.resetFeedStats,
+    onFresh() {
+      ledger.resetFeedStats();
+      gifts.forget();
+    },
     onAttempt: diagnostics.reset,
     onStreamEnd: () => events.streamEnd(),
     t,
@@ -58,13 +61,14 @@ export function createTiktok(deps: Deps) {
   }
   const chat = createChat({ emit, ledger, names, diagnostics, verbose: verbose.chat });
   const events = createTiktokEvents({ emit, live, names, diagnostics });
+  const gifts = createGifts({ emit, diagnostics, verbose: verbose.gifts });
 
   const listeners: Record<string, (data: unknown) => void> = {
     WebcastChatMessage: data => chat.handleChat(data),
     WebcastBarrageMessage: chat.handleBarrage,
     WebcastEmoteChatMessage: chat.handleEmote,
     WebcastLikeMessage: events.like,
-    WebcastGiftMessage: createGifts({ emit, diagnostics, verbose: verbose.gifts }),
+    WebcastGiftMessage: gifts.handle,
     WebcastSocialMessage: events.social,
     WebcastMemberMessage: events.join,
     WebcastImDeleteMessage: events.deletion,
@@ -85,6 +89,8 @@ export function createTiktok(deps: Deps) {
     if (past && !isNew) return;
     guard('tiktok', 'notes', () => diagnostics.noteDecoded(type, data));
     guard('tiktok', type, () => listeners[type]?.(data));
+    // TikTok tells how many watch every few seconds: that is often enough.
+    guard('tiktok', 'gifts', gifts.countLost);
   }
 
   wake.onWake('tiktok chat', connection.reconnectNow);

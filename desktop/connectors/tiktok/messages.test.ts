@@ -40,7 +40,7 @@ function listen() {
     diagnostics,
     chat: createChat({ emit, ledger, names, diagnostics, verbose: false }),
     events: createTiktokEvents({ emit, names, diagnostics, live: { onViewerCount() {}, onStreamEnd() {} } }),
-    gift: createGifts({ emit, diagnostics, verbose: false }),
+    gifts: createGifts({ emit, diagnostics, verbose: false }),
   };
 }
 
@@ -158,7 +158,8 @@ const rose = (repeatCount: number, repeatEnd: number, fields = {}) => ({
 });
 
 test('a streak of gifts counts once with its total, however often its end is sent', () => {
-  const { gift, sent } = listen();
+  const { gifts, sent } = listen();
+  const gift = gifts.handle;
   for (let taps = 1; taps < 30; taps++) gift(rose(taps, 0));
   for (const msgId of ['1', '2', '3']) gift(rose(30, 1, { common: { msgId } }));
   expect(sent).toHaveLength(1);
@@ -170,6 +171,20 @@ test('a streak of gifts counts once with its total, however often its end is sen
   vi.advanceTimersByTime(1001);
   gift(rose(30, 1));
   expect(sent).toHaveLength(2);
+});
+
+test('a streak counts once also where its end was lost with the connection, or comes late', () => {
+  const { gifts, sent } = listen();
+  const taps = (groupId: string, repeatCount: number, repeatEnd = 0) =>
+    gifts.handle(rose(repeatCount, repeatEnd, { groupId }));
+  taps('1', 12);
+  taps('2', 20, 1);
+  taps('2', 20);
+  gifts.countLost();
+  vi.advanceTimersByTime(30_000);
+  gifts.countLost();
+  taps('1', 12, 1);
+  expect(sent.map(({ repeatCount }) => repeatCount)).toEqual([20, 12]);
 });
 
 test('the removal of a viewer comes before the line that tells of it, which carries the same id', () => {
