@@ -236,3 +236,28 @@ test('a test comes from the chat that was connected while the page was open', as
   await page.keyboard.press('Escape');
   expect(await testedFrom()).toBe('kick');
 });
+
+test('the least amount of a trigger counts once it is typed whole', async () => {
+  const cheer = {
+    ...{ id: 'cheer', name: 'Cheer', enabled: true, queue: 'default', events: [] },
+    triggers: [{ type: 'twitch_cheer', params: { minBits: 100 } }],
+  };
+  await app.request('POST /api/settings', { actions: { items: [cheer] } } as object);
+  const amounts = new Set<string>();
+  page.on('request', request => {
+    for (const [amount] of (request.postData() ?? '').matchAll(/(?<=minBits"[^\d]*)\d+/g))
+      amounts.add(amount);
+  });
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'Cheer' })
+    .getByRole('button', { name: 'Expand' })
+    .click();
+  const bits = page.getByRole('spinbutton', { name: 'Min bits' });
+  await bits.fill('');
+  // So slowly that what is typed in between would be saved.
+  await bits.pressSequentially('500', { delay: 400 });
+  await bits.press('Enter');
+  await expect.poll(stored).toContain('"minBits":500');
+  expect([...amounts]).toEqual(['500']);
+});

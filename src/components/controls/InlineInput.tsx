@@ -15,6 +15,8 @@ interface InlineInputProps {
   min?: number;
   max?: number;
   step?: number | 'any';
+  /** Of a number, as `NumberBox` has it. */
+  deferred?: boolean;
 }
 
 export function InlineInput({
@@ -29,11 +31,15 @@ export function InlineInput({
   min,
   max,
   step,
+  deferred,
 }: InlineInputProps) {
   return (
     <InlineField label={label} title={title} className={className}>
       {type === 'number' ? (
-        <NumberBox {...{ value, onChange, min, max, step, placeholder }} className={inputClassName} />
+        <NumberBox
+          {...{ value, onChange, min, max, step, deferred, placeholder }}
+          className={inputClassName}
+        />
       ) : (
         <input {...{ type, placeholder, onChange }} value={value ?? ''} className={inputClassName} />
       )}

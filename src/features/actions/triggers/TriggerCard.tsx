@@ -65,6 +65,8 @@ function FirstParam({ trigger, onChange, param }: TriggerProps & { param: Trigge
       title={t(label)}
       type={type === 'number' ? 'number' : 'text'}
       min={0}
+      // The "5" on the way to "500" would run the action for nearly every gift.
+      deferred
       placeholder={placeholder && t(placeholder)}
       value={value}
       onChange={({ target }) => set(type === 'number' ? Number(target.value) || 0 : target.value)}

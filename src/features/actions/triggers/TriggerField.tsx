@@ -64,7 +64,13 @@ export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
     }
     if (param.type === 'number') {
       return (
-        <NumberBox min={0} value={text} onChange={({ target }) => onChange(target.valueAsNumber || 0)} />
+        <NumberBox
+          // As on the trigger's own line.
+          deferred
+          min={0}
+          value={text}
+          onChange={({ target }) => onChange(target.valueAsNumber)}
+        />
       );
     }
     if (param.key === 'goalId') return <GoalSelect value={text} onChange={onChange} />;
