@@ -12,6 +12,7 @@ import type { CrossPlatform } from './crossPlatform.ts';
 import { createBotData } from './data/index.ts';
 import { createGiveaway } from './giveaway/index.ts';
 import { createGreeting } from './greeting.ts';
+import { createLogins } from './logins.ts';
 import type { BotModule } from './module.ts';
 import { createPageFetch } from './pageFetch.ts';
 import { createPoints } from './points.ts';
@@ -51,7 +52,8 @@ export function createBot(deps: Deps) {
   const modState = makeModState();
   const render = createTemplates({ store, data, askTwitch, cross, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
-  const commands = createCommands({ store, data, custom, roles, modState, render, askTwitch, cross });
+  const logins = createLogins();
+  const commands = createCommands({ store, data, custom, roles, logins, modState, render, askTwitch, cross });
 
   /** For what the bot posts by itself. */
   const timerPostChat: PostChat = async (platform, ...message) =>
@@ -63,6 +65,7 @@ export function createBot(deps: Deps) {
   const timers = createBotTimers({ store, postChat: timerPostChat, render, twitchStats, t });
 
   const modules: Record<string, BotModule> = {
+    logins,
     giveaway,
     timers,
     raids: createRaidsAndAds({ store, askTwitch, render, postChat, log, t }),
@@ -109,6 +112,7 @@ export function createBot(deps: Deps) {
     onSessionEnd: each('onSessionEnd'),
 
     data,
+    loginOf: logins.of,
     custom,
     roles,
     modState,

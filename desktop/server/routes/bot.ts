@@ -33,7 +33,7 @@ export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importComm
     top: data.topPoints(clamp(Math.floor(toNumber(query.n)) || 20, 1, 100)),
   }));
   route('POST /api/bot/points/adjust', ({ body }) => {
-    const login = toText(body.login).trim();
+    const login = bot.loginOf(toText(body.login).trim());
     if (!login) return reply(400, { error: 'login required' });
     const [set, delta] = [body.set ?? '', body.delta ?? ''].map(value =>
       value === '' ? Number.NaN : toNumber(value),

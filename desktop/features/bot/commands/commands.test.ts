@@ -185,6 +185,13 @@ it('repeats only what can be somebody’s name', async () => {
   expect(await type('!rank bad.xyz', MOD)).toContain('@bad.xyz');
 });
 
+test('a viewer is found by the name that chat shows', async () => {
+  bot.data.setPoints('ann', 50);
+  bot.onMessage(line({ user: '山田', userName: 'yamada' }));
+  expect(await type('!points give @山田 20')).toBe('Gave 20 points to @yamada.');
+  expect(bot.data.getPoints('yamada')).toBe(20);
+});
+
 test('a viewer’s words are never a command, whoever posts them', async () => {
   bot.custom.add([{ name: '!say', response: '{args}' }]);
   expect(await type('!say !addcom !x y')).toBe('addcom !x y');

@@ -13,6 +13,7 @@ import type { Store } from '../../../store/index.ts';
 import type { AskTwitch } from '../askTwitch.ts';
 import type { CrossPlatform } from '../crossPlatform.ts';
 import type { BotData } from '../data/index.ts';
+import type { Logins } from '../logins.ts';
 import type { Roles } from '../roles.ts';
 import type { Render } from '../templates.ts';
 import { createBuiltIns } from './builtIns/index.ts';
@@ -25,6 +26,7 @@ export interface CommandDeps {
   data: BotData;
   custom: CustomCommands;
   roles: Roles;
+  logins: Logins;
   modState: Pick<ModState, 'grantPermit' | 'clearOffenses'>;
   render: Render;
   askTwitch: AskTwitch;
@@ -49,7 +51,7 @@ type AnyCommand = Pick<
 
 /** Decides whether a chat line is a command, and answers it. */
 export function createCommands(deps: CommandDeps) {
-  const { store, data, custom, roles, render } = deps;
+  const { store, data, custom, roles, logins, render } = deps;
   const cooldowns = makeCooldowns();
   const builtIns = createBuiltIns(deps);
   const bot = () => store.settings.sendaroBot;
@@ -92,7 +94,7 @@ export function createCommands(deps: CommandDeps) {
       spender: spenderLogin(message, platforms),
       cantSpend: cantSpendReply(user, currency, platforms),
       viewer(words) {
-        const name = words.replace(/^@/, '');
+        const name = logins.of(words.replace(/^@/, ''));
         if (!name || isMod || canBeLogin(name) || data.knows(name)) return name;
         throw new Error("I don't know anybody by that name.");
       },
