@@ -17,7 +17,7 @@ import { LibraryCard } from './LibraryCard.tsx';
 import { ComingUp, NowPlaying } from './NowPlaying.tsx';
 import { Schedules } from './Schedules.tsx';
 import { Step } from './Step.tsx';
-import { useGoLive } from './useGoLive.ts';
+import { useGoLive, VIDEO_PAGE } from './useGoLive.ts';
 import { useLibrary } from './useLibrary.ts';
 import { useUploads } from './useUploads.ts';
 import { useVideoCheck } from './useVideoCheck.ts';
@@ -153,7 +153,7 @@ export default function VideoPage() {
   const relay = useRelay();
   const { stands, status, isCloud } = relay;
   return (
-    <div className="video">
+    <div className="video" id={VIDEO_PAGE}>
       {stands === 'ready' && <OfflineBanner relay={relay} />}
       {isCloud && status?.videoHere && <Schedules relay={relay} video={status.videoHere} isLeft />}
       {stands !== 'ready' ? (

@@ -4,8 +4,12 @@ import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { formatDateTime, formatTime, t } from '../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
+import { focusGuide } from '../setup/frame/focusGuide.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { EVERY_DAY, repeatDaysText, startOf } from './when.ts';
+
+/** The page's id. */
+export const VIDEO_PAGE = 'video';
 
 export type Repeat = 'once' | 'daily' | 'days';
 
@@ -71,6 +75,8 @@ export function useGoLive({ relay, video, ticked, isUploading, check, wish }: De
     setAsking(false);
     relay.takeStatus(answer?.status);
     if (!answer) return;
+    // What was set off stands at the top of the page, and the button is at its end.
+    focusGuide(VIDEO_PAGE);
     if (!isLater) return toast(t('Going live with your video…'), 'info');
     toast(
       days.length > 0
