@@ -160,10 +160,6 @@ it('notices who says the same again, also after another rule was broken', () => 
     'repeat',
   ]);
   expect(judge(repeats, { text: 'Hi', platform: 'kick' })).toBeNull();
-  expect(['!gamble all', '!gamble all', '! hey', '! hey'].map(text => ruleOf(repeats, text))).toEqual([
-    null,
-    null,
-    null,
-    'repeat',
-  ]);
+  const lines = ['!gamble all', '!gamble all', '1', '1', '! hey', '! hey'];
+  expect(lines.map(text => ruleOf(repeats, text))).toEqual([null, null, null, null, null, 'repeat']);
 });

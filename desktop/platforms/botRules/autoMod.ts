@@ -25,8 +25,8 @@ export interface ModAction {
 type Penalty = Pick<AutoModSettings['blockRepeat'], 'action' | 'timeoutSec' | 'override'>;
 
 const USUAL_TIMEOUT_S = 60;
-/** Another bot's command, perhaps, which viewers call again and again. */
-const FOREIGN_COMMAND = /^!\w/;
+/** Another bot's command, perhaps, or a vote: viewers type both again and again. */
+const REPEATABLE = /^(?:!\w|\d$)/;
 
 interface Judging extends RankOptions {
   autoMod: AutoModSettings;
@@ -95,7 +95,7 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
   const line = {
     text,
     typed: textWithoutEmotes(message),
-    isRepeat: state.lastMessage(message) === text && !FOREIGN_COMMAND.test(text),
+    isRepeat: state.lastMessage(message) === text && !REPEATABLE.test(text),
     mayLink: () => (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
   };
   // Whatever else is wrong with it.
