@@ -152,6 +152,13 @@ test('the window over the game takes clicks for its gear alone, and saves what i
   await expect.poll(told).toEqual([true, false, true, false]);
 });
 
+test('a panel that is switched on is there at once, though a new window has them folded away', async () => {
+  const page = await browser.open(`${server.address}/?view=vrchat&desktop=1`);
+  await page.getByRole('button', { name: 'VR overlay controls' }).click();
+  await page.getByRole('switch', { name: 'Watchers' }).click();
+  await page.getByText('No active streams yet.').waitFor();
+});
+
 test('a type of event is off for one platform, and a group of quick commands keeps its name until it has another', async () => {
   settings.vrChatOverlay.showQuickCommands = true;
   // An installed copy doesn't offer the chat windows yet.

@@ -9,6 +9,10 @@ const SWITCHES = [
 
 export const hasSidePanels = (settings: ChatWindow) => SWITCHES.some(name => settings[name]);
 
+/** Whether a change switches on a panel that was off. */
+export const addsPanel = (old: ChatWindow, change: Partial<ChatWindow>) =>
+  SWITCHES.some(name => change[name] && !old[name]);
+
 /** In pixels: below the buttons in the window's corner. */
 export const belowControls = ({ edgeY, showInOverlayControls }: ChatWindow) =>
   edgeY + (showInOverlayControls ? 56 : 0);

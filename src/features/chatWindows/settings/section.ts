@@ -1,6 +1,7 @@
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import { lookFields } from '../../../components/look/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
+import { addsPanel } from '../panels/column.ts';
 
 /** The settings of a chat window: in VR, and beside OBS. */
 export type WindowKey = 'vrChatOverlay' | 'desktopChatOverlay';
@@ -9,7 +10,13 @@ export type WindowKey = 'vrChatOverlay' | 'desktopChatOverlay';
 export function useWindowSection(section: WindowKey) {
   const { updateSetting } = useAppWindow();
   const settings: ChatWindow = useSetting(section);
-  const change = (fields: Partial<ChatWindow>) => updateSetting(section, old => ({ ...old, ...fields }));
+  const change = (fields: Partial<ChatWindow>) =>
+    updateSetting(section, old => ({
+      ...old,
+      ...fields,
+      // A new install has them folded away, and the window beside OBS no button to bring them back.
+      ...(addsPanel(old, fields) && { sidePanelsCollapsed: false }),
+    }));
   return { settings, change };
 }
 

@@ -50,7 +50,8 @@ function placeOf(settings: Settings, panels: number): CSSProperties {
 function Column() {
   const { feed } = useChatWindow();
   const { settings } = useWindowSettings();
-  const [selected, select] = useState<number | null>(null);
+  const [chosen, select] = useState<number | null>(null);
+  const selected = settings.hoverActionsEnabled ? chosen : null;
   const [usedWidth, setUsedWidth] = useState(0);
   const kept = useShown(feed.rows);
   const isSample = isPreview && kept.length === 0;
@@ -76,7 +77,7 @@ function Column() {
         {isTop && cards.toReversed()}
         <ChatList rows={rows} selected={selected} select={select} />
         {!isTop && cards}
-        {row && settings.hoverActionsEnabled && (
+        {row && (
           <ActionBar
             key={row.id}
             row={row}
