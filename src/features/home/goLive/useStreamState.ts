@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
-import { ingestSourceName } from '#shared/streamApps/index.ts';
+import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
@@ -90,6 +90,7 @@ export function useStreamState(platforms: Platforms) {
   const dropWarnPct = Number(useSetting('obsControl').dropWarnPct) || USUAL_DROP_PCT;
   const session = useLive('liveState', state => state?.session.startedAt) || 0;
   const source = status?.ingestSource ?? ingestSource;
+  const app = ingestApp || status?.ingestApp;
 
   const trailing = trailingPlatforms(platforms.onAir, { obs, relay: status, sent: times.sent });
   const isObsLost = trailing.length > 0 && times.sent.isCut;
@@ -102,7 +103,8 @@ export function useStreamState(platforms: Platforms) {
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(one => !trailing.includes(one)),
     ...{ phone, quiet, dropWarnPct },
     isFed: !status || obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud),
-    who: ingestSourceName({ ingestSource: source, ingestApp: ingestApp || status?.ingestApp }, t),
+    who: ingestSourceName({ ingestSource: source, ingestApp: app }, t),
+    startWord: t(streamAppById(app).start),
   };
   const isOnAir = isStreamOnAir(known);
   const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);

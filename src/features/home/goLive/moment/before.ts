@@ -166,7 +166,7 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
 
 /** Nothing does. */
 export function readyView(facts: Facts): MomentView {
-  const { relayOn, relay, enabled, obs, isObsConnected, phone, who } = facts;
+  const { relayOn, relay, enabled, obs, isObsConnected, phone, who, startWord } = facts;
   const isNoneEnabled = relayOn && relay !== null && enabled.length === 0;
   const target = !relayOn && isObsConnected ? obs?.sendsTo : null;
   function sub() {
@@ -177,7 +177,7 @@ export function readyView(facts: Facts): MomentView {
     if (phone && !relayOn) return t('Go live from your phone. Your chat shows up here.');
     return phone
       ? t('Start the stream on your phone to go live')
-      : t('Press Start Streaming in {who} to go live', { who });
+      : t('Press {start} in {who} to go live', { start: startWord, who });
   }
   return {
     key: 'ready',

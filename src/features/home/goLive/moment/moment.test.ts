@@ -16,7 +16,16 @@ const INPUTS: MomentInputs = {
     isObsLost: false,
     isFed: true,
   },
-  ...{ broken: [], refused: [], readyChat: [], onAir: [], phone: false, who: 'OBS', dropWarnPct: 5 },
+  ...{
+    broken: [],
+    refused: [],
+    readyChat: [],
+    onAir: [],
+    phone: false,
+    who: 'OBS',
+    startWord: 'Start Streaming',
+    dropWarnPct: 5,
+  },
   ...{ quiet: false, now: NOW, liveMs: 0, endedAt: 0, endedMs: 0, lastReport: null },
 };
 const [twitch, kick] = [{ key: 'twitch', label: 'Twitch' } as const, { key: 'kick', label: 'Kick' } as const];

@@ -31,6 +31,8 @@ export interface StreamFacts {
   phone: boolean;
   /** What sends the stream, as a sentence names it. */
   who: string;
+  /** What is written on that program's own button. */
+  startWord: string;
   /** From how many lost frames on the connection counts as unsteady. */
   dropWarnPct: number;
   /** Nobody has written anything yet. */
