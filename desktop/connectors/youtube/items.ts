@@ -20,7 +20,8 @@ const DETAILS = {
   superChatDetails: group({ ...paid, userComment: words }),
   superStickerDetails: group({
     ...paid,
-    superStickerMetadata: group({ stickerId: words, altText: words }),
+    /** The website gives the picture itself. */
+    superStickerMetadata: group({ stickerId: words, altText: words, imageUrl: words }),
   }),
   newSponsorDetails: group({ memberLevelName: words, isUpgrade: truthy }),
   memberMilestoneChatDetails: group({ memberLevelName: words, memberMonth: number, userComment: words }),
@@ -105,13 +106,13 @@ export function classifyMessage(
     }
     case 'superStickerEvent': {
       const { superStickerMetadata, amountDisplayString, ...money } = details('superStickerDetails');
-      const { altText, stickerId } = superStickerMetadata;
+      const { altText, stickerId, imageUrl } = superStickerMetadata;
       return event('superchat', {
         text: altText,
         value: amountDisplayString,
         ...money,
         giftName: altText || 'Super Sticker',
-        giftImageUrl: stickerPicture(stickerId),
+        giftImageUrl: imageUrl || stickerPicture(stickerId),
       });
     }
     case 'newSponsorEvent': {

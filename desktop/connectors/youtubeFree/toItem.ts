@@ -22,6 +22,10 @@ export function textOf(value: unknown): string {
 
 const firstNumber = (value: unknown) => Number(/\d+/.exec(textOf(value))?.[0] ?? Number.NaN);
 
+/** The last one is the largest. Stickers leave out the "https:". */
+const largest = (thumbnails: unknown) =>
+  toText(own(itemsOf(thumbnails).at(-1), 'url')).replace(/^\/\//, 'https://');
+
 function authorOf(renderer: unknown): LiveChatItem['authorDetails'] {
   const badges = itemsOf(own(renderer, 'authorBadges')).map(badge =>
     own(badge, 'liveChatAuthorBadgeRenderer'),
@@ -30,7 +34,7 @@ function authorOf(renderer: unknown): LiveChatItem['authorDetails'] {
   return {
     displayName: textOf(own(renderer, 'authorName')),
     channelId: toText(own(renderer, 'authorExternalChannelId')),
-    profileImageUrl: toText(own(itemsOf(dig(renderer, 'authorPhoto', 'thumbnails')).at(-1), 'url')),
+    profileImageUrl: largest(dig(renderer, 'authorPhoto', 'thumbnails')),
     isChatOwner: has('OWNER'),
     isChatModerator: has('MODERATOR'),
     isVerified: has('VERIFIED'),
@@ -57,13 +61,15 @@ function detailsOf(kind: string, renderer: unknown): LiveChatItem['snippet'] | n
         superChatDetails: { ...money(words('purchaseAmountText')), userComment: words('message'), tier: 0 },
       };
     case 'liveChatPaidStickerRenderer': {
-      const altText = toText(dig(renderer, 'sticker', 'accessibility', 'accessibilityData', 'label'));
+      const sticker = own(renderer, 'sticker');
+      const altText = toText(dig(sticker, 'accessibility', 'accessibilityData', 'label'));
+      const imageUrl = largest(own(sticker, 'thumbnails'));
       return {
         type: 'superStickerEvent',
         superStickerDetails: {
           ...money(words('purchaseAmountText')),
           tier: 0,
-          superStickerMetadata: { altText: altText || 'Super Sticker' },
+          superStickerMetadata: { altText: altText || 'Super Sticker', imageUrl },
         },
       };
     }

@@ -54,7 +54,10 @@ test('every kind of message on the website becomes what the app shows', () => {
   });
 
   const purchaseAmountText = { simpleText: 'CA$10.00' };
-  const sticker = { accessibility: { accessibilityData: { label: 'Waving owl' } } };
+  const sticker = {
+    accessibility: { accessibilityData: { label: 'Waving owl' } },
+    thumbnails: [{ url: '//pictures.test/small' }, { url: '//pictures.test/owl' }],
+  };
   const header = {
     liveChatSponsorshipsHeaderRenderer: {
       authorName: { simpleText: 'Bo' },
@@ -70,7 +73,7 @@ test('every kind of message on the website becomes what the app shows', () => {
     [
       'liveChatPaidStickerRenderer',
       { purchaseAmountText, sticker },
-      { type: 'superchat', text: 'Waving owl', giftName: 'Waving owl' },
+      { type: 'superchat', giftName: 'Waving owl', giftImageUrl: 'https://pictures.test/owl' },
     ],
     [
       'liveChatMembershipItemRenderer',
