@@ -79,6 +79,24 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
   expect(saves.join()).not.toContain('data:');
 });
 
+test('the size of the alerts that a rule is for counts once it is typed whole', async () => {
+  const { page } = await openBeside('alertBox', 'alertbox');
+  await page.getByRole('button', { name: 'New Kick Follow rule' }).click();
+  const sizes = new Set<string>();
+  page.on('request', request => {
+    for (const [size] of (request.postData() ?? '').matchAll(/(?<=minAmount"[^\d]*)\d+/g)) sizes.add(size);
+  });
+  const from = page.getByRole('spinbutton', { name: 'Only from' });
+  await from.fill('');
+  // So slowly that what is typed in between would be saved.
+  await from.pressSequentially('500', { delay: 400 });
+  await from.press('Enter');
+  await expect
+    .poll(async () => (await stored()).alertBoxOverlay.variants.map(({ minAmount }) => minAmount))
+    .toContain(500);
+  expect([...sizes]).toEqual(['500']);
+});
+
 test('gift cards are tried out beside their settings, and an open window follows its size once', async () => {
   const { page, preview } = await openBeside('vrAlerts', 'giftalert');
   const galaxy = page.getByRole('button', { name: 'Galaxy' });

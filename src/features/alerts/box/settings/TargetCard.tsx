@@ -24,9 +24,11 @@ function RuleFields({ rule, changeRule }: RuleProps) {
   const amount = (name: 'minAmount' | 'maxAmount', label: string, hint: string) => (
     <Field label={label} hint={hint}>
       <NumberBox
+        // The "5" on the way to "500" would give this look to nearly every gift.
+        deferred
         min={0}
         value={rule[name]}
-        onChange={({ target }) => changeRule({ [name]: Math.max(0, Math.floor(target.valueAsNumber || 0)) })}
+        onChange={({ target }) => changeRule({ [name]: target.valueAsNumber })}
       />
     </Field>
   );
