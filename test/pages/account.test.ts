@@ -124,3 +124,14 @@ test('the commands page says what is in its way, and where it is', async () => {
   await openTab(page, 'sendaroBotGeneral');
   await see('Not saved yet. Sign in to keep your bot settings');
 });
+
+test('whoever streams through the cloud hears on Home that its sign-in has run out', async () => {
+  app.store.setRelayCloud(sendaro.signIns.newSignIn());
+  await app.request('POST /api/relay/destinations', { platform: 'twitch', key: 'live_1234567_abcdefabcdef' });
+  await page.reload();
+  await openTab(page, 'home');
+  await press('Skip and look around');
+  await see('Ready to go live');
+  sendaro.trouble('/api/relay/status', { status: 401 });
+  await page.getByRole('heading', { name: 'Sign in to Sendaro Cloud' }).waitFor();
+});

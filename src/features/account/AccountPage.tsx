@@ -1,9 +1,8 @@
 import { CloudAccountCard } from '../../components/topbar/index.ts';
 import { t } from '../../i18n/index.ts';
-import { apiRequest } from '../../services/api.ts';
 import { useMask } from '../streamerMode/index.ts';
 import { CheckingAccount, CloudSignInCard } from './CloudSignInCard.tsx';
-import { takeCloudLink, useCloudLink } from './cloudLink.ts';
+import { signOutOfCloud, useCloudLink } from './cloudLink.ts';
 
 /** The streamer's way into their Sendaro account, and out of it. */
 export default function AccountPage() {
@@ -12,7 +11,7 @@ export default function AccountPage() {
   if (!link) return <CheckingAccount />;
 
   async function signOut() {
-    takeCloudLink((await apiRequest('POST /api/relay/cloud/signout')).cloud);
+    await signOutOfCloud();
     return true;
   }
 

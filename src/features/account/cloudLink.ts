@@ -3,6 +3,7 @@ import type { CloudStatus } from '#shared/contract/cloud.ts';
 import { APP_BASE } from '../../services/address.ts';
 import { apiRequest } from '../../services/api.ts';
 import { setSiteApiBase } from '../../services/siteApi.ts';
+import { forget, keep, recall } from '../../services/stored.ts';
 import { createAnswer, type KeptAnswer, useKeptAnswer } from '../../services/useAnswer.ts';
 
 const UNKNOWN: CloudStatus = { signedIn: false, url: '', email: '', defaultUrl: '' };
@@ -23,6 +24,22 @@ const link: KeptAnswer<CloudStatus> = createAnswer(() => {
 export const askCloudLink = link.ask;
 /** For one that came with a sign-in. */
 export const takeCloudLink = link.set;
+
+const SENDS = 'sendaro.cloudSends';
+
+/** Whether the streamer's platforms go live through the account. Only the service tells, and only who is signed in. */
+export function noteCloudSends(sends: boolean) {
+  if (sends) keep(SENDS, '1');
+  else forget(SENDS);
+}
+export const didCloudSend = () => recall(SENDS) !== null;
+
+/** By the streamer's own wish, unlike a sign-in that runs out: nothing is missing then. */
+export async function signOutOfCloud() {
+  const { cloud } = await apiRequest('POST /api/relay/cloud/signout');
+  noteCloudSends(false);
+  takeCloudLink(cloud);
+}
 
 /** Null until the first answer. */
 export function useCloudLink() {

@@ -1,3 +1,3 @@
 export { CloudSignInCard } from './CloudSignInCard.tsx';
-export { askCloudLink, useCloudLink } from './cloudLink.ts';
+export { askCloudLink, didCloudSend, noteCloudSends, signOutOfCloud, useCloudLink } from './cloudLink.ts';
 export { readTeamCookie } from './team/teamCookie.ts';

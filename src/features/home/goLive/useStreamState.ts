@@ -5,6 +5,7 @@ import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
+import { didCloudSend, noteCloudSends } from '../../account/index.ts';
 import { isFed, type RelayState, useRelay } from '../../relay/index.ts';
 import type { sortRows } from '../rows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
@@ -56,10 +57,15 @@ const isCloudOn = ({ isCloud, status }: RelayState) =>
 function useRelayView() {
   const { enabled, where } = useSetting('relay');
   const relay = useRelay({ isWatched: enabled || where !== 'pc' });
-  const relayOn = enabled || isCloudOn(relay);
+  const { isCloud, stands } = relay;
+  const isSending = isCloudOn(relay);
+  useEffect(() => {
+    if (isCloud && relay.status) noteCloudSends(isSending);
+  }, [isCloud, relay.status, isSending]);
+  const relayOn = enabled || isSending || (stands === 'signedOut' && didCloudSend());
   if (relay.status && relay.status !== lastRelay?.status)
     lastRelay = { status: relay.status, at: Date.now() };
-  const signedOut = relayOn && relay.stands === 'signedOut';
+  const signedOut = relayOn && stands === 'signedOut';
   const isTrusted = !signedOut || Date.now() - (lastRelay?.at ?? 0) < TRUSTED_FOR_MS;
   return {
     relay,

@@ -2,8 +2,7 @@ import { useState } from 'react';
 import type { CloudStatus } from '#shared/contract/cloud.ts';
 import { fillSlots } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { postJson } from '../../../services/api.ts';
-import { askCloudLink } from '../../account/index.ts';
+import { askCloudLink, signOutOfCloud } from '../../account/index.ts';
 import { Private } from '../../streamerMode/index.ts';
 
 const hostOf = (address: string) => URL.parse(address)?.host ?? address;
@@ -13,8 +12,7 @@ export function AccountLine({ link }: { link: CloudStatus }) {
   const [isLeaving, setLeaving] = useState(false);
   async function leave() {
     setLeaving(true);
-    await postJson('POST /api/relay/cloud/signout');
-    await askCloudLink();
+    await signOutOfCloud().catch(askCloudLink);
     setLeaving(false);
   }
   return (
