@@ -215,6 +215,27 @@ test('the bot answers alike on both, and no command or quote is lost', async () 
   await until(() => sendaro.link.links.size === 2);
 });
 
+test('a quote that has yet to go up stays, and isn’t taken for another one of its number', async () => {
+  const quotesOf = async (pc: RunningServer) => (await pc.request('GET /api/bot/quotes')).quotes;
+  const texts = async (pc: RunningServer) => (await quotesOf(pc)).map(({ text }) => text).join();
+  const add = (pc: RunningServer, text: string) => pc.request('POST /api/bot/quotes', { text });
+  const addLate = async (text: string) => {
+    sendaro.trouble('/api/bot/quotes', { status: 503 });
+    await add(laptop, text);
+    sendaro.trouble('/api/bot/quotes', null);
+  };
+  await addLate('late');
+  sendaro.bot.of().quotes.push({ num: 2, text: 'other', addedBy: '', game: '', at: 1 });
+  const [late] = await quotesOf(laptop);
+  expect(late).toMatchObject({ id: 2, text: 'late' });
+  await laptop.request('DELETE /api/bot/quotes/:id', {}, '/api/bot/quotes/2');
+  await addLate('again');
+  await add(desk, 'last');
+  await expect
+    .poll(() => Promise.all([texts(laptop), texts(desk)]))
+    .toEqual(Array(2).fill('other,last,again'));
+});
+
 test('viewers’ points come together, and none counts twice', async () => {
   const give = (pc: RunningServer, login: string, delta: number) =>
     pc.request('POST /api/bot/points/adjust', { login, delta });

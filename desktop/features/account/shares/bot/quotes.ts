@@ -1,4 +1,4 @@
-import { isList, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { isList, isText, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../../connectors/cloudLink/index.ts';
 import type { Jobs } from '../jobs.ts';
 import type { BotAgreement } from './state.ts';
@@ -54,51 +54,72 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
     return { status: answer.status, list: isGood ? list : null, body: answer.body };
   }
 
-  /** For the next meeting. */
+  const isPending = () => {
+    const { addedQuotes, deletedQuotes } = agreement.now();
+    return addedQuotes.length + deletedQuotes.length > 0;
+  };
+  /** For the next meeting, where only what was done last to a text counts. */
   function remember(list: 'addedQuotes' | 'deletedQuotes', quote: AddedQuote | string) {
-    agreement.changeAtOnce({ [list]: [...agreement.now()[list], quote].slice(-REMEMBERED_MAX) });
+    const { addedQuotes, deletedQuotes } = agreement.now();
+    const text = isText(quote) ? quote : quote.text;
+    const others = {
+      addedQuotes: addedQuotes.filter(other => plain(other.text) !== plain(text)),
+      deletedQuotes: deletedQuotes.filter(other => plain(other) !== plain(text)),
+    };
+    agreement.changeAtOnce({ ...others, [list]: [...others[list], quote].slice(-REMEMBERED_MAX) });
     return null;
   }
+
+  /** Takes the account's list, with what was done here meanwhile. All else that it lacks was deleted elsewhere. */
+  const merge = () =>
+    jobs.add('merging the quotes', async () => {
+      if (!isSignedIn()) return;
+      const { quotesMet, addedQuotes, deletedQuotes } = agreement.now();
+      const fresh = quotesMet ? addedQuotes : quotes.listQuotes();
+      const { list } = await ask('POST', `${PATH}/merge`, { quotes: fresh });
+      if (!list) return;
+      const deleted = new Set(deletedQuotes.map(plain));
+      for (const quote of list) {
+        const num = toNumber(own(quote, 'num'));
+        if (num > 0 && deleted.has(plain(own(quote, 'text')))) await ask('DELETE', `${PATH}/${num}`);
+      }
+      // Others may have joined them meanwhile.
+      const now = agreement.now();
+      agreement.change({
+        quotesMet: true,
+        addedQuotes: now.addedQuotes.filter(quote => !addedQuotes.includes(quote)),
+        deletedQuotes: now.deletedQuotes.filter(text => !deletedQuotes.includes(text)),
+      });
+    });
 
   quotes.setQuoteRemote({
     async add(text, { addedBy = '', game = '' }) {
       const answer = isSignedIn() && (await ask('POST', PATH, { text, addedBy, game }));
       const num = answer ? toNumber(own(own(answer.body, 'quote'), 'num')) : 0;
-      return num > 0 ? { num } : remember('addedQuotes', { text, addedBy, game, at: Date.now() });
+      if (!(num > 0)) return remember('addedQuotes', { text, addedBy, game, at: Date.now() });
+      if (isPending()) void merge();
+      return { num };
     },
     async remove({ id, text }) {
-      const { status, list } = isSignedIn() ? await ask('DELETE', `${PATH}/${id}`) : NO_ANSWER;
-      if (list) return true;
-      return status === 404 ? false : remember('deletedQuotes', text);
+      const { quotesMet, addedQuotes } = agreement.now();
+      // The account may know another one by the number that this has here.
+      const isNumbered = quotesMet && !addedQuotes.some(quote => plain(quote.text) === plain(text));
+      const { status, list } = isSignedIn() && isNumbered ? await ask('DELETE', `${PATH}/${id}`) : NO_ANSWER;
+      if (!list) return status === 404 ? false : remember('deletedQuotes', text);
+      if (isPending()) void merge();
+      return true;
     },
   });
 
   return {
+    merge,
+    /** Without losing sight of those that have yet to go up. */
     pull: () =>
-      jobs.add('reading the quotes', async () => {
-        if (isSignedIn()) await ask('GET', PATH);
-      }),
-    /** Takes the account's list, with what was done here meanwhile. All else that it lacks was deleted elsewhere. */
-    merge: () =>
-      jobs.add('merging the quotes', async () => {
-        if (!isSignedIn()) return;
-        const { quotesMet, addedQuotes, deletedQuotes } = agreement.now();
-        const fresh = quotesMet ? addedQuotes : quotes.listQuotes();
-        const { list } = await ask('POST', `${PATH}/merge`, { quotes: fresh });
-        if (!list) return;
-        const deleted = new Set(deletedQuotes.map(plain));
-        for (const quote of list) {
-          const num = toNumber(own(quote, 'num'));
-          if (num > 0 && deleted.has(plain(own(quote, 'text')))) await ask('DELETE', `${PATH}/${num}`);
-        }
-        // Others may have joined them meanwhile.
-        const now = agreement.now();
-        agreement.change({
-          quotesMet: true,
-          addedQuotes: now.addedQuotes.filter(quote => !addedQuotes.includes(quote)),
-          deletedQuotes: now.deletedQuotes.filter(text => !deletedQuotes.includes(text)),
-        });
-      }),
+      isPending()
+        ? merge()
+        : jobs.add('reading the quotes', async () => {
+            if (isSignedIn()) await ask('GET', PATH);
+          }),
     stop: () => quotes.setQuoteRemote(null),
   };
 }
