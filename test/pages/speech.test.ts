@@ -66,6 +66,11 @@ test.skipIf(!hasVoice)('from a fresh start to the first line that viewers hear',
   await press('Done');
   await page.getByRole('heading', { name: 'Voice service', exact: true }).waitFor();
 
+  // As newly installed, the pill tells of a chat that isn't read.
+  await open('ttsPill');
+  await press('Show Kick');
+  await expect.poll(async () => (await stored()).ttsPill.platform).toBe('kick');
+
   await expect.poll(() => kick.chat.listening()).toBe(1);
   kick.chat.say({ user: 'Bob', text: 'hello everybody' });
   await expect.poll(ended).toEqual(['Bob: hello everybody (ended)']);

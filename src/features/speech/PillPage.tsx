@@ -1,18 +1,37 @@
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
-import { Field, SectionCard, SelectMenu, SwitchRow } from '../../components/controls/index.ts';
+import { Field, Notice, SectionCard, SelectMenu, SwitchRow } from '../../components/controls/index.ts';
 import { CopyUrlRow, Slider, SourceCard } from '../../components/look/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { PC_ORIGIN } from '../../services/address.ts';
-import { chatLabel } from './audience/audiences.ts';
+import { openTab } from '../../services/pageEvents.ts';
+import { chatLabel, enabledChats } from './audience/audiences.ts';
 
 /** The pill that tells viewers whether chat is read aloud, and whose. */
 export default function PillPage() {
   const { updateGlobalSettings } = useAppWindow();
   const pill = useSetting('ttsPill');
   const change = (patch: Partial<typeof pill>) => updateGlobalSettings({ ttsPill: { ...pill, ...patch } });
+  const chats = useSetting('tts');
+  const [other] = enabledChats(chats);
   return (
     <>
+      {!chats[pill.platform]?.enabled && (
+        <Notice
+          tone="warning"
+          action={
+            <button
+              type="button"
+              className="ui-btn-secondary ui-btn-sm"
+              onClick={() => (other ? change({ platform: other }) : openTab('ttsAudience'))}
+            >
+              {other ? t('Show {chat}', { chat: chatLabel(other) }) : t('Who gets read')}
+            </button>
+          }
+        >
+          {t("{chat} isn't read aloud just now, so the pill is hidden.", { chat: chatLabel(pill.platform) })}
+        </Notice>
+      )}
       <SectionCard
         title={t('TTS pill')}
         hint={t('Tells viewers whether chat is read aloud, and whose messages.')}
