@@ -18,8 +18,8 @@ export function StyleCards({ section }: WindowCardsProps) {
       <SectionCard title={t('Easy to read')}>
         {color('textColor', t('Text color'))}
         {color('usernameColor', t('Username'))}
-        {color('bubbleColor', t('Bubble fill'))}
         {slider('bubbleOpacity', t('Bubble opacity'), 0, 100, { isPart: true, step: 5 })}
+        {settings.bubbleOpacity > 0 && color('bubbleColor', t('Bubble fill'))}
         {toggle('textShadow', t('Drop shadow'))}
         {settings.textShadow && slider('textShadowStrength', t('Shadow strength'), 0, 20)}
         {toggle('textOutline', t('Outline'))}
