@@ -9,13 +9,16 @@ interface Deps {
   whose(token: string): ReturnType<typeof readNewSignIn>;
 }
 
-/** Asks Twitch who a saved sign-in belongs to, where its record doesn't say. Never throws. */
+/**
+ * Asks Twitch who a saved sign-in belongs to, where its record doesn't say or has another name than `login`. Never
+ * throws.
+ */
 export function createEnsureUser({ store, whose }: Deps) {
   let askedAt = Number.NEGATIVE_INFINITY;
 
-  return async function ensureTwitchUser() {
+  return async function ensureTwitchUser(login = '') {
     const { tokens, user } = store.twitchAuth;
-    const isKnown = user?.user_id && (user.login || user.display_name);
+    const isKnown = user?.user_id && (login ? user.login === login : user.login || user.display_name);
     if (!tokens?.access_token || isKnown || performance.now() - askedAt < ASK_EVERY_MS) return;
     askedAt = performance.now();
     const isSame = watchTokens(() => store.twitchAuth);

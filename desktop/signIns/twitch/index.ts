@@ -3,6 +3,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Config } from '../../config.ts';
 import type { TwitchAuth } from '../../connectors/twitchAuth.ts';
 import type { Hub } from '../../hub/index.ts';
+import { guard } from '../../lib/guard.ts';
 import type { NoteFail } from '../../logs/failNotes.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskAccount } from '../account.ts';
@@ -32,7 +33,14 @@ export function createTwitchSignIn(deps: Deps) {
   const clients = createTwitchClients({ store, config, account });
   const whose = (token: string, ownClientId = '') => readNewSignIn(token, ownClientId, { auth, t });
   const ensureUser = createEnsureUser({ store, whose });
-  const check = createScopeCheck({ store, auth, scopes, account, onVerdict: followVerdict });
+  const check = createScopeCheck({
+    store,
+    auth,
+    scopes,
+    account,
+    onLogin: login => void guard('twitch', 'a new name', () => followName(login)),
+    onVerdict: followVerdict,
+  });
   const reading = createTwitchReading({
     ...readers,
     store,
@@ -48,6 +56,17 @@ export function createTwitchSignIn(deps: Deps) {
 
   const tell = () => broadcast('auth', { twitchAuth: views.safeAuthSnapshot() });
   const tellBot = () => broadcast('twitchBotAuth', { twitchBotAuth: views.botAuthSnapshot() });
+
+  async function followName(login: string) {
+    const before = store.twitchAuth.user?.login;
+    if (!before || !login || login === before) return;
+    await ensureUser(login);
+    if (store.twitchAuth.user?.login === before) return;
+    console.log(`[twitch] the channel is called ${login} now`);
+    tell();
+    // The bot waits in a channel by its name.
+    await applyTwitchEvents();
+  }
 
   function followVerdict(before: ScopeGap, now: ScopeGap, renewed: boolean) {
     if (!isDeepStrictEqual(before, now)) tell();

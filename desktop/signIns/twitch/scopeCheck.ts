@@ -30,12 +30,14 @@ interface Deps {
   auth: Pick<TwitchAuth, 'validateStatus'>;
   scopes: Scopes;
   account: AskAccount;
+  /** Channels can be renamed. */
+  onLogin(login: string): void;
   /** `renewed`: Twitch had refused a borrowed key, and the account lent another one. */
   onVerdict(before: ScopeGap, now: ScopeGap, renewed: boolean): void;
 }
 
 /** Asks Twitch whether it still accepts the stored key, and for what. */
-export function createScopeCheck({ store, auth, scopes, account, onVerdict }: Deps) {
+export function createScopeCheck({ store, auth, scopes, account, onLogin, onVerdict }: Deps) {
   let gap = NO_GAP;
   const stored = () => store.twitchAuth.tokens?.access_token;
 
@@ -55,6 +57,7 @@ export function createScopeCheck({ store, auth, scopes, account, onVerdict }: De
     if (token !== stored()) return null;
     if (status === 401) return { ...gap, missingScopes: [], tokenInvalid: true, deadToken: token };
     if (!body?.user_id) return null;
+    onLogin(body.login);
     const lacking = (wanted: readonly string[]) => wanted.filter(scope => !body.scopes.includes(scope));
     return {
       ...NO_GAP,

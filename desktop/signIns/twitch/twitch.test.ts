@@ -211,6 +211,16 @@ test('a saved sign-in without a name gets it from Twitch', async () => {
   expect(reading.events).toMatchObject({ userId: twitch.state.me.id });
 });
 
+test('a channel that was renamed has its new name everywhere', async () => {
+  const { store } = running;
+  const user = { user_id: twitch.state.me.id, login: 'oldname', display_name: 'OldName' };
+  store.updateTwitchAuth({ tokens: { access_token: 'key' }, user });
+  await start().applyTwitchEvents();
+  await expect.poll(() => reading.presence?.channelLogin).toBe('streamer');
+  expect(store.twitchAuth.user).toMatchObject({ login: 'streamer', display_name: 'Streamer' });
+  expect(eventStarts).toBe(2);
+});
+
 test('nothing runs while Twitch is switched off or paused', async () => {
   const { hub, store } = running;
   const signIn = start();
