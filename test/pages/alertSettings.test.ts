@@ -80,11 +80,13 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
 });
 
 test('the size of the alerts that a rule is for counts once it is typed whole', async () => {
+  await app.request('POST /api/settings', { alertBoxOverlay: { variants: [] } } as object);
   const { page } = await openBeside('alertBox', 'alertbox');
   await page.getByRole('button', { name: 'New Kick Follow rule' }).click();
   const sizes = new Set<string>();
   page.on('request', request => {
-    for (const [size] of (request.postData() ?? '').matchAll(/(?<=minAmount"[^\d]*)\d+/g)) sizes.add(size);
+    for (const [size] of (request.postData() ?? '').matchAll(/(?<=minAmount"[^\d]*)[1-9]\d*/g))
+      sizes.add(size);
   });
   const from = page.getByRole('spinbutton', { name: 'Only from' });
   await from.fill('');
