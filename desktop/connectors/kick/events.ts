@@ -93,8 +93,12 @@ function ban(data: unknown) {
   return userId === null ? null : removal({ userId });
 }
 
+/** Kick celebrates a renewed subscription in the chat, mostly without a word. */
+const isSilent = (data: unknown) =>
+  own(data, 'type') === 'celebration' && !toText(own(data, 'content')).trim();
+
 const RECORDS: Record<string, (data: unknown) => ChatMessage | null> = {
-  ChatMessageEvent: chatLine,
+  ChatMessageEvent: data => (isSilent(data) ? null : chatLine(data)),
   SubscriptionEvent: subscription,
   ChannelSubscriptionEvent: subscription,
   GiftedSubscriptionsEvent: gift,

@@ -110,6 +110,7 @@ test.each([
 });
 
 test('an event without a meaning is passed over', () => {
+  expect(recordOf('App\\Events\\ChatMessageEvent', { type: 'celebration', content: '' })).toBeNull();
   const odd = ['App\\Events\\PollUpdateEvent', 'App\\Events\\constructor', 'ChatMessageEvent'];
   expect(odd.map(event => recordOf(event, {}))).toEqual([null, null, null]);
   expect(recordOf('App\\Events\\UserBannedEvent', undefined)).toBeNull();

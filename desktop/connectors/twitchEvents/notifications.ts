@@ -1,10 +1,13 @@
 import type { ChatLine, ModerationRecord, PlatformEvent } from '#shared/records.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
+import { createSeen } from '../../lib/seen.ts';
 import type { EventSubConfig } from './connection.ts';
 import type { Lookups } from './lookups.ts';
 import { chatLineOf, eventOf, isChatLine, removalOf } from './mapping.ts';
 import type { OpenVotes } from './openVotes.ts';
+
+const LINES_MAX = 200;
 
 interface Deps {
   config: EventSubConfig;
@@ -19,11 +22,14 @@ const isRemovedBy = ({ all, msgId, userId }: ModerationRecord, line: ChatLine) =
 export function createNotifications({ config, lookups, votes }: Deps) {
   /** Lines whose sender is still being looked up. */
   const waiting = new Set<ChatLine>();
+  /** Chat may note what it also sends as a line. */
+  const lines = createSeen(LINES_MAX);
   let ended = false;
 
   /** No line waits for another one: of different chatters, the known one's comes first. */
   async function passOnLine(event: unknown) {
     const line: ChatLine = chatLineOf(event, { userId: config.userId, badgeUrl: lookups.badgeUrl });
+    if (line.messageId && !lines.add(line.messageId)) return;
     waiting.add(line);
     const id = line.userId ?? '';
     const [avatarUrl, follow] = await Promise.all([lookups.picture(id), lookups.follow(id)]);
