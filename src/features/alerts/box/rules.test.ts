@@ -92,6 +92,7 @@ test.each([
   [event('gift', { value: '5x' }), 'gifted 5 subs'],
   [event('gift', { eventClass: 'gift_sub', quantity: 1 }), 'gifted a sub'],
   [event('raid', { value: '1' }), 'raided with 1 viewer'],
+  [event('raid', { value: 0 }), 'raided'],
   [event('kofi_tip', { value: '$10' }), 'tipped $10'],
   [event('constructor'), 'constructor'],
 ])('%o reads "%s"', (sent, words) => {

@@ -42,7 +42,7 @@ function alertEventText(event: PlatformEvent): string {
     case 'raid':
       if (Number(value) > 0)
         return tp(Number(value), 'raided with {count} viewer', 'raided with {count} viewers');
-      if (value) return t('raided with {value}', { value });
+      if (value && value !== '0') return t('raided with {value}', { value });
       break;
     case 'sub':
       if (value) return t('subscribed ({value})', { value });
