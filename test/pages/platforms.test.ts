@@ -229,3 +229,26 @@ test('YouTube is switched on once it is connected, and not by a sign-in that was
   await server.end();
   await youtube.stop();
 });
+
+test('reminders that are hidden one after the other all stay away', async () => {
+  await app.request('POST /api/settings', { relay: { where: 'pc' } } as object);
+  page = await browser.open(app.address);
+  const reminder = (id: string) => ({ id, level: 'info', title: `Mind ${id}.`, detail: '', hideable: true });
+  const items = ['one', 'two'].map(reminder);
+  // As it is until the check has run again, which takes seconds.
+  await page.route('**/api/relay/preflight', route =>
+    route.fulfill({ json: { preflight: { ok: true, items, hidden: [] } } }),
+  );
+  await page.getByRole('button', { name: 'Platforms', exact: true }).waitFor();
+  await open('stream');
+  await button('2 reminders').click();
+  const hidden = async () => (await app.request('GET /api/config')).settings.relay.hiddenChecks;
+  for (const name of ['one', 'two']) {
+    const item = dialog()
+      .getByRole('listitem')
+      .filter({ hasText: `Mind ${name}.` });
+    await item.getByRole('button', { name: "Don't show again" }).click();
+    await expect.poll(hidden).toContain(name);
+  }
+  expect(await hidden()).toEqual(['one', 'two']);
+});

@@ -20,11 +20,12 @@ export function usePreflight(relay: RelayState) {
 
   /** What one of its buttons does; what leads elsewhere is the page's. */
   async function run(action: string) {
-    const hidden = value?.hidden ?? [];
+    // The check is older than what was hidden a moment ago.
+    const { hiddenChecks = value?.hidden ?? [] } = relay.settings;
     if (action === 'enable') await relay.setRelay({ enabled: true });
     else if (action === 'show-hidden') await relay.setRelay({ hiddenChecks: [] });
     else if (action.startsWith('hide:')) {
-      await relay.setRelay({ hiddenChecks: [...hidden, action.slice('hide:'.length)] });
+      await relay.setRelay({ hiddenChecks: [...hiddenChecks, action.slice('hide:'.length)] });
     } else if (action === 'point-obs') {
       await relay.act('POST /api/relay/obs/point', { failMessage: t("OBS wasn't switched to the relay") });
     }
