@@ -109,6 +109,8 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
       if (argument === null) continue;
       const isForSongs = name === 'skip' && !queue.current();
       if (isForSongs && skipsSongs(store.settings.music, message.platform, triggerOf(name))) break;
+      // The redemption itself has been answered: a second voice would be skipped.
+      if (message.isRedemptionEcho) return { handled: true };
       const modsOnly = name === 'stop' || own(command, 'modsOnly');
       if (modsOnly && rankOf(message) < ROLE_RANK.mod) return { handled: true };
       return { handled: true, reply: run[name](toText(message.user).trim(), argument, message) };

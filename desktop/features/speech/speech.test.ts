@@ -377,6 +377,7 @@ test('viewers choose their voice from chat, and moderators silence all of them',
     texts.map(text => command(text, from).reply);
 
   expect(command('!voicesx')).toEqual({ handled: false });
+  expect(command('!voices', { isRedemptionEcho: true })).toEqual({ handled: true });
   expect(replies({ user: 'Bob' }, '!voices', '!voice', '!VOICE brian', '!voice', '!voice cloud')).toEqual([
     'Voices: Ann, Brian',
     '@Bob you use the default voice (Ann). Pick yours with !voice <name>.',
