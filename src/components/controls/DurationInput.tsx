@@ -60,10 +60,11 @@ export function DurationInput({
     return `${rounded(limit / UNITS[own].minutes, 2)} ${t(UNITS[own].name)}`;
   }
 
-  /** The nearest length within the bounds. */
+  /** The nearest length within the bounds. A minute would be 0 days. */
   function set(wanted: number) {
     const kept = clamp(wanted, min, max);
     const limit = limitText(kept);
+    if (kept > wanted) setUnit(unitFor(kept, units));
     const outside =
       kept < wanted ? t('The most is {limit}.', { limit }) : t('The least is {limit}.', { limit });
     setMessage(kept === wanted ? '' : outside);
