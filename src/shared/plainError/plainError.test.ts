@@ -56,6 +56,7 @@ test.each([
   ['per-user pending limit (2)', {}, expect.stringContaining('no TTS audio source is open')],
   ['rate limit: dropped (queue full, max 5)', {}, expect.stringContaining('too many messages')],
   ['platform kick disabled', {}, expect.stringContaining('off in that chat')],
+  ['Not authorized', { status: 500 }, 'Connect Spotify in Music → Setup first.'],
   // This PC, not the internet.
   [
     'connect ECONNREFUSED 127.0.0.1:4455',

@@ -86,6 +86,8 @@ const is = (wanted: number) => (status: number) => status === wanted;
 
 /** In this order: a missing permission wins over "permission denied", this PC over the internet. */
 export const RULES: readonly Rule[] = [
+  // Only the link to Spotify says it so, before anybody has signed in.
+  { text: /^Not authorized$/, say: msg('Connect Spotify in Music → Setup first.') },
   {
     text: /partner or affiliate status|broadcaster (?:must|needs to) (?:have|be)[^.]*(?:partner|affiliate)|must be (?:a )?(?:partner|affiliate)\b/i,
     say: msg("Channel points need Twitch Affiliate or Partner, and your channel doesn't have it yet."),

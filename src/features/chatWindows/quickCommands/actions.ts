@@ -1,6 +1,7 @@
 import type { TwitchChatModes } from '#shared/contract/twitch.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { ttsEnabledAny } from '#shared/speechCatalog.ts';
+import { sendTest } from '../../../components/testMode/index.ts';
 import { msg } from '../../../i18n/index.ts';
 import type { AppWindow } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
@@ -136,7 +137,7 @@ export const QUICK_ACTIONS: Readonly<Record<string, QuickAction>> = {
     icon: '⚡',
     label: msg('TEST'),
     tooltip: msg('Fire a random test alert'),
-    run: () => apiPostWithToast('POST /api/simulate/alert'),
+    run: ({ settings }) => sendTest({ path: '/api/simulate/alert', live: settings.productionMode }),
   },
   'tw-clear': {
     icon: '🧹',
