@@ -1,6 +1,7 @@
 /** The alert box: its look, and the variants that change the look for some alerts. */
 import {
   asText,
+  everyPlatform,
   isList,
   isObject,
   itemsOf,
@@ -166,6 +167,6 @@ export const alertBoxOverlay = section({
     kofi_tip: true,
     member: true,
   } as Switches,
-  platforms: { kick: true, twitch: true, tiktok: true, youtube: true, kofi: true } as Switches,
+  platforms: everyPlatform(true),
   variants: sanitizeAlertBoxVariants,
 });
