@@ -253,6 +253,8 @@ test.each<[string, Partial<Settings['music']>, object, handled: boolean, told: s
   ['!PLAY  northern   shore', {}, {}, true, 'queued'],
   ['!play', {}, {}, true, 'usage'],
   ['!play zzz', {}, {}, true, 'notFound'],
+  ['!play https://open.spotify.com/track/shore', {}, {}, true, 'usage'],
+  ['!play spotify:track:shore', {}, {}, true, 'usage'],
   ['!play northern shore', { enabled: false }, {}, true, 'requestsOff'],
   ['!skip', { enabled: false }, {}, false, ''],
   ['!play northern shore', { requestSource: 'redeem' }, {}, true, 'useRedeem'],

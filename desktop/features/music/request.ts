@@ -16,6 +16,9 @@ import type { Asker, Requests } from './requests.ts';
 
 const LONGEST_QUERY = 200;
 
+/** Spotify finds songs by their words alone. */
+const LINK = /:\/\/|^spotify:|\w\.[a-z]{2,}\/\w/i;
+
 interface Deps {
   store: Pick<Store, 'settings'>;
   spotify: Pick<Spotify, 'searchCandidates' | 'queueTrack'>;
@@ -109,8 +112,13 @@ export function createPlay(deps: Deps) {
 
   async function pass(asker: Asker, typed: string, isStreamer: boolean): Promise<Track> {
     const queuedAt = Date.now();
-    if (!typed)
-      throw new Refused('usage', { command: commandWord(store.settings.music.commandPlay, '!play') });
+    if (!typed || LINK.test(typed)) {
+      const { commandPlay, redeemRewardTitle } = store.settings.music;
+      const command = asker.redemptionId
+        ? redeemRewardTitle || 'Song Request'
+        : commandWord(commandPlay, '!play');
+      throw new Refused('usage', { command });
+    }
     const query = cut(typed, LONGEST_QUERY);
     const reached = !isStreamer && limitRefusal(store.settings.music, requests.counts, asker);
     if (reached) throw new Refused(reached.kind, reached.vars);
