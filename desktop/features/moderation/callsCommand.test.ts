@@ -3,7 +3,7 @@ import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { hubForTest, line } from '../../../test/hub.ts';
 import { callsCommand } from './callsCommand.ts';
 
-test('only what the app answers is a command', async () => {
+test('only what the app answers is a command, and a song that was paid for', async () => {
   const { store } = await hubForTest();
   const trigger = { id: 't1', type: 'chat_command', params: { command: 'Hug' } };
   store.updateSettings({
@@ -28,4 +28,9 @@ test('only what the app answers is a command', async () => {
   expect(called('!socials', 'kick')).toBe(true);
   const others = ['! uptime', '!bad words', '!', '!hugs', '!off', '!socials', 'uptime'];
   expect(others.filter(text => called(text))).toEqual([]);
+
+  store.updateSettings({ music: { enabled: true, requestSource: 'redeem', redeemRewardId: 'songs' } });
+  const redeemed = (rewardId: string) =>
+    callsCommand(store.settings, line({ text: 'NORTHERN SHORE', rewardId }));
+  expect([redeemed('songs'), redeemed('other'), redeemed('')]).toEqual([true, false, false]);
 });

@@ -1,6 +1,6 @@
 import { cmdAllowsPlatform, matchCmd } from '#shared/commandWords.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { commandWord } from '#shared/music/rules.ts';
+import { commandWord, takesRedeems } from '#shared/music/rules.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Settings } from '../../store/index.ts';
 
@@ -20,7 +20,9 @@ const otherWords = ({ nativeTts, music, actions, customScenes }: Settings): unkn
 ];
 
 /** Whether the line calls anything that the app has. Behind a mere "!" anybody could write anything. */
-export function callsCommand(settings: Settings, { platform, text }: ShownMessage): boolean {
+export function callsCommand(settings: Settings, { platform, text, rewardId }: ShownMessage): boolean {
+  // Twitch repeats in chat which song a viewer has paid for.
+  if (rewardId && rewardId === settings.music.redeemRewardId && takesRedeems(settings.music)) return true;
   const line = toText(text).trim();
   if (!line.startsWith('!')) return false;
   const { commands, customCommands } = settings.sendaroBot;
