@@ -77,7 +77,7 @@ function isObsUnused({ relay, actions }: Settings) {
 }
 
 /** The programs of another PC are not on the list of this one. */
-function isObsElsewhere({ actions: { obs } }: Settings) {
+export function isObsElsewhere({ actions: { obs } }: Settings) {
   const host = toText(obs.host).trim();
   return obs.enabled && host !== '' && !/localhost|127\.0\.0\.1|::1/i.test(host);
 }

@@ -14,6 +14,7 @@ import { checkSpeech, type SpeechDeps } from './speech.ts';
 import { checkSystem, type SystemDeps } from './system.ts';
 
 export { createAudioProbe } from './audioProbe/index.ts';
+export { isObsElsewhere } from './facts.ts';
 export { createRequiredApps, type RequiredApps } from './requiredApps/index.ts';
 
 type Deps = FactsDeps &

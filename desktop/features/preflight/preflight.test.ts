@@ -195,6 +195,10 @@ test('starts only what the streamer has listed, and says what it can’t do', as
   expect(await launch('steam://rungameid/5')).toMatchObject({ error: expect.any(String) });
   expect(await launch('other')).toMatchObject({ error: expect.stringContaining('can be launched') });
   expect(app.opened).toEqual(['steam://rungameid/123']);
+  await app.request('POST /api/settings', { actions: { obs: { enabled: true, host: '192.168.1.5' } } });
+  expect(await app.request('POST /api/preflight/open-obs')).toEqual({
+    error: expect.stringContaining('on another PC'),
+  });
   expect(await app.request('POST /api/preflight/show')).toEqual({ error: 'not available' });
   expect(await app.request('POST /api/preflight/obs-sound', { items: [{ unmute: true }, 5] })).toEqual({
     error: 'missing items',
