@@ -94,17 +94,17 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
     const isRevoke = music.revokeEnabled && command === commandWord(music.commandRevoke, '!revoke');
     if (!isPlay && !isSkip && !isRevoke) return false;
 
-    const byReward = musicRequestSource(music) === 'redeem';
-    // Who redeems a song often begins with the command, and Twitch repeats it as a line of chat.
-    if (isPlay && byReward && message.isRedemptionEcho) return true;
+    // Whoever may not ask in chat may redeem it.
+    if (isPlay && musicRequestSource(music) === 'redeem') {
+      const reward = music.redeemRewardTitle || 'Song Request';
+      // Who redeems a song often begins with the command, and Twitch repeats it as a line of chat.
+      if (!message.isRedemptionEcho) events.emit('useRedeem', message, { command, reward });
+      return true;
+    }
     const refusal = audienceRefusal(music.audience, flagsOf(message));
     if (refusal) {
       events.emit(refusal, message, { command });
       return false;
-    }
-    if (isPlay && byReward) {
-      events.emit('useRedeem', message, { command, reward: music.redeemRewardTitle || 'Song Request' });
-      return true;
     }
     if (isPlay) return start(message, words.join(' '));
     return isSkip ? handleSkip(music, message) : handleRevoke(message);

@@ -257,7 +257,7 @@ test.each<[string, Partial<Settings['music']>, object, handled: boolean, told: s
   ['!play spotify:track:shore', {}, {}, true, 'usage'],
   ['!play northern shore', { enabled: false }, {}, true, 'requestsOff'],
   ['!skip', { enabled: false }, {}, false, ''],
-  ['!play northern shore', { requestSource: 'redeem' }, {}, true, 'useRedeem'],
+  ['!play northern shore', { requestSource: 'redeem', audience: 'subs_mods' }, {}, true, 'useRedeem'],
   ['!play northern shore', { requestSource: 'redeem' }, { isRedemptionEcho: true }, true, ''],
   ['!play northern shore', {}, { echoGroup: 'timer' }, false, ''],
   ['!play northern shore', {}, { platform: 'youtube' }, false, ''],

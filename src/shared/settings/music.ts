@@ -11,7 +11,7 @@ const off = (template: string): Reply => ({ enabled: false, template });
 const replies: Record<string, Reply> = {
   queued: on('@{user} queued {track}: {artist}'),
   useRedeem: on(
-    '@{user} song requests are via the "{reward}" channel point redeem: spend points there instead of typing {command}',
+    '@{user} song requests are via the "{reward}" channel point redeem on Twitch: spend points there instead of typing {command}',
   ),
   notFound: on('Sorry @{user}, couldn\'t find that song "{query}"'),
   usage: on('@{user} Usage: {command} <song> - <artist>'),
