@@ -148,6 +148,9 @@ function Command({ name, label }: { name: CommandName; label: string }) {
           onChange={on => change({ modsOnly: on })}
         />
       </div>
+      {enabled && !trigger.trim().startsWith('!') && (
+        <span className="sd-hint">{t('Begin it with "!", or nobody can call it.')}</span>
+      )}
       {name === 'voices' && enabled && cfg.commands.replyInChat !== true && (
         <div className="sd-line">
           <span className="sd-hint">{t('Replies are off, so nobody in chat sees the list.')}</span>
