@@ -85,11 +85,11 @@ export function createBot(deps: Deps) {
 
   async function answer(message: ShownMessage) {
     const { platform, user, channelId } = message;
-    const { handled, reply, price } = await commands.processCommand(message);
-    if (!handled || !reply) return;
-    const { ok } = await postChat(platform, reply, { kind: 'command', user, channelId, answers: message });
+    const { reply, price } = await commands.processCommand(message);
+    const isHeard =
+      reply && (await postChat(platform, reply, { kind: 'command', user, channelId, answers: message })).ok;
     // Nobody heard what was paid for.
-    if (!ok && price) data.addPoints(price.login, price.amount);
+    if (!isHeard && price) data.addPoints(price.login, price.amount);
   }
 
   return {
