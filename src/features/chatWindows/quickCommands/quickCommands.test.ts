@@ -17,6 +17,13 @@ test('a tile tells whom every platform reads aloud, and changes all of them', ()
   expect(changed).toEqual(tts('everyone', 'everyone'));
 });
 
+test('a tile switches on no chat that the settings could not switch off again', () => {
+  const chats = (twitch: boolean, instagram: boolean) =>
+    ({ twitch: { enabled: twitch }, instagram: { enabled: instagram } }) as unknown as ReturnType<typeof tts>;
+  expect(changeAllTts(chats(false, false), { enabled: true })).toEqual(chats(true, false));
+  expect(changeAllTts(chats(true, true), { enabled: false })).toEqual(chats(false, false));
+});
+
 test('the tile of a chat mode lights at once, and goes out when Twitch refuses', async () => {
   let chatModes: ChatModes = { slow: false, emote: false, follower: false, sub: true };
   const seen: boolean[] = [];

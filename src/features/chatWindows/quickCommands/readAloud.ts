@@ -1,4 +1,5 @@
 import type { Settings } from '#shared/settings/index.ts';
+import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 
 type ReadAloud = Settings['tts'];
 
@@ -13,9 +14,16 @@ export function ttsAudienceOf(tts: ReadAloud) {
   return audiences.size > 1 ? 'mixed' : first;
 }
 
-/** The same change for every platform. */
+const isOffered = (platform: string) => READ_ALOUD_PLATFORMS.some(one => one === platform);
+
+/** The same change for every platform. One that the settings don't offer is never switched on: nobody could mute it. */
 export const changeAllTts = (
   tts: ReadAloud,
   change: Partial<Pick<ReadAloud[string], 'audience' | 'enabled'>>,
 ): ReadAloud =>
-  Object.fromEntries(Object.entries(tts).map(([platform, rules]) => [platform, { ...rules, ...change }]));
+  Object.fromEntries(
+    Object.entries(tts).map(([platform, rules]) => [
+      platform,
+      change.enabled && !isOffered(platform) ? rules : { ...rules, ...change },
+    ]),
+  );

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { isText, itemsOf } from '#shared/settings/rules.ts';
+import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 import { readJson } from '../../../../lib/files.ts';
 import { createSavedFile } from '../../../../lib/savedFile.ts';
 import type { Handed } from '../handed.ts';
@@ -25,14 +26,13 @@ export function soundPresses({ userDataDir, store, saveSettings, speech, music, 
     },
     ttstoggle({ shown }) {
       const { tts } = store.settings;
-      const known = Object.keys(tts);
       if (shown.tts?.on) {
-        silenced = known.filter(platform => tts[platform]?.enabled);
+        silenced = Object.keys(tts).filter(platform => tts[platform]?.enabled);
         file.saveAtOnce();
         enable(silenced, false);
       } else {
-        const before = silenced.filter(platform => known.includes(platform));
-        enable(before.length > 0 ? before : known, true);
+        const before = silenced.filter(platform => Object.hasOwn(tts, platform));
+        enable(before.length > 0 ? before : READ_ALOUD_PLATFORMS, true);
       }
       return done();
     },
