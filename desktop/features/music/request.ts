@@ -17,7 +17,7 @@ import type { Asker, Requests } from './requests.ts';
 const LONGEST_QUERY = 200;
 
 /** Spotify finds songs by their words alone. */
-const LINK = /:\/\/|^spotify:|\w\.[a-z]{2,}\/\w/i;
+const LINK = /:\/\/|^spotify:|\w\.(?:com|be|link)\/\w/i;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
