@@ -317,3 +317,23 @@ test('an account that has begun anew is sent the looks again', async () => {
   await until(() => copy().fromApp && copy().values.fontSize === fontSize && copy().values.actions);
   expect(laptop.store.settings.fontSize).toBe(fontSize);
 });
+
+test('quotes that a new account couldn’t be told of at once outlive the next one', async () => {
+  const texts = async () =>
+    (await laptop.request('GET /api/bot/quotes')).quotes.map(({ text }) => text).join();
+  const signIn = ({ email, password }: { email: string; password: string }) =>
+    laptop.request('POST /api/relay/cloud/signin', { url: sendaro.address, email, password });
+  const merge = '/api/bot/quotes/merge';
+  sendaro.trouble(merge, { status: 503 });
+  const before = sendaro.requests.length;
+  const fresh = sendaro.signIns.newAccount('fresh@example.com');
+  await signIn(fresh);
+  await until(() => sendaro.requests.slice(before).some(({ path }) => path === merge));
+  await laptop.request('POST /api/bot/quotes', { text: 'new' });
+  expect(await texts()).toBe('other,last,again,new');
+  sendaro.trouble(merge, null);
+  sendaro.link.drop();
+  await until(() => sendaro.bot.of(fresh).quotes.length === 4);
+  await signIn(sendaro.signIns.accounts[0]!);
+  await until(() => sendaro.bot.of().quotes.length === 4);
+});

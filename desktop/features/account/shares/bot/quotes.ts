@@ -54,9 +54,10 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
     return { status: answer.status, list: isGood ? list : null, body: answer.body };
   }
 
+  /** The account has yet to hear of quotes, which its list would wipe out here. */
   const isPending = () => {
-    const { addedQuotes, deletedQuotes } = agreement.now();
-    return addedQuotes.length + deletedQuotes.length > 0;
+    const { quotesMet, addedQuotes, deletedQuotes } = agreement.now();
+    return !quotesMet || addedQuotes.length + deletedQuotes.length > 0;
   };
   /** For the next meeting, where only what was done last to a text counts. */
   function remember(list: 'addedQuotes' | 'deletedQuotes', quote: AddedQuote | string) {
@@ -94,7 +95,8 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
 
   quotes.setQuoteRemote({
     async add(text, { addedBy = '', game = '' }) {
-      const answer = isSignedIn() && (await ask('POST', PATH, { text, addedBy, game }));
+      const canAsk = isSignedIn() && agreement.now().quotesMet;
+      const answer = canAsk && (await ask('POST', PATH, { text, addedBy, game }));
       const num = answer ? toNumber(own(own(answer.body, 'quote'), 'num')) : 0;
       if (!(num > 0)) return remember('addedQuotes', { text, addedBy, game, at: Date.now() });
       if (isPending()) void merge();
