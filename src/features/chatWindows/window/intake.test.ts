@@ -28,6 +28,8 @@ function place(event: object, { window = {}, missed = false } = {}) {
 }
 
 const noFollows = { eventTypes: { follow: false } };
+const noTips = { eventTypes: { tip: false, member: false } };
+const tip = { platform: 'kofi', type: 'kofi_tip' };
 const bomb = { type: 'gift', eventClass: 'gift_sub', quantity: 10 };
 test.each([
   ['a line of chat', { kind: 'chat', text: 'hi' }, {}, 'row'],
@@ -40,6 +42,14 @@ test.each([
     { window: { eventTypesByPlatform: { tiktok: { follow: false } } } },
     'row',
   ],
+  [
+    'a tip by Streamlabs, with tips off',
+    { ...tip, provider: 'streamlabs' },
+    { window: noTips, missed: true },
+    'nowhere',
+  ],
+  ['one by Ko-fi, which has a switch of its own', tip, { window: noTips, missed: true }, 'row'],
+  ['a month more as a member, with members off', { type: 'member_milestone' }, { window: noTips }, 'nowhere'],
   ['gifted subs, though events are off', bomb, { window: { showEvents: false } }, 'card'],
   ['gifted subs of before', bomb, { missed: true }, 'row'],
   ['who was given one of them', { type: 'sub', eventClass: 'sub_gift_received' }, {}, 'nowhere'],

@@ -2,15 +2,13 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { shownType } from '#shared/tipServices.ts';
 import { isEvent } from '../../../live/chat/list.ts';
 
 /** Whether the window shows this kind of event: a platform's own switch wins. */
-export function eventAllowed(
-  { eventTypes, eventTypesByPlatform }: Pick<ChatWindow, 'eventTypes' | 'eventTypesByPlatform'>,
-  platform: string,
-  type: string,
-) {
-  return eventTypesByPlatform?.[platform]?.[type] ?? eventTypes[type] ?? true;
+function eventAllowed({ eventTypes, eventTypesByPlatform }: ChatWindow, event: PlatformEvent) {
+  const type = event.type === 'member_milestone' ? 'member' : shownType(event);
+  return eventTypesByPlatform?.[event.platform]?.[type] ?? eventTypes[type] ?? true;
 }
 
 const ACTIVITY: Readonly<Record<string, readonly string[]>> = {
@@ -40,7 +38,7 @@ export const createIntake =
     if (!missed && showSupporter(message, gifts)) return false;
     // Fifty gifted subs would be fifty rows. The giver's card says it all.
     if (message.eventClass === 'sub_gift_received' && !gifts.showGiftRecipients) return false;
-    if (!window.showEvents || !eventAllowed(window, message.platform, message.type)) return false;
+    if (!window.showEvents || !eventAllowed(window, message)) return false;
     if (!isActivity(message)) return true;
     if (!missed) showActivity(message);
     return false;
