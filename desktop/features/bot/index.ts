@@ -85,11 +85,11 @@ export function createBot(deps: Deps) {
 
   async function answer(message: ShownMessage) {
     const { platform, user, channelId } = message;
-    const { reply, price } = await commands.processCommand(message);
-    const isHeard =
-      reply && (await postChat(platform, reply, { kind: 'command', user, channelId, answers: message })).ok;
+    const { handled, reply, price } = await commands.processCommand(message);
+    if (!handled || !reply) return;
+    const { ok } = await postChat(platform, reply, { kind: 'command', user, channelId, answers: message });
     // Nobody heard what was paid for.
-    if (!isHeard && price) data.addPoints(price.login, price.amount);
+    if (!ok && price) data.addPoints(price.login, price.amount);
   }
 
   return {

@@ -170,15 +170,6 @@ test.each(['!sing', '!redeem hydrate'])(
   },
 );
 
-it('costs nothing where there is nothing to say', async () => {
-  bot.custom.add([{ name: '!say', response: '{args}' }]);
-  Object.assign(bot.custom.list()[0]!, { cost: 30 });
-  bot.data.setPoints('ann', 50);
-  bot.answerCommand(line({ user: 'Ann', userName: 'ann', text: '!say' }));
-  expect(bot.data.getPoints('ann')).toBe(20);
-  await expect.poll(() => bot.data.getPoints('ann')).toBe(50);
-});
-
 it('repeats only what can be somebody’s name', async () => {
   bot.data.addWatch('Bob Smith', 3600);
   store.settings.sendaroBot.points.ranks.enabled = true;

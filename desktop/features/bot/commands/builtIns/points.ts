@@ -65,8 +65,10 @@ export function createPointsCommands({ store, data, render }: Deps) {
     const price = Math.max(0, reward.cost);
     if (getPoints(spender) < price) return `@${spender} you need ${price} ${currency} for ${name}.`;
     addPoints(spender, -price);
-    const text = template && (await render(template, message, { commandName: name }));
-    return { text: text.trim() || `@${spender} redeemed ${name}!`, price: { login: spender, amount: price } };
+    const text = template
+      ? await render(template, message, { commandName: name })
+      : `@${spender} redeemed ${name}!`;
+    return { text, price: { login: spender, amount: price } };
   };
 
   return { points, redeem, top };
