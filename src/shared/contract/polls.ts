@@ -18,8 +18,7 @@ export interface ChatPoll extends Ended {
   question: string;
   options: PollOption[];
   totalVotes: number;
-  /** What its start asked for; otherwise the streamer's setting holds, as it is at each vote. */
-  allowChangeVote?: boolean;
+  allowChangeVote: boolean;
   startedAt: number;
   endsAt: number;
   endedAt?: number;

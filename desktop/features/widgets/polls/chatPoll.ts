@@ -95,7 +95,8 @@ export function createChatPoll({ store, userDataDir, board, emit }: Deps) {
         .map((label, index) => ({ id: String(index + 1), label: cut(label, 80), votes: 0 }));
       if (options.length < 2) return { ok: false, error: 'need at least 2 options' };
 
-      const seconds = clamp(toNumber(durationSec) || store.settings.polls.defaultDurationSec || 60, 10, 3600);
+      const { allowVoteChange, defaultDurationSec } = store.settings.polls;
+      const seconds = clamp(toNumber(durationSec) || defaultDurationSec || 60, 10, 3600);
       const startedAt = Date.now();
       const poll: ChatPoll = {
         id: `poll-${startedAt.toString(36)}`,
@@ -103,7 +104,7 @@ export function createChatPoll({ store, userDataDir, board, emit }: Deps) {
         question: cut(toText(question).trim(), 200) || 'Vote now!',
         options,
         totalVotes: 0,
-        ...((allowChangeVote ?? null) !== null && { allowChangeVote: Boolean(allowChangeVote) }),
+        allowChangeVote: Boolean(allowChangeVote ?? allowVoteChange),
         startedAt,
         endsAt: startedAt + seconds * 1000,
       };
@@ -123,8 +124,7 @@ export function createChatPoll({ store, userDataDir, board, emit }: Deps) {
       const voter = voterOf(message);
       if (!option || !voter) return;
       const before = poll.options.find(({ id }) => id === voters.get(voter));
-      const mayChange = poll.allowChangeVote ?? store.settings.polls.allowVoteChange;
-      if (before === option || (before && !mayChange)) return;
+      if (before === option || (before && !poll.allowChangeVote)) return;
       if (before) before.votes--;
       option.votes++;
       voters.set(voter, option.id);

@@ -18,12 +18,11 @@ afterEach(() => {
 });
 const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
 
-function setUp(changed: Partial<typeof DEFAULTS.settings.polls> = {}) {
-  const settings = { ...DEFAULTS.settings.polls, ...changed };
+function setUp(settings: Partial<typeof DEFAULTS.settings.polls> = {}) {
   const told: object[] = [];
   const frames: PollState[] = [];
   const polls = createPolls({
-    store: { settings: { ...DEFAULTS.settings, polls: settings } },
+    store: { settings: { ...DEFAULTS.settings, polls: { ...DEFAULTS.settings.polls, ...settings } } },
     userDataDir: home.userData,
     broadcast: (_, state) => void frames.push(structuredClone(state) as PollState),
     emit: event => void told.push(event),
@@ -31,7 +30,6 @@ function setUp(changed: Partial<typeof DEFAULTS.settings.polls> = {}) {
   polls.start();
   return {
     ...polls,
-    settings,
     frames,
     told: () => told.splice(0),
     begin: (more = {}) => polls.startChatPoll({ options: ['Red', ' Blue ', '', 'Green'], ...more }),
@@ -74,15 +72,6 @@ test('every viewer has one vote, whatever they are called', async () => {
   for (const text of ['1', '2']) strict.say(text);
   expect(strict.votes()).toEqual([1, 0, 0]);
   await strict.stop();
-
-  const free = setUp();
-  free.endChatPoll();
-  free.begin();
-  for (const text of ['1', '2']) free.say(text);
-  free.settings.allowVoteChange = false;
-  free.say('3');
-  expect(free.votes()).toEqual([0, 1, 0]);
-  await free.stop();
 });
 
 test('a poll ends by itself, tells its winner, and leaves the stream a moment later', async () => {
