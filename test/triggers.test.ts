@@ -252,10 +252,7 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
   hype_train_progress: {
     params: { minLevel: 3 },
     tooMuch: { minLevel: 4 },
-    happens() {
-      // Twitch tells of every contribution.
-      for (const _ of [1, 2, 3]) hype('progress', 3);
-    },
+    happens: () => hype('progress', 3),
     tells: { hypeLevel: '3', hypeTotal: '1200', hypePercent: '30' },
   },
   hype_train_end: { happens: () => hype('end', 3), tells: { hypeLevel: '3', hypeTotal: '1200' } },

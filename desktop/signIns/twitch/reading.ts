@@ -1,4 +1,4 @@
-import { own, toNumber, toText } from '#shared/settings/rules.ts';
+import { own, toNumber } from '#shared/settings/rules.ts';
 import type { TwitchBotIrc } from '../../connectors/twitchBotIrc.ts';
 import type { TwitchClips } from '../../connectors/twitchClips.ts';
 import type { TwitchEvents } from '../../connectors/twitchEvents/index.ts';
@@ -39,24 +39,10 @@ function hypeTrain(type: string, event: unknown) {
   };
 }
 
-/** Twitch tells of every contribution, and an action waits for the next level. */
-function createHypeTrains(emit: Hub['emit']) {
-  let last = { id: '', level: 0 };
-  return (type: string, event: unknown) => {
-    const train = hypeTrain(type, event);
-    const id = toText(own(event, 'id'));
-    const reached = id === last.id ? last.level : 0;
-    const isProgress = train.type === 'hype_train_progress';
-    last = { id, level: isProgress ? Math.max(reached, train.level) : 0 };
-    if (!isProgress || train.level > reached) emit(train);
-  };
-}
-
 /** Twitch has no switch among the connections: being signed in is what starts its chat and events. */
 export function createTwitchReading(deps: Deps) {
   const { store, clients, hub, events, clips, presence, ensureUser, check, relay, noteFail } = deps;
   const { signIn } = hub.outbound;
-  const tellHypeTrain = createHypeTrains(hub.emit);
   const checkScopes = () =>
     check.refreshTwitchScopeGap().catch(error => void noteFail('twitch.scope-check', error));
 
@@ -98,7 +84,7 @@ export function createTwitchReading(deps: Deps) {
         if (status.state === 'needs_auth') checkScopes();
       },
       onPoll: (type, event) => hub.tell('twitchVote', type, event),
-      onHype: tellHypeTrain,
+      onHype: (type, event) => hub.emit(hypeTrain(type, event)),
     });
     clips.start({ ...channel, onEvent });
     presence.start({
