@@ -59,8 +59,6 @@ test.each<[TriggerTypeId, object, object, boolean]>([
     true,
   ],
   ['twitch_redeem', { rewardTitle: 'Hydrate' }, event('reward', { rewardTitle: 'Stretch' }), false],
-  ['twitch_sub', {}, event('sub', { eventClass: 'sub' }), true],
-  ['twitch_sub', {}, event('sub', { eventClass: 'sub_gift_received' }), false],
   ['twitch_gift', { minCount: 5 }, event('gift', { value: '5x' }), true],
   ['twitch_cheer', { minBits: 100 }, event('cheer', { value: '99' }), false],
   ['twitch_raid', { minViewers: 5 }, event('raid', { value: 5 }), true],

@@ -50,9 +50,6 @@ const atLeast =
   (params: Params, message: Happening) =>
     numberOr(usual, message[field]) >= numberOr(wanted, params[param]);
 
-/** Whoever gave the subs has set off their own trigger already, however many got one. */
-const isNotReceiver = (_: Params, { eventClass }: Happening) => eventClass !== 'sub_gift_received';
-
 /** Twitch writes "5x". */
 const countOf = ({ value }: Happening) => Number(toText(value ?? '1').replace(/\D/g, ''));
 
@@ -72,7 +69,7 @@ const TESTS: Partial<Record<TriggerTypeId, Test>> = {
   twitch_redeem: event('twitch', ['redeem', 'reward'], ({ rewardId, rewardTitle }, message) =>
     toText(rewardId) ? rewardId === message.rewardId : isSame(rewardTitle, message.rewardTitle),
   ),
-  twitch_sub: event('twitch', ['sub', 'resub'], isNotReceiver),
+  twitch_sub: event('twitch', ['sub', 'resub']),
   twitch_gift: event('twitch', 'gift', ({ minCount }, message) => countOf(message) >= numberOr(1, minCount)),
   twitch_cheer: event('twitch', 'cheer', atLeast('value', 'minBits')),
   twitch_raid: event('twitch', 'raid', atLeast('value', 'minViewers', { wanted: 1 })),
@@ -138,7 +135,7 @@ const TESTS: Partial<Record<TriggerTypeId, Test>> = {
   stream_session_end: event(null, 'stream_session_end'),
 
   kick_follow: event('kick', 'follow'),
-  kick_sub: event('kick', 'sub', isNotReceiver),
+  kick_sub: event('kick', 'sub'),
   kick_gift_subs: event(
     'kick',
     'gift',

@@ -16,9 +16,6 @@ const event =
   (types: string[], test: Test = () => true): Test =>
   (message, params) =>
     message.kind === 'event' && types.includes(message.type) && test(message, params);
-/** Gifted subs are told of by whoever gave them. */
-const sub = (...more: string[]) =>
-  event(['sub', ...more], ({ eventClass }) => eventClass !== 'sub_gift_received');
 const atLeast =
   (field: string, param: string): Test =>
   (message, params) =>
@@ -75,7 +72,7 @@ export const TYPES: readonly Type[] = [
     amount('minLikes', msg('Min likes in burst'), 10),
   ),
   type('twitch_chat', msg('Twitch: Chat message'), says, contains),
-  type('twitch_sub', msg('Twitch: Sub / resub'), sub('resub')),
+  type('twitch_sub', msg('Twitch: Sub / resub'), event(['sub', 'resub'])),
   type(
     'twitch_gift',
     msg('Twitch: Gifted subs ≥ N'),
@@ -90,6 +87,6 @@ export const TYPES: readonly Type[] = [
   ),
   type('twitch_raid', msg('Twitch: Raid'), event(['raid'])),
   type('twitch_follow', msg('Twitch: Follow'), event(['follow'])),
-  type('kick_sub', msg('Kick: Subscription / gift'), sub('gift')),
+  type('kick_sub', msg('Kick: Subscription / gift'), event(['sub', 'gift'])),
   type('any_chat', msg('Any: Chat message'), says, contains),
 ];
