@@ -138,10 +138,6 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     text: /^ttsmonster not configured$/,
     say: msg('TTS Monster needs its key and a voice. Set them up in TTS, Engine.'),
   },
-  {
-    text: /^http \w+ .+ -> [45]\d\d$/s,
-    say: msg('The website refused the request. Open the step and check its address and fields.'),
-  },
   { text: /^http timeout/, say: msg("The website didn't answer in time.") },
   {
     text: /^ABORT: (?:run_action nested|step limit)/,

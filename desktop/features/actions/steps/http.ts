@@ -53,9 +53,7 @@ export const httpSteps: Steps = {
       const place = bodyPlace(stored('body'), headers.get('content-type') ?? '');
       const body = method === 'GET' || method === 'HEAD' ? undefined : fill('body', place);
       const init = { method, headers: Object.fromEntries(headers), body, timeoutMs: TIMEOUT_MS };
-      const status = await knockOutside(address, init);
-      const say = status < 400 ? log : failed;
-      say(`http ${method} ${shown} -> ${status}`);
+      log(`http ${method} ${shown} -> ${await knockOutside(address, init)}`);
     } catch (error) {
       const { message, cause } = error as Error;
       if ((cause as Error | undefined)?.name === 'TimeoutError') {

@@ -63,9 +63,6 @@ test('an address that the streamer stored stands as it is', async () => {
 test('waits neither for an answer that never comes nor for one that never ends', async () => {
   web.answer = response => response.writeHead(200).write('on and on');
   expect(await ask({ url: web.address })).toEqual([`http GET ${web.address} -> 200`]);
-  web.answer = response => response.writeHead(404).end();
-  await ask({ url: web.address });
-  expect(notices).toEqual([expect.stringContaining('The website refused the request.')]);
   const limit = AbortSignal.timeout;
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(ms => limit(ms / 500));
   web.answer = () => {};
