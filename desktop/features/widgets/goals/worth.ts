@@ -6,10 +6,8 @@ const number = (value: unknown) => toNumber(value) || 0;
 const atLeastOne = (value: unknown) => Math.max(1, number(value));
 
 /** The face value, whatever the currency: "5.00 USD" counts 5. */
-function donated({ type, value, amount, amountMicros }: PlatformEvent): number {
+function donated({ type, value, amountMicros }: PlatformEvent): number {
   if (type === 'kofi_tip') return number(toText(value).replace(/[^\d.]/g, ''));
-  // Stars on Facebook, rants on Rumble.
-  if (type === 'tip') return number(amount);
   return type === 'superchat' ? number(amountMicros) / 1_000_000 : 0;
 }
 

@@ -29,7 +29,7 @@ const TELLS: Partial<Record<Goal['type'], readonly string[]>> = {
   subs: WITH_SUBS,
   gift_subs: WITH_SUBS,
   bits: ['twitch'],
-  donations: ['kofi', 'youtube', 'facebook', 'rumble'],
+  donations: ['kofi', 'youtube'],
   tiktok_coins: ['tiktok'],
   likes: ['tiktok'],
   shares: ['tiktok'],
