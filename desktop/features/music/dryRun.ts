@@ -11,13 +11,10 @@ type Gate = [label: string, deniedBy: string | null, detail: string];
  * viewer's flags as they are, and asks nobody.
  */
 export function dryRun(music: Settings['music'], counts: Counts, viewer: PretendViewer) {
-  const { user, platform, isSubscriber, isModerator } = viewer;
-  // As for real viewers, of whom Twitch doesn't say it.
-  const isFollower = viewer.isFollower || platform === 'twitch';
+  const { user, platform, isFollower, isSubscriber, isModerator } = viewer;
   const asker = { user, platform, userId: '' };
   const isStreamer = viewer.role.toLowerCase() === 'broadcaster';
-  const { enabled, cooldownMs, maxQueuePerUser, maxQueueOverall, maxPerStreamPerUser, maxPerStreamOverall } =
-    music;
+  const { enabled, cooldownMs, maxQueuePerUser, maxQueueOverall } = music;
   const audience = music.audience || 'everyone';
   const isOpen = own(music.platforms, platform) === true;
   const source = musicRequestSource(music);
@@ -40,16 +37,6 @@ export function dryRun(music: Settings['music'], counts: Counts, viewer: Pretend
       `Overall cap ${maxQueueOverall || 'none'}`,
       LIMITS.waiting(music, counts)?.kind ?? null,
       `queue has ${counts.waiting()} pending`,
-    ],
-    [
-      `Per-user cap this stream ${maxPerStreamPerUser || 'none'}`,
-      LIMITS.ownStream(music, counts, asker)?.kind ?? null,
-      `${user} had ${counts.streamOf(asker)}`,
-    ],
-    [
-      `Overall cap this stream ${maxPerStreamOverall || 'none'}`,
-      LIMITS.stream(music, counts)?.kind ?? null,
-      `${counts.stream()} so far`,
     ],
     ['All gates passed', null, 'Real !play would now run search → queue on Spotify'],
   ];
