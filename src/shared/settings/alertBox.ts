@@ -1,7 +1,6 @@
 /** The alert box: its look, and the variants that change the look for some alerts. */
 import {
   asText,
-  everyPlatform,
   isList,
   isObject,
   itemsOf,
@@ -167,6 +166,6 @@ export const alertBoxOverlay = section({
     kofi_tip: true,
     member: true,
   } as Switches,
-  platforms: everyPlatform(true),
+  platforms: { kick: true, twitch: true, tiktok: true, youtube: true, kofi: true } as Switches,
   variants: sanitizeAlertBoxVariants,
 });

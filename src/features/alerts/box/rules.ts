@@ -10,19 +10,19 @@ export type AlertLook = Omit<AlertBox, 'eventTypes' | 'platforms' | 'variants' |
 
 export const ANY = '*';
 
-export const ALERT_PLATFORMS = ['twitch', 'kick', 'tiktok', 'youtube', 'facebook', 'rumble', 'kofi'] as const;
+export const ALERT_PLATFORMS = ['twitch', 'kick', 'tiktok', 'youtube', 'kofi'] as const;
 
 /** Where each type of alert can come from. Other types come from anywhere, and alert only by a rule for any event. */
 const ALERT_TYPE_PLATFORMS = {
-  follow: ['kick', 'twitch', 'tiktok', 'rumble'],
-  sub: ['kick', 'twitch', 'rumble'],
+  follow: ['kick', 'twitch', 'tiktok'],
+  sub: ['kick', 'twitch'],
   gift: ['tiktok'],
   cheer: ['twitch'],
   raid: ['kick', 'twitch'],
   superchat: ['youtube'],
   member: ['youtube'],
-  gift_sub: ['kick', 'twitch', 'youtube', 'rumble'],
-  tip: ['kofi', 'facebook', 'rumble'],
+  gift_sub: ['kick', 'twitch', 'youtube'],
+  tip: ['kofi'],
 } as const;
 export type AlertType = keyof typeof ALERT_TYPE_PLATFORMS;
 export const ALERT_TYPES = Object.keys(ALERT_TYPE_PLATFORMS) as AlertType[];
